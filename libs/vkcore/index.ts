@@ -1,0 +1,1 @@
+export { Runtime, type Service } from './runtime/runtime.ts';

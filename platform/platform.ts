@@ -1,0 +1,29 @@
+import type { AppLife } from './appLife.ts';
+import type { Clipboard } from './clipboard.ts';
+import type { Databases } from './databases.ts';
+import type { Device } from './device.ts';
+import type { DocumentDatabases } from './documents.ts';
+import type { Files } from './files.ts';
+import type { Http } from './http.ts';
+import type { Keychain } from './keychain.ts';
+import type { KeyValueStore } from './keyValue.ts';
+import type { Network } from './network.ts';
+import type { Permissions } from './permissions.ts';
+
+/** All that a phone offers. The app reaches the outside world through this and nothing else. */
+export interface Platform {
+  readonly appLife: AppLife;
+  readonly clipboard: Clipboard;
+  readonly databases: Databases;
+  readonly device: Device;
+  readonly documents: DocumentDatabases;
+  readonly files: Files;
+  readonly http: Http;
+  readonly keychain: Keychain;
+  /** Stays until it is cleared. */
+  readonly localStore: KeyValueStore;
+  readonly network: Network;
+  readonly permissions: Permissions;
+  /** Ends with the session of the page. */
+  readonly sessionStore: KeyValueStore;
+}

@@ -1,0 +1,118 @@
+import { posix } from 'node:path';
+import { parseSync } from 'vite';
+
+interface Package {
+  readonly name: string;
+  /** Packages it may import. It may also import all that these know. */
+  readonly knows: readonly string[];
+  /**
+   * Its folders, lowest first: each may import itself and those before it. "." stands for the files beside the folders.
+   * Without this list the package has no borders inside.
+   */
+  readonly layers?: readonly string[];
+}
+
+/** Who may import whom. A package or a folder that is missing here may not be imported, nor import. */
+export const packages: Readonly<Record<string, Package>> = {
+  platform: { name: 'platform', knows: [], layers: ['.', 'browser', 'node', 'simulated'] },
+  definition: { name: 'definition', knows: [] },
+  'libs/vkcore': { name: 'vkcore', knows: ['platform'], layers: ['runtime', '.'] },
+  'libs/vdom-components': { name: 'vdom-components', knows: [] },
+  'libs/kx': { name: 'kxs', knows: ['vdom-components'], layers: ['kernel', 'ids'] },
+  'crm-server': { name: 'crm-server', knows: ['definition'] },
+  app: { name: 'app', knows: ['vkcore', 'kxs', 'definition'] },
+  tests: { name: 'tests', knows: ['app', 'crm-server', 'definition'] },
+  bench: { name: 'bench', knows: ['app', 'crm-server', 'definition'] },
+};
+
+/** Libraries that belong to one place, so that they can be exchanged there. "*" at the end stands for any ending. */
+export const libraries: Readonly<Record<string, readonly string[]>> = {
+  '@evolu/sqlite-wasm': ['platform'],
+  'pouchdb-*': ['platform', 'libs/persist'],
+  preact: ['libs/kx', 'libs/vdom-components', 'libs/packs'],
+  'preact/*': ['libs/kx', 'libs/vdom-components', 'libs/packs'],
+  redux: ['libs/vkcore/state'],
+  'redux-thunk': ['libs/vkcore/state'],
+};
+
+/** Files that run in Node and never reach a browser. */
+const inNode = /^(crm-server|scripts|tests|bench)\/|\.node\.ts$|\.test\.tsx?$|(^|\/)vite[\w.]*\.config\.ts$/;
+
+const isUnder = (path: string, folder: string) => path === folder || path.startsWith(`${folder}/`);
+const folderOf = (path: string) => Object.keys(packages).find((folder) => isUnder(path, folder));
+const isNamed = (specifier: string, pattern: string) =>
+  pattern.endsWith('*')
+    ? specifier.startsWith(pattern.slice(0, -1))
+    : specifier === pattern || specifier.startsWith(`${pattern}/`);
+
+function knowsOf(name: string, found = new Set<string>()): Set<string> {
+  if (found.has(name)) return found;
+  found.add(name);
+  const known = Object.values(packages).find((entry) => entry.name === name);
+  for (const next of known?.knows ?? []) knowsOf(next, found);
+  return found;
+}
+
+/** The folder of a package that a file stands in, "." for the files beside the folders. */
+function layerOf(path: string, folder: string): string {
+  const inside = path.slice(folder.length + 1);
+  return inside.includes('/') ? inside.slice(0, inside.indexOf('/')) : '.';
+}
+
+function importsOf(path: string, source: string): readonly { specifier: string; at: number }[] {
+  const { module } = parseSync(path, source);
+  const found = module.staticImports.map(({ moduleRequest }) => ({
+    specifier: moduleRequest.value,
+    at: moduleRequest.start,
+  }));
+  for (const { entries } of module.staticExports) {
+    for (const { moduleRequest } of entries) {
+      if (moduleRequest) found.push({ specifier: moduleRequest.value, at: moduleRequest.start });
+    }
+  }
+  // Dynamic imports, and types written as import('...').
+  for (const match of source.matchAll(/\bimport\(\s*(['"`])([^'"`$]+)\1\s*\)/g)) {
+    found.push({ specifier: match[2] ?? '', at: match.index });
+  }
+  return found;
+}
+
+/** Says what is wrong with one import, or nothing. */
+function faultOf(path: string, specifier: string): string | undefined {
+  if (specifier.startsWith('node:')) {
+    return inNode.test(path) ? undefined : `${specifier} exists in Node only`;
+  }
+  const from = folderOf(path);
+  if (specifier.startsWith('.')) {
+    const target = posix.normalize(posix.join(posix.dirname(path), specifier));
+    const to = folderOf(target);
+    if (from !== to) {
+      return from && `"${specifier}" leaves the package; import ${to ? packages[to]?.name : 'it'} by its name`;
+    }
+    const layers = from && packages[from]?.layers;
+    if (!from || !layers || /\.test\.tsx?$/.test(path)) return undefined;
+    const [own, other] = [layerOf(path, from), layerOf(target, from)];
+    const [ownRank, otherRank] = [layers.indexOf(own), layers.indexOf(other)];
+    if (ownRank < 0) return `the folder ${from}/${own} has no place in scripts/borders.ts`;
+    if (otherRank < 0) return `the folder ${from}/${other} has no place in scripts/borders.ts`;
+    return otherRank > ownRank ? `${from}/${own} may not know ${from}/${other}` : undefined;
+  }
+  const target = Object.values(packages).find(({ name }) => isNamed(specifier, name));
+  if (target) {
+    const own = from && packages[from]?.name;
+    return !own || knowsOf(own).has(target.name) ? undefined : `${own} may not know ${target.name}`;
+  }
+  const homes = Object.entries(libraries).find(([pattern]) => isNamed(specifier, pattern))?.[1];
+  if (homes && from && !homes.some((home) => isUnder(path, home))) {
+    return `${specifier} may be imported in ${homes.join(', ')} only`;
+  }
+  return undefined;
+}
+
+/** Every import of a file that crosses a border, as "path:line message". */
+export function findCrossings(path: string, source: string): readonly string[] {
+  return importsOf(path, source).flatMap(({ specifier, at }) => {
+    const fault = faultOf(path, specifier);
+    return fault ? [`${path}:${source.slice(0, at).split('\n').length} ${fault}`] : [];
+  });
+}

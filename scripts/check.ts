@@ -1,0 +1,90 @@
+import { spawn } from 'node:child_process';
+import { readFile } from 'node:fs/promises';
+import { relative, resolve, sep } from 'node:path';
+import { findCrossings } from './borders.ts';
+import { root } from './install.mjs';
+
+interface Output {
+  readonly ok: boolean;
+  readonly text: string;
+}
+
+/** Runs a program of an installed package, without a shell. */
+function run(script: string, args: readonly string[]): Promise<Output> {
+  return new Promise((done, fail) => {
+    const child = spawn(process.execPath, [resolve(root, 'node_modules', script), ...args], {
+      cwd: root,
+      // Long import chains overflow the linter's default stack.
+      env: { ...process.env, RUST_MIN_STACK: '67108864' },
+    });
+    let text = '';
+    child.stdout.on('data', (chunk) => {
+      text += chunk;
+    });
+    child.stderr.on('data', (chunk) => {
+      text += chunk;
+    });
+    child.on('error', fail);
+    child.on('close', (code) => done({ ok: code === 0, text }));
+  });
+}
+
+export function sourceFiles(patterns: readonly string[]): Promise<readonly string[]> {
+  return new Promise((done, fail) => {
+    const git = spawn('git', ['ls-files', '-z', '--cached', '--others', '--exclude-standard', '--', ...patterns], {
+      cwd: root,
+    });
+    const chunks: Buffer[] = [];
+    git.stdout.on('data', (chunk) => chunks.push(chunk));
+    git.on('error', fail);
+    git.on('close', () => done([...new Set(Buffer.concat(chunks).toString().split('\0').filter(Boolean))]));
+  });
+}
+
+async function checkBorders(isWanted: (path: string) => boolean): Promise<Output> {
+  const files = (await sourceFiles(['*.ts', '*.tsx'])).filter(isWanted);
+  const findings = await Promise.all(
+    files.map(async (path) => {
+      const source = await readFile(resolve(root, path), 'utf8').catch(() => ''); // deleted, not yet committed
+      return findCrossings(path, source);
+    }),
+  );
+  const text = findings.flat().join('\n');
+  return { ok: text === '', text };
+}
+
+async function checkTypes(isWanted: (path: string) => boolean): Promise<Output> {
+  const { ok, text } = await run('typescript/bin/tsc', ['--project', root, '--pretty', 'false']);
+  if (ok) return { ok, text: '' };
+  // A finding starts at the margin with its path; lines that explain it are indented.
+  const findings = text.split(/\n(?=\S)/).filter((finding) => {
+    const path = /^(.+?)\(\d+,\d+\): /.exec(finding)?.[1];
+    return path === undefined ? finding.trim() !== '' : isWanted(path);
+  });
+  return { ok: findings.length === 0, text: findings.join('\n') };
+}
+
+async function checkLint(paths: readonly string[]): Promise<Output> {
+  const output = await run('@biomejs/biome/bin/biome', [
+    'check',
+    '--no-errors-on-unmatched',
+    '--max-diagnostics=200',
+    '--colors=off',
+    ...paths,
+  ]);
+  return output.ok ? { ok: true, text: '' } : output;
+}
+
+/** Types, lint and borders of these folders or files, of everything without any. Prints what it found. */
+export async function check(paths: readonly string[]): Promise<boolean> {
+  const wanted = paths.map((path) => relative(root, resolve(path)).split(sep).join('/'));
+  const isWanted = (path: string) =>
+    wanted.length === 0 || wanted.some((folder) => folder === '' || path === folder || path.startsWith(`${folder}/`));
+  const outputs = await Promise.all([
+    checkTypes(isWanted),
+    checkLint(wanted.length ? wanted : ['.']),
+    checkBorders(isWanted),
+  ]);
+  for (const { text } of outputs) if (text) process.stdout.write(`${text.trimEnd()}\n`);
+  return outputs.every(({ ok }) => ok);
+}

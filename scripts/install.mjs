@@ -1,0 +1,81 @@
+// Plain JavaScript, since it runs before anything is installed.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { setTimeout as wait } from 'node:timers/promises';
+import { fileURLToPath } from 'node:url';
+
+export const root = dirname(dirname(fileURLToPath(import.meta.url)));
+
+/**
+ * Lets one process at a time do `work`, others wait. A lock whose owner is gone is taken over.
+ * @template T
+ * @param {string} name
+ * @param {() => T | Promise<T>} work
+ * @returns {Promise<T>}
+ */
+export async function withLock(name, work) {
+  const folder = join(root, '.cache', `${name}.lock`);
+  mkdirSync(dirname(folder), { recursive: true });
+  for (;;) {
+    try {
+      mkdirSync(folder);
+      break;
+    } catch (error) {
+      if (error.code !== 'EEXIST') throw error;
+      if (!isOwned(folder)) rmSync(folder, { recursive: true, force: true });
+      else await wait(200);
+    }
+  }
+  writeFileSync(join(folder, 'pid'), String(process.pid));
+  try {
+    return await work();
+  } finally {
+    rmSync(folder, { recursive: true, force: true });
+  }
+}
+
+function isOwned(folder) {
+  try {
+    process.kill(Number(readFileSync(join(folder, 'pid'), 'utf8')), 0);
+    return true;
+  } catch (error) {
+    if (error.code === 'EPERM') return true;
+    // Between making the folder and writing its pid the owner is not known.
+    try {
+      return error.code === 'ENOENT' && Date.now() - statSync(folder).mtimeMs < 2000;
+    } catch {
+      return false;
+    }
+  }
+}
+
+/** Installs the packages that the lock file names, unless exactly these are installed. */
+export async function ensureInstalled() {
+  const marker = join(root, 'node_modules', '.installed');
+  const wanted = createHash('sha256')
+    .update(readFileSync(join(root, 'package-lock.json')))
+    .update(`${process.platform} ${process.arch}`)
+    .digest('hex');
+  const isInstalled = () => {
+    try {
+      return readFileSync(marker, 'utf8') === wanted;
+    } catch {
+      return false;
+    }
+  };
+  if (isInstalled()) return;
+  await withLock('install', () => {
+    if (isInstalled()) return;
+    process.stderr.write('Installing packages ...\n');
+    const npm = process.platform === 'win32' ? 'npm.cmd' : 'npm';
+    const { status } = spawnSync(npm, ['ci', '--no-fund', '--no-audit', '--loglevel=error'], {
+      cwd: root,
+      stdio: ['ignore', 2, 2],
+      shell: process.platform === 'win32',
+    });
+    if (status !== 0) throw new Error('The packages could not be installed');
+    writeFileSync(marker, wanted);
+  });
+}
