@@ -14,7 +14,7 @@ interface Package {
 
 /** Who may import whom. A package or a folder that is missing here may not be imported, nor import. */
 export const packages: Readonly<Record<string, Package>> = {
-  platform: { name: 'platform', knows: [], layers: ['.', 'browser', 'node', 'simulated'] },
+  platform: { name: 'platform', knows: [], layers: ['.', 'simulated'] },
   definition: { name: 'definition', knows: [] },
   'libs/vkcore': { name: 'vkcore', knows: ['platform'], layers: ['runtime', '.'] },
   'libs/vdom-components': { name: 'vdom-components', knows: [] },

@@ -1,0 +1,9 @@
+import { defineConfig } from 'vite';
+
+export default defineConfig({
+  root: 'app',
+  cacheDir: '../.cache/vite',
+  build: { outDir: '../dist', emptyOutDir: true, target: 'es2023' },
+  worker: { format: 'es' },
+  optimizeDeps: { exclude: ['@evolu/sqlite-wasm'] },
+});
