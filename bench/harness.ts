@@ -1,0 +1,103 @@
+/**
+ * Measures our work against a baseline in the same run, so that a slow or busy machine slows both.
+ *
+ *     measure({
+ *       name: 'database/write 20,000 rows', // area/what
+ *       prepare: (side) => open(side === 'work' ? key : undefined), // fresh for every run, not timed; may be left out
+ *       work: (database) => write(database),
+ *       baseline: (database) => write(database),
+ *       cleanUp: (database) => database.close(), // not timed; may be left out
+ *       goal: 1.6, // the highest accepted work / baseline
+ *     });
+ *
+ * `bench/*.browser.bench.ts` runs in Chromium, each file in a fresh page; every other `bench/*.bench.ts` runs in Node.
+ * `npm run bench -- database/` runs the names that contain "database/"; `npm run --silent bench -- --json` prints JSON.
+ * A measurement without a goal is run too, and proposes one: the ratio of that run plus 25 %.
+ * Each run should last some milliseconds, since a browser's clock ticks in steps of 0.1 ms; return what was computed,
+ * or the engine may leave the computing out.
+ */
+
+import type { Outcome } from './report.ts';
+import { median } from './report.ts';
+
+export type Side = 'work' | 'baseline';
+
+interface Options {
+  readonly name: string;
+  /** How often each side is timed, after the warm-up. */
+  readonly rounds?: number;
+  /** The highest accepted ratio of work to baseline. */
+  readonly goal?: number;
+  /** The highest accepted median of the work, in milliseconds. */
+  readonly limit?: number;
+}
+
+interface Unprepared extends Options {
+  work(): unknown;
+  baseline(): unknown;
+}
+
+interface Prepared<Subject> extends Options {
+  prepare(side: Side): Subject | Promise<Subject>;
+  work(subject: Subject): unknown;
+  baseline(subject: Subject): unknown;
+  cleanUp?(subject: Subject): unknown;
+}
+
+const warmUps = 2;
+const longest = 120_000;
+const measurements = new Map<string, () => Promise<Outcome>>();
+
+export function measure<Subject>(measurement: Prepared<Subject>): void;
+export function measure(measurement: Unprepared): void;
+export function measure(measurement: Unprepared | Prepared<unknown>): void {
+  const { name } = measurement;
+  if (measurements.has(name)) throw new Error(`Two measurements are named "${name}"`);
+  const prepared = 'prepare' in measurement ? measurement : { ...measurement, prepare: () => undefined };
+  measurements.set(name, () => compare(prepared));
+}
+
+async function time<Subject>(measurement: Prepared<Subject>, side: Side): Promise<number> {
+  const subject = await measurement.prepare(side);
+  try {
+    const start = performance.now();
+    await measurement[side](subject);
+    return performance.now() - start;
+  } finally {
+    await measurement.cleanUp?.(subject);
+  }
+}
+
+async function compare<Subject>(measurement: Prepared<Subject>): Promise<Outcome> {
+  const { name, rounds = 15, goal, limit } = measurement;
+  const times: Record<Side, number[]> = { work: [], baseline: [] };
+  for (let round = -warmUps; round < rounds; round++) {
+    for (const side of ['work', 'baseline'] as const) {
+      const duration = await time(measurement, side);
+      if (round >= 0) times[side].push(duration);
+    }
+  }
+  return { name, median: median(times.work), baseline: median(times.baseline), goal, limit };
+}
+
+/** Imports a bench file and gives the names of its measurements. */
+export async function load(url: string): Promise<readonly string[]> {
+  const known = new Set(measurements.keys());
+  await import(/* @vite-ignore */ url);
+  return [...measurements.keys()].filter((name) => !known.has(name));
+}
+
+/** Runs one measurement. One that never ends, such as a lost answer of a worker, fails after two minutes. */
+export async function run(name: string): Promise<Outcome> {
+  const measurement = measurements.get(name);
+  if (!measurement) throw new Error(`No measurement is named "${name}"`);
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const timeout = new Promise<never>((_, fail) => {
+    timer = setTimeout(() => fail(new Error(`No end after ${longest / 1000} s`)), longest);
+  });
+  try {
+    return await Promise.race([measurement(), timeout]);
+  } finally {
+    clearTimeout(timer);
+  }
+}

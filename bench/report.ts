@@ -1,0 +1,56 @@
+/** Milliseconds of our work and of the baseline, and what is accepted. */
+export interface Outcome {
+  readonly name: string;
+  readonly median: number;
+  readonly baseline: number;
+  readonly goal: number | undefined;
+  readonly limit: number | undefined;
+}
+
+export interface Failure {
+  readonly name: string;
+  readonly error: string;
+}
+
+export type Verdict = 'met' | 'missed' | 'no goal';
+
+export type Finding =
+  (Outcome & { readonly ratio: number; readonly verdict: Verdict }) | (Failure & { readonly verdict: 'failed' });
+
+export function median(values: readonly number[]): number {
+  const sorted = values.toSorted((a, b) => a - b);
+  const middle = sorted.length / 2;
+  const [low, high] = [sorted[Math.ceil(middle) - 1], sorted[Math.floor(middle)]];
+  if (low === undefined || high === undefined) throw new Error('Nothing was measured');
+  return (low + high) / 2;
+}
+
+export function judge(result: Outcome | Failure): Finding {
+  if ('error' in result) return { ...result, verdict: 'failed' };
+  const { goal, limit } = result;
+  const ratio = result.median / result.baseline;
+  const isMissed = (goal !== undefined && !(ratio <= goal)) || (limit !== undefined && !(result.median <= limit));
+  const hasGoal = goal !== undefined || limit !== undefined;
+  return { ...result, ratio, verdict: isMissed ? 'missed' : hasGoal ? 'met' : 'no goal' };
+}
+
+const inMilliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : time < 100 ? 1 : 0)} ms`;
+
+function cellsOf(finding: Finding): readonly string[] {
+  if ('error' in finding) return [finding.name, '', '', '', '', `failed: ${finding.error}`];
+  const { name, median, baseline, ratio, goal, limit, verdict } = finding;
+  const goals = [goal?.toFixed(2), limit && inMilliseconds(limit)].filter(Boolean).join(', ');
+  const advice = verdict === 'no goal' ? `, take ${(ratio * 1.25).toFixed(2)}` : '';
+  return [name, inMilliseconds(median), inMilliseconds(baseline), ratio.toFixed(2), goals, verdict + advice];
+}
+
+export function table(findings: readonly Finding[]): string {
+  const rows = [['name', 'median', 'baseline', 'ratio', 'goal', ''], ...findings.map(cellsOf)];
+  const widths = rows[0]?.map((_, column) => Math.max(...rows.map((row) => row[column]?.length ?? 0))) ?? [];
+  const line = (row: readonly string[]) =>
+    row.map((cell, column) => {
+      const width = widths[column] ?? 0;
+      return column > 0 && column < row.length - 1 ? cell.padStart(width) : cell.padEnd(width);
+    });
+  return rows.map((row) => line(row).join('  ').trimEnd()).join('\n');
+}
