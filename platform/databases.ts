@@ -43,6 +43,8 @@ export type DatabaseErrorCode =
   /** This tab lost the databases to another one. */
   | 'taken-over'
   | 'closed'
+  /** An open database cannot be removed. */
+  | 'open'
   | 'unsupported'
   /** The statement failed; the message is the database's own. */
   | 'statement';

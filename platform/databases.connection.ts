@@ -1,0 +1,127 @@
+import { functionsOf, type Sqlite, type SqliteFunctions } from './databases.sqlite.ts';
+import { prepareStatement, type Statement, type StatementResult, statementError } from './databases.statement.ts';
+import { DatabaseError, type SqlValue } from './databases.ts';
+
+export interface ConnectionOptions {
+  readonly path: string;
+  readonly key?: string | undefined;
+  /** SQLite's name of the file system, its memory when left out. */
+  readonly vfs?: string;
+}
+
+const keptStatements = 100;
+
+/** One open database file, in the thread that SQLite runs in. */
+export class SqliteConnection {
+  readonly #database: InstanceType<Sqlite['oo1']['DB']>;
+  readonly #functions: SqliteFunctions;
+  readonly #pointer: number;
+  /** By their text, the one used last at the end. */
+  readonly #statements = new Map<string, Statement>();
+  #inTransaction = false;
+
+  constructor(
+    private readonly sqlite: Sqlite,
+    { path, key, vfs }: ConnectionOptions,
+  ) {
+    // SQLite would leave the file plain.
+    if (key === '') throw new DatabaseError('wrong-key', 'The key is empty');
+    this.#functions = functionsOf(sqlite);
+    this.#database = new sqlite.oo1.DB({ filename: path, flags: 'c', ...(vfs === undefined ? {} : { vfs }) });
+    this.#pointer = Number(this.#database.pointer);
+    try {
+      if (key !== undefined) this.#setKey(key);
+      // Only the first read shows whether the key fits.
+      this.execute('SELECT 1 FROM sqlite_schema LIMIT 1');
+    } catch (error) {
+      this.close();
+      throw error;
+    }
+  }
+
+  get inTransaction(): boolean {
+    return this.#inTransaction;
+  }
+
+  /** One statement, in the open transaction or in one of its own. */
+  execute(sql: string, params: readonly SqlValue[] = []): StatementResult {
+    this.#affirmOpen();
+    // SQLite itself rolls back after some failures. What follows would be stored bit by bit.
+    if (this.#inTransaction && this.#isOutside) {
+      throw new DatabaseError('statement', 'The transaction was rolled back before');
+    }
+    const result = this.#prepare(sql).run(params);
+    if (!this.#inTransaction && !this.#isOutside) {
+      this.#run('ROLLBACK');
+      throw new DatabaseError('statement', 'A statement of its own cannot begin a transaction');
+    }
+    return result;
+  }
+
+  begin(): void {
+    this.#affirmOpen();
+    this.#inTransaction = true;
+    this.#run('BEGIN');
+  }
+
+  commit(): void {
+    this.#affirmOpen();
+    this.#run('COMMIT');
+    this.#inTransaction = false;
+  }
+
+  rollback(): void {
+    this.#affirmOpen();
+    if (!this.#isOutside) this.#run('ROLLBACK');
+    this.#inTransaction = false;
+  }
+
+  /** Rolls back what is open. */
+  close(): void {
+    for (const statement of this.#statements.values()) statement.finalize();
+    this.#statements.clear();
+    this.#database.close();
+  }
+
+  get #isOutside(): boolean {
+    return this.#functions.sqlite3_get_autocommit(this.#pointer) !== 0;
+  }
+
+  #affirmOpen(): void {
+    if (!this.#database.isOpen()) throw new DatabaseError('closed', 'The database is closed');
+  }
+
+  #run(sql: string): void {
+    this.#prepare(sql).run([]);
+  }
+
+  /** Through memory, so that no statement, and thus no message, ever holds the key. */
+  #setKey(key: string): void {
+    const { wasm } = this.sqlite;
+    const bytes = new TextEncoder().encode(key);
+    const memory = wasm.alloc(bytes.length);
+    try {
+      wasm.heap8u().set(bytes, memory);
+      const code = this.#functions.sqlite3_key(this.#pointer, memory, bytes.length);
+      if (code) throw statementError(this.sqlite, this.#pointer, code);
+    } finally {
+      wasm.heap8u().fill(0, memory, memory + bytes.length);
+      wasm.dealloc(memory);
+    }
+  }
+
+  #prepare(sql: string): Statement {
+    const known = this.#statements.get(sql);
+    if (known) this.#statements.delete(sql);
+    const statement = known ?? prepareStatement(this.sqlite, this.#pointer, sql);
+    this.#statements.set(sql, statement);
+    if (this.#statements.size > keptStatements) {
+      const [oldest] = this.#statements;
+      if (oldest) {
+        oldest[1].finalize();
+        this.#statements.delete(oldest[0]);
+      }
+    }
+    return statement;
+  }
+}
