@@ -14,3 +14,18 @@ export const contentPolicy = [
   "form-action 'none'",
   "frame-ancestors 'none'",
 ].join('; ');
+
+/** What is sent with every file of the app. */
+export const siteHeaders = {
+  'content-security-policy': contentPolicy,
+  'x-content-type-options': 'nosniff',
+  // "no-referrer" would make browsers send "Origin: null" with the app's own calls.
+  'referrer-policy': 'same-origin',
+} as const;
+
+/** What is sent with everything that is no file of the app: opened as a page, it can neither run nor load anything. */
+export const dataHeaders = {
+  'content-security-policy': "default-src 'none'; frame-ancestors 'none'; sandbox",
+  'x-content-type-options': 'nosniff',
+  'referrer-policy': 'no-referrer',
+} as const;

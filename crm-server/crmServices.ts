@@ -1,0 +1,84 @@
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { setTimeout as wait } from 'node:timers/promises';
+import { dispatch } from './dispatch.ts';
+import { Faults } from './faults.ts';
+import { RequestLog } from './requestLog.ts';
+import { hangUp, send } from './respond.ts';
+import { type Json, Refusal } from './route.ts';
+import type { State } from './state.ts';
+
+const highestBodySize = 50 * 1024 * 1024;
+
+async function readBody(incoming: IncomingMessage): Promise<Buffer> {
+  const chunks: Uint8Array[] = [];
+  let size = 0;
+  // One that is too long is read to its end all the same: else the caller would not hear the refusal.
+  for await (const chunk of incoming as AsyncIterable<Uint8Array>) {
+    size += chunk.length;
+    if (size <= highestBodySize) chunks.push(chunk);
+  }
+  if (size > highestBodySize) throw new Refusal(413, 'The request is too large');
+  return Buffer.concat(chunks);
+}
+
+function parseBody(bytes: Buffer, type = ''): Json | undefined {
+  if (bytes.length === 0) return undefined;
+  const text = bytes.toString();
+  if (!type.includes('json')) return text;
+  try {
+    return JSON.parse(text) as Json;
+  } catch {
+    return text;
+  }
+}
+
+/** How the caller addresses this server. A gateway in front of it tells the scheme. */
+function originOf({ headers }: IncomingMessage): string {
+  return `${headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'}://${headers.host ?? 'localhost'}`;
+}
+
+/** Aborts when the line closes before the answer is out. */
+function signalOf(response: ServerResponse): AbortSignal {
+  const gone = new AbortController();
+  response.once('close', () => gone.abort());
+  return gone.signal;
+}
+
+/** The CRM system as its callers meet it: with a log of what they asked, and the faults that were ordered. */
+export class CrmServices {
+  readonly requests = new RequestLog();
+  readonly faults = new Faults();
+  readonly #state: State;
+  readonly #closing: AbortSignal;
+
+  constructor(state: State, closing: AbortSignal) {
+    this.#state = state;
+    this.#closing = closing;
+  }
+
+  async serve(
+    incoming: IncomingMessage,
+    response: ServerResponse,
+    path: string,
+    query: URLSearchParams,
+  ): Promise<void> {
+    const { method = '', headers } = incoming;
+    const signal = signalOf(response);
+    const bytes = await readBody(incoming);
+    const body = parseBody(bytes, headers['content-type']);
+    const noteStatus = this.requests.add(
+      { method, path, query: Object.fromEntries(query), headers, body },
+      bytes.length,
+    );
+
+    const { delay, trouble } = this.faults.meet(method, path);
+    if (delay > 0) await wait(delay, undefined, { signal: this.#closing });
+    const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
+    if (drop === 'before the work') return hangUp(response);
+    const call = { method, path, query, headers, body, bytes, origin: originOf(incoming), signal };
+    const answer = trouble && 'status' in trouble ? trouble : await dispatch(call, this.#state);
+    if (drop === 'after the work') return hangUp(response);
+    noteStatus(answer.status);
+    send(response, answer, trouble && 'malformed' in trouble);
+  }
+}

@@ -1,0 +1,142 @@
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { expect, onTestFinished, test } from 'vitest';
+import { type GatewayOptions, startServer } from './index.ts';
+import { send } from './testRequest.ts';
+
+/** A gateway to "crm.example", which this listener plays, and to "own.example", the server's own services. */
+async function start(answer: RequestListener, options: Omit<GatewayOptions, 'hosts'> = {}) {
+  const host = createServer(answer).listen(0, '127.0.0.1');
+  await once(host, 'listening');
+  const place = `http://127.0.0.1:${(host.address() as AddressInfo).port}` as const;
+  const lines: string[] = [];
+  const server = await startServer({
+    gateway: { hosts: { 'crm.example': place, 'own.example': 'here', 'idp.example:8443': 'https' }, ...options },
+    log: (line) => lines.push(line),
+  });
+  onTestFinished(async () => {
+    await server.close();
+    host.closeAllConnections();
+    host.close();
+  });
+  return { server, lines, place };
+}
+
+test('a request reaches a listed host as if it came from a phone, and the answer comes back whole', async () => {
+  let got: IncomingMessage | undefined;
+  let body = '';
+  const { server } = await start(async (request, response) => {
+    got = request;
+    body = await text(request);
+    response.writeHead(201, {
+      connection: 'x-line',
+      'x-line': '1',
+      'x-version': '7',
+      'clear-site-data': '"*"',
+      'www-authenticate': 'Basic',
+    });
+    response.end('answer');
+  });
+  const { host } = new URL(server.url);
+  const answer = await send(server.url, '/gateway/CRM.example:443/a%2Fb?q=%2e%2e/%2e%2e', {
+    method: 'DELETE',
+    headers: {
+      host,
+      origin: server.url,
+      'sec-fetch-site': 'same-origin',
+      cookie: 'other=1; gateway.sid=2',
+      authorization: 'Basic abc',
+      connection: 'x-hop',
+      'x-hop': '1',
+      'transfer-encoding': 'chunked',
+    },
+    body: 'sent',
+  });
+  expect([got?.method, got?.url, body]).toEqual(['DELETE', '/a%2Fb?q=%2e%2e/%2e%2e', 'sent']);
+  expect(got?.headers).toMatchObject({ host: 'crm.example', authorization: 'Basic abc', cookie: 'sid=2' });
+  for (const name of ['origin', 'sec-fetch-site', 'x-hop']) expect(got?.headers).not.toHaveProperty(name);
+  expect([answer.status, answer.body, answer.headers['x-version']]).toEqual([201, 'answer', '7']);
+  for (const name of ['x-line', 'clear-site-data', 'www-authenticate']) expect(answer.headers).not.toHaveProperty(name);
+  expect(answer.headers['content-security-policy']).toContain('sandbox');
+});
+
+test.each([
+  ['an unlisted host', '/gateway/other.example/', {}, 403],
+  ['a name that every object has', '/gateway/constructor/', {}, 403],
+  ['a listed name before an unlisted one', '/gateway/crm.example@other.example/', {}, 403],
+  ['another port of a listed host', '/gateway/crm.example:8080/', {}, 403],
+  ['a path that climbs', '/gateway/crm.example/a/../../b', {}, 400],
+  ['an encoded one', '/gateway/crm.example/a/%2E%2e/b', {}, 400],
+  ['one encoded twice', '/gateway/crm.example/a/%252e%252e%252fb', {}, 400],
+  ['one with backslashes', '/gateway/crm.example/a%5c..%5cb', {}, 400],
+  ['one with a parameter', '/gateway/crm.example/a/..;x/b', {}, 400],
+  ["another site's call", '/gateway/crm.example/', { 'sec-fetch-site': 'cross-site' }, 403],
+  ["another port's call", '/gateway/crm.example/', { 'sec-fetch-site': 'same-site' }, 403],
+  ["another origin's call", '/gateway/crm.example/', { origin: 'http://evil.example' }, 403],
+  ['a call without an origin of its own', '/gateway/crm.example/', { origin: 'null' }, 403],
+  ['anything else', '/gateway/crm.example/a..b/...', {}, 200],
+])('%s is answered as it should be', async (_, path, headers, status) => {
+  let calls = 0;
+  const { server } = await start((_request, response) => {
+    calls++;
+    response.end();
+  });
+  expect((await send(server.url, path, { headers })).status).toBe(status);
+  expect(calls).toBe(status === 200 ? 1 : 0);
+});
+
+test.each([
+  ['/b?c=1', '/gateway/crm.example/b?c=1'],
+  ['c', '/gateway/crm.example/a/c'],
+  ['https://own.example/x', '/gateway/own.example/x'],
+  ['https://idp.example:8443/x', '/gateway/idp.example:8443/x'],
+  ['https://other.example/x', 'https://other.example/x'],
+  ['//other.example/x', '//other.example/x'],
+  ['app://own.example/?code=1', 'app://own.example/?code=1'],
+])('a redirect to %s leads to %s', async (location, expected) => {
+  const { server } = await start((_, response) => response.writeHead(302, { location }).end());
+  expect((await send(server.url, '/gateway/crm.example/a/b')).headers.location).toBe(expected);
+});
+
+test('cookies stay with the host that set them', async () => {
+  const { server } = await start((_, response) => {
+    response.setHeader('set-cookie', ['__Host-a=1; Path=/; Secure; Domain=example; SameSite=None', 'b=2; Max-Age=9']);
+    response.end();
+  });
+  expect((await send(server.url, '/gateway/crm.example/')).headers['set-cookie']).toEqual([
+    'gateway.__Host-a=1; Path=/gateway/crm.example/; HttpOnly; SameSite=Strict',
+    'gateway.b=2; Max-Age=9; HttpOnly; SameSite=Strict',
+  ]);
+});
+
+test("the server's own services answer under a listed name, and name it in their links", async () => {
+  const { server } = await start(() => {});
+  const authorization = `Basic ${btoa('niamh.doyle:perch-on-wire')}`;
+  const list = () =>
+    send(server.url, '/gateway/own.example/crmRestApi/resources/latest/accounts', { headers: { authorization } });
+  const { items } = JSON.parse((await list()).body);
+  expect(items[0].links[0].href).toMatch(/^https:\/\/own\.example\/crmRestApi\//);
+  server.fail({ on: '* /crmRestApi/*', drop: 'before the work' });
+  await expect(list()).rejects.toThrow();
+  expect((await list()).status).toBe(200);
+});
+
+test('what is too large or takes too long is cut off', async () => {
+  const { server, lines } = await start(
+    (request, response) => {
+      if (request.url === '/large') response.end('x'.repeat(200));
+      else request.resume();
+    },
+    { highestSize: 100, longestTime: 150 },
+  );
+  const large = { method: 'POST', headers: { 'transfer-encoding': 'chunked' }, body: 'x'.repeat(200) };
+  expect((await send(server.url, '/gateway/crm.example/', large)).status).toBe(413);
+  await expect(send(server.url, '/gateway/crm.example/large')).rejects.toThrow();
+  await expect(send(server.url, '/gateway/crm.example/slow')).rejects.toThrow();
+  expect(lines).toEqual([
+    expect.stringContaining('more than 100 bytes'),
+    expect.stringContaining('not done after 150 ms'),
+  ]);
+});

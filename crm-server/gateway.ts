@@ -1,0 +1,125 @@
+import * as http from 'node:http';
+import * as https from 'node:https';
+import { Transform } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import { headersForApp, headersForHost } from './gatewayHeaders.ts';
+import { climbs } from './paths.ts';
+import { hangUp } from './respond.ts';
+import { Refusal } from './route.ts';
+
+/** Where a host is: under its own name over TLS, in this server's own CRM services, or at another address. */
+export type Place = 'https' | 'here' | `http://${string}` | `https://${string}`;
+
+export interface GatewayOptions {
+  /** The hosts that the app may call, by name, with the port unless it is 443. No other can be reached. */
+  readonly hosts: Readonly<Record<string, Place>>;
+  /** For each request and each answer, 100 MB unless given. */
+  readonly highestSize?: number;
+  /** Milliseconds for a whole exchange, two minutes unless given. */
+  readonly longestTime?: number;
+}
+
+/** Shorter than servers keep an idle line, so that none is used at the moment when it closes. */
+const idleTime = 4000;
+
+class TooLarge extends Error {}
+
+const callerLeft = Symbol('the caller has left');
+
+function atMost(size: number): Transform {
+  let left = size;
+  return new Transform({
+    transform(chunk: Uint8Array, _encoding, done) {
+      left -= chunk.length;
+      if (left < 0) done(new TooLarge(`more than ${size} bytes`));
+      else done(null, chunk);
+    },
+  });
+}
+
+/** A page of another origin may not use the gateway. What sends neither header is no browser's page. */
+function isOwnCall({ host, origin, 'sec-fetch-site': site }: http.IncomingHttpHeaders): boolean {
+  if (site !== undefined && site !== 'same-origin' && site !== 'none') return false;
+  return origin === undefined || (URL.canParse(origin) && new URL(origin).host === host?.toLowerCase());
+}
+
+/**
+ * Forwards "/gateway/<host>/..." to listed hosts, since a browser lets a page call its own origin only. The app shall
+ * meet here what it would meet without a gateway: where a host gives no answer, neither does this.
+ */
+export class Gateway {
+  readonly #places: ReadonlyMap<string, Place>;
+  readonly #size: number;
+  readonly #time: number;
+  readonly #here: () => string;
+  readonly #log: (line: string) => void;
+  readonly #agents = {
+    'http:': new http.Agent({ keepAlive: true, timeout: idleTime }),
+    'https:': new https.Agent({ keepAlive: true, timeout: idleTime }),
+  };
+
+  /** `here` tells the address of this server, which is not known before it listens. */
+  constructor(options: GatewayOptions, here: () => string, log: (line: string) => void) {
+    this.#places = new Map(Object.entries(options.hosts));
+    this.#size = options.highestSize ?? 100 * 1024 * 1024;
+    this.#time = options.longestTime ?? 120_000;
+    this.#here = here;
+    this.#log = log;
+  }
+
+  async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
+    const { host, address, path } = this.#find(request);
+    const end = new AbortController();
+    const timer = setTimeout(() => end.abort(new Error(`not done after ${this.#time} ms`)), this.#time);
+    response.once('close', () => end.abort(callerLeft));
+    try {
+      const answer = await this.#ask(request, address, path, headersForHost(request.headers, host), end.signal);
+      const headers = headersForApp(answer, new URL(`https://${host}${path}`), (other) => this.#places.has(other));
+      response.writeHead(answer.statusCode ?? 502, headers);
+      await pipeline(answer, atMost(this.#size), response, { signal: end.signal });
+    } catch (error) {
+      if (error instanceof TooLarge && !response.headersSent) {
+        request.resume(); // the caller sends all before it listens
+        throw new Refusal(413, 'The request is too large');
+      }
+      const { reason = error } = end.signal;
+      if (reason !== callerLeft) this.#log(`gateway: no whole answer from ${host}: ${reason}`);
+      hangUp(response);
+    } finally {
+      clearTimeout(timer);
+    }
+  }
+
+  close(): void {
+    for (const agent of Object.values(this.#agents)) agent.destroy();
+  }
+
+  /** What a request asks for, if the gateway may fetch it. */
+  #find({ url = '', headers }: http.IncomingMessage): { host: string; address: URL; path: string } {
+    const [, name = '', path = ''] = /^\/gateway\/([^/?]*)(.*)$/.exec(url) ?? [];
+    const host = name.toLowerCase().replace(/:443$/, '');
+    const place = this.#places.get(host);
+    if (!isOwnCall(headers)) throw new Refusal(403, 'Only the app itself may call through the gateway');
+    if (!place) throw new Refusal(403, 'The gateway does not lead to this host');
+    if (climbs(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
+    const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#here() : place);
+    return { host, address, path: path.startsWith('/') ? path : `/${path}` };
+  }
+
+  #ask(
+    request: http.IncomingMessage,
+    { protocol, hostname, port }: URL,
+    path: string,
+    headers: http.OutgoingHttpHeaders,
+    signal: AbortSignal,
+  ): Promise<http.IncomingMessage> {
+    return new Promise((resolve, reject) => {
+      const { request: open } = protocol === 'https:' ? https : http;
+      const agent = this.#agents[protocol === 'https:' ? 'https:' : 'http:'];
+      const outgoing = open({ hostname, port, path, method: request.method, headers, agent, signal });
+      outgoing.on('response', resolve).on('error', reject);
+      const limited = atMost(this.#size).on('error', (error) => outgoing.destroy(error));
+      request.pipe(limited).pipe(outgoing);
+    });
+  }
+}

@@ -1,0 +1,84 @@
+import type { IncomingHttpHeaders, OutgoingHttpHeaders } from 'node:http';
+import { dataHeaders } from './contentPolicy.ts';
+
+/** Headers that speak of one line, not of what travels over it. */
+const ofTheLine = [
+  'connection',
+  'expect',
+  'keep-alive',
+  'proxy-authenticate',
+  'proxy-authorization',
+  'proxy-connection',
+  'te',
+  'trailer',
+  'transfer-encoding',
+  'upgrade',
+];
+
+/** What tells a host about the page that calls. On a phone nothing of it is sent. */
+const ofThePage = /^(origin|referer|sec-.*|forwarded|x-forwarded-.*)$/;
+
+/**
+ * What a host says about its own origin. Here it would hold for the app's: "clear-site-data" would empty its databases,
+ * and a challenge would open the browser's own dialog over it.
+ */
+const ofTheOrigin =
+  /^(access-control-.*|alt-svc|clear-site-data|content-security-policy.*|cross-origin-.*|nel|origin-agent-cluster|permissions-policy|refresh|report-to|reporting-endpoints|service-worker-allowed|strict-transport-security|www-authenticate|x-frame-options)$/;
+
+/** Marks the cookies of listed hosts, so that no other cookie of this origin is sent to them. */
+const cookieMark = 'gateway.';
+
+function withoutLine(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
+  const named = (headers.connection ?? '').split(',').map((name) => name.trim().toLowerCase());
+  const dropped = new Set([...ofTheLine, ...named]);
+  return Object.fromEntries(Object.entries(headers).filter(([name]) => !dropped.has(name)));
+}
+
+/** The headers of a request as the host gets them. */
+export function headersForHost(headers: IncomingHttpHeaders, host: string): OutgoingHttpHeaders {
+  const sent = Object.fromEntries(Object.entries(withoutLine(headers)).filter(([name]) => !ofThePage.test(name)));
+  const cookies = (headers.cookie ?? '')
+    .split(/; */)
+    .filter((cookie) => cookie.startsWith(cookieMark))
+    .map((cookie) => cookie.slice(cookieMark.length));
+  sent.host = host;
+  sent['x-forwarded-proto'] = 'https';
+  // A body without a length needs its frame, or the host would take it for the next request.
+  if (headers['transfer-encoding']) sent['transfer-encoding'] = 'chunked';
+  if (cookies.length > 0) sent.cookie = cookies.join('; ');
+  else delete sent.cookie;
+  return sent;
+}
+
+/** Keeps a host's cookie to that host's path, and from scripts and other sites. */
+function rewriteCookie(cookie: string, host: string): string {
+  const [pair = '', ...attributes] = cookie.split(';').map((part) => part.trim());
+  const kept = attributes.filter((attribute) => /^(expires|max-age)=/i.test(attribute));
+  const path = attributes.find((attribute) => /^path=\//i.test(attribute))?.slice('path='.length);
+  if (path) kept.push(`Path=/gateway/${host}${path}`);
+  return [cookieMark + pair, ...kept, 'HttpOnly', 'SameSite=Strict'].join('; ');
+}
+
+/** Leads a redirect to a listed host through the gateway, and leaves any other alone. */
+function rewriteLocation(location: string, from: string, isListed: (host: string) => boolean): string {
+  if (!URL.canParse(location, from)) return location;
+  const { protocol, host, pathname, search, hash } = new URL(location, from);
+  const isForwarded = /^https?:$/.test(protocol) && isListed(host);
+  return isForwarded ? `/gateway/${host}${pathname}${search}${hash}` : location;
+}
+
+/** The headers of an answer as the app gets them. `address` is where the host was asked. */
+export function headersForApp(
+  { statusCode = 0, headers }: { readonly statusCode?: number | undefined; readonly headers: IncomingHttpHeaders },
+  address: URL,
+  isListed: (host: string) => boolean,
+): OutgoingHttpHeaders {
+  const kept = Object.entries(withoutLine(headers)).filter(([name]) => !ofTheOrigin.test(name));
+  const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders };
+  const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));
+  if (cookies) sent['set-cookie'] = cookies;
+  if (headers.location && statusCode >= 300 && statusCode < 400) {
+    sent.location = rewriteLocation(headers.location, address.href, isListed);
+  }
+  return sent;
+}

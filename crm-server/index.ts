@@ -1,0 +1,7 @@
+export { contentPolicy, siteHeaders } from './contentPolicy.ts';
+export type { Fault } from './faults.ts';
+export type { GatewayOptions, Place } from './gateway.ts';
+export type { LoggedRequest } from './requestLog.ts';
+export { sampleSeed } from './sampleSeed.ts';
+export { type CrmServer, type ServerOptions, startServer } from './server.ts';
+export type { ResourceSeed, Seed, User } from './state.ts';

@@ -1,0 +1,39 @@
+import { decode } from './paths.ts';
+
+export type PathParams = Readonly<Record<string, string>>;
+
+/** Gives the test of a path like "/records/:type/*", which answers with the named segments, decoded. */
+export function compilePath(pattern: string): (path: string) => PathParams | undefined {
+  const source = pattern
+    .replace(/[.+?^${}()|[\]\\]/g, '\\$&')
+    .replace(/:(\w+)/g, '(?<$1>[^/]+)')
+    .replace(/\*$/, '.*');
+  const expression = new RegExp(`^${source}$`);
+  return (path) => {
+    const match = expression.exec(path);
+    if (!match) return undefined;
+    const params: Record<string, string> = {};
+    for (const [name, segment] of Object.entries(match.groups ?? {})) {
+      const value = decode(segment);
+      if (value === undefined) return undefined;
+      params[name] = value;
+    }
+    return params;
+  };
+}
+
+/** Gives the test of requests like "PATCH /records/:type/:key", with "*" for any method. */
+export function compileRequestPattern(pattern: string): (method: string, path: string) => boolean {
+  const [wanted, path = ''] = pattern.split(' ', 2);
+  const match = compilePath(path);
+  return (method, given) => (wanted === '*' || wanted === method) && match(given) !== undefined;
+}
+
+const rankOf = (pattern: string) =>
+  pattern.replace(/[^/]+/g, (segment) => (segment === '*' ? '2' : segment.startsWith(':') ? '1' : '0'));
+
+/** Sorts paths that name a segment literally before those that take any, and "*" last. */
+export function comparePaths(one: string, other: string): number {
+  const [rank, otherRank] = [rankOf(one), rankOf(other)];
+  return rank < otherRank ? -1 : rank > otherRank ? 1 : 0;
+}

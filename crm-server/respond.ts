@@ -1,0 +1,44 @@
+import { type ServerResponse, STATUS_CODES } from 'node:http';
+import { dataHeaders } from './contentPolicy.ts';
+import type { Answer, Refusal } from './route.ts';
+
+const utf8 = new TextEncoder();
+
+function encode(body: Answer['body']): { readonly type: string; readonly content: Uint8Array } | undefined {
+  if (body === undefined) return undefined;
+  if (typeof body === 'string') return { type: 'text/plain; charset=utf-8', content: utf8.encode(body) };
+  if (body instanceof Uint8Array) return { type: 'application/octet-stream', content: body };
+  return { type: 'application/json', content: utf8.encode(JSON.stringify(body)) };
+}
+
+/** Sends an answer. A broken one misses its last byte, which no JSON survives. */
+export function send(response: ServerResponse, { status, headers, body }: Answer, isBroken = false): void {
+  const encoded = encode(body);
+  response.statusCode = status;
+  const all = {
+    ...dataHeaders,
+    'cache-control': 'no-store',
+    ...(encoded && { 'content-type': encoded.type }),
+    ...headers,
+  };
+  for (const [name, value] of Object.entries(all)) response.setHeader(name, value);
+  response.end(isBroken ? encoded?.content.subarray(0, -1) : encoded?.content);
+}
+
+/** The form in which the CRM service tells what went wrong. */
+export function answerOf({ status, message, headers }: Refusal): Answer {
+  return {
+    status,
+    headers,
+    body: { title: STATUS_CODES[status] ?? '', status: String(status), 'o:errorDetails': [{ detail: message }] },
+  };
+}
+
+/**
+ * Drops the line before the caller learns anything. Browsers repeat a request by themselves, a POST too, when a line
+ * that they used before closes without a byte. They don't after one that is no HTTP.
+ */
+export function hangUp({ socket, headersSent }: ServerResponse): void {
+  if (headersSent) socket?.destroy();
+  else socket?.end('line dropped', () => socket.destroy());
+}

@@ -1,0 +1,184 @@
+import { execFile } from 'node:child_process';
+import { setTimeout as wait } from 'node:timers/promises';
+import { promisify } from 'node:util';
+import { expect, onTestFinished, test } from 'vitest';
+import type { Trouble } from './faults.ts';
+import { type Seed, type ServerOptions, startServer } from './index.ts';
+
+const accounts = '/crmRestApi/resources/latest/accounts';
+const seed: Seed = {
+  users: [{ name: 'ann', password: 'pass:wörd' }],
+  resources: {
+    accounts: {
+      key: 'PartyId',
+      records: [1, 2, 3, 4, 5].map((id) => ({ PartyId: `${id}`, OrganizationName: `A${id}` })),
+    },
+  },
+};
+
+async function start(options: ServerOptions = {}) {
+  const server = await startServer({ seed, ...options });
+  onTestFinished(() => server.close());
+  const call = async (method: string, path: string, body?: unknown, headers: Record<string, string> = {}) => {
+    const response = await fetch(server.url + path, {
+      method,
+      headers: { authorization: basic('ann', 'pass:wörd'), 'content-type': 'application/json', ...headers },
+      ...(body !== undefined && { body: JSON.stringify(body) }),
+    });
+    const text = await response.text();
+    return { status: response.status, headers: response.headers, body: text && JSON.parse(text) };
+  };
+  return { server, call };
+}
+
+const basic = (name: string, password: string) => `Basic ${Buffer.from(`${name}:${password}`).toString('base64')}`;
+
+test('records are listed by pages', async () => {
+  const { call } = await start();
+  const page = async (query: string) => {
+    const { status, body } = await call('GET', accounts + query);
+    return status === 200
+      ? [body.items.map((item: { PartyId: string }) => item.PartyId).join(''), body.hasMore]
+      : status;
+  };
+  expect(await page('')).toEqual(['12345', false]);
+  expect(await page('?limit=2')).toEqual(['12', true]);
+  expect(await page('?limit=2&offset=3')).toEqual(['45', false]);
+  expect(await page('?limit=2&offset=9')).toEqual(['', false]);
+  expect(await page('?limit=-1')).toBe(400);
+});
+
+test('a record is created, read, changed and deleted, each only in the state that the caller knows', async () => {
+  const { call, server } = await start();
+  const created = await call('POST', accounts, { OrganizationName: 'New', PartyId: '1' });
+  expect(created.status).toBe(201);
+  const self = created.body.links[0];
+  const path = self.href.slice(server.url.length);
+  expect(path).toBe(`${accounts}/${created.body.PartyId}`);
+  expect(created.headers.get('etag')).toBe(`"${self.properties.changeIndicator}"`);
+  expect((await call('GET', path)).body).toEqual(created.body);
+
+  const known = { 'if-match': `"${self.properties.changeIndicator}"` };
+  const changed = await call('PATCH', path, { City: 'Cork' }, known);
+  expect(changed.body).toMatchObject({ OrganizationName: 'New', City: 'Cork' });
+  expect((await call('PATCH', path, { City: 'Galway' }, known)).status).toBe(412);
+  expect((await call('DELETE', path, undefined, known)).status).toBe(412);
+  expect((await call('GET', path)).body.City).toBe('Cork');
+  expect((await call('DELETE', path, undefined, { 'if-match': changed.headers.get('etag') ?? '' })).status).toBe(204);
+  expect((await call('GET', path)).status).toBe(404);
+  expect((await call('GET', `${accounts}/1`)).body.OrganizationName).toBe('A1');
+});
+
+test('servers share nothing with each other, nor with their seed', async () => {
+  const [one, other] = [await start(), await start()];
+  await one.call('PATCH', `${accounts}/1`, { OrganizationName: 'Changed' });
+  expect((await other.call('GET', `${accounts}/1`)).body.OrganizationName).toBe('A1');
+});
+
+test.each([
+  ['nobody', undefined, 401],
+  ['the right password', basic('ann', 'pass:wörd'), 200],
+  ['a wrong password', basic('ann', 'pass'), 401],
+  ['a wrong name', basic('bob', ''), 401],
+  ['another scheme', 'Bearer abc', 401],
+])('%s signs in', async (_, authorization, status) => {
+  const { server } = await start();
+  const response = await fetch(server.url + accounts, { headers: authorization ? { authorization } : {} });
+  expect(response.status).toBe(status);
+  expect(response.headers.get('www-authenticate') ?? 'X-').toMatch(/^X-/); // "Basic" would open a browser's dialog
+  expect((await fetch(`${server.url}/crmRestApi/resources/latest`)).status).toBe(200);
+});
+
+test('what cannot be served is refused with the reason', async () => {
+  const { call } = await start();
+  for (const [method, path, body, status] of [
+    ['GET', '/crmRestApi/nothing', undefined, 404],
+    ['GET', '/crmRestApi/resources/latest/unknown', undefined, 404],
+    ['PUT', accounts, {}, 405],
+    ['POST', accounts, [], 400],
+  ] as const) {
+    const answer = await call(method, path, body);
+    expect([path, answer.status]).toEqual([path, status]);
+    expect(answer.body['o:errorDetails'][0].detail).toMatch(/\w/);
+  }
+});
+
+test('the log tells what came and how it was answered, without credentials', async () => {
+  const { server, call } = await start();
+  await call('POST', `${accounts}?a=1`, { City: 'Cork' });
+  await call('GET', `${accounts}/77`);
+  expect(server.requests.all).toMatchObject([
+    { method: 'POST', path: accounts, query: { a: '1' }, body: { City: 'Cork' }, status: 201 },
+    { method: 'GET', path: `${accounts}/77`, status: 404 },
+  ]);
+  expect(server.requests.to('GET /crmRestApi/resources/latest/:type/:key')).toHaveLength(1);
+  expect(JSON.stringify(server.requests.all)).not.toContain(basic('ann', 'pass:wörd').slice(6));
+  server.requests.clear();
+  expect(server.requests.all).toEqual([]);
+});
+
+test.each<[name: string, trouble: Trouble, outcome: unknown, isCreated: boolean]>([
+  ['an answer instead of the work', { status: 412, body: { a: 1 } }, 412, false],
+  ['a line dropped before the work', { drop: 'before the work' }, 'TypeError', false],
+  ['a line dropped after the work', { drop: 'after the work' }, 'TypeError', true],
+  ['a malformed answer', { malformed: true }, 'SyntaxError', true],
+  ['a delay', { delay: 60 }, 201, true],
+])('a test can order %s', async (_, trouble, outcome, isCreated) => {
+  const { server, call } = await start();
+  server.fail({ on: 'POST /crmRestApi/resources/latest/:type', ...trouble });
+  const began = performance.now();
+  expect(
+    await call('POST', accounts, {}).then(
+      ({ status }) => status,
+      (error) => error.name,
+    ),
+  ).toBe(outcome);
+  if ('delay' in trouble) expect(performance.now() - began).toBeGreaterThan(55);
+  expect((await call('GET', accounts)).body.count).toBe(isCreated ? 6 : 5);
+  expect((await call('POST', accounts, {})).status).toBe(201);
+  expect(server.requests.to(`POST ${accounts}`)).toHaveLength(2);
+});
+
+test('faults meet as many requests as ordered, a delay beside another, until they are taken back', async () => {
+  const { server, call } = await start({ faults: [{ on: `GET ${accounts}`, status: 500, times: 2 }] });
+  const statuses = async () => [
+    (await call('GET', accounts)).status,
+    (await call('GET', accounts)).status,
+    (await call('GET', accounts)).status,
+  ];
+  expect(await statuses()).toEqual([500, 500, 200]);
+  const mend = server.fail({ on: '* /crmRestApi/*', status: 503, times: Number.POSITIVE_INFINITY });
+  server.fail({ on: '* /crmRestApi/*', delay: 1 });
+  expect(await statuses()).toEqual([503, 503, 503]);
+  mend();
+  expect(await statuses()).toEqual([200, 200, 200]);
+});
+
+test('closing ends open lines and frees the port', async () => {
+  const { server, call } = await start({ faults: [{ on: `POST ${accounts}`, delay: 60_000 }] });
+  await call('GET', accounts);
+  const waiting = call('POST', accounts, {}).catch((error: Error) => error.name);
+  while (server.requests.all.length < 2) await wait(5);
+  await Promise.all([server.close(), server.close()]);
+  expect(await waiting).toBe('TypeError');
+  const next = await startServer({ port: Number(new URL(server.url).port) });
+  await next.close();
+});
+
+test('nothing keeps a process alive after closing', async () => {
+  const script = `
+    import { startServer } from './crm-server/index.ts';
+    const server = await startServer({
+      faults: [{ on: '* /*', delay: 60_000, times: 2 }],
+      gateway: { hosts: { 'own.example': 'here' } },
+    });
+    const calls = ['', '/gateway/own.example'].map((path) => fetch(server.url + path + '/x').catch(() => 'cut'));
+    while (server.requests.all.length < 2) await new Promise((done) => setTimeout(done, 5));
+    await server.close();
+    console.log(await Promise.all(calls));
+  `;
+  const args = ['--import', './scripts/ts.mjs', '--input-type=module', '--eval', script];
+  const cwd = new URL('..', import.meta.url);
+  const { stdout } = await promisify(execFile)(process.execPath, args, { cwd, timeout: 10_000 });
+  expect(stdout).toBe("[ 'cut', 'cut' ]\n");
+});

@@ -1,0 +1,92 @@
+import { once } from 'node:events';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import { CrmServices } from './crmServices.ts';
+import { isServed } from './dispatch.ts';
+import type { Fault } from './faults.ts';
+import { Gateway, type GatewayOptions } from './gateway.ts';
+import type { RequestLog } from './requestLog.ts';
+import { answerOf, send } from './respond.ts';
+import { Refusal } from './route.ts';
+import { sampleSeed } from './sampleSeed.ts';
+import { Site } from './site.ts';
+import { type Seed, State } from './state.ts';
+
+export interface ServerOptions {
+  /** A free one unless given. */
+  readonly port?: number;
+  /** The network address to listen at: this machine alone unless given. */
+  readonly host?: string;
+  /** The folder of the app's built files. */
+  readonly site?: string;
+  readonly seed?: Seed;
+  readonly faults?: readonly Fault[];
+  readonly gateway?: GatewayOptions;
+  /** Gets a line for each failure that no caller is told of. */
+  readonly log?: (line: string) => void;
+}
+
+export interface CrmServer {
+  readonly url: string;
+  /** What the CRM services were asked. Calls through the gateway to another server stand in that one's log. */
+  readonly requests: RequestLog;
+  /** Orders a fault. Calling the result takes it back. */
+  fail(fault: Fault): () => void;
+  /** Ends open lines, too. The port is free afterwards. */
+  close(): Promise<void>;
+}
+
+function urlOf(server: Server): string {
+  const bound = server.address();
+  if (bound === null || typeof bound === 'string') throw new Error('The server listens at no port');
+  const { address, family, port } = bound;
+  if (address === '0.0.0.0' || address === '::') return `http://127.0.0.1:${port}`;
+  return `http://${family === 'IPv6' ? `[${address}]` : address}:${port}`;
+}
+
+/** Starts a CRM server that shares nothing with others in the same process. */
+export async function startServer(options: ServerOptions = {}): Promise<CrmServer> {
+  const { port = 0, host = '127.0.0.1', seed = sampleSeed, faults = [], log = () => {} } = options;
+  const closing = new AbortController();
+  const services = new CrmServices(new State(seed), closing.signal);
+  for (const fault of faults) services.faults.order(fault);
+  const site = options.site === undefined ? undefined : new Site(options.site);
+  const gateway = new Gateway(options.gateway ?? { hosts: {} }, () => urlOf(server), log);
+
+  async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
+    const [path = '', query] = (request.url ?? '').split(/\?(.*)/s, 2);
+    if (path.startsWith('/gateway/')) return gateway.forward(request, response);
+    if (site && !isServed(path) && (await site.serve(request, response, path))) return;
+    await services.serve(request, response, path, new URLSearchParams(query));
+  }
+
+  const server = createServer((request, response) => {
+    serve(request, response).catch((error: unknown) => {
+      if (closing.signal.aborted || response.destroyed) return; // nobody is left to answer
+      if (error instanceof Refusal) return send(response, answerOf(error));
+      log(
+        `${request.method} ${request.url?.replace(/\?.*/s, '')} failed: ${error instanceof Error ? error.stack : error}`,
+      );
+      if (response.headersSent) response.destroy();
+      else send(response, answerOf(new Refusal(500, 'The server failed')));
+    });
+  });
+  server.listen(port, host);
+  await once(server, 'listening');
+
+  let closed: Promise<unknown> | undefined;
+  return {
+    url: urlOf(server),
+    requests: services.requests,
+    fail: (fault) => services.faults.order(fault),
+    async close() {
+      if (!closed) {
+        closed = once(server, 'close');
+        closing.abort();
+        server.close();
+        server.closeAllConnections();
+        gateway.close();
+      }
+      await closed;
+    },
+  };
+}

@@ -1,0 +1,19 @@
+import { createHash, timingSafeEqual } from 'node:crypto';
+import type { User } from './state.ts';
+
+/** Browsers open a dialog of their own for the scheme "Basic", over the app. For one they don't know they don't. */
+export const challenge = { 'www-authenticate': 'X-Basic realm="CRM", charset="UTF-8"' } as const;
+
+const digest = (text: string) => Uint8Array.from(createHash('sha256').update(text).digest());
+
+/** Who sends this Authorization header, if name and password are right. Takes as long for a wrong name. */
+export function findUser(authorization: string | undefined, users: ReadonlyMap<string, User>): User | undefined {
+  const encoded = /^Basic +([A-Za-z0-9+/=]+)$/i.exec(authorization ?? '')?.[1];
+  if (encoded === undefined) return undefined;
+  const credentials = Buffer.from(encoded, 'base64').toString();
+  const colon = credentials.indexOf(':');
+  if (colon < 0) return undefined;
+  const user = users.get(credentials.slice(0, colon));
+  const isRight = timingSafeEqual(digest(credentials.slice(colon + 1)), digest(user?.password ?? ''));
+  return isRight ? user : undefined;
+}

@@ -1,0 +1,80 @@
+import { createReadStream, type Stats } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import type { IncomingMessage, ServerResponse } from 'node:http';
+import { extname, join } from 'node:path';
+import { pipeline } from 'node:stream/promises';
+import { siteHeaders } from './contentPolicy.ts';
+import { namesTag } from './etags.ts';
+import { climbs, decode } from './paths.ts';
+
+const types: Readonly<Record<string, string>> = {
+  '.css': 'text/css; charset=utf-8',
+  '.gif': 'image/gif',
+  '.html': 'text/html; charset=utf-8',
+  '.ico': 'image/x-icon',
+  '.jpg': 'image/jpeg',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.map': 'application/json',
+  '.mjs': 'text/javascript; charset=utf-8',
+  '.mp3': 'audio/mpeg',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.txt': 'text/plain; charset=utf-8',
+  '.wasm': 'application/wasm',
+  '.webmanifest': 'application/manifest+json',
+  '.webp': 'image/webp',
+  '.woff2': 'font/woff2',
+};
+
+/** The build names these after their content, so that they never change. */
+const hashedName = /^\/assets\/[^/]+-[\w-]{8}\.\w+$/;
+
+async function statFile(name: string): Promise<Stats | undefined> {
+  try {
+    const stats = await stat(name);
+    return stats.isFile() ? stats : undefined;
+  } catch (error) {
+    const code = error instanceof Error && 'code' in error ? error.code : undefined;
+    if (code === 'ENOENT' || code === 'ENOTDIR' || code === 'ENAMETOOLONG') return undefined;
+    throw error;
+  }
+}
+
+/** The app's built files. */
+export class Site {
+  readonly #folder: string;
+
+  constructor(folder: string) {
+    this.#folder = folder;
+  }
+
+  /** Sends the file at this path, for a folder its index.html. False when there is none. */
+  async serve({ method, headers }: IncomingMessage, response: ServerResponse, path: string): Promise<boolean> {
+    const decoded = decode(path);
+    if ((method !== 'GET' && method !== 'HEAD') || decoded === undefined || climbs(path)) return false;
+    let name = join(this.#folder, decoded);
+    let stats = await statFile(name);
+    if (!stats) {
+      name = join(name, 'index.html');
+      stats = await statFile(name);
+    }
+    if (!stats) return false;
+
+    const etag = `"${stats.size.toString(36)}-${Math.trunc(stats.mtimeMs).toString(36)}"`;
+    const kept = {
+      ...siteHeaders,
+      etag,
+      'cache-control': hashedName.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
+    };
+    if (namesTag(headers['if-none-match'] ?? '', etag)) {
+      response.writeHead(304, kept).end();
+      return true;
+    }
+    const type = types[extname(name).toLowerCase()] ?? 'application/octet-stream';
+    response.writeHead(200, { ...kept, 'content-type': type, 'content-length': stats.size });
+    if (method === 'HEAD') response.end();
+    else await pipeline(createReadStream(name), response);
+    return true;
+  }
+}
