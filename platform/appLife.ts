@@ -1,9 +1,14 @@
+import { listen } from './listen.ts';
+
 export interface AppLifeEvents {
   /** The app came to the front, or went to the back. */
   readonly activeChange: { readonly active: boolean };
-  /** Somebody opened an address that belongs to the app. */
+  /** Somebody opened an address that belongs to the app. Pages of a browser start anew for that and never tell it. */
   readonly urlOpen: { readonly url: string };
-  /** The hardware's back button, or the gesture that stands for it. */
+  /**
+   * The hardware's back button, or the gesture that stands for it. Browsers never tell it: theirs goes back in the
+   * page's history, which whoever writes the history hears by itself.
+   */
   readonly back: { readonly canGoBack: boolean };
 }
 
@@ -11,4 +16,24 @@ export interface AppLife {
   readonly active: boolean;
   /** Returns the function that ends the subscription. */
   on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void;
+}
+
+type Subscribers = {
+  readonly [Name in keyof AppLifeEvents]: (listener: (event: AppLifeEvents[Name]) => void) => () => void;
+};
+
+export class BrowserAppLife implements AppLife {
+  readonly #subscribe: Subscribers = {
+    activeChange: (listener) => listen(document, 'visibilitychange', () => listener({ active: this.active })),
+    urlOpen: () => () => {},
+    back: () => () => {},
+  };
+
+  get active(): boolean {
+    return document.visibilityState === 'visible';
+  }
+
+  on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void {
+    return this.#subscribe[name](listener);
+  }
 }

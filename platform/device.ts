@@ -1,16 +1,70 @@
 export type DevicePlatform = 'ios' | 'android' | 'web';
 
+export interface MemoryUse {
+  readonly used: number;
+  readonly capacity: number;
+}
+
 export interface Device {
   /** Stays the same for this installation. */
   readonly uuid: string;
   readonly model: string;
   readonly manufacturer: string;
   readonly platform: DevicePlatform;
-  /** Version of the operating system. */
+  /** Version of the operating system, empty where the device does not tell. */
   readonly version: string;
   /** The user's languages, the preferred one first, such as "de-DE". */
   readonly locales: readonly string[];
   readonly timeZone: string;
   /** Bytes of memory in use and at hand, where the device tells. */
-  memory(): Promise<{ readonly used: number; readonly capacity: number } | undefined>;
+  memory(): Promise<MemoryUse | undefined>;
+}
+
+const systems = [
+  /(?<model>iPhone|iPad|iPod).*? OS (?<version>\d[\d_]*)/,
+  /Android (?<version>\d[\d.]*)(?:; (?<model>[^;)]+))?/,
+  /(?<model>Macintosh).*? OS X (?<version>\d[\d_.]*)/,
+  /(?<model>Windows) NT (?<version>\d[\d.]*)/,
+  /(?<model>CrOS|Linux)/,
+];
+
+/** Model and system version as far as a browser's user agent tells them. */
+export function readUserAgent(userAgent: string): Pick<Device, 'model' | 'version'> {
+  const found = systems.map((system) => system.exec(userAgent)?.groups).find((groups) => groups !== undefined);
+  return { model: found?.model ?? 'Browser', version: found?.version?.replaceAll('_', '.') ?? '' };
+}
+
+function isMemory(value: unknown): value is { readonly usedJSHeapSize: number; readonly jsHeapSizeLimit: number } {
+  return typeof value === 'object' && value !== null && 'usedJSHeapSize' in value && 'jsHeapSizeLimit' in value;
+}
+
+const uuidKey = 'device.uuid';
+
+export class BrowserDevice implements Device {
+  readonly model: string;
+  readonly version: string;
+  readonly manufacturer = navigator.vendor;
+  readonly platform = 'web';
+  readonly timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+  constructor() {
+    ({ model: this.model, version: this.version } = readUserAgent(navigator.userAgent));
+  }
+
+  get uuid(): string {
+    const known = localStorage.getItem(uuidKey);
+    if (known) return known;
+    const made = crypto.randomUUID();
+    localStorage.setItem(uuidKey, made);
+    return made;
+  }
+
+  get locales(): readonly string[] {
+    return navigator.languages;
+  }
+
+  async memory(): Promise<MemoryUse | undefined> {
+    const memory = 'memory' in performance ? performance.memory : undefined;
+    return isMemory(memory) ? { used: memory.usedJSHeapSize, capacity: memory.jsHeapSizeLimit } : undefined;
+  }
 }

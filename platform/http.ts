@@ -11,10 +11,13 @@ export interface HttpRequest {
   readonly headers?: Readonly<Record<string, string>>;
   /** Added to the address, encoded. */
   readonly params?: Readonly<Record<string, string | number | boolean>>;
-  /** Text, binary data and forms go as they are, everything else as JSON. */
+  /** Text, binary data and forms go as they are, everything else as JSON. GET and HEAD carry none. */
   readonly data?: Json | Blob | ArrayBuffer | Uint8Array | FormData;
+  /** "json" when left out. */
   readonly responseType?: HttpResponseType;
-  /** Milliseconds until the request is given up. */
+  /** "manual" gives the redirection itself as the answer; browsers tell nothing of it but a status of 0. */
+  readonly redirect?: 'follow' | 'manual';
+  /** Milliseconds until the request is given up. Without it the wait has no end of its own. */
   readonly timeout?: number;
   readonly signal?: AbortSignal;
 }

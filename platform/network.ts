@@ -1,3 +1,5 @@
+import { listen } from './listen.ts';
+
 export type ConnectionType = 'wifi' | 'cellular' | 'none' | 'unknown';
 
 export interface NetworkState {
@@ -9,4 +11,38 @@ export interface Network {
   readonly state: NetworkState;
   /** Returns the function that ends the subscription. */
   onChange(listener: (state: NetworkState) => void): () => void;
+}
+
+/** Only some browsers have it, and only on phones does it know its type. */
+function connection(): EventTarget | undefined {
+  return 'connection' in navigator && navigator.connection instanceof EventTarget ? navigator.connection : undefined;
+}
+
+function connectionType(): ConnectionType {
+  const known = connection();
+  const type = known && 'type' in known ? known.type : undefined;
+  return type === 'wifi' || type === 'cellular' ? type : 'unknown';
+}
+
+export class BrowserNetwork implements Network {
+  get state(): NetworkState {
+    return navigator.onLine ? { online: true, type: connectionType() } : { online: false, type: 'none' };
+  }
+
+  onChange(listener: (state: NetworkState) => void): () => void {
+    let last = this.state;
+    // Going offline raises several of these events.
+    const tell = () => {
+      const state = this.state;
+      if (state.online === last.online && state.type === last.type) return;
+      last = state;
+      listener(state);
+    };
+    const ends = [listen(window, 'online', tell), listen(window, 'offline', tell)];
+    const known = connection();
+    if (known) ends.push(listen(known, 'change', tell));
+    return () => {
+      for (const end of ends) end();
+    };
+  }
 }

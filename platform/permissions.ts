@@ -8,3 +8,51 @@ export interface Permissions {
   /** Asks the user where that is still open. */
   request(name: PermissionName): Promise<PermissionState>;
 }
+
+async function askForMedia(constraints: MediaStreamConstraints): Promise<void> {
+  const stream = await navigator.mediaDevices.getUserMedia(constraints);
+  for (const track of stream.getTracks()) track.stop();
+}
+
+function askForLocation(): Promise<unknown> {
+  // The timeout starts once the user has answered: the answer is wanted, not the position.
+  const options = { maximumAge: Number.POSITIVE_INFINITY, timeout: 0 };
+  return new Promise((resolve, reject) => navigator.geolocation.getCurrentPosition(resolve, reject, options));
+}
+
+async function askForNotifications(): Promise<void> {
+  if ((await Notification.requestPermission()) !== 'granted') throw new Error('Not granted');
+}
+
+/** What a browser guards. It lets pages pick photos and save files without a permission. */
+const guarded = {
+  camera: { name: 'camera', ask: () => askForMedia({ video: true }) },
+  microphone: { name: 'microphone', ask: () => askForMedia({ audio: true }) },
+  location: { name: 'geolocation', ask: askForLocation },
+  notifications: { name: 'notifications', ask: askForNotifications },
+} as const;
+
+export class BrowserPermissions implements Permissions {
+  async check(name: PermissionName): Promise<PermissionState> {
+    if (name === 'photos' || name === 'publicStorage') return 'granted';
+    try {
+      return (await navigator.permissions.query({ name: guarded[name].name })).state;
+    } catch {
+      // This browser does not tell before it is asked.
+      return 'prompt';
+    }
+  }
+
+  async request(name: PermissionName): Promise<PermissionState> {
+    const before = await this.check(name);
+    if (before !== 'prompt' || name === 'photos' || name === 'publicStorage') return before;
+    try {
+      await guarded[name].ask();
+      return 'granted';
+    } catch {
+      // A refusal, or a device without a camera or a position: the browser knows which.
+      const after = await this.check(name);
+      return after === 'prompt' ? 'denied' : after;
+    }
+  }
+}

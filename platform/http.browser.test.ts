@@ -1,0 +1,37 @@
+import { afterEach, expect, it } from 'vitest';
+import { BrowserHttp } from './http.browser.ts';
+
+const url = '/platform/package.json';
+let http = new BrowserHttp();
+
+afterEach(() => {
+  http.close();
+  http = new BrowserHttp();
+});
+
+it('answers through its worker', async () => {
+  const found = await http.request({ url, params: { a: 1 } });
+  expect(found).toMatchObject({ status: 200, headers: { 'content-type': 'application/json' } });
+  expect(found.data).toMatchObject({ name: 'platform' });
+});
+
+it('passes binary answers and forms between the threads', async () => {
+  const form = new FormData();
+  form.append('file', new File(['abc'], 'a.txt'));
+  const answers = await Promise.all([
+    http.request({ url, responseType: 'arraybuffer' }),
+    http.request({ url, responseType: 'blob' }),
+    http.request({ url, method: 'POST', data: form }),
+  ]);
+  expect(answers.map(({ data }) => data)).toEqual([expect.any(ArrayBuffer), expect.any(Blob), expect.anything()]);
+});
+
+it('gives up when told to, or after the timeout, and goes on', async () => {
+  const end = new AbortController();
+  const aborted = http.request({ url, signal: end.signal });
+  end.abort();
+  await expect(aborted).rejects.toMatchObject({ code: 'aborted' });
+  await expect(http.request({ url, signal: end.signal })).rejects.toMatchObject({ code: 'aborted' });
+  await expect(http.request({ url, timeout: 1 })).rejects.toMatchObject({ code: 'timeout' });
+  expect((await http.request({ url })).status).toBe(200);
+});
