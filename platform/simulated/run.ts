@@ -3,14 +3,19 @@
  * a killed run hears nothing any more: its promises stay open and its listeners silent, as on a real phone.
  */
 export class Run {
-  #killed = false;
+  readonly #end = new AbortController();
 
   get killed(): boolean {
-    return this.#killed;
+    return this.ended.aborted;
+  }
+
+  /** Aborted when the run is killed. */
+  get ended(): AbortSignal {
+    return this.#end.signal;
   }
 
   kill(): void {
-    this.#killed = true;
+    this.#end.abort();
   }
 
   /** Settles like `work`, or never once the run was killed. */
@@ -18,10 +23,10 @@ export class Run {
     return new Promise((resolve, reject) => {
       work.then(
         (value) => {
-          if (!this.#killed) resolve(value);
+          if (!this.killed) resolve(value);
         },
         (error: unknown) => {
-          if (!this.#killed) reject(error);
+          if (!this.killed) reject(error);
         },
       );
     });
@@ -30,7 +35,7 @@ export class Run {
   /** The listener, silent once the run was killed. */
   listener<Event>(listener: (event: Event) => void): (event: Event) => void {
     return (event) => {
-      if (!this.#killed) listener(event);
+      if (!this.killed) listener(event);
     };
   }
 }
