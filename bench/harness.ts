@@ -60,6 +60,7 @@ export function measure(measurement: Unprepared | Prepared<unknown>): void {
 async function time<Subject>(measurement: Prepared<Subject>, side: Side): Promise<number> {
   const subject = await measurement.prepare(side);
   try {
+    globalThis.gc?.(); // or one side would keep paying for the other's garbage
     const start = performance.now();
     await measurement[side](subject);
     return performance.now() - start;
@@ -77,7 +78,9 @@ async function compare<Subject>(measurement: Prepared<Subject>): Promise<Outcome
       if (round >= 0) times[side].push(duration);
     }
   }
-  return { name, median: median(times.work), baseline: median(times.baseline), goal, limit };
+  // Steadier on a busy machine than the ratio of the two medians.
+  const ratio = median(times.work.map((duration, round) => duration / (times.baseline[round] ?? Number.NaN)));
+  return { name, median: median(times.work), baseline: median(times.baseline), ratio, goal, limit };
 }
 
 /** Imports a bench file and gives the names of its measurements. */

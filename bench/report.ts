@@ -3,6 +3,8 @@ export interface Outcome {
   readonly name: string;
   readonly median: number;
   readonly baseline: number;
+  /** How much longer than the baseline our work takes, the median of all rounds. */
+  readonly ratio: number;
   readonly goal: number | undefined;
   readonly limit: number | undefined;
 }
@@ -14,8 +16,7 @@ export interface Failure {
 
 export type Verdict = 'met' | 'missed' | 'no goal';
 
-export type Finding =
-  (Outcome & { readonly ratio: number; readonly verdict: Verdict }) | (Failure & { readonly verdict: 'failed' });
+export type Finding = (Outcome & { readonly verdict: Verdict }) | (Failure & { readonly verdict: 'failed' });
 
 export function median(values: readonly number[]): number {
   const sorted = values.toSorted((a, b) => a - b);
@@ -28,10 +29,10 @@ export function median(values: readonly number[]): number {
 export function judge(result: Outcome | Failure): Finding {
   if ('error' in result) return { ...result, verdict: 'failed' };
   const { goal, limit } = result;
-  const ratio = result.median / result.baseline;
-  const isMissed = (goal !== undefined && !(ratio <= goal)) || (limit !== undefined && !(result.median <= limit));
+  const isMissed =
+    (goal !== undefined && !(result.ratio <= goal)) || (limit !== undefined && !(result.median <= limit));
   const hasGoal = goal !== undefined || limit !== undefined;
-  return { ...result, ratio, verdict: isMissed ? 'missed' : hasGoal ? 'met' : 'no goal' };
+  return { ...result, verdict: isMissed ? 'missed' : hasGoal ? 'met' : 'no goal' };
 }
 
 const inMilliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : time < 100 ? 1 : 0)} ms`;
@@ -40,7 +41,7 @@ function cellsOf(finding: Finding): readonly string[] {
   if ('error' in finding) return [finding.name, '', '', '', '', `failed: ${finding.error}`];
   const { name, median, baseline, ratio, goal, limit, verdict } = finding;
   const goals = [goal?.toFixed(2), limit && inMilliseconds(limit)].filter(Boolean).join(', ');
-  const advice = verdict === 'no goal' ? `, take ${(ratio * 1.25).toFixed(2)}` : '';
+  const advice = verdict === 'no goal' ? `, set goal: ${(ratio * 1.25).toFixed(2)}` : '';
   return [name, inMilliseconds(median), inMilliseconds(baseline), ratio.toFixed(2), goals, verdict + advice];
 }
 

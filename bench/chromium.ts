@@ -1,0 +1,84 @@
+import { join, relative, sep } from 'node:path';
+import { chromium } from 'playwright';
+import { createServer } from 'vite';
+
+type Harness = typeof import('./harness.ts');
+
+/** Where measurements run: in this process or in a page. */
+export type Bench = Pick<Harness, 'load' | 'run'>;
+
+interface Options {
+  readonly root: string;
+  readonly executablePath: string;
+  readonly contentPolicy: string;
+}
+
+/** The development server puts styles into the page as elements, which the content policy lets through by this name. */
+const nonce = 'bench';
+const emptyPage = `<!doctype html><meta charset="utf-8"><meta property="csp-nonce" nonce="${nonce}"><link rel="icon" href="data:,">`;
+
+function createPageServer({ root, contentPolicy }: Options) {
+  const headers = {
+    'Content-Security-Policy': contentPolicy.replace("style-src 'self'", `style-src 'self' 'nonce-${nonce}'`),
+  };
+  return createServer({
+    root,
+    configFile: join(root, 'vite.config.ts'),
+    cacheDir: join(root, '.cache/vite-bench'),
+    appType: 'custom',
+    logLevel: 'error',
+    // So every library is known before the first page: one found later would be prepared in the midst of a measurement.
+    optimizeDeps: { entries: ['bench/**/*.browser.bench.ts'] },
+    server: { host: '127.0.0.1', port: 0, hmr: false, watch: null, headers },
+    plugins: [
+      {
+        name: 'bench-page',
+        configureServer({ middlewares }) {
+          middlewares.use((request, response, next) => {
+            if (request.url !== '/') return next();
+            for (const [name, value] of Object.entries(headers)) response.setHeader(name, value);
+            response.setHeader('Content-Type', 'text/html');
+            response.end(emptyPage);
+          });
+        },
+      },
+    ],
+  });
+}
+
+/** Opens a page in Chromium for `use`, and leaves no server and no browser behind. Each file loads in a fresh page. */
+export async function withChromium<T>(options: Options, use: (bench: Bench) => Promise<T>): Promise<T> {
+  const server = await createPageServer(options);
+  try {
+    await server.listen();
+    const address = server.resolvedUrls?.local[0];
+    if (!address) throw new Error('The page for measurements is not served');
+    const browser = await chromium.launch({ executablePath: options.executablePath, args: ['--js-flags=--expose-gc'] });
+    try {
+      const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+      page.on(
+        'console',
+        (message) => message.type() !== 'debug' && console.error(`  ${message.type()}: ${message.text()}`),
+      );
+      page.on('pageerror', (error) => console.error(`  ${error.stack ?? error.message}`));
+      return await use({
+        async load(path) {
+          await page.goto(address);
+          const harness = await page.evaluateHandle<Harness>('import("/bench/harness.ts")');
+          return harness.evaluate(
+            ({ load }, url) => load(url),
+            `/${relative(options.root, path).split(sep).join('/')}`,
+          );
+        },
+        async run(name) {
+          const harness = await page.evaluateHandle<Harness>('import("/bench/harness.ts")');
+          return harness.evaluate(({ run }, wanted) => run(wanted), name);
+        },
+      });
+    } finally {
+      await browser.close();
+    }
+  } finally {
+    await server.close();
+  }
+}

@@ -1,0 +1,70 @@
+import { Console } from 'node:console';
+import { resolve } from 'node:path';
+import { parseArgs } from 'node:util';
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { type Bench, withChromium } from '../bench/chromium.ts';
+import * as harness from '../bench/harness.ts';
+import { type Finding, judge, table } from '../bench/report.ts';
+import { contentPolicy } from '../crm-server/contentPolicy.ts';
+import { sourceFiles } from './check.ts';
+import { findChromium } from './chromium.mjs';
+import { root, withLock } from './install.mjs';
+
+async function runFiles(files: readonly string[], filter: string, bench: Bench): Promise<readonly Finding[]> {
+  const findings: Finding[] = [];
+  const attempt = async (name: string, work: () => Promise<void>) => {
+    try {
+      await work();
+    } catch (error) {
+      console.error(error);
+      findings.push(judge({ name, error: String(error).split('\n', 1).join() }));
+    }
+  };
+  for (const file of files) {
+    await attempt(file, async () => {
+      for (const name of await bench.load(resolve(root, file))) {
+        if (!name.includes(filter)) continue;
+        console.error(`${name} ...`);
+        await attempt(name, async () => {
+          findings.push(judge(await bench.run(name)));
+        });
+      }
+    });
+  }
+  return findings;
+}
+
+async function runAll(filter: string): Promise<readonly Finding[]> {
+  const files = await sourceFiles(['bench/*.bench.ts']);
+  const isForBrowser = (file: string) => file.endsWith('.browser.bench.ts');
+  const inNode = files.filter((file) => !isForBrowser(file));
+  const inBrowser = files.filter(isForBrowser);
+  setFlagsFromString('--expose-gc');
+  globalThis.gc = runInNewContext('gc');
+  const findings = await runFiles(inNode, filter, harness);
+  if (inBrowser.length === 0) return findings;
+  const options = { root, executablePath: await findChromium(), contentPolicy };
+  return [...findings, ...(await withChromium(options, (bench) => runFiles(inBrowser, filter, bench)))];
+}
+
+/** Runs the measurements whose name contains the filter, one caller at a time, and tells whether all goals are met. */
+export async function bench(args: readonly string[]): Promise<boolean> {
+  const { values, positionals } = parseArgs({
+    args: [...args],
+    options: { json: { type: 'boolean', default: false } },
+    allowPositionals: true,
+  });
+  // What measured code prints must not mix with the result.
+  globalThis.console = new Console(process.stderr);
+  const filter = positionals.join(' ');
+  const notice = setTimeout(() => console.error('Waiting for another run to end ...'), 1000);
+  const findings = await withLock('bench', () => {
+    clearTimeout(notice);
+    return runAll(filter);
+  });
+  const text = values.json ? JSON.stringify(findings, null, 2) : table(findings);
+  await new Promise((done) => process.stdout.write(`${text}\n`, done));
+  if (findings.length === 0) console.error(`No measurement has "${filter}" in its name.`);
+  return findings.length > 0 && findings.every(({ verdict }) => verdict === 'met' || verdict === 'no goal');
+}
