@@ -1,0 +1,56 @@
+import type { AppLife, AppLifeEvents } from '../appLife.ts';
+import { Listeners } from './listeners.ts';
+import type { Run } from './run.ts';
+
+type AppLifeListeners = { readonly [Name in keyof AppLifeEvents]: Listeners<AppLifeEvents[Name]> };
+
+/** What the user does with the app as a whole. */
+export class AppLifeControl {
+  readonly events: AppLifeListeners = {
+    activeChange: new Listeners(),
+    urlOpen: new Listeners(),
+    back: new Listeners(),
+  };
+  #active = true;
+
+  get active(): boolean {
+    return this.#active;
+  }
+
+  toBack(): void {
+    this.#setActive(false);
+  }
+
+  toFront(): void {
+    this.#setActive(true);
+  }
+
+  openUrl(url: string): void {
+    this.events.urlOpen.tell({ url });
+  }
+
+  pressBack(canGoBack = true): void {
+    this.events.back.tell({ canGoBack });
+  }
+
+  #setActive(active: boolean): void {
+    if (active === this.#active) return;
+    this.#active = active;
+    this.events.activeChange.tell({ active });
+  }
+}
+
+export class SimulatedAppLife implements AppLife {
+  constructor(
+    private readonly control: AppLifeControl,
+    private readonly run: Run,
+  ) {}
+
+  get active(): boolean {
+    return this.control.active;
+  }
+
+  on<Name extends keyof AppLifeEvents>(name: Name, listener: (event: AppLifeEvents[Name]) => void): () => void {
+    return this.control.events[name].add(this.run.listener(listener));
+  }
+}

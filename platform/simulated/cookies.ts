@@ -1,0 +1,51 @@
+interface Cookie {
+  readonly value: string;
+  /** Milliseconds since 1970; without it the cookie ends with the run. */
+  readonly expires?: number;
+}
+
+function expiryOf(attributes: readonly string[]): number | undefined {
+  let expires: number | undefined;
+  for (const attribute of attributes) {
+    const [name = '', value = ''] = attribute.split('=', 2).map((part) => part.trim());
+    if (name.toLowerCase() === 'max-age') return Date.now() + Number(value) * 1000;
+    if (name.toLowerCase() === 'expires') expires = Date.parse(value);
+  }
+  return expires;
+}
+
+/** The phone's cookies by host. Paths and parent domains are not told apart: the servers of tests need neither. */
+export class Cookies {
+  readonly #hosts = new Map<string, Map<string, Cookie>>();
+
+  /** Keeps what `Set-Cookie` headers say. */
+  keep(host: string, lines: readonly string[]): void {
+    const cookies = this.#hosts.get(host) ?? new Map<string, Cookie>();
+    this.#hosts.set(host, cookies);
+    for (const line of lines) {
+      const [pair = '', ...attributes] = line.split(';');
+      const expires = expiryOf(attributes);
+      const split = pair.indexOf('=');
+      cookies.set(pair.slice(0, split).trim(), {
+        value: pair.slice(split + 1).trim(),
+        ...(expires !== undefined && { expires }),
+      });
+    }
+  }
+
+  /** The `Cookie` header for a host, empty when there is nothing to send. */
+  headerFor(host: string): string {
+    const now = Date.now();
+    return [...(this.#hosts.get(host) ?? [])]
+      .filter(([, { expires }]) => expires === undefined || expires > now)
+      .map(([name, { value }]) => `${name}=${value}`)
+      .join('; ');
+  }
+
+  /** Forgets what lasts for one run only. */
+  endSession(): void {
+    for (const cookies of this.#hosts.values()) {
+      for (const [name, { expires }] of cookies) if (expires === undefined) cookies.delete(name);
+    }
+  }
+}
