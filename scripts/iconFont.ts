@@ -58,7 +58,7 @@ async function buildFont(drawings: readonly Drawing[]): Promise<Uint8Array> {
 async function ensureFonts(): Promise<string> {
   const drawings = await readDrawings();
   const hash = createHash('sha256')
-    .update(await readFile(fileURLToPath(import.meta.url)))
+    .update(await readFile(fileURLToPath(import.meta.url), 'utf8'))
     .update(JSON.stringify([drawings, [...directedIcons]]));
   const folder = join(root, '.cache/icons', hash.digest('hex').slice(0, 16));
   await mkdir(folder, { recursive: true });
