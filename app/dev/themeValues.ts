@@ -1,0 +1,10 @@
+/** The theme's custom properties and what they are set to, in their order, as far as `accepts` takes them. */
+export function themeValues(accepts: (name: string, value: string) => boolean): readonly string[] {
+  const page = getComputedStyle(document.documentElement);
+  const names = [...document.styleSheets]
+    .flatMap((sheet) => [...sheet.cssRules])
+    .filter((rule) => rule instanceof CSSStyleRule)
+    .flatMap(({ style }) => [...style])
+    .filter((name) => name.startsWith('--'));
+  return [...new Set(names)].filter((name) => accepts(name, page.getPropertyValue(name).trim()));
+}

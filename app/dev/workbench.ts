@@ -1,0 +1,87 @@
+import { formatAddress, options, parseAddress } from './address.ts';
+import { type Entry, entries } from './entries.ts';
+import { make } from './make.ts';
+
+function part<Type extends HTMLElement>(id: string, type: new () => Type): Type {
+  const found = document.getElementById(id);
+  if (!(found instanceof type)) throw new Error(`The workbench has no #${id}`);
+  return found;
+}
+
+/** The page around the pieces. Its address says all that it shows. */
+export class Workbench {
+  readonly #search = part('search', HTMLInputElement);
+  readonly #back = part('back', HTMLAnchorElement);
+  readonly #title = part('title', HTMLElement);
+  readonly #stage = part('stage', HTMLElement);
+  readonly #links = new Map(entries.map((entry) => [entry, make('a', {}, entry.name)]));
+  readonly #buttons = new Map(
+    options.map(([name, label]) => {
+      const onclick = () => this.#toggle(name);
+      return [name, make('button', { type: 'button', className: 'vkm-chip', onclick }, label)];
+    }),
+  );
+  #shown: Entry | undefined;
+  #endPiece: (() => void) | undefined;
+
+  start(): void {
+    const areas = new Set(entries.map(({ area }) => area));
+    for (const area of areas) {
+      const links = [...this.#links].filter(([entry]) => entry.area === area).map(([, link]) => link);
+      part('pieces', HTMLElement).append(make('section', {}, make('h2', {}, area), ...links));
+    }
+    part('options', HTMLElement).append(...this.#buttons.values());
+    this.#search.addEventListener('input', () => this.#filter());
+    window.addEventListener('hashchange', () => this.#show());
+    this.#show();
+  }
+
+  #filter(): void {
+    const wanted = this.#search.value.trim().toLowerCase();
+    for (const [{ area, name }, link] of this.#links) {
+      link.hidden = !`${area} ${name}`.toLowerCase().includes(wanted);
+    }
+  }
+
+  #toggle(option: (typeof options)[number][0]): void {
+    const { piece, chosen } = parseAddress(location.hash);
+    const others = new Set(chosen);
+    if (!others.delete(option)) others.add(option);
+    location.hash = formatAddress({ piece, chosen: others });
+  }
+
+  #show(): void {
+    const { piece, chosen } = parseAddress(location.hash);
+    const entry = entries.find(({ path }) => path === piece || path.endsWith(`/${piece}`));
+    const page = document.documentElement;
+    page.dir = chosen.has('rtl') ? 'rtl' : 'ltr';
+    page.classList.toggle('workbench-open', entry !== undefined);
+    for (const [name, button] of this.#buttons) {
+      page.classList.toggle(`workbench-${name}`, chosen.has(name));
+      button.ariaPressed = `${chosen.has(name)}`;
+    }
+    for (const [{ path }, link] of this.#links) {
+      link.href = formatAddress({ piece: path, chosen });
+      link.ariaCurrent = path === entry?.path ? 'page' : null;
+    }
+    this.#back.href = formatAddress({ piece: '', chosen });
+    if (entry !== this.#shown) void this.#open(entry);
+  }
+
+  async #open(entry: Entry | undefined): Promise<void> {
+    this.#shown = entry;
+    this.#endPiece?.();
+    this.#endPiece = undefined;
+    this.#stage.replaceChildren();
+    this.#title.textContent = entry?.name ?? '';
+    if (!entry) return;
+    try {
+      const { piece } = await entry.load();
+      if (this.#shown !== entry) return;
+      this.#title.textContent = piece.title;
+      this.#endPiece = piece.render(this.#stage) ?? undefined;
+    } catch (error) {
+      if (this.#shown === entry) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
+    }
+  }
+}
