@@ -1,11 +1,16 @@
-import { join, relative, sep } from 'node:path';
+import { join } from 'node:path';
 import { chromium } from 'playwright';
 import { createServer } from 'vite';
+import type { Outcome } from './report.ts';
 
 type Harness = typeof import('./harness.ts');
 
 /** Where measurements run: in this process or in a page. */
-export type Bench = Pick<Harness, 'load' | 'run'>;
+export interface Bench {
+  /** Loads a file, named by its path in the repository, and gives the names of its measurements. */
+  load(file: string): Promise<readonly string[]>;
+  run(name: string): Promise<Outcome>;
+}
 
 interface Options {
   readonly root: string;
@@ -56,24 +61,17 @@ export async function withChromium<T>(options: Options, use: (bench: Bench) => P
     const browser = await chromium.launch({ executablePath: options.executablePath, args: ['--js-flags=--expose-gc'] });
     try {
       const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
-      page.on(
-        'console',
-        (message) => message.type() !== 'debug' && console.error(`  ${message.type()}: ${message.text()}`),
-      );
+      page.on('console', (message) => {
+        if (message.type() !== 'debug') console.error(`  ${message.type()}: ${message.text()}`);
+      });
       page.on('pageerror', (error) => console.error(`  ${error.stack ?? error.message}`));
+      const harness = () => page.evaluateHandle<Harness>('import("/bench/harness.ts")');
       return await use({
-        async load(path) {
+        async load(file) {
           await page.goto(address);
-          const harness = await page.evaluateHandle<Harness>('import("/bench/harness.ts")');
-          return harness.evaluate(
-            ({ load }, url) => load(url),
-            `/${relative(options.root, path).split(sep).join('/')}`,
-          );
+          return (await harness()).evaluate(({ load }, url) => load(url), `/${file}`);
         },
-        async run(name) {
-          const harness = await page.evaluateHandle<Harness>('import("/bench/harness.ts")');
-          return harness.evaluate(({ run }, wanted) => run(wanted), name);
-        },
+        run: async (name) => (await harness()).evaluate(({ run }, wanted) => run(wanted), name),
       });
     } finally {
       await browser.close();

@@ -20,7 +20,7 @@
 import type { Outcome } from './report.ts';
 import { median } from './report.ts';
 
-export type Side = 'work' | 'baseline';
+type Side = 'work' | 'baseline';
 
 interface Options {
   readonly name: string;

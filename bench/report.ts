@@ -9,12 +9,12 @@ export interface Outcome {
   readonly limit: number | undefined;
 }
 
-export interface Failure {
+interface Failure {
   readonly name: string;
   readonly error: string;
 }
 
-export type Verdict = 'met' | 'missed' | 'no goal';
+type Verdict = 'met' | 'missed' | 'no goal';
 
 export type Finding = (Outcome & { readonly verdict: Verdict }) | (Failure & { readonly verdict: 'failed' });
 

@@ -1,15 +1,21 @@
 import { Console } from 'node:console';
 import { resolve } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { parseArgs } from 'node:util';
 import { setFlagsFromString } from 'node:v8';
 import { runInNewContext } from 'node:vm';
 import { type Bench, withChromium } from '../bench/chromium.ts';
-import * as harness from '../bench/harness.ts';
+import { load, run } from '../bench/harness.ts';
 import { type Finding, judge, table } from '../bench/report.ts';
 import { contentPolicy } from '../crm-server/contentPolicy.ts';
 import { sourceFiles } from './check.ts';
 import { findChromium } from './chromium.mjs';
 import { root, withLock } from './install.mjs';
+
+const inThisProcess: Bench = {
+  load: (file) => load(pathToFileURL(resolve(root, file)).href),
+  run,
+};
 
 async function runFiles(files: readonly string[], filter: string, bench: Bench): Promise<readonly Finding[]> {
   const findings: Finding[] = [];
@@ -23,7 +29,7 @@ async function runFiles(files: readonly string[], filter: string, bench: Bench):
   };
   for (const file of files) {
     await attempt(file, async () => {
-      for (const name of await bench.load(resolve(root, file))) {
+      for (const name of await bench.load(file)) {
         if (!name.includes(filter)) continue;
         console.error(`${name} ...`);
         await attempt(name, async () => {
@@ -42,7 +48,7 @@ async function runAll(filter: string): Promise<readonly Finding[]> {
   const inBrowser = files.filter(isForBrowser);
   setFlagsFromString('--expose-gc');
   globalThis.gc = runInNewContext('gc');
-  const findings = await runFiles(inNode, filter, harness);
+  const findings = await runFiles(inNode, filter, inThisProcess);
   if (inBrowser.length === 0) return findings;
   const options = { root, executablePath: await findChromium(), contentPolicy };
   return [...findings, ...(await withChromium(options, (bench) => runFiles(inBrowser, filter, bench)))];
