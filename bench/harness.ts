@@ -7,7 +7,7 @@
  *       work: (database) => write(database),
  *       baseline: (database) => write(database),
  *       cleanUp: (database) => database.close(), // not timed; may be left out
- *       goal: 1.6, // the highest accepted work / baseline
+ *       goal: 1.6, // the highest accepted work / baseline; `limit: 300` accepts up to 300 ms
  *     });
  *
  * `bench/*.browser.bench.ts` runs in Chromium, each file in a fresh page; every other `bench/*.bench.ts` runs in Node.
@@ -17,8 +17,7 @@
  * or the engine may leave the computing out.
  */
 
-import type { Outcome } from './report.ts';
-import { median } from './report.ts';
+import { median, type Outcome } from './report.ts';
 
 type Side = 'work' | 'baseline';
 

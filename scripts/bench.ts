@@ -71,6 +71,6 @@ export async function bench(args: readonly string[]): Promise<boolean> {
   });
   const text = values.json ? JSON.stringify(findings, null, 2) : table(findings);
   await new Promise((done) => process.stdout.write(`${text}\n`, done));
-  if (findings.length === 0) console.error(`No measurement has "${filter}" in its name.`);
+  if (findings.length === 0) console.error(filter ? `No measurement has "${filter}" in its name.` : 'No measurements.');
   return findings.length > 0 && findings.every(({ verdict }) => verdict === 'met' || verdict === 'no goal');
 }
