@@ -16,7 +16,7 @@ export interface Address {
 }
 
 export function parseAddress(hash: string): Address {
-  const [piece = '', query = ''] = decodeURIComponent(hash.replace(/^#/, '')).split('?');
+  const [piece = '', query = ''] = hash.replace(/^#/, '').split('?');
   const names = query.split('&');
   return { piece, chosen: new Set(options.map(([name]) => name).filter((name) => names.includes(name))) };
 }

@@ -79,7 +79,9 @@ export class Workbench {
       const { piece } = await entry.load();
       if (this.#shown !== entry) return;
       this.#title.textContent = piece.title;
-      this.#endPiece = piece.render(this.#stage) ?? undefined;
+      const host = make('div', { className: 'workbench-host' });
+      this.#stage.append(host);
+      this.#endPiece = piece.render(host) ?? undefined;
     } catch (error) {
       if (this.#shown === entry) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
     }

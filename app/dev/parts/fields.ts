@@ -21,7 +21,7 @@ export const piece: Piece = {
         labelledInput('Name', 'Freezer retrofit, Mallow plant').field,
         withIcon(labelledInput('Account', 'Ballymore Creamery').field, 'chevron_right'),
         withIcon(labelledInput('Stage', 'Proposal').field, 'caret_down'),
-        withIcon(labelledInput('Phone', '021 55', { ariaInvalid: 'true' }).field, 'error_s'),
+        withIcon(labelledInput('Phone', '021 55', { type: 'tel', ariaInvalid: 'true' }).field, 'error_s'),
         make('p', { className: 'vkm-field-help' }, 'Number is too short'),
         labelledInput('Account number', 'C-20417', { readOnly: true }).field,
         make('label', { className: 'vkm-field' }, make('span', { className: 'vkm-field-label' }, 'Comments'), comments),

@@ -39,10 +39,10 @@ function contrast(one: string, other: string): number {
 }
 
 function tile(ground: string, text: string, ...content: readonly (Node | string)[]): HTMLElement {
-  const tile = make('div', { className: 'workbench-tile' }, ...content);
-  tile.style.background = `var(${ground})`;
-  tile.style.color = text;
-  return tile;
+  const element = make('div', { className: 'workbench-tile' }, ...content);
+  element.style.background = `var(${ground})`;
+  element.style.color = text;
+  return element;
 }
 
 export const piece: Piece = {
