@@ -1,0 +1,34 @@
+import { expect, test } from 'vitest';
+import { fileCases } from '../files.cases.ts';
+import { FileError } from '../files.ts';
+import { Faults } from './faults.ts';
+import { FilesStorage, SimulatedFiles } from './files.ts';
+import { Run } from './run.ts';
+
+const place = { root: 'data', path: 'a.txt' } as const;
+
+test.each(fileCases)('the files of a simulated phone $title', async ({ act, result }) => {
+  expect(await act(new SimulatedFiles(new FilesStorage(), new Run(), new Faults()))).toEqual(result);
+});
+
+test('a simulated phone gives an address for a file until it is released', async () => {
+  const files = new SimulatedFiles(new FilesStorage(), new Run(), new Faults());
+  await files.write(place, 'shown');
+  const url = await files.url(place);
+  expect(await (await fetch(url)).text()).toBe('shown');
+  files.releaseUrl(url);
+  await expect(fetch(url)).rejects.toThrow();
+});
+
+test('the files of a simulated phone fail as ordered, and outlive a killed run', async () => {
+  const storage = new FilesStorage();
+  const run = new Run();
+  const faults = new Faults();
+  const files = new SimulatedFiles(storage, run, faults);
+  await files.write(place, 'old');
+  faults.order('files.write', new FileError('no-room', 'The phone is full'));
+  await expect(files.write(place, 'new')).rejects.toMatchObject({ code: 'no-room' });
+  run.kill();
+  void files.write(place, 'after its death');
+  expect(await new SimulatedFiles(storage, new Run(), faults).readText(place)).toBe('old');
+});
