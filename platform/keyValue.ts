@@ -7,3 +7,28 @@ export interface KeyValueStore {
   keys(): readonly string[];
   clear(): void;
 }
+
+/** The page's `localStorage` or `sessionStorage`. */
+export class BrowserKeyValueStore implements KeyValueStore {
+  constructor(private readonly storage: Storage) {}
+
+  get(key: string): string | undefined {
+    return this.storage.getItem(key) ?? undefined;
+  }
+
+  set(key: string, value: string): void {
+    this.storage.setItem(key, value);
+  }
+
+  remove(key: string): void {
+    this.storage.removeItem(key);
+  }
+
+  keys(): readonly string[] {
+    return Array.from({ length: this.storage.length }, (_, index) => this.storage.key(index) ?? '');
+  }
+
+  clear(): void {
+    this.storage.clear();
+  }
+}

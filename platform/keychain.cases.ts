@@ -1,0 +1,46 @@
+import type { Keychain } from './keychain.ts';
+
+interface Case {
+  readonly title: string;
+  /** Gets a keychain without secrets. */
+  readonly act: (keychain: Keychain) => Promise<unknown>;
+  readonly result: unknown;
+}
+
+/** What every keychain has to do. */
+export const keychainCases: readonly Case[] = [
+  {
+    title: 'keeps a secret for each key of each service',
+    act: async (keychain) => {
+      await keychain.set('token', 'crm', 'first');
+      await keychain.set('token', 'crm', 'sécret');
+      await keychain.set('token', 'chat', '');
+      return [
+        await keychain.get('token', 'crm'),
+        await keychain.get('token', 'chat'),
+        await keychain.get('crm', 'token'),
+      ];
+    },
+    result: ['sécret', '', undefined],
+  },
+  {
+    title: 'forgets a removed secret, and only that',
+    act: async (keychain) => {
+      await keychain.set('a', 'crm', '1');
+      await keychain.set('b', 'crm', '2');
+      await keychain.remove('a', 'crm');
+      await keychain.remove('missing', 'crm');
+      return [await keychain.get('a', 'crm'), await keychain.get('b', 'crm')];
+    },
+    result: [undefined, '2'],
+  },
+  {
+    title: 'can read all that was stored at once at first',
+    act: async (keychain) => {
+      const keys = ['a', 'b', 'c', 'd'];
+      await Promise.all(keys.map((key) => keychain.set(key, 'crm', key)));
+      return Promise.all(keys.map((key) => keychain.get(key, 'crm')));
+    },
+    result: ['a', 'b', 'c', 'd'],
+  },
+];
