@@ -1,8 +1,11 @@
 export type Json = string | number | boolean | null | readonly Json[] | { readonly [key: string]: Json | undefined };
 
-export interface StoredDocument {
+export interface DocumentEntry {
   readonly id: string;
   readonly revision: string;
+}
+
+export interface StoredDocument extends DocumentEntry {
   readonly value: Json;
 }
 
@@ -20,23 +23,25 @@ export interface DocumentRange {
   readonly descending?: boolean;
 }
 
-/** Documents by id. Only the newest revision of each is kept. */
+/** Documents by id. Only the newest revision of each is kept. Writing on a stale one fails with a `DocumentConflictError`. */
 export interface DocumentDatabase {
   get(id: string): Promise<StoredDocument | undefined>;
   /**
-   * Stores a document and gives its new revision. A document that exists needs its current revision, else this rejects
-   * with a `DocumentConflictError`.
+   * Stores a document and gives its new revision. One that exists needs its current `revision`, and is replaced with its
+   * attachments.
    */
   put(id: string, value: Json, revision?: string): Promise<string>;
-  /** Rejects with a `DocumentConflictError` when `revision` is stale. */
   remove(id: string, revision: string): Promise<void>;
+  /** The documents in the order of their ids. */
   range(range?: DocumentRange): Promise<readonly StoredDocument[]>;
-  /** The document has to exist. Gives its new revision. */
+  /** Like `range`, without reading the documents. */
+  entries(range?: DocumentRange): Promise<readonly DocumentEntry[]>;
+  /** Adds to a document that exists, or replaces its attachment of that name. Gives the new revision. */
   putAttachment(id: string, name: string, content: Blob, revision: string): Promise<string>;
   getAttachment(id: string, name: string): Promise<Blob | undefined>;
+  /** Gives the document's new revision. */
   removeAttachment(id: string, name: string, revision: string): Promise<string>;
-  close(): Promise<void>;
-  /** Deletes the database with all it holds. */
+  /** Deletes the database with all it holds. It has to be opened again for further use. */
   destroy(): Promise<void>;
 }
 
