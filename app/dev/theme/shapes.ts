@@ -16,6 +16,7 @@ export const piece: Piece = {
       const tiles = themeValues((name) => name.startsWith(prefix)).map((name) => {
         const tile = make('div', { className: 'workbench-tile' }, make('strong', {}, name.slice(2)));
         tile.style.minBlockSize = '72px';
+        if (name === '--leaf') tile.style.inlineSize = '72px';
         tile.style.setProperty(property, `var(${name})`);
         return tile;
       });
