@@ -58,17 +58,17 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   putAttachment(id: string, name: string, content: Blob, revision: string): Promise<string> {
     return this.#changeAttachments(id, revision, (attachments) => ({
       ...attachments,
-      [name]: { content_type: content.type || 'application/octet-stream', data: content },
+      [keyOf(name)]: { content_type: content.type || 'application/octet-stream', data: content },
     }));
   }
 
   async getAttachment(id: string, name: string): Promise<Blob | undefined> {
-    const content = await unlessMissing(this.store.getAttachment(keyOf(id), name));
+    const content = await unlessMissing(this.store.getAttachment(keyOf(id), keyOf(name)));
     return content instanceof Blob ? content : undefined;
   }
 
   removeAttachment(id: string, name: string, revision: string): Promise<string> {
-    return this.#changeAttachments(id, revision, ({ [name]: _, ...others }) => others);
+    return this.#changeAttachments(id, revision, ({ [keyOf(name)]: _, ...others }) => others);
   }
 
   destroy(): Promise<void> {
@@ -86,7 +86,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
   }
 }
 
-/** The store keeps ids that begin with "_" for itself. */
+/** The store refuses ids and names of attachments that begin with "_". */
 const mark = ':';
 const keyOf = (id: string) => mark + id;
 const idOf = (key: string) => key.slice(mark.length);

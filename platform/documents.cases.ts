@@ -109,13 +109,13 @@ export const documentCases: readonly Case[] = [
       };
       let revision = await database.put('a', 1);
       revision = await database.putAttachment('a', 'x', new Blob(['old'], { type: 'text/plain' }), revision);
-      revision = await database.putAttachment('a', 'y', new Blob([]), revision);
+      revision = await database.putAttachment('a', '_y', new Blob([]), revision);
       revision = await database.putAttachment('a', 'x', new Blob(['<new>'], { type: 'text/html' }), revision);
       const kept = [(await database.get('a'))?.value, await read('x')];
       revision = await database.removeAttachment('a', 'x', revision);
-      const removed = [await read('x'), (await read('y'))?.[1]];
+      const removed = [await read('x'), (await read('_y'))?.[1]];
       await database.put('a', 2, revision);
-      return [kept, removed, await read('y'), await database.getAttachment('missing', 'x')];
+      return [kept, removed, await read('_y'), await database.getAttachment('missing', 'x')];
     },
     result: [[1, ['text/html', '<new>']], [undefined, ''], undefined, undefined],
   },

@@ -23,7 +23,10 @@ export interface DocumentRange {
   readonly descending?: boolean;
 }
 
-/** Documents by id. Only the newest revision of each is kept. Writing on a stale one fails with a `DocumentConflictError`. */
+/**
+ * Documents by id. Only the newest revision of each is kept. A write on a stale one rejects with a
+ * `DocumentConflictError`.
+ */
 export interface DocumentDatabase {
   get(id: string): Promise<StoredDocument | undefined>;
   /**
