@@ -16,14 +16,17 @@ export interface ServerOptions {
   readonly port?: number;
   /** The network address to listen at: this machine alone unless given. */
   readonly host?: string;
-  /** The folder of the app's built files. */
-  readonly site?: string;
+  /** The folder of the app's built files, or what serves them unbuilt. */
+  readonly site?: string | SiteHandler;
   readonly seed?: Seed;
   readonly faults?: readonly Fault[];
   readonly gateway?: GatewayOptions;
   /** Gets a line for each failure that no caller is told of. */
   readonly log?: (line: string) => void;
 }
+
+/** Answers a request for a file of the app, or calls `next`. */
+export type SiteHandler = (request: IncomingMessage, response: ServerResponse, next: (error?: unknown) => void) => void;
 
 export interface CrmServer {
   readonly url: string;
@@ -49,13 +52,17 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   const closing = new AbortController();
   const services = new CrmServices(new State(seed), closing.signal);
   for (const fault of faults) services.faults.order(fault);
-  const site = options.site === undefined ? undefined : new Site(options.site);
+  const site = typeof options.site === 'string' ? new Site(options.site) : undefined;
+  const unbuilt = typeof options.site === 'function' ? options.site : undefined;
   const gateway = new Gateway(options.gateway ?? { hosts: {} }, () => urlOf(server), log);
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const [path = '', query] = (request.url ?? '').split(/\?(.*)/s, 2);
     if (path.startsWith('/gateway/')) return gateway.forward(request, response);
     if (site && !isServed(path) && (await site.serve(request, response, path))) return;
+    if (unbuilt && !isServed(path)) {
+      await new Promise<void>((next, fail) => unbuilt(request, response, (error) => (error ? fail(error) : next())));
+    }
     await services.serve(request, response, path, new URLSearchParams(query));
   }
 

@@ -34,10 +34,12 @@ export function sourceFiles(patterns: readonly string[]): Promise<readonly strin
     const git = spawn('git', ['ls-files', '-z', '--cached', '--others', '--exclude-standard', '--', ...patterns], {
       cwd: root,
     });
-    const chunks: Buffer[] = [];
-    git.stdout.on('data', (chunk) => chunks.push(chunk));
+    let names = '';
+    git.stdout.setEncoding('utf8').on('data', (chunk) => {
+      names += chunk;
+    });
     git.on('error', fail);
-    git.on('close', () => done([...new Set(Buffer.concat(chunks).toString().split('\0').filter(Boolean))]));
+    git.on('close', () => done([...new Set(names.split('\0').filter(Boolean))]));
   });
 }
 

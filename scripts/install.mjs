@@ -28,11 +28,14 @@ export async function withLock(name, work) {
       else await wait(200);
     }
   }
+  const free = () => rmSync(folder, { recursive: true, force: true });
+  process.once('exit', free);
   writeFileSync(join(folder, 'pid'), String(process.pid));
   try {
     return await work();
   } finally {
-    rmSync(folder, { recursive: true, force: true });
+    process.off('exit', free);
+    free();
   }
 }
 

@@ -1,0 +1,29 @@
+import { rm } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { chromium } from 'playwright';
+import type { TestProject } from 'vitest/node';
+import { buildSite } from './build.ts';
+import { findChromium } from './chromium.mjs';
+import { root } from './install.mjs';
+
+declare module 'vitest' {
+  interface ProvidedContext {
+    readonly browser: string;
+    readonly site: string;
+  }
+}
+
+/** Builds the app and starts a browser, once for all journeys. */
+export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
+  const site = resolve(root, `.cache/journeys-${process.pid}`);
+  const [browser] = await Promise.all([
+    chromium.launchServer({ executablePath: await findChromium() }),
+    buildSite(site),
+  ]);
+  project.provide('browser', browser.wsEndpoint());
+  project.provide('site', site);
+  return async () => {
+    await browser.close();
+    await rm(site, { recursive: true, force: true });
+  };
+}

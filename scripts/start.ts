@@ -1,0 +1,49 @@
+import { rm } from 'node:fs/promises';
+import { resolve } from 'node:path';
+import { createServer } from 'vite';
+import { type CrmServer, type ServerOptions, sampleSeed, startServer } from '../crm-server/index.ts';
+import { buildSite } from './build.ts';
+import { root } from './install.mjs';
+
+const isTaken = (error: unknown) => error instanceof Error && 'code' in error && error.code === 'EADDRINUSE';
+
+async function listen(options: ServerOptions, firstPort: number): Promise<CrmServer> {
+  for (let port = firstPort; ; port++) {
+    try {
+      return await startServer({ ...options, port });
+    } catch (error) {
+      if (!isTaken(error) || port >= 65535) throw error;
+    }
+  }
+}
+
+/** Serves the app's sources, with reload on change. */
+async function serveSources() {
+  const vite = await createServer({
+    configFile: resolve(root, 'vite.config.ts'),
+    appType: 'mpa',
+    server: { middlewareMode: true },
+  });
+  return { site: vite.middlewares, close: () => vite.close() };
+}
+
+async function serveBuild() {
+  const site = resolve(root, `.cache/site-${process.pid}`);
+  await buildSite(site);
+  return { site, close: () => rm(site, { recursive: true, force: true }) };
+}
+
+/** Serves the app and the CRM server on one port until the process is told to end. */
+export async function start({ isUnbuilt }: { readonly isUnbuilt: boolean }): Promise<void> {
+  const ended = new Promise<void>((resolve) => {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => resolve());
+  });
+  const files = await (isUnbuilt ? serveSources() : serveBuild());
+  const log = (line: string) => process.stderr.write(`${line}\n`);
+  const server = await listen({ site: files.site, log }, Number(process.env.PORT) || 8080);
+  const [user] = sampleSeed.users;
+  process.stdout.write(`Corvane Sales on ${server.url}, sign in as ${user?.name} with ${user?.password}\n`);
+  await ended;
+  await Promise.all([server.close(), files.close()]);
+  process.exit(0);
+}

@@ -1,0 +1,75 @@
+import { playwright } from '@vitest/browser-playwright';
+import type { Plugin } from 'vite';
+import { defineConfig } from 'vitest/config';
+import { contentPolicy } from './crm-server/contentPolicy.ts';
+import { findChromium } from './scripts/chromium.mjs';
+import { iconFont } from './scripts/iconFont.ts';
+import { alias } from './vite.config.ts';
+
+/** A worker obeys the policy that its own file is sent with; the page gets its policy from its set-up file. */
+const workerPolicy: Plugin = {
+  name: 'worker-policy',
+  configureServer(server) {
+    server.middlewares.use((request, response, next) => {
+      if (request.headers['sec-fetch-dest'] === 'worker') response.setHeader('Content-Security-Policy', contentPolicy);
+      next();
+    });
+  },
+};
+
+const notOurs = ['**/node_modules/**', '**/dist/**', '.cache/**'];
+
+// Tests share a process and a page: isolating each file takes ten times as long.
+export default defineConfig({
+  test: {
+    projects: [
+      {
+        test: {
+          name: 'node',
+          include: ['**/*.test.ts'],
+          exclude: [...notOurs, '**/*.browser.test.ts', 'tests/**'],
+          isolate: false,
+          pool: 'threads',
+        },
+      },
+      {
+        // Several runs at once do not share a cache.
+        cacheDir: `.cache/test-${process.pid}`,
+        optimizeDeps: { exclude: ['@evolu/sqlite-wasm'] },
+        worker: { format: 'es' },
+        plugins: [iconFont(), workerPolicy],
+        resolve: { alias },
+        test: {
+          name: 'browser',
+          include: ['**/*.browser.test.ts'],
+          exclude: [...notOurs, 'tests/**'],
+          setupFiles: ['tests/support/page.ts'],
+          isolate: false,
+          fileParallelism: false,
+          sequence: { groupOrder: 1 },
+          browser: {
+            enabled: true,
+            headless: true,
+            screenshotFailures: false,
+            testerHtmlPath: 'tests/support/tester.html',
+            viewport: { width: 390, height: 844 },
+            instances: [{ browser: 'chromium' }],
+            provider: playwright({ launchOptions: { executablePath: await findChromium() } }),
+          },
+        },
+      },
+      {
+        test: {
+          name: 'journeys',
+          include: ['tests/**/*.test.ts'],
+          exclude: notOurs,
+          isolate: false,
+          pool: 'threads',
+          sequence: { groupOrder: 2 },
+          globalSetup: ['scripts/journeys.ts'],
+          testTimeout: 30_000,
+        },
+      },
+    ],
+  },
+});
