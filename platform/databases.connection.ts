@@ -31,8 +31,11 @@ export class SqliteConnection {
     this.#pointer = Number(this.#database.pointer);
     try {
       if (key !== undefined) this.#setKey(key);
-      // Only the first read shows whether the key fits.
-      this.execute('SELECT 1 FROM sqlite_schema LIMIT 1');
+      this.execute('PRAGMA locking_mode = EXCLUSIVE');
+      this.execute('PRAGMA page_size = 16384');
+      // Only this first read shows whether the key fits.
+      this.execute('PRAGMA journal_mode = WAL');
+      this.execute('PRAGMA wal_autocheckpoint = 250');
     } catch (error) {
       this.close();
       throw error;

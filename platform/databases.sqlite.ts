@@ -45,7 +45,11 @@ export interface SqliteFunctions {
 export const functionsOf = (sqlite: Sqlite): SqliteFunctions => sqlite.wasm.exports;
 
 /** A SQLite of its own, with a memory of its own. Databases opened without a file system of the device live there. */
-export const loadSqlite = (): Promise<Sqlite> => load();
+export function loadSqlite(): Promise<Sqlite> {
+  // It would warn at every start that it cannot have a file system that is not used here.
+  Object.assign(globalThis, { sqlite3ApiConfig: { warn: () => {} } });
+  return load();
+}
 
 /** Removes a database and what an interrupted transaction left beside it. Without `vfs`, in SQLite's own memory. */
 export function removeFile(sqlite: Sqlite, path: string, vfs: string | null = null): void {

@@ -1,0 +1,112 @@
+import { SqliteConnection } from './databases.connection.ts';
+import { type DatabaseAnswer, type DatabaseRequest, done, type Failure } from './databases.messages.ts';
+import { loadSqlite, removeFile, type Sqlite } from './databases.sqlite.ts';
+import { DatabaseError } from './databases.ts';
+
+const folder = 'databases';
+/** The library puts its encryption before every file system, under this name. */
+const vfs = `multipleciphers-${folder}`;
+
+type Pool = Awaited<ReturnType<Sqlite['installOpfsSAHPoolVfs']>>;
+
+/**
+ * Opens the files of all databases. When that fails, such as while the worker of another tab still holds them, the
+ * library would remove the folder with all that is in it.
+ */
+async function openPool(sqlite: Sqlite): Promise<Pool> {
+  const { prototype } = FileSystemDirectoryHandle;
+  const { removeEntry } = prototype;
+  prototype.removeEntry = function (name, options) {
+    return options?.recursive ? Promise.reject(new Error('Databases are kept')) : removeEntry.call(this, name, options);
+  };
+  try {
+    return await sqlite.installOpfsSAHPoolVfs({ name: folder, directory: folder });
+  } finally {
+    prototype.removeEntry = removeEntry;
+  }
+}
+
+function failureOf(error: unknown): Failure {
+  if (error instanceof DatabaseError) return { code: error.code, message: error.message };
+  return { code: 'statement', message: error instanceof Error ? error.message : String(error) };
+}
+
+class DatabaseServer {
+  readonly #connections = new Map<number, SqliteConnection>();
+
+  constructor(
+    private readonly sqlite: Sqlite,
+    private readonly pool: Pool,
+  ) {}
+
+  async answer(requests: readonly DatabaseRequest[]): Promise<readonly DatabaseAnswer[]> {
+    const answers: DatabaseAnswer[] = [];
+    for (const request of requests) {
+      try {
+        if (request.type === 'execute') this.#execute(request, answers);
+        else answers.push(await this.#perform(request));
+      } catch (error) {
+        answers.push(failureOf(error));
+      }
+    }
+    return answers;
+  }
+
+  #execute(
+    { connection, sql, params }: Extract<DatabaseRequest, { type: 'execute' }>,
+    answers: DatabaseAnswer[],
+  ): void {
+    for (const values of params) {
+      try {
+        answers.push(this.#find(connection).execute(sql, values));
+      } catch (error) {
+        answers.push(failureOf(error));
+      }
+    }
+  }
+
+  async #perform(request: Exclude<DatabaseRequest, { type: 'execute' }>): Promise<DatabaseAnswer> {
+    switch (request.type) {
+      case 'connect': {
+        const { connection, path, key } = request;
+        // SQLite cannot wait for a file to be opened, so there have to be enough: for each database one for its journal.
+        await this.pool.reserveMinimumCapacity(2 * (this.pool.getFileCount() + 1));
+        this.#connections.set(connection, new SqliteConnection(this.sqlite, { path, key, vfs }));
+        return done;
+      }
+      case 'close':
+        this.#find(request.connection).close();
+        this.#connections.delete(request.connection);
+        return done;
+      case 'remove':
+        removeFile(this.sqlite, request.path, vfs);
+        return done;
+      default:
+        this.#find(request.connection)[request.type]();
+        return done;
+    }
+  }
+
+  #find(id: number): SqliteConnection {
+    const connection = this.#connections.get(id);
+    if (!connection) throw new DatabaseError('closed', 'The database is closed');
+    return connection;
+  }
+}
+
+async function start(): Promise<DatabaseAnswer> {
+  try {
+    const sqlite = await loadSqlite();
+    const server = new DatabaseServer(sqlite, await openPool(sqlite));
+    let last: Promise<void> = Promise.resolve();
+    addEventListener('message', ({ data }: MessageEvent<readonly DatabaseRequest[]>) => {
+      last = last.then(async () => postMessage(await server.answer(data)));
+    });
+    return done;
+  } catch (error) {
+    const isHeld = error instanceof DOMException && error.name === 'NoModificationAllowedError';
+    return { code: isHeld ? 'in-use' : 'unsupported', message: failureOf(error).message };
+  }
+}
+
+postMessage([await start()]);
