@@ -41,6 +41,7 @@ function isMemory(value: unknown): value is { readonly usedJSHeapSize: number; r
 const uuidKey = 'device.uuid';
 
 export class BrowserDevice implements Device {
+  readonly uuid = localStorage.getItem(uuidKey) ?? crypto.randomUUID();
   readonly model: string;
   readonly version: string;
   readonly manufacturer = navigator.vendor;
@@ -48,15 +49,13 @@ export class BrowserDevice implements Device {
   readonly timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
   constructor() {
+    this.keepUuid();
     ({ model: this.model, version: this.version } = readUserAgent(navigator.userAgent));
   }
 
-  get uuid(): string {
-    const known = localStorage.getItem(uuidKey);
-    if (known) return known;
-    const made = crypto.randomUUID();
-    localStorage.setItem(uuidKey, made);
-    return made;
+  /** Stores it again after somebody cleared the page's storage. */
+  keepUuid(): void {
+    localStorage.setItem(uuidKey, this.uuid);
   }
 
   get locales(): readonly string[] {

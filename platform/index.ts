@@ -1,12 +1,47 @@
-export * from './appLife.ts';
-export * from './clipboard.ts';
-export * from './databases.ts';
-export * from './device.ts';
-export * from './documents.ts';
-export * from './files.ts';
-export * from './http.ts';
-export * from './keychain.ts';
-export * from './keyValue.ts';
-export * from './network.ts';
-export * from './permissions.ts';
-export * from './platform.ts';
+export type { AppLife, AppLifeEvents } from './appLife.ts';
+export { type BrowserPlatformOptions, createBrowserPlatform } from './browser.ts';
+export type { Clipboard } from './clipboard.ts';
+export {
+  type Database,
+  DatabaseError,
+  type DatabaseErrorCode,
+  type DatabaseOptions,
+  type Databases,
+  type SqlResult,
+  type SqlRow,
+  type SqlTransaction,
+  type SqlValue,
+} from './databases.ts';
+export type { Device, DevicePlatform, MemoryUse } from './device.ts';
+export {
+  DocumentConflictError,
+  type DocumentDatabase,
+  type DocumentDatabases,
+  type DocumentEntry,
+  type DocumentRange,
+  type Json,
+  type StoredDocument,
+} from './documents.ts';
+export {
+  type FileContent,
+  type FileEntry,
+  FileError,
+  type FileErrorCode,
+  type FilePlace,
+  type FileStat,
+  type Files,
+  type FolderRoot,
+} from './files.ts';
+export {
+  type Http,
+  HttpError,
+  type HttpMethod,
+  type HttpRequest,
+  type HttpResponse,
+  type HttpResponseType,
+} from './http.ts';
+export type { Keychain } from './keychain.ts';
+export type { KeyValueStore } from './keyValue.ts';
+export type { ConnectionType, Network, NetworkState } from './network.ts';
+export type { PermissionName, PermissionState, Permissions } from './permissions.ts';
+export type { Platform } from './platform.ts';

@@ -1,0 +1,54 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { createBrowserPlatform } from './browser.ts';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  localStorage.clear();
+});
+
+it('keeps the device the same when the local store is cleared', async () => {
+  const { device, localStore } = await createBrowserPlatform();
+  localStore.set('user', 'lena');
+  localStore.clear();
+  expect(localStore.get('user')).toBeUndefined();
+  expect((await createBrowserPlatform()).device.uuid).toBe(device.uuid);
+});
+
+it('tells each change of the network once', async () => {
+  const { network } = await createBrowserPlatform();
+  const heard: unknown[] = [];
+  const end = network.onChange((state) => heard.push(state));
+  const onLine = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  window.dispatchEvent(new Event('offline'));
+  window.dispatchEvent(new Event('offline'));
+  onLine.mockReturnValue(true);
+  window.dispatchEvent(new Event('online'));
+  end();
+  onLine.mockReturnValue(false);
+  window.dispatchEvent(new Event('offline'));
+  expect(heard).toEqual([
+    { online: false, type: 'none' },
+    { online: true, type: 'unknown' },
+  ]);
+});
+
+it('tells when the page goes to the back', async () => {
+  const { appLife } = await createBrowserPlatform();
+  const heard: unknown[] = [];
+  const end = appLife.on('activeChange', (event) => heard.push(event));
+  vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  end();
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(heard).toEqual([{ active: false }]);
+});
+
+it('asks for a permission only while that is open', async () => {
+  const { permissions } = await createBrowserPlatform();
+  const ask = vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(new MediaStream());
+  expect(await permissions.request('photos')).toBe('granted');
+  expect(ask).not.toHaveBeenCalled();
+  expect(await permissions.request('camera')).toBe('granted');
+  ask.mockRejectedValue(new DOMException('Refused', 'NotAllowedError'));
+  expect(await permissions.request('camera')).toBe('denied');
+});

@@ -1,0 +1,48 @@
+import { BrowserAppLife } from './appLife.ts';
+import { BrowserClipboard } from './clipboard.ts';
+import { BrowserDatabases } from './databases.browser.ts';
+import { BrowserDevice } from './device.ts';
+import { BrowserDocuments } from './documents.browser.ts';
+import { BrowserFiles } from './files.browser.ts';
+import { BrowserHttp, type BrowserHttpOptions } from './http.browser.ts';
+import { BrowserKeychain } from './keychain.browser.ts';
+import { BrowserKeyValueStore } from './keyValue.ts';
+import { BrowserNetwork } from './network.ts';
+import { BrowserPermissions } from './permissions.ts';
+import type { Platform } from './platform.ts';
+
+export type BrowserPlatformOptions = BrowserHttpOptions;
+
+class LocalStore extends BrowserKeyValueStore {
+  constructor(private readonly device: BrowserDevice) {
+    super(localStorage);
+  }
+
+  /** Who signs out clears all of it, yet the device stays the same one. */
+  override clear(): void {
+    super.clear();
+    this.device.keepUuid();
+  }
+}
+
+/**
+ * The platform of a page, made once for it. Databases, documents and requests load their code and start their workers
+ * when first used.
+ */
+export async function createBrowserPlatform(options: BrowserPlatformOptions = {}): Promise<Platform> {
+  const device = new BrowserDevice();
+  return {
+    appLife: new BrowserAppLife(),
+    clipboard: new BrowserClipboard(),
+    databases: new BrowserDatabases(),
+    device,
+    documents: new BrowserDocuments(),
+    files: new BrowserFiles(),
+    http: new BrowserHttp(options),
+    keychain: new BrowserKeychain(),
+    localStore: new LocalStore(device),
+    network: new BrowserNetwork(),
+    permissions: new BrowserPermissions(),
+    sessionStore: new BrowserKeyValueStore(sessionStorage),
+  };
+}

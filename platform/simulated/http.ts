@@ -1,0 +1,77 @@
+import { bodyOf, transfer } from '../http.transfer.ts';
+import { type Http, HttpError, type HttpRequest, type HttpResponse } from '../http.ts';
+import { Cookies } from './cookies.ts';
+import type { Faults } from './faults.ts';
+import type { NetworkControl } from './network.ts';
+import { perform } from './perform.ts';
+import type { Run } from './run.ts';
+
+/** Answers a request in a server's place: 200 without a body, unless it says otherwise. Throw to give no answer. */
+export type HttpAnswer = (request: HttpRequest) => Partial<HttpResponse> | Promise<Partial<HttpResponse>>;
+
+const withoutBody = [204, 205, 304];
+
+function responseOf({ status = 200, statusText = '', headers, data }: Partial<HttpResponse>): Response {
+  const body = data === undefined || withoutBody.includes(status) ? undefined : bodyOf(data);
+  const all = new Headers(headers);
+  if (body?.type && !all.has('content-type')) all.set('content-type', body.type);
+  return new Response(body?.body ?? null, { status, statusText, headers: all });
+}
+
+function unlessAborted<T>(work: T | Promise<T>, signal: AbortSignal | null | undefined): Promise<T> {
+  return new Promise((resolve, reject) => {
+    signal?.addEventListener('abort', () => reject(signal.reason));
+    Promise.resolve(work).then(resolve, reject);
+  });
+}
+
+/** Who answers the phone's requests: real servers, until a test answers by itself. */
+export class HttpControl {
+  readonly cookies = new Cookies();
+  #answer: HttpAnswer | undefined;
+
+  /** Answers all requests from now on; without a function real servers do again. */
+  answer(answer: HttpAnswer | undefined): void {
+    this.#answer = answer;
+  }
+
+  async send(request: HttpRequest, url: string, init: RequestInit): Promise<Response> {
+    if (this.#answer) {
+      init.signal?.throwIfAborted();
+      return responseOf(await unlessAborted(this.#answer(request), init.signal));
+    }
+    // In a browser these two do nothing, since the page's own cookies go along.
+    const { host } = new URL(url, globalThis.location?.href);
+    const headers = new Headers(init.headers);
+    const cookies = this.cookies.headerFor(host);
+    if (cookies) headers.set('cookie', cookies);
+    const response = await fetch(url, { ...init, headers });
+    this.cookies.keep(host, response.headers.getSetCookie());
+    return response;
+  }
+}
+
+export class SimulatedHttp implements Http {
+  constructor(
+    private readonly control: HttpControl,
+    private readonly network: NetworkControl,
+    private readonly run: Run,
+    private readonly faults: Faults,
+  ) {}
+
+  request(request: HttpRequest): Promise<HttpResponse> {
+    return perform(this.run, () => this.#request(request));
+  }
+
+  async #request(request: HttpRequest): Promise<HttpResponse> {
+    this.faults.before('http.request');
+    const { lost } = this.network;
+    const signal = AbortSignal.any([lost, this.run.ended, ...(request.signal ? [request.signal] : [])]);
+    try {
+      return await transfer({ ...request, signal }, (url, init) => this.control.send(request, url, init));
+    } catch (error) {
+      if (lost.aborted && !request.signal?.aborted) throw new HttpError('no-answer', 'The simulated phone is offline');
+      throw error;
+    }
+  }
+}

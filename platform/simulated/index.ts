@@ -1,0 +1,1 @@
+export { SimulatedPhone, type SimulatedPhoneOptions } from './phone.ts';

@@ -1,0 +1,43 @@
+import type { PermissionName, PermissionState, Permissions } from '../permissions.ts';
+import { perform } from './perform.ts';
+import type { Run } from './run.ts';
+
+/** What the user allows. All is open at first, and granted when the app asks. */
+export class PermissionsControl {
+  readonly #states = new Map<PermissionName, PermissionState>();
+  readonly #answers = new Map<PermissionName, PermissionState>();
+
+  get(name: PermissionName): PermissionState {
+    return this.#states.get(name) ?? 'prompt';
+  }
+
+  /** As if set in the phone's settings. */
+  set(name: PermissionName, state: PermissionState): void {
+    this.#states.set(name, state);
+  }
+
+  /** What the user will choose when the app asks. */
+  answer(name: PermissionName, state: PermissionState): void {
+    this.#answers.set(name, state);
+  }
+
+  ask(name: PermissionName): PermissionState {
+    if (this.get(name) === 'prompt') this.set(name, this.#answers.get(name) ?? 'granted');
+    return this.get(name);
+  }
+}
+
+export class SimulatedPermissions implements Permissions {
+  constructor(
+    private readonly control: PermissionsControl,
+    private readonly run: Run,
+  ) {}
+
+  check(name: PermissionName): Promise<PermissionState> {
+    return perform(this.run, () => this.control.get(name));
+  }
+
+  request(name: PermissionName): Promise<PermissionState> {
+    return perform(this.run, () => this.control.ask(name));
+  }
+}

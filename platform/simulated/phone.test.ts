@@ -1,0 +1,92 @@
+import { expect, it, vi } from 'vitest';
+import { FileError } from '../files.ts';
+import { HttpError } from '../http.ts';
+import { SimulatedPhone } from './index.ts';
+
+const url = 'https://crm.test/rest';
+
+it('fails the calls that the test names, each once', async () => {
+  const phone = new SimulatedPhone();
+  const { files } = await phone.start();
+  const place = { root: 'data', path: 'a.txt' } as const;
+  phone.fail('files.write', new FileError('no-room', 'The device is full'));
+  await expect(files.write(place, 'a')).rejects.toMatchObject({ code: 'no-room' });
+  await files.write(place, 'b');
+  expect(await files.readText(place)).toBe('b');
+});
+
+it('answers requests by a function as a server would', async () => {
+  const phone = new SimulatedPhone();
+  const { http } = await phone.start();
+  phone.http.answer(({ method, data }) => ({ status: 201, headers: { ETag: '"1"' }, data: { method, data } }));
+  expect(await http.request({ url, method: 'POST', data: { a: 1 } })).toMatchObject({
+    status: 201,
+    headers: { etag: '"1"', 'content-type': 'application/json' },
+    data: { method: 'POST', data: { a: 1 } },
+  });
+  expect((await http.request({ url, responseType: 'text' })).data).toBe('{}');
+});
+
+it('reaches nobody while it is offline', async () => {
+  const phone = new SimulatedPhone();
+  const { http, network } = await phone.start();
+  const heard: boolean[] = [];
+  const arrived: string[] = [];
+  network.onChange(({ online }) => heard.push(online));
+  phone.http.answer((request) => {
+    arrived.push(request.url);
+    return arrived.length === 1 ? new Promise(() => {}) : { status: 204 };
+  });
+
+  const onItsWay = http.request({ url });
+  phone.network.goOffline();
+  await expect(onItsWay).rejects.toMatchObject({ code: 'no-answer' });
+  await expect(http.request({ url })).rejects.toThrow(HttpError);
+  expect(arrived).toHaveLength(1);
+
+  phone.network.goOnline();
+  expect((await http.request({ url })).status).toBe(204);
+  expect(heard).toEqual([false, true]);
+});
+
+it('keeps what was stored over a restart, and tells a killed run nothing', async () => {
+  const phone = new SimulatedPhone();
+  const first = await phone.start();
+  first.localStore.set('user', 'lena');
+  first.sessionStore.set('screen', 'home');
+  const heard: unknown[] = [];
+  first.network.onChange((state) => heard.push(state));
+  phone.http.answer(() => ({}));
+  void first.http.request({ url }).then(
+    (answer) => heard.push(answer),
+    (error) => heard.push(error),
+  );
+  phone.kill();
+  first.localStore.set('user', 'late');
+  phone.network.goOffline();
+
+  const second = await phone.start();
+  await second.clipboard.readText();
+  expect(heard).toEqual([]);
+  expect(second.localStore.get('user')).toBe('lena');
+  expect(second.sessionStore.keys()).toEqual([]);
+  expect(second.network.state.online).toBe(false);
+  expect(second.device.uuid).toBe(first.device.uuid);
+});
+
+it('dies at the statement that the test names', async () => {
+  const phone = new SimulatedPhone();
+  const open = async () => (await phone.start()).databases.open({ name: 'crm', key: 'secret' });
+  const database = await open();
+  await database.execute('CREATE TABLE orders (id INTEGER)');
+  const settled = vi.fn();
+  phone.kill(2);
+  const work = database.transaction(async (tx) => {
+    await tx.execute('INSERT INTO orders VALUES (1)');
+    await tx.execute('INSERT INTO orders VALUES (2)');
+  });
+  void work.then(settled, settled);
+  await phone.killed;
+  expect((await (await open()).execute('SELECT * FROM orders')).rows).toEqual([]);
+  expect(settled).not.toHaveBeenCalled();
+});

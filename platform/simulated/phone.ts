@@ -1,0 +1,109 @@
+import type { Device } from '../device.ts';
+import type { Platform } from '../platform.ts';
+import { AppLifeControl, SimulatedAppLife } from './appLife.ts';
+import { ClipboardStorage, SimulatedClipboard } from './clipboard.ts';
+import { DatabasesStorage, SimulatedDatabases } from './databases.ts';
+import { DocumentsStorage, SimulatedDocuments } from './documents.ts';
+import { Faults, type Operation, Statements } from './faults.ts';
+import { FilesStorage, SimulatedFiles } from './files.ts';
+import { HttpControl, SimulatedHttp } from './http.ts';
+import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
+import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
+import { NetworkControl, SimulatedNetwork } from './network.ts';
+import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
+import { Run } from './run.ts';
+
+export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 'memory'>> {
+  /** The user's language, such as "de-DE". */
+  readonly locale?: string;
+}
+
+/**
+ * A phone for tests, in Node and in a browser. It owns all that outlives a run of the app, and does what the test says:
+ *
+ *     const phone = new SimulatedPhone({ locale: 'de-DE', timeZone: 'Europe/Berlin' });
+ *     const runtime = new Runtime(await phone.start()).start();
+ *     phone.network.goOffline();
+ *     phone.fail('files.write', new FileError('no-room', 'The device is full'));
+ *     phone.kill();
+ *     const next = new Runtime(await phone.start()).start(); // finds what the first one stored
+ */
+export class SimulatedPhone {
+  readonly appLife = new AppLifeControl();
+  readonly clipboard = new ClipboardStorage();
+  readonly http = new HttpControl();
+  readonly network = new NetworkControl();
+  readonly permissions = new PermissionsControl();
+
+  readonly #databases = new DatabasesStorage();
+  readonly #documents = new DocumentsStorage();
+  readonly #files = new FilesStorage();
+  readonly #keychain = new KeychainStorage();
+  readonly #localStore = new KeyValueStorage();
+  readonly #device: Device;
+  readonly #faults = new Faults();
+
+  #run = new Run();
+  #statements = new Statements(this.#run, this.#faults);
+
+  constructor({ locale = 'en-US', ...facts }: SimulatedPhoneOptions = {}) {
+    this.#device = {
+      uuid: crypto.randomUUID(),
+      model: 'Simulated phone',
+      manufacturer: 'Corvane',
+      platform: 'android',
+      version: '15',
+      timeZone: 'UTC',
+      ...facts,
+      locales: [locale],
+      memory: async () => undefined,
+    };
+  }
+
+  /** Starts the app's next run on the same storage. The run before it ends. */
+  async start(): Promise<Platform> {
+    this.kill();
+    this.http.cookies.endSession();
+    const run = new Run();
+    const statements = new Statements(run, this.#faults);
+    this.#run = run;
+    this.#statements = statements;
+    return {
+      appLife: new SimulatedAppLife(this.appLife, run),
+      clipboard: new SimulatedClipboard(this.clipboard, run, this.#faults),
+      databases: new SimulatedDatabases(this.#databases, run, statements),
+      device: this.#device,
+      documents: new SimulatedDocuments(this.#documents, run),
+      files: new SimulatedFiles(this.#files, run, this.#faults),
+      http: new SimulatedHttp(this.http, this.network, run, this.#faults),
+      keychain: new SimulatedKeychain(this.#keychain, run, this.#faults),
+      localStore: new SimulatedKeyValueStore(this.#localStore, run),
+      network: new SimulatedNetwork(this.network, run),
+      permissions: new SimulatedPermissions(this.permissions, run),
+      sessionStore: new SimulatedKeyValueStore(new KeyValueStorage(), run),
+    };
+  }
+
+  /** Lets the next call of an operation fail; said twice, the next two. */
+  fail(operation: Operation, error: Error): void {
+    this.#faults.order(operation, error);
+  }
+
+  /**
+   * Ends the run at once, or at its `atStatement`th database statement from now on. An open transaction is rolled back,
+   * promises of the run stay open and its listeners silent.
+   */
+  kill(atStatement?: number): void {
+    if (atStatement === undefined) this.#run.kill();
+    else this.#statements.killAt(atStatement);
+  }
+
+  /** Resolves when the run is killed: what a test can wait for, since the run itself never answers again. */
+  get killed(): Promise<void> {
+    const { ended } = this.#run;
+    return new Promise((resolve) => {
+      if (ended.aborted) resolve();
+      else ended.addEventListener('abort', () => resolve());
+    });
+  }
+}
