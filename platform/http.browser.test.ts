@@ -32,6 +32,13 @@ it('gives up when told to, or after the timeout, and goes on', async () => {
   end.abort();
   await expect(aborted).rejects.toMatchObject({ code: 'aborted' });
   await expect(http.request({ url, signal: end.signal })).rejects.toMatchObject({ code: 'aborted' });
-  await expect(http.request({ url, timeout: 1 })).rejects.toMatchObject({ code: 'timeout' });
+  await expect(http.request({ url: '/package-lock.json', timeout: 1 })).rejects.toMatchObject({ code: 'timeout' });
+  expect((await http.request({ url })).status).toBe(200);
+});
+
+it('leaves no request open when it is closed, and can be used again', async () => {
+  const open = http.request({ url });
+  http.close();
+  await expect(open).rejects.toMatchObject({ code: 'aborted' });
   expect((await http.request({ url })).status).toBe(200);
 });
