@@ -12,13 +12,40 @@ interface Package {
   readonly layers?: readonly string[];
 }
 
+const coreLayers = [
+  'constants',
+  'runtime',
+  'errors',
+  'log',
+  'webstore',
+  'device',
+  'util',
+  'model',
+  'stores',
+  'usage',
+  'connection',
+  'state',
+  'definition',
+  'offline',
+  'data',
+  'search',
+  'scripting',
+  'demo',
+  'security',
+  'utility',
+  'namespaces',
+  '.',
+];
+
+const frameworkLayers = ['observable', 'kernel', 'elements', 'binding', 'composite', 'vdom', 'ids'];
+
 /** Who may import whom. A package or a folder that is missing here may not be imported, nor import. */
 export const packages: Readonly<Record<string, Package>> = {
   platform: { name: 'platform', knows: [], layers: ['.', 'simulated'] },
   definition: { name: 'definition', knows: [] },
-  'libs/vkcore': { name: 'vkcore', knows: ['platform'], layers: ['runtime', '.'] },
+  'libs/vkcore': { name: 'vkcore', knows: ['platform'], layers: coreLayers },
   'libs/vdom-components': { name: 'vdom-components', knows: [] },
-  'libs/kx': { name: 'kxs', knows: ['vdom-components'], layers: ['kernel', 'ids'] },
+  'libs/kx': { name: 'kxs', knows: ['vdom-components'], layers: frameworkLayers },
   'crm-server': { name: 'crm-server', knows: ['definition'] },
   app: { name: 'app', knows: ['vkcore', 'kxs', 'definition'] },
   tests: { name: 'tests', knows: ['app', 'crm-server', 'definition'] },

@@ -1,1 +1,3 @@
+export { Hook } from './runtime/hook.ts';
 export { Runtime, type Service } from './runtime/runtime.ts';
+export { startCore } from './start.ts';

@@ -1,4 +1,5 @@
 import type { Platform } from 'platform';
+import type { Hook } from './hook.ts';
 
 /** What one runtime makes once and then keeps: usually a class, whose constructor gets the runtime. */
 export type Service<T> = new (runtime: Runtime) => T;
@@ -11,6 +12,7 @@ export class Runtime {
   static #current: Runtime | undefined;
 
   readonly #services = new Map<unknown, unknown>();
+  readonly #hooks = new Map<unknown, unknown>();
   readonly #end = new AbortController();
 
   constructor(readonly platform: Platform) {}
@@ -40,6 +42,14 @@ export class Runtime {
   /** Puts another instance in a service's place, such as one with fuller abilities. */
   set<T>(service: Service<T>, instance: T): void {
     this.#services.set(service, instance);
+  }
+
+  fill<T>(hook: Hook<T>, value: T): void {
+    this.#hooks.set(hook, value);
+  }
+
+  read<T>(hook: Hook<T>): T {
+    return this.#hooks.has(hook) ? (this.#hooks.get(hook) as T) : hook.fallback;
   }
 
   /** Aborted when the runtime ends. Timers, listeners and loops of services stop with it. */

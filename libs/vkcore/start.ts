@@ -1,0 +1,12 @@
+import type { Platform } from 'platform';
+import { Runtime } from './runtime/runtime.ts';
+
+/** What each folder does to a new runtime: filling the hooks of lower folders. */
+const registrations: readonly ((runtime: Runtime) => void)[] = [];
+
+/** Begins a run of the core on a platform and ends the one before. */
+export function startCore(platform: Platform): Runtime {
+  const runtime = new Runtime(platform).start();
+  for (const register of registrations) register(runtime);
+  return runtime;
+}
