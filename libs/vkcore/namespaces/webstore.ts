@@ -1,0 +1,1 @@
+export { WebStoreFactory } from '../webstore/webStoreFactory.ts';
