@@ -1,0 +1,37 @@
+import { type RestAnswer, RestError } from './restError.ts';
+
+function parsed(data: unknown): unknown {
+  if (typeof data !== 'string') return data;
+  try {
+    return JSON.parse(data);
+  } catch {
+    return undefined;
+  }
+}
+
+const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null;
+
+function detailsOf(body: unknown): readonly Readonly<Record<string, unknown>>[] {
+  const details = isRecord(body) ? body['o:errorDetails'] : undefined;
+  return Array.isArray(details) ? details.filter(isRecord) : [];
+}
+
+/** The text of a failed answer: what the server says in detail, else the status text. */
+export function getErrorMessage(response: RestAnswer): string {
+  const [first] = detailsOf(parsed(response.data));
+  if (!first?.detail) return response.statusText;
+  const code = first['o:errorCode'];
+  return code ? `Error Code: [${code}] - ${first.detail}` : String(first.detail);
+}
+
+/** What to tell the user of a failure: all that the server says in detail, else the error's own text. */
+export function extractServerErrorTextFromError(error: unknown): string {
+  if (error === undefined || error === null) return '';
+  const body = error instanceof RestError ? parsed(error.restResponse?.data) : undefined;
+  const head = isRecord(body) ? [body.title, body.status].filter(Boolean) : [];
+  const lines = detailsOf(body)
+    .map(({ detail, title }) => detail || (title && [...head, title].join(' - ')))
+    .filter(Boolean);
+  return lines.join('\n') || String(error);
+}
