@@ -1,0 +1,2 @@
+export { BusyContext } from '../kernel/busy/busyContext.ts';
+export { Context } from '../kernel/busy/context.ts';

@@ -1,0 +1,1 @@
+export { Logger, type LoggerOptions, type LogWriter } from '../kernel/logger.ts';

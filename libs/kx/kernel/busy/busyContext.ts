@@ -1,0 +1,224 @@
+import { Deferred } from '../deferred.ts';
+import { deliverBindingUpdates } from '../hooks.ts';
+import { Logger } from '../logger.ts';
+import { applicationBootstrap, type Bootstrap } from './bootstrap.ts';
+import { nameScope } from './scopeName.ts';
+
+/** What is being waited for; a function where the text is costly or changes. */
+export type BusyDescription = string | (() => string);
+
+/** Work that is under way. Its text is what messages show of it. */
+export class BusyState {
+  forcefullyResolved = false;
+
+  constructor(readonly description: BusyDescription) {}
+
+  toString(): string {
+    return typeof this.description === 'function' ? this.description() : this.description;
+  }
+}
+
+export class BusyTimeoutError extends Error {
+  constructor(
+    message: string,
+    readonly busyStates: readonly BusyState[],
+  ) {
+    super(message);
+    this.name = 'BusyTimeoutError';
+  }
+}
+
+/** The part of a page that a busy context stands for. */
+export interface BusyScope {
+  readonly host: Element;
+  /** The busy context around it, which stays busy as long as this one. */
+  enclosing(): BusyContext;
+}
+
+const bootstrapHint =
+  'while the application is loading. Busy state enabled by setting the "window.kx_whenReady = true;" global ' +
+  'variable. Application bootstrap busy state is released by calling ' +
+  '"kx.Context.getPageContext().getBusyContext().applicationBootstrapComplete();".';
+
+/** Knows what is still under way in one part of a page, and tells when nothing is. */
+export class BusyContext {
+  static #defaultTimeout: number | undefined;
+
+  readonly #states = new Set<BusyState>();
+  readonly #timers = new Set<ReturnType<typeof setTimeout>>();
+  /** Shared by all that wait, from the first of them until the work ends. */
+  #master: Deferred<true> | undefined;
+  #evaluationPending = false;
+  #releaseEnclosing: (() => void) | undefined;
+  #scopeName: string | undefined;
+
+  /** Without a scope it stands for the whole page. */
+  constructor(
+    readonly scope?: BusyScope,
+    readonly bootstrap: Bootstrap = applicationBootstrap,
+  ) {}
+
+  /** In milliseconds, for waits that name no time of their own. */
+  static getDefaultTimeout(): number | undefined {
+    return BusyContext.#defaultTimeout;
+  }
+
+  static setDefaultTimeout(timeout: number | undefined): void {
+    BusyContext.#defaultTimeout = timeout;
+  }
+
+  /** Returns what to call, once, when the work has ended. */
+  addBusyState(options: { readonly description: BusyDescription }): () => void {
+    const state = new BusyState(options.description);
+    this.#states.add(state);
+    this.#releaseEnclosing ??= this.scope?.enclosing().addBusyState({
+      description: () => `${this.#name} is waiting for: ${[...this.#states].join(', ')}`,
+    });
+    return () => this.#remove(state);
+  }
+
+  isReady(): boolean {
+    return this.#states.size === 0;
+  }
+
+  /**
+   * Settles when nothing is under way any more and the application has started. After `timeout` milliseconds it fails
+   * with a message that lists what still is. The end of one timed wait cancels the time limits of all the others.
+   */
+  whenReady(timeout = BusyContext.#defaultTimeout): Promise<true> {
+    Logger.log("BusyContext.whenReady: start, scope='%s', timeout=%d", this.#name, timeout);
+    const master = this.#takeMaster();
+    const ready = this.#waitFor(master.promise);
+    const result = timeout === undefined ? ready : this.#limit(ready, timeout);
+    Logger.log("BusyContext.whenReady: end scope='%s'", this.#name);
+    return result;
+  }
+
+  /** Ends all that is under way; those who began it may still say so. */
+  clear(): void {
+    Logger.log("BusyContext.clear: start scope='%s'", this.#name);
+    for (const state of [...this.#states]) {
+      try {
+        this.#remove(state);
+      } catch (error) {
+        Logger.log('BusyContext.clear: %o', error);
+      }
+      state.forcefullyResolved = true;
+    }
+    Logger.log("BusyContext.clear: end scope='%s'", this.#name);
+  }
+
+  /** For an application that set `kx_whenReady`, on the page's context: it has started. */
+  applicationBootstrapComplete(): void {
+    if (!this.scope) this.bootstrap.complete();
+  }
+
+  get #name(): string {
+    this.#scopeName ??= nameScope(this.scope?.host);
+    return this.#scopeName;
+  }
+
+  #takeMaster(): Deferred<true> {
+    if (!this.#master) {
+      this.#master = new Deferred<true>();
+      // Whoever waits learns of a failure, but may begin to listen only after it.
+      this.#master.promise.catch(() => {});
+    }
+    return this.#master;
+  }
+
+  async #waitFor(master: Promise<true>): Promise<true> {
+    await Promise.all([nextTick(), this.bootstrap.whenReady()]);
+    Logger.log('BusyContext.whenReady: bootstrap mediator ready scope=%s', this.#name);
+    this.#deliverUpdates();
+    if (this.#states.size === 0 && !this.#evaluationPending) {
+      Logger.log('BusyContext.whenReady: resolved no busy states scope=%s', this.#name);
+      this.#settleMaster((waiting) => waiting.resolve(true));
+    }
+    Logger.log('BusyContext.whenReady: busy states returning master scope=%s', this.#name);
+    return master;
+  }
+
+  async #limit(ready: Promise<true>, timeout: number): Promise<true> {
+    const expired = new Promise<void>((resolve) => {
+      this.#timers.add(setTimeout(resolve, timeout));
+    }).then((): never => {
+      throw this.#makeTimeoutError(timeout);
+    });
+    try {
+      return await Promise.race([ready, expired]);
+    } finally {
+      for (const timer of this.#timers) clearTimeout(timer);
+      this.#timers.clear();
+    }
+  }
+
+  #makeTimeoutError(timeout: number): BusyTimeoutError {
+    this.#logStates();
+    const states = [...this.#states];
+    const reason = this.bootstrap.isReady() ? `with the following busy states: ${states.join(', ')}` : bootstrapHint;
+    const message = `whenReady timeout of ${timeout}ms expired ${reason}`;
+    Logger.log(`BusyContext.whenReady: rejected scope='%s'\n${message}`, this.#name);
+    return new BusyTimeoutError(message, states);
+  }
+
+  #remove(state: BusyState): void {
+    Logger.log("BusyContext._removeBusyState: start scope='%s'", this.#name);
+    if (state.forcefullyResolved) {
+      Logger.log(() => `Busy state has been forcefully resolved via clear:\n${state}`);
+      return;
+    }
+    if (!this.#states.delete(state)) throw new Error(`Busy state has already been resolved:\n${state}`);
+    Logger.log(() => `BusyContext._removeBusyState: resolving busy state:\n${state}`);
+    if (this.#states.size === 0 && !this.#evaluationPending) {
+      this.#evaluationPending = true;
+      setTimeout(() => this.#evaluate());
+    }
+    Logger.log("BusyContext._removeBusyState: end scope='%s'", this.#name);
+  }
+
+  #evaluate(): void {
+    Logger.log("BusyContext._evalBusyness: begin scope='%s'", this.#name);
+    try {
+      this.#deliverUpdates();
+      this.#evaluationPending = false;
+      if (this.#states.size === 0) {
+        Logger.log('BusyContext._evalBusyness: resolving whenReady promises');
+        this.#settleMaster((waiting) => waiting.resolve(true));
+      } else {
+        this.#logStates();
+      }
+    } catch (error) {
+      this.#evaluationPending = false;
+      this.#settleMaster((waiting) => waiting.reject(error));
+    }
+    if (this.#states.size === 0) {
+      this.#releaseEnclosing?.();
+      this.#releaseEnclosing = undefined;
+    }
+    Logger.log("BusyContext._evalBusyness: end scope='%s'", this.#name);
+  }
+
+  #deliverUpdates(): void {
+    try {
+      deliverBindingUpdates.current();
+    } catch (error) {
+      Logger.error('Fatal exception delivering binding updates: %o', error);
+      throw error;
+    }
+  }
+
+  #settleMaster(settle: (waiting: Deferred<true>) => void): void {
+    const waiting = this.#master;
+    this.#master = undefined;
+    if (waiting) settle(waiting);
+  }
+
+  #logStates(): void {
+    Logger.log(() => `BusyContext: busy states: ${[...this.#states].join(', ')}`);
+  }
+}
+
+function nextTick(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve));
+}
