@@ -2,6 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import type { Plugin } from 'vite';
 import { defineConfig } from 'vitest/config';
 import { contentPolicy } from './crm-server/contentPolicy.ts';
+import { ownFolder } from './scripts/cache.ts';
 import { findChromium } from './scripts/chromium.mjs';
 import { iconFont } from './scripts/iconFont.ts';
 import { alias } from './vite.config.ts';
@@ -34,7 +35,7 @@ export default defineConfig({
       },
       {
         // Several runs at once do not share a cache.
-        cacheDir: `.cache/test-${process.pid}`,
+        cacheDir: ownFolder('test'),
         optimizeDeps: { exclude: ['@evolu/sqlite-wasm'] },
         worker: { format: 'es' },
         plugins: [iconFont(), workerPolicy],

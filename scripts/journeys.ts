@@ -1,10 +1,9 @@
 import { rm } from 'node:fs/promises';
-import { resolve } from 'node:path';
 import { chromium } from 'playwright';
 import type { TestProject } from 'vitest/node';
 import { buildSite } from './build.ts';
+import { ownFolder } from './cache.ts';
 import { findChromium } from './chromium.mjs';
-import { root } from './install.mjs';
 
 declare module 'vitest' {
   interface ProvidedContext {
@@ -15,7 +14,7 @@ declare module 'vitest' {
 
 /** Builds the app and starts a browser, once for all journeys. */
 export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
-  const site = resolve(root, `.cache/journeys-${process.pid}`);
+  const site = ownFolder('journeys');
   const [browser] = await Promise.all([
     chromium.launchServer({ executablePath: await findChromium() }),
     buildSite(site),

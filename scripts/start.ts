@@ -3,6 +3,7 @@ import { resolve } from 'node:path';
 import { createServer } from 'vite';
 import { type CrmServer, type ServerOptions, sampleSeed, startServer } from '../crm-server/index.ts';
 import { buildSite } from './build.ts';
+import { ownFolder } from './cache.ts';
 import { root } from './install.mjs';
 
 const isTaken = (error: unknown) => error instanceof Error && 'code' in error && error.code === 'EADDRINUSE';
@@ -28,16 +29,24 @@ async function serveSources() {
 }
 
 async function serveBuild() {
-  const site = resolve(root, `.cache/site-${process.pid}`);
+  const site = ownFolder('site');
   await buildSite(site);
   return { site, close: () => rm(site, { recursive: true, force: true }) };
 }
 
+/** Resolves when the process is told to end. */
+function untilEnded(): Promise<void> {
+  return new Promise((resolve) => {
+    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => resolve());
+    // npm passes a signal on to the shell between, which ends without a word to this process.
+    const parent = process.ppid;
+    if (process.env.npm_lifecycle_event) setInterval(() => process.ppid !== parent && resolve(), 250).unref();
+  });
+}
+
 /** Serves the app and the CRM server on one port until the process is told to end. */
 export async function start({ isUnbuilt }: { readonly isUnbuilt: boolean }): Promise<void> {
-  const ended = new Promise<void>((resolve) => {
-    for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.once(signal, () => resolve());
-  });
+  const ended = untilEnded();
   const files = await (isUnbuilt ? serveSources() : serveBuild());
   const log = (line: string) => process.stderr.write(`${line}\n`);
   const server = await listen({ site: files.site, log }, Number(process.env.PORT) || 8080);

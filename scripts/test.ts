@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
-import { resolve } from 'node:path';
 import type { SerializedError } from 'vitest';
 import { startVitest, type TestModule } from 'vitest/node';
+import { ownFolder } from './cache.ts';
 import { check } from './check.ts';
 import { root } from './install.mjs';
 
@@ -35,7 +35,7 @@ export async function test(paths: readonly string[]): Promise<void> {
     reporters: [isWhole ? 'dot' : 'default', count],
   });
   await vitest.close();
-  await rm(resolve(root, `.cache/test-${process.pid}`), { recursive: true, force: true });
+  await rm(ownFolder('test'), { recursive: true, force: true });
   if (count.passed + count.failed === 0) {
     process.stderr.write('No test was found there.\n');
     count.failed++;
