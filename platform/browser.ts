@@ -4,6 +4,7 @@ import { BrowserDatabases } from './databases.browser.ts';
 import { BrowserDevice } from './device.ts';
 import { BrowserDocuments } from './documents.browser.ts';
 import { BrowserFiles } from './files.browser.ts';
+import { BrowserFileUrls } from './fileUrls.ts';
 import { BrowserHttp, type BrowserHttpOptions } from './http.browser.ts';
 import { BrowserKeychain } from './keychain.browser.ts';
 import { BrowserKeyValueStore } from './keyValue.ts';
@@ -38,6 +39,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     device,
     documents: new BrowserDocuments(),
     files: new BrowserFiles(),
+    fileUrls: new BrowserFileUrls(),
     http: new BrowserHttp(options),
     keychain: new BrowserKeychain(),
     localStore: new LocalStore(device),

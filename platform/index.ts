@@ -32,6 +32,7 @@ export {
   type Files,
   type FolderRoot,
 } from './files.ts';
+export type { FileUrls } from './fileUrls.ts';
 export {
   type Http,
   HttpError,

@@ -4,6 +4,7 @@ import type { Databases } from './databases.ts';
 import type { Device } from './device.ts';
 import type { DocumentDatabases } from './documents.ts';
 import type { Files } from './files.ts';
+import type { FileUrls } from './fileUrls.ts';
 import type { Http } from './http.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
@@ -18,6 +19,7 @@ export interface Platform {
   readonly device: Device;
   readonly documents: DocumentDatabases;
   readonly files: Files;
+  readonly fileUrls: FileUrls;
   readonly http: Http;
   readonly keychain: Keychain;
   /** Stays until it is cleared. */

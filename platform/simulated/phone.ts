@@ -6,6 +6,7 @@ import { DatabasesStorage, SimulatedDatabases } from './databases.ts';
 import { DocumentsStorage, SimulatedDocuments } from './documents.ts';
 import { Faults, type Operation, Statements } from './faults.ts';
 import { FilesStorage, SimulatedFiles } from './files.ts';
+import { SimulatedFileUrls } from './fileUrls.ts';
 import { HttpControl, SimulatedHttp } from './http.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
@@ -75,6 +76,7 @@ export class SimulatedPhone {
       device: this.#device,
       documents: new SimulatedDocuments(this.#documents, run),
       files: new SimulatedFiles(this.#files, run, this.#faults),
+      fileUrls: new SimulatedFileUrls(),
       http: new SimulatedHttp(this.http, this.network, run, this.#faults),
       keychain: new SimulatedKeychain(this.#keychain, run, this.#faults),
       localStore: new SimulatedKeyValueStore(this.#localStore, run),

@@ -1,0 +1,12 @@
+/** Large enough to be quick, small enough for the arguments of one call. */
+const chunk = 0x8000;
+
+/** A blob's bytes as Base64 text. */
+export async function encodeBlob(blob: Blob): Promise<string> {
+  const bytes = new Uint8Array(await blob.arrayBuffer());
+  let text = '';
+  for (let start = 0; start < bytes.length; start += chunk) {
+    text += String.fromCharCode(...bytes.subarray(start, start + chunk));
+  }
+  return btoa(text);
+}

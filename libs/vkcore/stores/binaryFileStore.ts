@@ -1,0 +1,55 @@
+import { encodeBlob } from './base64.ts';
+import { FileStore } from './fileStore.ts';
+import type { BinaryStore, ContentDescription } from './keyedStore.ts';
+
+/** Binary contents of one kind, each a file that the device can open and play. */
+export class BinaryFileStore extends FileStore implements BinaryStore {
+  /** Nothing when it is missing, and on any failure. */
+  async findByKey(key: string): Promise<string | null> {
+    try {
+      return await encodeBlob(await this.platform.files.readBlob(this.place(key)));
+    } catch {
+      return null;
+    }
+  }
+
+  async getFilePath(key: string): Promise<string | null> {
+    return (await this.urlOf(key)) ?? null;
+  }
+
+  getNativeFilePath(key: string): Promise<string | null> {
+    return this.getFilePath(key);
+  }
+
+  async upsert(key: string, _description: ContentDescription | null | undefined, data: Blob): Promise<boolean> {
+    await this.platform.files.write(this.place(key), data);
+    return true;
+  }
+
+  /** The device's URL of the file of that name in the temporary folder, from which iOS plays sound and video. */
+  getTmpFilePathUrl(name: string): string {
+    return this.platform.fileUrls.of({ root: 'temp', path: name });
+  }
+
+  copyToTmpFolder(key: string, name: string): Promise<void> {
+    return this.platform.files.copy(this.place(key), { root: 'temp', path: name });
+  }
+}
+
+/** Files that the user attached, until the record and its attachments reach the server. */
+export class AttachmentUploadTempFileStore extends BinaryFileStore {
+  constructor() {
+    super('attachmentUploadTempStore');
+  }
+
+  /** Takes in a file of the device under a name. */
+  async copyAttachmentFile(url: string, name: string): Promise<void> {
+    const source = this.platform.fileUrls.place(url);
+    if (!source) throw new Error('The file lies outside the folders that the app may read');
+    await this.platform.files.copy(source, this.place(name));
+  }
+
+  async clearTempFiles(names: readonly string[]): Promise<void> {
+    await Promise.all(names.map((name) => this.delete(name)));
+  }
+}

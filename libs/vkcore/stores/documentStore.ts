@@ -1,0 +1,125 @@
+import { DocumentConflictError, type DocumentDatabase, type Json } from 'platform';
+import { Runtime } from '../runtime/runtime.ts';
+
+export interface DocumentKey {
+  readonly _id: string;
+  readonly _rev: string;
+}
+
+export interface Document extends DocumentKey {
+  readonly data: Json;
+}
+
+export interface WriteResult {
+  readonly ok: true;
+  readonly id: string;
+  readonly rev: string;
+}
+
+/** Whole documents by key in a document database, which keeps one revision of each. */
+export class DocumentStore {
+  readonly #databases = Runtime.current.platform.documents;
+  #database: DocumentDatabase | undefined;
+  #lastWrite: Promise<unknown> = Promise.resolve();
+
+  constructor(readonly storeName: string) {}
+
+  async initDB(): Promise<void> {
+    this.#database = await this.#databases.open(this.storeName);
+  }
+
+  /** Nothing when it is missing, and on any failure. */
+  async getDocument(key: string): Promise<Document | undefined> {
+    try {
+      const found = await this.#opened.get(key);
+      return found && { _id: found.id, _rev: found.revision, data: found.value };
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** Nothing when it is missing, and on any failure. */
+  async getAttachment(key: string): Promise<Blob | undefined> {
+    try {
+      return await this.#opened.getAttachment(key, key);
+    } catch {
+      return undefined;
+    }
+  }
+
+  storeDocument(key: string, data: Json): Promise<WriteResult> {
+    return this.#write(async (database) => {
+      const rev = await database.put(key, data, (await database.get(key))?.revision);
+      return { ok: true, id: key, rev };
+    });
+  }
+
+  /** Nothing on any failure. */
+  async storeAttachment(key: string, content: Blob): Promise<WriteResult | undefined> {
+    try {
+      return await this.#write(async (database) => {
+        const revision = (await database.get(key))?.revision ?? (await database.put(key, null));
+        return { ok: true, id: key, rev: await database.putAttachment(key, key, content, revision) };
+      });
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** False when there is none, or when somebody else changed it meanwhile. */
+  async removeDocument(key: string): Promise<boolean> {
+    try {
+      return await this.#write(async (database) => {
+        const found = await database.get(key);
+        if (found) await database.remove(key, found.revision);
+        return found !== undefined;
+      });
+    } catch (error) {
+      if (error instanceof DocumentConflictError) return false;
+      throw error;
+    }
+  }
+
+  removeAttachment(key: string): Promise<boolean> {
+    return this.removeDocument(key);
+  }
+
+  async getAllDocuments(): Promise<readonly { readonly id: string; readonly doc: Document }[]> {
+    return (await this.getRangeDocuments()).map((doc) => ({ id: doc._id, doc }));
+  }
+
+  /** The documents between two keys, both included, in the order of their keys. */
+  getRangeDocuments(from?: string, to?: string, withContents?: true): Promise<readonly Document[]>;
+  getRangeDocuments(from: string, to: string, withContents: false): Promise<readonly DocumentKey[]>;
+  async getRangeDocuments(from = '', to = '\uffff', withContents = true): Promise<readonly DocumentKey[]> {
+    if (withContents) {
+      const found = await this.#opened.range({ from, to });
+      return found.map(({ id, revision, value }) => ({ _id: id, _rev: revision, data: value }));
+    }
+    return (await this.#opened.entries({ from, to })).map(({ id, revision }) => ({ _id: id, _rev: revision }));
+  }
+
+  async getAllDocumentKeys(): Promise<{ readonly total_rows: number; readonly rows: readonly { id: string }[] }> {
+    const rows = (await this.#opened.entries()).map(({ id }) => ({ id }));
+    return { total_rows: rows.length, rows };
+  }
+
+  async clearAll(): Promise<void> {
+    await this.#write(async (database) => {
+      await database.destroy();
+      await this.initDB();
+    });
+  }
+
+  get #opened(): DocumentDatabase {
+    if (!this.#database) throw new Error(`The document store "${this.storeName}" is not open`);
+    return this.#database;
+  }
+
+  /** One after the other: of two writes of one key at the same time, the second would fail on a stale revision. */
+  #write<T>(work: (database: DocumentDatabase) => Promise<T>): Promise<T> {
+    const result = this.#lastWrite.then(() => work(this.#opened));
+    this.#lastWrite = result.catch(() => {});
+    return result;
+  }
+}

@@ -1,0 +1,60 @@
+import { FileError, type FilePlace } from 'platform';
+import { Runtime } from '../runtime/runtime.ts';
+
+/** Any key as the name of a file, and back. */
+const nameOf = (key: string) => encodeURIComponent(key).replace(/^\.+$/, (dots) => dots.replaceAll('.', '%2E'));
+const keyOf = (name: string) => decodeURIComponent(name);
+
+/** Contents of one kind as files in a folder of their own, named after their keys. */
+export abstract class FileStore {
+  protected readonly platform = Runtime.current.platform;
+
+  constructor(readonly dirName: string) {}
+
+  /** The folder below the app's data folder. */
+  get path(): string {
+    return this.dirName;
+  }
+
+  initStore(): Promise<void> {
+    return this.platform.files.makeFolder(this.#folder);
+  }
+
+  /** False when there is none. */
+  async delete(key: string): Promise<boolean> {
+    return (await unlessMissing(this.platform.files.remove(this.place(key)).then(() => true))) ?? false;
+  }
+
+  async getAllDocumentIds(): Promise<readonly string[]> {
+    const entries = await this.platform.files.list(this.#folder);
+    return entries.map(({ name }) => keyOf(name)).sort();
+  }
+
+  async clearAll(): Promise<void> {
+    await unlessMissing(this.platform.files.remove(this.#folder));
+    await this.initStore();
+  }
+
+  /** The device's URL of the file of that key, where there is one. */
+  protected async urlOf(key: string): Promise<string | undefined> {
+    const place = this.place(key);
+    return (await unlessMissing(this.platform.files.stat(place))) && this.platform.fileUrls.of(place);
+  }
+
+  protected place(key: string): FilePlace {
+    return { root: 'data', path: `${this.dirName}/${nameOf(key)}` };
+  }
+
+  get #folder(): FilePlace {
+    return { root: 'data', path: this.dirName };
+  }
+}
+
+export async function unlessMissing<T>(answer: Promise<T>): Promise<T | undefined> {
+  try {
+    return await answer;
+  } catch (error) {
+    if (error instanceof FileError && error.code === 'not-found') return undefined;
+    throw error;
+  }
+}

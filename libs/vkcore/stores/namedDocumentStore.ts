@@ -1,0 +1,30 @@
+import type { Json } from 'platform';
+import { DocumentStore } from './documentStore.ts';
+import type { ContentDescription, JsonStore } from './keyedStore.ts';
+
+/** Documents of one kind in the document database. */
+export class NamedDocumentStore extends DocumentStore implements JsonStore {
+  initStore(): Promise<void> {
+    return this.initDB();
+  }
+
+  async findByKey(key: string): Promise<Json | undefined> {
+    return (await this.getDocument(key))?.data;
+  }
+
+  async getFilePath(key: string): Promise<string | undefined> {
+    return (await this.getDocument(key))?._id;
+  }
+
+  async upsert(key: string, _description: ContentDescription | null | undefined, data: Json): Promise<boolean> {
+    return (await this.storeDocument(key, data)).ok;
+  }
+
+  delete(key: string): Promise<boolean> {
+    return this.removeDocument(key);
+  }
+
+  async getAllDocumentIds(): Promise<readonly string[]> {
+    return (await this.getAllDocumentKeys()).rows.map(({ id }) => id);
+  }
+}

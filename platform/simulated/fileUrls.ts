@@ -1,0 +1,8 @@
+import { BrowserFileUrls } from '../fileUrls.ts';
+
+export class SimulatedFileUrls extends BrowserFileUrls {
+  /** The address under which phones serve the app's files to their web view. */
+  override forWebView(url: string): string {
+    return url.replace(/^file:\/\//, 'https://localhost/_files');
+  }
+}
