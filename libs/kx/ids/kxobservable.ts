@@ -1,0 +1,16 @@
+export {
+  type ArrayChange,
+  batch,
+  computed,
+  isObservable,
+  isWritable,
+  Observable,
+  ObservableArray,
+  observable,
+  observableArray,
+  ReadonlyObservable,
+  untracked,
+  unwrap,
+  type WritableObservable,
+  watch,
+} from '../observable/index.ts';

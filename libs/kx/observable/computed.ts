@@ -1,0 +1,127 @@
+import { batch, changeCount, Reader, untracked } from './graph.ts';
+import { Observable } from './observable.ts';
+import { ReadonlyObservable, type WritableObservable } from './readable.ts';
+
+type Result<Value> = { readonly value: Value } | { readonly failure: unknown };
+
+/** An object that is the same one may have changed inside, so only plain values can be known to be equal. */
+function isSame<Value>(one: Result<Value> | undefined, other: Result<Value>): boolean {
+  if (!one || 'failure' in one || 'failure' in other) return false;
+  const isPlain = (typeof one.value !== 'object' && typeof one.value !== 'function') || one.value === null;
+  return isPlain && Object.is(one.value, other.value);
+}
+
+/**
+ * While somebody follows it, it keeps up with what it is made from. Otherwise it holds no link to that, needs no end, and
+ * is computed when it is read after any change.
+ */
+class Computed<Value> extends ReadonlyObservable<Value> {
+  readonly #compute: () => Value;
+  readonly #recomputation = new Recomputation(this);
+  #result: Result<Value> | undefined;
+  #isComputing = false;
+  /** The count of changes when it was last computed without a follower. */
+  #computedAt = -1;
+
+  constructor(compute: () => Value) {
+    super();
+    this.#compute = compute;
+  }
+
+  override get value(): Value {
+    this.track();
+    this.refresh();
+    const result = this.#result;
+    if (!result) throw new Error('A computed value has no result');
+    if ('failure' in result) throw result.failure;
+    return result.value;
+  }
+
+  override refresh(): void {
+    if (this.#isComputing) throw new Error('A computed value reads itself');
+    if (this.isFollowed) {
+      if (this.#recomputation.isStale()) batch(() => this.#recomputation.update());
+    } else if (this.#computedAt !== changeCount()) {
+      this.#computedAt = changeCount();
+      batch(() => untracked(() => this.recompute()));
+    }
+  }
+
+  recompute(): void {
+    this.#isComputing = true;
+    try {
+      this.#settle({ value: this.#compute() });
+    } catch (failure) {
+      this.#settle({ failure });
+    } finally {
+      this.#isComputing = false;
+    }
+  }
+
+  suspect(): void {
+    this.suspectReaders();
+  }
+
+  protected override onAbandoned(): void {
+    this.#recomputation.release();
+  }
+
+  #settle(result: Result<Value>): void {
+    const before = this.#result;
+    this.#result = result;
+    if (!isSame(before, result)) this.confirmChange();
+  }
+}
+
+/** Follows the sources of a computed value for as long as that is followed itself. */
+class Recomputation extends Reader {
+  constructor(private readonly target: Computed<unknown>) {
+    super();
+  }
+
+  protected override get isWanted(): boolean {
+    return this.target.isFollowed;
+  }
+
+  protected override run(): void {
+    this.target.recompute();
+  }
+
+  protected override onMarked(): void {
+    this.target.suspect();
+  }
+}
+
+class WritableComputed<Value> extends Computed<Value> {
+  readonly #write: (value: Value) => void;
+
+  constructor(read: () => Value, write: (value: Value) => void) {
+    super(read);
+    this.#write = write;
+  }
+
+  override get value(): Value {
+    return super.value;
+  }
+
+  override set value(value: Value) {
+    batch(() => untracked(() => this.#write(value)));
+  }
+}
+
+/** A value made from others: it follows them. With `write` it can be written too, which writes those. */
+export function computed<Value>(read: () => Value): ReadonlyObservable<Value>;
+export function computed<Value>(both: { read(): Value; write(value: Value): void }): WritableObservable<Value>;
+export function computed<Value>(
+  source: (() => Value) | { read(): Value; write(value: Value): void },
+): ReadonlyObservable<Value> {
+  if (typeof source === 'function') return new Computed(source);
+  return new WritableComputed(
+    () => source.read(),
+    (value) => source.write(value),
+  );
+}
+
+export function isWritable(value: unknown): value is WritableObservable<unknown> {
+  return value instanceof Observable || value instanceof WritableComputed;
+}

@@ -1,0 +1,72 @@
+import { batch } from './graph.ts';
+import { ReadonlyObservable } from './readable.ts';
+
+/** A value that tells when another one is written in its place. */
+export class Observable<Value> extends ReadonlyObservable<Value> {
+  protected current: Value;
+  #pause = 0;
+
+  constructor(value: Value) {
+    super();
+    this.current = value;
+  }
+
+  override get value(): Value {
+    this.track();
+    return this.current;
+  }
+
+  override set value(value: Value) {
+    if (Object.is(value, this.current)) return;
+    this.current = value;
+    this.changed();
+  }
+
+  override changed(): void {
+    if (this.#pause === 0) {
+      this.notify();
+    } else {
+      this.count();
+      notifyLater(this, this.#pause);
+    }
+  }
+
+  /** From now on tells of its changes at most once in that time, and so always a little later. */
+  rateLimit(milliseconds: number): this {
+    this.#pause = milliseconds;
+    return this;
+  }
+
+  notifyNow(): void {
+    this.notify();
+  }
+}
+
+interface Delayed {
+  notifyNow(): void;
+}
+
+/** By pause: thousands of values on a page that change together wait for one timer. */
+const waiting = new Map<number, Set<Delayed>>();
+
+function notifyLater(source: Delayed, pause: number): void {
+  const others = waiting.get(pause);
+  if (others) {
+    others.add(source);
+    return;
+  }
+  const due = new Set([source]);
+  waiting.set(pause, due);
+  setTimeout(() => {
+    waiting.delete(pause);
+    batch(() => {
+      for (const changed of due) changed.notifyNow();
+    });
+  }, pause);
+}
+
+export function observable<Value>(value: Value): Observable<Value>;
+export function observable<Value>(): Observable<Value | undefined>;
+export function observable<Value>(value?: Value): Observable<Value | undefined> {
+  return new Observable(value);
+}

@@ -1,0 +1,108 @@
+import { untracked, Watcher } from './graph.ts';
+import { Observable } from './observable.ts';
+
+/** At `index`, the entries `removed` gave way to those `added`. */
+export interface ArrayChange<Entry> {
+  readonly index: number;
+  readonly removed: readonly Entry[];
+  readonly added: readonly Entry[];
+}
+
+/** What one list has and the other has not, as one change: all between their common start and their common end. */
+function differenceOf<Entry>(before: readonly Entry[], after: readonly Entry[]): ArrayChange<Entry> {
+  const shorter = Math.min(before.length, after.length);
+  let index = 0;
+  while (index < shorter && before[index] === after[index]) index++;
+  let kept = 0;
+  while (kept < shorter - index && before[before.length - 1 - kept] === after[after.length - 1 - kept]) kept++;
+  return {
+    index,
+    removed: before.slice(index, before.length - kept),
+    added: after.slice(index, after.length - kept),
+  };
+}
+
+/** A list that tells which entries come and go. Each change makes a new array, so one that was read stays as it was. */
+export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
+  readonly #followers = new Set<ChangeFollower<Entry>>();
+
+  override get value(): readonly Entry[] {
+    return super.value;
+  }
+
+  override set value(entries: readonly Entry[]) {
+    if (this.#followers.size > 0) this.#record(differenceOf(this.current, entries));
+    super.value = entries;
+  }
+
+  push(...entries: readonly Entry[]): void {
+    this.splice(this.current.length, 0, ...entries);
+  }
+
+  pop(): Entry | undefined {
+    return this.splice(-1, 1)[0];
+  }
+
+  unshift(...entries: readonly Entry[]): void {
+    this.splice(0, 0, ...entries);
+  }
+
+  shift(): Entry | undefined {
+    return this.splice(0, 1)[0];
+  }
+
+  /** Takes out every entry that is this one. */
+  remove(entry: Entry): void {
+    this.value = this.current.filter((other) => other !== entry);
+  }
+
+  /** Replaces `count` entries from `start` on, and gives them back. A negative start counts from the end. */
+  splice(start: number, count: number, ...added: readonly Entry[]): readonly Entry[] {
+    const { length } = this.current;
+    const index = start < 0 ? Math.max(0, length + start) : Math.min(start, length);
+    const entries = [...this.current];
+    const removed = entries.splice(index, count, ...added);
+    if (removed.length === 0 && added.length === 0) return removed;
+    this.#record({ index, removed, added });
+    super.value = entries;
+    return removed;
+  }
+
+  /** Calls the listener after each change with all that has changed since its last call, in order. Gives what ends it. */
+  subscribeChanges(listener: (changes: readonly ArrayChange<Entry>[]) => void): () => void {
+    const follower = new ChangeFollower(this, listener);
+    this.#followers.add(follower);
+    follower.start();
+    return () => {
+      this.#followers.delete(follower);
+      follower.dispose();
+    };
+  }
+
+  #record(change: ArrayChange<Entry>): void {
+    if (change.removed.length === 0 && change.added.length === 0) return;
+    for (const follower of this.#followers) follower.pending.push(change);
+  }
+}
+
+class ChangeFollower<Entry> extends Watcher {
+  pending: ArrayChange<Entry>[] = [];
+
+  constructor(
+    private readonly source: ObservableArray<Entry>,
+    private readonly listener: (changes: readonly ArrayChange<Entry>[]) => void,
+  ) {
+    super();
+  }
+
+  protected override run(): void {
+    void this.source.value;
+    const changes = this.pending;
+    this.pending = [];
+    if (changes.length > 0) untracked(() => this.listener(changes));
+  }
+}
+
+export function observableArray<Entry>(entries: readonly Entry[] = []): ObservableArray<Entry> {
+  return new ObservableArray(entries);
+}
