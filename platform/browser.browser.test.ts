@@ -52,3 +52,22 @@ it('asks for a permission only while that is open', async () => {
   ask.mockRejectedValue(new DOMException('Refused', 'NotAllowedError'));
   expect(await permissions.request('camera')).toBe('denied');
 });
+
+it('keeps the picture that the user picks as a file', async () => {
+  const { camera, files, fileUrls } = await createBrowserPlatform();
+  const picker = vi.spyOn(HTMLInputElement.prototype, 'click');
+  picker.mockImplementation(function (this: HTMLInputElement) {
+    const picked = new DataTransfer();
+    picked.items.add(new File(['pixels'], 'card 1.png'));
+    this.files = picked.files;
+    this.dispatchEvent(new Event('change'));
+  });
+  const place = fileUrls.place((await camera.getPhoto({ source: 'PHOTOS' })).path);
+  expect(place && (await files.readText(place))).toBe('pixels');
+  if (place) await files.remove(place);
+
+  picker.mockImplementation(function (this: HTMLInputElement) {
+    this.dispatchEvent(new Event('cancel'));
+  });
+  await expect(camera.getPhoto({})).rejects.toThrow('No image picked');
+});

@@ -1,10 +1,12 @@
 import { BrowserAppLife } from './appLife.ts';
+import { BrowserCamera } from './camera.ts';
 import { BrowserClipboard } from './clipboard.ts';
 import { BrowserDatabases } from './databases.browser.ts';
 import { BrowserDevice } from './device.ts';
 import { BrowserDocuments } from './documents.browser.ts';
 import { BrowserFiles } from './files.browser.ts';
 import { BrowserFileUrls } from './fileUrls.ts';
+import { BrowserGeolocation } from './geolocation.ts';
 import { BrowserHttp, type BrowserHttpOptions } from './http.browser.ts';
 import { BrowserKeychain } from './keychain.browser.ts';
 import { BrowserKeyValueStore } from './keyValue.ts';
@@ -32,19 +34,24 @@ class LocalStore extends BrowserKeyValueStore {
  */
 export async function createBrowserPlatform(options: BrowserPlatformOptions = {}): Promise<Platform> {
   const device = new BrowserDevice();
+  const files = new BrowserFiles();
+  const fileUrls = new BrowserFileUrls();
   return {
     appLife: new BrowserAppLife(),
+    camera: new BrowserCamera(files, fileUrls),
     clipboard: new BrowserClipboard(),
     databases: new BrowserDatabases(),
     device,
     documents: new BrowserDocuments(),
-    files: new BrowserFiles(),
-    fileUrls: new BrowserFileUrls(),
+    files,
+    fileUrls,
+    geolocation: new BrowserGeolocation(),
     http: new BrowserHttp(options),
     keychain: new BrowserKeychain(),
     localStore: new LocalStore(device),
     network: new BrowserNetwork(),
     permissions: new BrowserPermissions(),
+    push: undefined,
     sessionStore: new BrowserKeyValueStore(sessionStorage),
   };
 }

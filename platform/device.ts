@@ -11,6 +11,8 @@ export interface Device {
   readonly model: string;
   readonly manufacturer: string;
   readonly platform: DevicePlatform;
+  /** A simulator on a computer. */
+  readonly virtual: boolean;
   /** Version of the operating system, empty where the device does not tell. */
   readonly version: string;
   /** The user's languages, the preferred one first, such as "de-DE". */
@@ -46,6 +48,7 @@ export class BrowserDevice implements Device {
   readonly version: string;
   readonly manufacturer = navigator.vendor;
   readonly platform = 'web';
+  readonly virtual = false;
   readonly timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
 
   constructor() {

@@ -1,5 +1,6 @@
 export type { AppLife, AppLifeEvents } from './appLife.ts';
 export { type BrowserPlatformOptions, createBrowserPlatform } from './browser.ts';
+export type { Camera, Photo, PhotoOptions } from './camera.ts';
 export type { Clipboard } from './clipboard.ts';
 export {
   type Database,
@@ -33,6 +34,7 @@ export {
   type FolderRoot,
 } from './files.ts';
 export type { FileUrls } from './fileUrls.ts';
+export type { Geolocation, Position } from './geolocation.ts';
 export {
   type Http,
   HttpError,
@@ -46,3 +48,4 @@ export type { KeyValueStore } from './keyValue.ts';
 export type { ConnectionType, Network, NetworkState } from './network.ts';
 export type { PermissionName, PermissionState, Permissions } from './permissions.ts';
 export type { Platform } from './platform.ts';
+export type { Push, PushEvents, PushMessage } from './push.ts';

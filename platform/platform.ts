@@ -1,31 +1,38 @@
 import type { AppLife } from './appLife.ts';
+import type { Camera } from './camera.ts';
 import type { Clipboard } from './clipboard.ts';
 import type { Databases } from './databases.ts';
 import type { Device } from './device.ts';
 import type { DocumentDatabases } from './documents.ts';
 import type { Files } from './files.ts';
 import type { FileUrls } from './fileUrls.ts';
+import type { Geolocation } from './geolocation.ts';
 import type { Http } from './http.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
 import type { Network } from './network.ts';
 import type { Permissions } from './permissions.ts';
+import type { Push } from './push.ts';
 
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
   readonly appLife: AppLife;
+  readonly camera: Camera;
   readonly clipboard: Clipboard;
   readonly databases: Databases;
   readonly device: Device;
   readonly documents: DocumentDatabases;
   readonly files: Files;
   readonly fileUrls: FileUrls;
+  readonly geolocation: Geolocation;
   readonly http: Http;
   readonly keychain: Keychain;
   /** Stays until it is cleared. */
   readonly localStore: KeyValueStore;
   readonly network: Network;
   readonly permissions: Permissions;
+  /** Nothing in browsers. */
+  readonly push: Push | undefined;
   /** Ends with the session of the page. */
   readonly sessionStore: KeyValueStore;
 }

@@ -1,17 +1,20 @@
 import type { Device } from '../device.ts';
 import type { Platform } from '../platform.ts';
 import { AppLifeControl, SimulatedAppLife } from './appLife.ts';
+import { CameraControl, SimulatedCamera } from './camera.ts';
 import { ClipboardStorage, SimulatedClipboard } from './clipboard.ts';
 import { DatabasesStorage, SimulatedDatabases } from './databases.ts';
 import { DocumentsStorage, SimulatedDocuments } from './documents.ts';
 import { Faults, type Operation, Statements } from './faults.ts';
 import { FilesStorage, SimulatedFiles } from './files.ts';
 import { SimulatedFileUrls } from './fileUrls.ts';
+import { GeolocationControl, SimulatedGeolocation } from './geolocation.ts';
 import { HttpControl, SimulatedHttp } from './http.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
 import { NetworkControl, SimulatedNetwork } from './network.ts';
 import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
+import { PushControl, SimulatedPush } from './push.ts';
 import { Run } from './run.ts';
 
 export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 'memory'>> {
@@ -31,10 +34,13 @@ export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 
  */
 export class SimulatedPhone {
   readonly appLife = new AppLifeControl();
+  readonly camera = new CameraControl();
   readonly clipboard = new ClipboardStorage();
+  readonly geolocation = new GeolocationControl();
   readonly http = new HttpControl();
   readonly network = new NetworkControl();
   readonly permissions = new PermissionsControl();
+  readonly push = new PushControl();
 
   readonly #databases = new DatabasesStorage();
   readonly #documents = new DocumentsStorage();
@@ -53,6 +59,7 @@ export class SimulatedPhone {
       model: 'Simulated phone',
       manufacturer: 'Corvane',
       platform: 'android',
+      virtual: false,
       version: '15',
       timeZone: 'UTC',
       ...facts,
@@ -71,17 +78,20 @@ export class SimulatedPhone {
     this.#statements = statements;
     return {
       appLife: new SimulatedAppLife(this.appLife, run),
+      camera: new SimulatedCamera(this.camera, run),
       clipboard: new SimulatedClipboard(this.clipboard, run, this.#faults),
       databases: new SimulatedDatabases(this.#databases, run, statements),
       device: this.#device,
       documents: new SimulatedDocuments(this.#documents, run),
       files: new SimulatedFiles(this.#files, run, this.#faults),
       fileUrls: new SimulatedFileUrls(),
+      geolocation: new SimulatedGeolocation(this.geolocation, run),
       http: new SimulatedHttp(this.http, this.network, run, this.#faults),
       keychain: new SimulatedKeychain(this.#keychain, run, this.#faults),
       localStore: new SimulatedKeyValueStore(this.#localStore, run),
       network: new SimulatedNetwork(this.network, run),
       permissions: new SimulatedPermissions(this.permissions, run),
+      push: this.#device.platform === 'web' ? undefined : new SimulatedPush(this.push, run),
       sessionStore: new SimulatedKeyValueStore(new KeyValueStorage(), run),
     };
   }

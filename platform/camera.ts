@@ -1,0 +1,54 @@
+import type { Files } from './files.ts';
+import type { FileUrls } from './fileUrls.ts';
+
+export interface PhotoOptions {
+  /** Takes a photo, or picks one that the user has. */
+  readonly source?: 'CAMERA' | 'PHOTOS';
+  /** 0 to 100. */
+  readonly quality?: number;
+  /** Reads the text on it, where the device can. */
+  readonly shouldScanText?: boolean;
+}
+
+export interface Photo {
+  /** The device's URL of the file. */
+  readonly path: string;
+  readonly recognizedText?: string;
+}
+
+export interface Camera {
+  /** Rejects with "No image picked" when the user gives up. */
+  getPhoto(options: PhotoOptions): Promise<Photo>;
+}
+
+/** The browser's own way of choosing a picture, which offers the camera on phones. */
+function pick(source: PhotoOptions['source']): Promise<File> {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = 'image/*';
+  if (source === 'CAMERA') input.capture = 'environment';
+  return new Promise((resolve, reject) => {
+    const none = () => reject(new Error('No image picked'));
+    input.oncancel = none;
+    input.onchange = () => {
+      const [file] = input.files ?? [];
+      if (file) resolve(file);
+      else none();
+    };
+    input.click();
+  });
+}
+
+export class BrowserCamera implements Camera {
+  constructor(
+    private readonly files: Files,
+    private readonly fileUrls: FileUrls,
+  ) {}
+
+  async getPhoto({ source }: PhotoOptions): Promise<Photo> {
+    const photo = await pick(source);
+    const place = { root: 'temp', path: `${crypto.randomUUID()}/${photo.name}` } as const;
+    await this.files.write(place, photo);
+    return { path: this.fileUrls.of(place) };
+  }
+}

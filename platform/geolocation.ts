@@ -1,0 +1,28 @@
+export interface Position {
+  readonly coords: {
+    readonly latitude: number;
+    readonly longitude: number;
+    /** Metres. */
+    readonly accuracy: number;
+  };
+  /** Milliseconds since 1970. */
+  readonly timestamp: number;
+}
+
+export interface Geolocation {
+  /** Rejects when the user refuses, or the device does not find out. */
+  currentPosition(options?: PositionOptions): Promise<Position>;
+}
+
+export class BrowserGeolocation implements Geolocation {
+  currentPosition(options?: PositionOptions): Promise<Position> {
+    return new Promise((resolve, reject) => {
+      navigator.geolocation.getCurrentPosition(
+        ({ coords: { latitude, longitude, accuracy }, timestamp }) =>
+          resolve({ coords: { latitude, longitude, accuracy }, timestamp }),
+        ({ message }) => reject(new Error(message)),
+        options,
+      );
+    });
+  }
+}

@@ -1,0 +1,35 @@
+import type { Push, PushEvents, PushMessage } from '../push.ts';
+import { Listeners } from './listeners.ts';
+import { perform } from './perform.ts';
+import type { Run } from './run.ts';
+
+type PushListeners = { readonly [Name in keyof PushEvents]: Listeners<PushEvents[Name]> };
+
+/** What servers send to the phone, and what the user does with it. */
+export class PushControl {
+  readonly events: PushListeners = { received: new Listeners(), tapped: new Listeners() };
+  readonly token = crypto.randomUUID();
+
+  receive(message: PushMessage): void {
+    this.events.received.tell(message);
+  }
+
+  tap(notification: PushMessage): void {
+    this.events.tapped.tell({ notification });
+  }
+}
+
+export class SimulatedPush implements Push {
+  constructor(
+    private readonly control: PushControl,
+    private readonly run: Run,
+  ) {}
+
+  register(): Promise<string> {
+    return perform(this.run, () => this.control.token);
+  }
+
+  on<Name extends keyof PushEvents>(name: Name, listener: (event: PushEvents[Name]) => void): () => void {
+    return this.control.events[name].add(this.run.listener(listener));
+  }
+}
