@@ -1,19 +1,10 @@
+import type { RestResponse } from './restResponse.ts';
 import { VKCoreError } from './vkCoreError.ts';
 import { NetworkErrorCodes } from './vkCoreErrorCode.ts';
 
-/** What an error tells about the server's answer. `RestResponse` is one. */
-export interface RestAnswer {
-  readonly ok: boolean;
-  readonly status: number;
-  readonly statusText: string;
-  /** The body, parsed or as text. */
-  readonly data?: unknown;
-  readonly headers: Readonly<Record<string, string>>;
-}
-
 /** A server call failed: with an answer of the server, or without any. */
 export class RestError extends VKCoreError {
-  restResponse: RestAnswer | undefined;
+  restResponse: RestResponse | undefined;
 
   /** The error for a code such as "VK-412", or nothing when no failed call has that code. */
   static getErrorByStatusCode(code: string, message: string, child?: unknown): RestError | undefined {
@@ -21,11 +12,11 @@ export class RestError extends VKCoreError {
     return known && new RestError(known, message, child);
   }
 
-  getRestResponse(): RestAnswer | undefined {
+  getRestResponse(): RestResponse | undefined {
     return this.restResponse;
   }
 
-  setRestResponse(response: RestAnswer): void {
+  setRestResponse(response: RestResponse): void {
     this.restResponse = response;
   }
 

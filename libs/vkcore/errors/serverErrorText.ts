@@ -1,4 +1,5 @@
-import { type RestAnswer, RestError } from './restError.ts';
+import { RestError } from './restError.ts';
+import type { RestResponse } from './restResponse.ts';
 
 function parsed(data: unknown): unknown {
   if (typeof data !== 'string') return data;
@@ -18,7 +19,7 @@ function detailsOf(body: unknown): readonly Readonly<Record<string, unknown>>[] 
 }
 
 /** The text of a failed answer: what the server says in detail, else the status text. */
-export function getErrorMessage(response: RestAnswer): string {
+export function getErrorMessage(response: RestResponse): string {
   const [first] = detailsOf(parsed(response.data));
   if (!first?.detail) return response.statusText;
   const code = first['o:errorCode'];

@@ -48,3 +48,6 @@ export class RemoteRequestError extends VKCoreError {}
 
 /** A failure that was given its code by the operation it left. */
 export class DecoratedError extends VKCoreError {}
+
+/** Like `DecoratedError`, of an operation that only ever fails asynchronously. */
+export class AsyncDecoratedError extends VKCoreError {}

@@ -1,0 +1,97 @@
+import type { FilePlace } from 'platform';
+import { Constants } from '../constants/index.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { DeviceFileWriter } from './deviceFileWriter.ts';
+import { LevelledLogWriter } from './levelledLogWriter.ts';
+import { formatEntry, formatFullEntry } from './logEntry.ts';
+import { LogLevel } from './logLevel.ts';
+import { LogQueue } from './logQueue.ts';
+import { printer } from './print.ts';
+
+/** Where the log files lie. The log export puts its files here too. */
+export const logFolder: FilePlace = { root: 'data', path: 'logs' };
+
+/** Month, day and year as eight digits. */
+export function formatLogDay(date: Date): string {
+  const [month, day] = [date.getMonth() + 1, date.getDate()].map((value) => String(value).padStart(2, '0'));
+  return `${month}${day}${date.getFullYear()}`;
+}
+
+/** That many days before today, at noon, so that no change of the clock leads to another day. */
+export function dayBefore(days: number): Date {
+  const now = new Date();
+  return new Date(now.getFullYear(), now.getMonth(), now.getDate() - days, 12);
+}
+
+/** Keeps the log on the device, one file a day. */
+export class ApplicationLogFileWriter extends LevelledLogWriter {
+  readonly target = 'file';
+  readonly #queue: LogQueue<string>;
+  #fileName = ApplicationLogFileWriter.getTodayLogFileName();
+  #file: DeviceFileWriter;
+  #oldFilesRemoved = false;
+
+  /** Throws in a browser, which has no files of the device. */
+  constructor(private readonly runtime: Runtime) {
+    super();
+    this.#file = new DeviceFileWriter(logFolder.path, this.#fileName, runtime);
+    this.#queue = new LogQueue(1000, (entries) => this.#write(entries), runtime.ended);
+  }
+
+  static getInstance(): ApplicationLogFileWriter {
+    return Runtime.current.get(ApplicationLogFileWriter);
+  }
+
+  static getLogFileNameForDate(date: Date): string {
+    return `application_${formatLogDay(date)}.log`;
+  }
+
+  static getTodayLogFileName(): string {
+    return ApplicationLogFileWriter.getLogFileNameForDate(new Date());
+  }
+
+  /** Writes what waits, so that a reader finds all of the log. */
+  flush(): Promise<void> {
+    return this.#queue.flush();
+  }
+
+  /** What the log export holds when the log files have nothing for it. */
+  async getFormattedMessage(): Promise<string> {
+    return formatEntry(LogLevel.INFO, 'Nothing was logged');
+  }
+
+  protected queue(level: LogLevel, values: readonly unknown[]): void {
+    const time = new Date();
+    this.#queue.add(...values.map((value) => formatFullEntry(level, value, time)));
+  }
+
+  async #write(entries: readonly string[]): Promise<void> {
+    try {
+      this.#turnToToday();
+      await this.#file.write(`${entries.join('\n')}\n`);
+      if (!this.#oldFilesRemoved) await this.#removeOldFiles();
+    } catch (error) {
+      printer.error('Unable to write log message to log file: ', error);
+    }
+  }
+
+  #turnToToday(): void {
+    const today = ApplicationLogFileWriter.getTodayLogFileName();
+    if (today === this.#fileName) return;
+    this.#fileName = today;
+    this.#file = new DeviceFileWriter(logFolder.path, today, this.runtime);
+    this.#oldFilesRemoved = false;
+  }
+
+  async #removeOldFiles(): Promise<void> {
+    this.#oldFilesRemoved = true;
+    const { files } = this.runtime.platform;
+    const kept = Array.from({ length: Constants.MAX_APPLICATION_LOG_LIFESPAN + 1 }, (_, days) =>
+      ApplicationLogFileWriter.getLogFileNameForDate(dayBefore(days)),
+    );
+    for (const { name } of await files.list(logFolder)) {
+      if (!name.startsWith('application_') || kept.includes(name)) continue;
+      await files.remove({ ...logFolder, path: `${logFolder.path}/${name}` });
+    }
+  }
+}

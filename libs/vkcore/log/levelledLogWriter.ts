@@ -1,0 +1,35 @@
+import { LogLevel } from './logLevel.ts';
+import type { LogWriter } from './logWriter.ts';
+
+/** A log writer that drops what lies above its own level. */
+export abstract class LevelledLogWriter implements LogWriter {
+  abstract readonly target: LogWriter['target'];
+  logLevel: LogLevel = LogLevel.ERROR;
+
+  trace(...values: readonly unknown[]): void {
+    this.#accept(LogLevel.TRACE, values);
+  }
+
+  info(...values: readonly unknown[]): void {
+    this.#accept(LogLevel.INFO, values);
+  }
+
+  warn(...values: readonly unknown[]): void {
+    this.#accept(LogLevel.WARN, values);
+  }
+
+  error(...values: readonly unknown[]): void {
+    this.#accept(LogLevel.ERROR, values);
+  }
+
+  setLogLevel(level: LogLevel): void {
+    this.logLevel = level;
+  }
+
+  /** Keeps the values for later: logging never makes its caller wait. */
+  protected abstract queue(level: LogLevel, values: readonly unknown[]): void;
+
+  #accept(level: LogLevel, values: readonly unknown[]): void {
+    if (level <= this.logLevel) this.queue(level, values);
+  }
+}

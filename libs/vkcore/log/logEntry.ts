@@ -1,0 +1,36 @@
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import type { LogLevel } from './logLevel.ts';
+
+const words = ['NONE', 'ERROR', 'WARN', 'INFO', 'TRACE'];
+
+/** The local time as "12/19/2026, 2:36:17 PM" in every locale: the log export finds entries by this form. */
+export function formatLogTime(time: Date): string {
+  const hour = time.getHours();
+  const twoDigits = (value: number) => String(value).padStart(2, '0');
+  const day = `${time.getMonth() + 1}/${time.getDate()}/${time.getFullYear()}`;
+  const clock = `${hour % 12 || 12}:${twoDigits(time.getMinutes())}:${twoDigits(time.getSeconds())}`;
+  return `${day}, ${clock} ${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+function textOf(value: unknown): string {
+  try {
+    return String(value);
+  } catch {
+    return Object.prototype.toString.call(value);
+  }
+}
+
+/** One logged value as its line of the log. */
+export function formatEntry(level: LogLevel, value: unknown, time = new Date()): string {
+  return `${formatLogTime(time)} ${words[level] ?? 'ERROR'} ${textOf(value)}`;
+}
+
+/** Like `formatEntry`, with the stack of an error. The log export tells core errors by their name. */
+export function formatFullEntry(level: LogLevel, value: unknown, time = new Date()): string {
+  if (value instanceof VKCoreError) {
+    const head = `VKCoreError ${value.errorCode} ${value.message}`;
+    return `${formatEntry(level, head, time)} STACK_TRACE: ${value.getStackTrace().trimEnd()}`;
+  }
+  const line = formatEntry(level, value, time);
+  return value instanceof Error && value.stack ? `${line} STACK_TRACE: ${value.stack}` : line;
+}

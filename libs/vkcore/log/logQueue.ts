@@ -1,0 +1,55 @@
+/**
+ * Gathers log messages and hands them on in one batch a period. Idle, it holds no timer. What waits when the runtime
+ * ends is handed on at once.
+ */
+export class LogQueue<T> {
+  logMessages: T[] = [];
+  timer: ReturnType<typeof setTimeout> | undefined;
+  /** While false, messages wait. */
+  flushing = true;
+
+  constructor(
+    private readonly period: number,
+    /** Must not fail. */
+    private readonly write: (messages: readonly T[]) => void | Promise<void>,
+    private readonly ended: AbortSignal,
+  ) {
+    ended.addEventListener('abort', () => this.#end(), { once: true });
+  }
+
+  add(...messages: readonly T[]): void {
+    this.logMessages.push(...messages);
+    if (this.ended.aborted) void this.#writeAll();
+    else if (!this.timer) this.#arm();
+  }
+
+  /** Hands on what waits without waiting for the period's end. */
+  async flush(): Promise<void> {
+    if (this.flushing) await this.#writeAll();
+  }
+
+  #arm(): void {
+    this.timer = this.flushing && !this.ended.aborted ? setTimeout(() => void this.#tick(), this.period) : undefined;
+  }
+
+  async #tick(): Promise<void> {
+    if (this.logMessages.length === 0) {
+      this.timer = undefined;
+      return;
+    }
+    await this.#writeAll();
+    this.#arm();
+  }
+
+  async #writeAll(): Promise<void> {
+    const messages = this.logMessages;
+    if (messages.length === 0) return;
+    this.logMessages = [];
+    await this.write(messages);
+  }
+
+  #end(): void {
+    clearTimeout(this.timer);
+    void this.#writeAll();
+  }
+}

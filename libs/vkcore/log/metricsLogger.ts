@@ -1,0 +1,50 @@
+import { VKCoreLogger } from './vkCoreLogger.ts';
+
+export interface MetricsOptions {
+  readonly logArgs?: boolean;
+  readonly logResult?: boolean;
+}
+
+function traceLogger(): VKCoreLogger | undefined {
+  const logger = VKCoreLogger.getLogger();
+  return logger.isLogLevelTrace() ? logger : undefined;
+}
+
+/** The function, telling the log at trace level when each call began, when it completed and how long it took. */
+export function timed<This, Args extends unknown[], Result>(
+  name: string,
+  call: (this: This, ...args: Args) => Result,
+  { logArgs = false, logResult = false }: MetricsOptions = {},
+): (this: This, ...args: Args) => Result {
+  return function (this: This, ...args: Args): Result {
+    const start = Date.now();
+    let id: string | undefined;
+    const nextId = () => {
+      id ??= crypto.randomUUID();
+      return id;
+    };
+
+    const logger = traceLogger();
+    logger?.trace(`${name}() [${nextId()}] invoked at ${start}`);
+    if (logArgs) logger?.trace(`${name}() called with below params.`, ...args, `${name}() end of params. `);
+
+    const complete = (result: unknown) => {
+      const now = Date.now();
+      const current = traceLogger();
+      if (logResult) current?.trace(`${name} [${nextId()}] result `, result);
+      current?.trace(`${name}() [${nextId()}] completed at ${now}. took (${now - start}) ms.`);
+    };
+    const result = call.apply(this, args);
+    if (result instanceof Promise) result.then(complete, () => undefined);
+    else complete(result);
+    return result;
+  };
+}
+
+/** `timed` for methods: `@MetricsLogger({ logArgs: true })`. */
+export function MetricsLogger(options?: MetricsOptions) {
+  return <This, Args extends unknown[], Result>(
+    method: (this: This, ...args: Args) => Result,
+    context: ClassMethodDecoratorContext<This>,
+  ) => timed(String(context.name), method, options);
+}

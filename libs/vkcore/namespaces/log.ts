@@ -1,0 +1,1 @@
+export { VKCoreLogger } from '../log/vkCoreLogger.ts';
