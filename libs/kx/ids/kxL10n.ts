@@ -1,0 +1,1 @@
+export { type LocaleBundle, loadBundle } from '../kernel/l10n/localeBundle.ts';

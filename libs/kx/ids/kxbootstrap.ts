@@ -1,0 +1,1 @@
+export { whenDocumentReady } from '../kernel/documentReady.ts';

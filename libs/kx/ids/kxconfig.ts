@@ -1,0 +1,1 @@
+export { Config, type ExpressionEvaluator, type LocaleFollower } from '../kernel/l10n/config.ts';

@@ -1,0 +1,1 @@
+export { FocusUtils } from '../kernel/focus.ts';

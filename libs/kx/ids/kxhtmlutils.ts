@@ -1,0 +1,2 @@
+export { cleanMarkup } from '../kernel/cleanMarkup.ts';
+export { HtmlUtils } from '../kernel/html.ts';

@@ -1,0 +1,1 @@
+export { type Timer, TimerUtils } from '../kernel/timer.ts';

@@ -1,0 +1,68 @@
+import { isFocusable as isFocusableElement, isTabbable, tabbable } from 'tabbable';
+import { AgentUtils } from './agent.ts';
+
+type Focusable = HTMLElement | SVGElement;
+
+/** What the Tab key reaches inside an element, in document order. */
+function tabStopsIn(element: Element): Focusable[] {
+  const frames = [...element.querySelectorAll('iframe')].filter((frame) => frame.checkVisibility());
+  return [...new Set([...tabbable(element), ...frames])].sort((first, second) =>
+    first.compareDocumentPosition(second) & Node.DOCUMENT_POSITION_FOLLOWING ? -1 : 1,
+  );
+}
+
+function isActive(stop: Element | undefined): boolean {
+  const active = document.activeElement;
+  if (!stop || stop === active) return stop !== undefined;
+  const radios = [stop, active].filter((element) => element instanceof HTMLInputElement && element.type === 'radio');
+  const [first, second] = radios.map((radio) => radio?.getAttribute('name'));
+  return radios.length === 2 && first === second;
+}
+
+/** In a set of radio options the chosen one is the stop, and its neighbours are reached by the arrow keys. */
+function chosenOf(stop: Focusable | undefined, inItsOrder: readonly Focusable[]): Focusable | undefined {
+  if (!stop?.classList.contains('kx-radio')) return stop;
+  return (
+    inItsOrder.find(({ classList }) => classList.contains('kx-radio') && classList.contains('kx-selected')) ?? stop
+  );
+}
+
+function getFirstTabStop(element: Focusable): Focusable | undefined {
+  if (isTabbable(element) || element instanceof HTMLIFrameElement) return element;
+  const stops = tabStopsIn(element);
+  return chosenOf(stops[0], stops);
+}
+
+function getLastTabStop(element: Focusable): Focusable | undefined {
+  const stops = tabStopsIn(element).reverse();
+  return chosenOf(stops[0], stops);
+}
+
+function focusElement(element: Focusable): void {
+  element.focus();
+}
+
+function focusFirstTabStop(element: Focusable): Focusable | undefined {
+  const stop = getFirstTabStop(element);
+  stop?.focus();
+  return stop;
+}
+
+function isFocusable(element: Element): boolean {
+  const isLinkOfSafari =
+    element.localName === 'a' &&
+    !element.hasAttribute('tabindex') &&
+    AgentUtils.getAgentInfo().browser === AgentUtils.BROWSER.SAFARI;
+  return !isLinkOfSafari && isFocusableElement(element);
+}
+
+export const FocusUtils = {
+  containsFocus: (element: Element) => element.contains(document.activeElement),
+  focusElement,
+  focusFirstTabStop,
+  isFirstActiveElement: (element: Element) => isActive(tabStopsIn(element)[0]),
+  isLastActiveElement: (element: Element) => isActive(tabStopsIn(element).at(-1)),
+  getFirstTabStop,
+  getLastTabStop,
+  isFocusable,
+} as const;

@@ -1,0 +1,56 @@
+const prefix = 'kx-bind-replace-';
+
+/**
+ * The parser moves or drops these where it does not expect them, such as a row in an element that repeats it. So they go
+ * through it under names that it does not know.
+ */
+const movedTags = 'table|caption|colgroup|col|thead|tfoot|th|tbody|tr|td|template|p'.split('|');
+const movedNames = new Set(movedTags.map((name) => `${prefix}${name}`));
+const movedTag = new RegExp(`<(/?)(${movedTags.join('|')})(?=[\\s>])`, 'gi');
+
+const withoutPrefix = (text: string) => text.replaceAll(prefix, '');
+
+function takeAttributes(element: Element, from: Element): void {
+  for (const attribute of [...from.attributes]) element.setAttributeNode(from.removeAttributeNode(attribute));
+}
+
+function restore(node: Node): void {
+  for (const child of [...node.childNodes]) restore(child);
+  if (node instanceof CharacterData) {
+    if (node.data.includes(prefix)) node.data = withoutPrefix(node.data);
+  } else if (node instanceof Element) {
+    for (const attribute of node.attributes) {
+      if (attribute.value.includes(prefix)) attribute.value = withoutPrefix(attribute.value);
+    }
+    if (!movedNames.has(node.localName)) return;
+    const element = node.ownerDocument.createElement(node.localName.slice(prefix.length));
+    takeAttributes(element, node);
+    if (element instanceof HTMLTemplateElement) element.content.append(...node.childNodes);
+    else if (element.localName !== 'col') element.append(...node.childNodes);
+    // A column has no end tag, so that under its other name it held whatever followed it.
+    node.replaceWith(element, ...node.childNodes);
+  }
+}
+
+/**
+ * The nodes that a markup describes, as it stands: meant for views. They belong to a document without a page, so nothing
+ * in them loads before they are inserted, and scripts never run.
+ */
+function stringToNodeArray(markup: string): Node[] {
+  const { content } = document.createElement('template');
+  const parser = content.ownerDocument.createElement('div');
+  const text = markup.replace(movedTag, `<$1${prefix}$2`);
+  parser.innerHTML = text;
+  if (text !== markup) restore(parser);
+  const nodes = [...parser.childNodes];
+  parser.replaceChildren();
+  return nodes;
+}
+
+/** A copy of what a template holds. */
+function getTemplateContent(node: Node): Node[] {
+  if (!(node instanceof HTMLTemplateElement)) throw new Error(`Invalid template node ${node}`);
+  return [document.importNode(node.content, true)];
+}
+
+export const HtmlUtils = { stringToNodeArray, getTemplateContent } as const;

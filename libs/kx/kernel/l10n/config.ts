@@ -1,0 +1,104 @@
+import { AgentUtils, type DeviceType } from '../agent.ts';
+import { Logger } from '../logger.ts';
+import { frameworkStrings } from '../strings/index.ts';
+import { type LocaleBundle, loadBundle } from './localeBundle.ts';
+import { replaceStrings, type StringGroup } from './stringGroup.ts';
+
+/** Loads what it needs for a locale, and returns what puts it to use. */
+export type LocaleFollower = (locale: string) => Promise<() => void>;
+
+/** Another way to evaluate binding expressions than the framework's own. */
+export interface ExpressionEvaluator {
+  createEvaluator(expression: string): { evaluate(contexts: readonly unknown[]): unknown };
+}
+
+class FrameworkConfig {
+  readonly #strings: StringGroup = {};
+  readonly #followers = new Set<LocaleFollower>();
+  #locale = 'en';
+  /** The locale asked for last, while it loads. */
+  #nextLocale = this.#locale;
+  #evaluator: ExpressionEvaluator | undefined;
+
+  constructor(strings: LocaleBundle<StringGroup>) {
+    this.#followers.add(this.#follow(strings));
+  }
+
+  getLocale(): string {
+    return this.#locale;
+  }
+
+  /** Calls back once the texts and data of the locale are in use, unless another one was asked for in the meantime. */
+  setLocale(locale: string, callback?: () => void): void {
+    this.#nextLocale = locale;
+    this.#switchTo(locale, callback).catch((error) => {
+      if (this.#nextLocale === locale) this.#nextLocale = this.#locale;
+      Logger.error('Config.setLocale: the locale "%s" is not in use: %o', locale, error);
+    });
+  }
+
+  /** For data that goes with the locale. Settles when that of the current one is in use. */
+  async followLocale(follower: LocaleFollower): Promise<void> {
+    this.#followers.add(follower);
+    const locale = this.#nextLocale;
+    const use = await follower(locale);
+    if (this.#nextLocale === locale) use();
+  }
+
+  /** Texts of the current locale, in place: what is written into its groups is found by every later look. */
+  getConfigBundle(): StringGroup {
+    return this.#strings;
+  }
+
+  /** Adds to the texts: English at once; settles when those of the current locale are in use. */
+  addStrings(strings: LocaleBundle<StringGroup>): Promise<void> {
+    return this.followLocale(this.#follow(strings));
+  }
+
+  getDeviceType(): DeviceType {
+    return AgentUtils.getAgentInfo().deviceType;
+  }
+
+  /** Components take their phone layout on "phone". */
+  getDeviceRenderMode(): DeviceType {
+    return this.getDeviceType();
+  }
+
+  /** "enabled" while a program drives the page. */
+  getAutomationMode(): 'enabled' | 'disabled' {
+    return navigator.webdriver ? 'enabled' : 'disabled';
+  }
+
+  /** Where a file of the framework stands: below "kxs/" beside the start page. */
+  getResourceUrl(path: string): string {
+    return new URL(path, new URL('kxs/', document.baseURI)).href;
+  }
+
+  getExpressionEvaluator(): ExpressionEvaluator | undefined {
+    return this.#evaluator;
+  }
+
+  setExpressionEvaluator(evaluator: ExpressionEvaluator | undefined): void {
+    this.#evaluator = evaluator;
+  }
+
+  async #switchTo(locale: string, callback?: () => void): Promise<void> {
+    const uses = await Promise.all([...this.#followers].map((follower) => follower(locale)));
+    if (this.#nextLocale !== locale) return;
+    this.#locale = locale;
+    for (const use of uses) use();
+    callback?.();
+  }
+
+  #follow(strings: LocaleBundle<StringGroup>): LocaleFollower {
+    replaceStrings(this.#strings, strings.root);
+    return async (locale) => {
+      // The application may write its own texts while these load, and they have to stay.
+      const before = structuredClone(this.#strings);
+      const texts = await loadBundle(strings, locale);
+      return () => replaceStrings(this.#strings, texts, before);
+    };
+  }
+}
+
+export const Config = new FrameworkConfig(frameworkStrings);

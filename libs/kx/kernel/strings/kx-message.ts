@@ -1,0 +1,7 @@
+export const strings = {
+  fatal: 'Fatal',
+  error: 'Error',
+  warning: 'Warning',
+  info: 'Info',
+  confirmation: 'Confirmation',
+};

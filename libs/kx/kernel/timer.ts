@@ -1,0 +1,25 @@
+import { Deferred } from './deferred.ts';
+
+export interface Timer {
+  /** True when the time has passed, false when the timer was cleared before. */
+  getPromise(): Promise<boolean>;
+  clear(): void;
+}
+
+function getTimer(milliseconds: number): Timer {
+  const { promise, resolve, reject } = new Deferred<boolean>();
+  if (typeof window === 'undefined') {
+    reject(new Error('Timers need a window'));
+    return { getPromise: () => promise, clear: () => {} };
+  }
+  const timer = setTimeout(resolve, milliseconds, true);
+  return {
+    getPromise: () => promise,
+    clear() {
+      clearTimeout(timer);
+      resolve(false);
+    },
+  };
+}
+
+export const TimerUtils = { getTimer } as const;
