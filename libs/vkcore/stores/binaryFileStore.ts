@@ -1,18 +1,21 @@
+import { MetricsLogger } from '../log/metricsLogger.ts';
 import { encodeBlob } from './base64.ts';
-import { FileStore } from './fileStore.ts';
+import { FileStore, unlessMissing } from './fileStore.ts';
 import type { BinaryStore, ContentDescription } from './keyedStore.ts';
+import { nothingOnFailure } from './nothingOnFailure.ts';
 
 /** Binary contents of one kind, each a file that the device can open and play. */
 export class BinaryFileStore extends FileStore implements BinaryStore {
   /** Nothing when it is missing, and on any failure. */
+  @MetricsLogger()
   async findByKey(key: string): Promise<string | null> {
-    try {
-      return await encodeBlob(await this.platform.files.readBlob(this.place(key)));
-    } catch {
-      return null;
-    }
+    const content = await nothingOnFailure(this.dirName, () =>
+      unlessMissing(this.platform.files.readBlob(this.place(key))),
+    );
+    return content ? encodeBlob(content) : null;
   }
 
+  @MetricsLogger({ logArgs: true })
   async getFilePath(key: string): Promise<string | null> {
     return (await this.urlOf(key)) ?? null;
   }
@@ -21,6 +24,7 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
     return this.getFilePath(key);
   }
 
+  @MetricsLogger()
   async upsert(key: string, _description: ContentDescription | null | undefined, data: Blob): Promise<boolean> {
     await this.platform.files.write(this.place(key), data);
     return true;

@@ -1,5 +1,6 @@
 import { DocumentConflictError, type DocumentDatabase, type Json } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
+import { nothingOnFailure } from './nothingOnFailure.ts';
 
 export interface DocumentKey {
   readonly _id: string;
@@ -29,22 +30,16 @@ export class DocumentStore {
   }
 
   /** Nothing when it is missing, and on any failure. */
-  async getDocument(key: string): Promise<Document | undefined> {
-    try {
+  getDocument(key: string): Promise<Document | undefined> {
+    return nothingOnFailure(this.storeName, async () => {
       const found = await this.#opened.get(key);
       return found && { _id: found.id, _rev: found.revision, data: found.value };
-    } catch {
-      return undefined;
-    }
+    });
   }
 
   /** Nothing when it is missing, and on any failure. */
-  async getAttachment(key: string): Promise<Blob | undefined> {
-    try {
-      return await this.#opened.getAttachment(key, key);
-    } catch {
-      return undefined;
-    }
+  getAttachment(key: string): Promise<Blob | undefined> {
+    return nothingOnFailure(this.storeName, () => this.#opened.getAttachment(key, key));
   }
 
   storeDocument(key: string, data: Json): Promise<WriteResult> {
@@ -55,15 +50,13 @@ export class DocumentStore {
   }
 
   /** Nothing on any failure. */
-  async storeAttachment(key: string, content: Blob): Promise<WriteResult | undefined> {
-    try {
-      return await this.#write(async (database) => {
+  storeAttachment(key: string, content: Blob): Promise<WriteResult | undefined> {
+    return nothingOnFailure(this.storeName, () =>
+      this.#write(async (database) => {
         const revision = (await database.get(key))?.revision ?? (await database.put(key, null));
         return { ok: true, id: key, rev: await database.putAttachment(key, key, content, revision) };
-      });
-    } catch {
-      return undefined;
-    }
+      }),
+    );
   }
 
   /** False when there is none, or when somebody else changed it meanwhile. */

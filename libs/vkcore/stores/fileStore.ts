@@ -1,4 +1,5 @@
 import { FileError, type FilePlace } from 'platform';
+import { MetricsLogger } from '../log/metricsLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
 /** Any key as the name of a file, and back. */
@@ -16,11 +17,13 @@ export abstract class FileStore {
     return this.dirName;
   }
 
+  @MetricsLogger()
   initStore(): Promise<void> {
     return this.platform.files.makeFolder(this.#folder);
   }
 
   /** False when there is none. */
+  @MetricsLogger()
   async delete(key: string): Promise<boolean> {
     return (await unlessMissing(this.platform.files.remove(this.place(key)).then(() => true))) ?? false;
   }

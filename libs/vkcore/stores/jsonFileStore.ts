@@ -1,22 +1,26 @@
 import type { Json } from 'platform';
+import { MetricsLogger } from '../log/metricsLogger.ts';
 import { FileStore, unlessMissing } from './fileStore.ts';
 import type { ContentDescription, JsonStore } from './keyedStore.ts';
+import { nothingOnFailure } from './nothingOnFailure.ts';
 
 /** Documents of one kind, each a file of JSON. */
 export class JsonFileStore extends FileStore implements JsonStore {
   /** Nothing when it is missing, and on any failure. */
-  async findByKey(key: string): Promise<Json | undefined> {
-    try {
-      return JSON.parse(await this.readTextFile(key));
-    } catch {
-      return undefined;
-    }
+  @MetricsLogger()
+  findByKey(key: string): Promise<Json | undefined> {
+    return nothingOnFailure(this.dirName, async () => {
+      const text = await unlessMissing(this.readTextFile(key));
+      return text === undefined ? undefined : JSON.parse(text);
+    });
   }
 
+  @MetricsLogger({ logArgs: true })
   getFilePath(key: string): Promise<string | undefined> {
     return this.urlOf(key);
   }
 
+  @MetricsLogger()
   async upsert(key: string, _description: ContentDescription | null | undefined, data: Json): Promise<boolean> {
     await this.platform.files.write(this.place(key), JSON.stringify(data));
     return true;

@@ -1,0 +1,42 @@
+import { FileError } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it } from 'vitest';
+import { Runtime } from '../runtime/runtime.ts';
+import { DocumentStoreRegistry } from './documentStoreRegistry.ts';
+import { JsonFileStore } from './jsonFileStore.ts';
+import { NamedDocumentStore } from './namedDocumentStore.ts';
+
+async function start(phone: SimulatedPhone): Promise<Disposable> {
+  const runtime = new Runtime(await phone.start()).start();
+  return { [Symbol.dispose]: () => runtime.end() };
+}
+
+it('keeps one store of each kind: files on a phone, documents in a browser', async () => {
+  for (const [platform, kind] of [
+    ['android', JsonFileStore],
+    ['web', NamedDocumentStore],
+  ] as const) {
+    using _ = await start(new SimulatedPhone({ platform }));
+    const [store, again] = await Promise.all([
+      DocumentStoreRegistry.getAppDefinitionStore(),
+      DocumentStoreRegistry.getAppDefinitionStore(),
+    ]);
+    expect(store).toBeInstanceOf(kind);
+    expect(again).toBe(store);
+  }
+});
+
+it('gives nothing for a store that does not open, and tries again when asked again', async () => {
+  const phone = new SimulatedPhone();
+  using _ = await start(phone);
+  phone.fail('files.makeFolder', new FileError('no-room', 'The device is full'));
+  expect(await DocumentStoreRegistry.getScriptingStore()).toBeUndefined();
+  expect(await DocumentStoreRegistry.getScriptingStore()).toBeInstanceOf(JsonFileStore);
+});
+
+it("falls back to the document database for the assistant's translations", async () => {
+  const phone = new SimulatedPhone();
+  using _ = await start(phone);
+  phone.fail('files.makeFolder', new FileError('denied', 'Not allowed'));
+  expect(await DocumentStoreRegistry.getTranslationBotStore()).toBeInstanceOf(NamedDocumentStore);
+});

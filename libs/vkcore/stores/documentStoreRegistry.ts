@@ -1,0 +1,102 @@
+import { isOnDevice } from '../device/platform.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { AttachmentUploadTempStore } from './attachmentUploadTempStore.ts';
+import { AttachmentUploadTempFileStore, BinaryFileStore } from './binaryFileStore.ts';
+import { DefinitionDocumentStore, DefinitionFileStore } from './definitionStores.ts';
+import { JsonFileStore } from './jsonFileStore.ts';
+import { LazyStore } from './lazyStore.ts';
+import { NamedAttachmentStore } from './namedAttachmentStore.ts';
+import { NamedDocumentStore } from './namedDocumentStore.ts';
+import { RecommendationStore } from './recommendationStore.ts';
+
+interface Startable {
+  initStore(): Promise<void>;
+}
+
+async function started<Store extends Startable>(store: Store): Promise<Store> {
+  await store.initStore();
+  return store;
+}
+
+function report(error: unknown): void {
+  VKCoreLogger.getLogger().error('A document store could not be opened: ', error);
+}
+
+/** Files inside the phone app, the document database in a browser. */
+function kept<OfFiles extends Startable, OfDocuments extends Startable>(
+  files: () => OfFiles,
+  documents: () => OfDocuments,
+): LazyStore<OfFiles | OfDocuments> {
+  return new LazyStore<OfFiles | OfDocuments>(() => started(isOnDevice() ? files() : documents()), report);
+}
+
+const json = (name: string) =>
+  kept(
+    () => new JsonFileStore(name),
+    () => new NamedDocumentStore(name),
+  );
+
+const definition = (name: string) =>
+  kept(
+    () => new DefinitionFileStore(name),
+    () => new DefinitionDocumentStore(name),
+  );
+
+const binary = (name: string) =>
+  kept(
+    () => new BinaryFileStore(name),
+    () => new NamedAttachmentStore(name),
+  );
+
+async function startBotTranslations(): Promise<JsonFileStore | NamedDocumentStore> {
+  const name = 'botTranslation';
+  if (isOnDevice()) {
+    try {
+      return await started(new JsonFileStore(name));
+    } catch (error) {
+      report(error);
+    }
+  }
+  return started(new NamedDocumentStore(name));
+}
+
+class Stores {
+  readonly appDefinition = definition('app_definition');
+  readonly appSettings = definition('app_settings');
+  readonly attachments = binary('attachmentStore');
+  readonly bot = new LazyStore(() => started(new NamedDocumentStore('botStore')), report);
+  readonly botTranslations = new LazyStore(startBotTranslations, report);
+  readonly describes = json('describeStore');
+  readonly graphQL = json('GQLDocumentFilestore');
+  readonly pages = json('pageJSONStore');
+  readonly recommendations = new LazyStore(() => started(new RecommendationStore()), report);
+  readonly scripts = json('scripts');
+  readonly translations = json('translations');
+  readonly uploads = kept(
+    () => new AttachmentUploadTempFileStore(),
+    () => new AttachmentUploadTempStore(),
+  );
+  readonly urlDownloads = binary('urlDownloadStore');
+  readonly userPreferences = json('userPreferencesStore');
+}
+
+const stores = () => Runtime.current.get(Stores);
+
+/** The one store of each kind. A store that cannot be opened is logged and given as nothing. */
+export const DocumentStoreRegistry = {
+  getAppDefinitionStore: () => stores().appDefinition.get(),
+  getAppSettingsStore: () => stores().appSettings.get(),
+  getAttachmentStore: () => stores().attachments.get(),
+  getAttachmentUploadTempStore: () => stores().uploads.get(),
+  getBotStore: () => stores().bot.get(),
+  getDescibeStore: () => stores().describes.get(),
+  getGQLFileStore: () => stores().graphQL.get(),
+  getPageJSONStore: () => stores().pages.get(),
+  getRecommendationStore: () => stores().recommendations.get(),
+  getScriptingStore: () => stores().scripts.get(),
+  getTranslationBotStore: () => stores().botTranslations.get(),
+  getTranslationStore: () => stores().translations.get(),
+  getUrlDownloadStore: () => stores().urlDownloads.get(),
+  getUserPreferencesStore: () => stores().userPreferences.get(),
+};
