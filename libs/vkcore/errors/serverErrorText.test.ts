@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { RestError } from './restError.ts';
+import { RestResponse } from './restResponse.ts';
+import { extractServerErrorTextFromError, getErrorMessage } from './serverErrorText.ts';
+import { VKCoreError } from './vkCoreError.ts';
+import { VKCoreErrorCode } from './vkCoreErrorCode.ts';
+
+const answer = (data?: unknown) => new RestResponse(false, 400, 'Bad request', data);
+
+test.each([
+  [
+    'code and detail',
+    { 'o:errorDetails': [{ 'o:errorCode': 'X', detail: 'Name is missing' }] },
+    'Error Code: [X] - Name is missing',
+  ],
+  ['detail alone', { 'o:errorDetails': [{ detail: 'Name is missing' }, { detail: 'More' }] }, 'Name is missing'],
+  ['text that is JSON', '{"o:errorDetails":[{"detail":"Name is missing"}]}', 'Name is missing'],
+  ['text that is not', '<html>', 'Bad request'],
+  ['no details', { 'o:errorDetails': [] }, 'Bad request'],
+  ['no body', undefined, 'Bad request'],
+])('the message of a failed answer with %s', (_case, data, message) => {
+  expect(getErrorMessage(answer(data))).toBe(message);
+});
+
+function failed(data: unknown): RestError {
+  const error = new RestError(VKCoreErrorCode.BAD_REQUEST, 'Refused');
+  error.setRestResponse(answer(data));
+  return error;
+}
+
+const body = {
+  title: 'Cannot save',
+  status: '400',
+  'o:errorDetails': [{ detail: 'Name is missing', title: 'Name' }, { title: 'Phone' }, {}],
+};
+
+test.each([
+  ['a parsed body', failed(body), 'Name is missing\nCannot save - 400 - Phone'],
+  ['a body as text', failed(JSON.stringify(body)), 'Name is missing\nCannot save - 400 - Phone'],
+  ['a body without details', failed('{"title":"Cannot save"}'), 'Error: Refused'],
+  ['a body that is no JSON', failed('<html>'), 'Error: Refused'],
+  ['no answer', new VKCoreError(VKCoreErrorCode.NETWORK_OFFLINE, 'Network offline'), 'Error: Network offline'],
+  ['no error', undefined, ''],
+])('the text for the user of %s', (_case, error, text) => {
+  expect(extractServerErrorTextFromError(error)).toBe(text);
+});

@@ -1,0 +1,112 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RestError } from '../errors/restError.ts';
+import { RestResponse } from '../errors/restResponse.ts';
+import { AsyncDecoratedError, DecoratedError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { AsyncErrorCodeDecorator, ErrorCodeDecorator } from './errorCodeDecorator.ts';
+import { MetricsLogger } from './metricsLogger.ts';
+import { RestResponseCheck } from './restResponseCheck.ts';
+import { VKCoreLogger } from './vkCoreLogger.ts';
+
+let runtime: Runtime;
+let logger: VKCoreLogger;
+
+beforeEach(async () => {
+  runtime = new Runtime(await new SimulatedPhone().start()).start();
+  logger = VKCoreLogger.getLogger();
+  vi.spyOn(logger, 'trace');
+  vi.spyOn(logger, 'error');
+});
+
+afterEach(() => {
+  runtime.end();
+});
+
+const errorCode = VKCoreErrorCode.BOOTSTRAP_ERROR;
+
+class Service {
+  @RestResponseCheck
+  async request(outcome: RestResponse | Error): Promise<RestResponse> {
+    if (outcome instanceof Error) throw outcome;
+    return outcome;
+  }
+
+  @MetricsLogger({ logArgs: true, logResult: true })
+  async find(key: string): Promise<string> {
+    if (!key) throw new Error('No key');
+    return `value of ${key}`;
+  }
+
+  @ErrorCodeDecorator({ errorCode })
+  atOnce(): void {
+    throw new Error('Broken');
+  }
+
+  @ErrorCodeDecorator({ errorCode })
+  async later(): Promise<void> {
+    throw new Error('Broken');
+  }
+
+  @AsyncErrorCodeDecorator({ errorCode })
+  async onlyLater(): Promise<void> {
+    throw new Error('Broken');
+  }
+}
+
+test.each([
+  [403, 'VK-403'],
+  [406, VKCoreErrorCode.NETWORK_UNKOWN_ERROR],
+  [412, 'VK-412'],
+  [418, VKCoreErrorCode.IM_A_TEAPOT],
+])('an answer with status %i fails with the code %s and carries the answer', async (status, code) => {
+  const response = new RestResponse(false, status, 'Refused');
+  const error = await new Service().request(response).catch((caught: unknown) => caught);
+  expect(error).toBeInstanceOf(RestError);
+  expect(error).toMatchObject({ errorCode: code, message: 'Refused', restResponse: response });
+  expect(logger.error).toHaveBeenCalledExactlyOnceWith(error);
+});
+
+test('a request without an answer fails with the cause, a good answer passes', async () => {
+  const cause = new Error('The line is dead');
+  await expect(new Service().request(cause)).rejects.toMatchObject({
+    errorCode: VKCoreErrorCode.NETWORK_UNKOWN_ERROR,
+    message: 'The line is dead',
+    child: cause,
+    restResponse: undefined,
+  });
+  const response = new RestResponse(true, 200, 'OK');
+  expect(await new Service().request(response)).toBe(response);
+});
+
+test('calls are timed at trace level only, and failed ones never complete', async () => {
+  const service = new Service();
+  expect(await service.find('a')).toBe('value of a');
+  expect(logger.trace).not.toHaveBeenCalled();
+
+  logger.setLogLevel('trace');
+  expect(await service.find('a')).toBe('value of a');
+  const lines = vi.mocked(logger.trace).mock.calls.map((values) => values.join('|').replace(/[\da-f-]{36}|\d+/g, '#'));
+  expect(lines).toEqual([
+    'find() [#] invoked at #',
+    'find() called with below params.|a|find() end of params. ',
+    'find [#] result |value of a',
+    'find() [#] completed at #. took (#) ms.',
+  ]);
+
+  vi.mocked(logger.trace).mockClear();
+  await expect(service.find('')).rejects.toThrow('No key');
+  expect(logger.trace).toHaveBeenCalledTimes(2);
+});
+
+test('decorated failures get a code and keep their cause', async () => {
+  const service = new Service();
+  const coded = { errorCode, message: 'Broken', child: new Error('Broken') };
+  expect(() => service.atOnce()).toThrow(expect.objectContaining(coded));
+  expect(() => service.atOnce()).toThrow(DecoratedError);
+  expect(logger.error).not.toHaveBeenCalled();
+  await expect(service.later()).rejects.toMatchObject(coded);
+  await expect(service.onlyLater()).rejects.toBeInstanceOf(AsyncDecoratedError);
+  expect(logger.error).toHaveBeenCalledTimes(2);
+});
