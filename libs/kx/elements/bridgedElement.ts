@@ -1,0 +1,104 @@
+import type { BaseCustomElementBridge } from './bridge.ts';
+import { getClassSet } from './classSet.ts';
+import { KestrixElementError } from './elementError.ts';
+import type { ElementMetadata } from './metadata.ts';
+import { getFlattenedAttributes } from './propertyMetadata.ts';
+import { getElementBridge, getElementState, hasElementBridge } from './registry.ts';
+import { canRelocateNode } from './slotGuard.ts';
+
+/** What all elements can do that have a bridge. Each tag has a class of its own below this one. */
+export class BridgedElement extends HTMLElement {
+  connectedCallback(): void {
+    bridgeOf(this).connected();
+  }
+
+  disconnectedCallback(): void {
+    bridgeOf(this).disconnected();
+  }
+
+  attributeChangedCallback(attribute: string, before: string | null, after: string | null): void {
+    // An element reads all its attributes when it comes into the page. Until then, nobody misses a change: this is the
+    // way of each attribute of each element that a list clones.
+    if (hasElementBridge(this)) bridgeOf(this).attributeChanged(attribute, before, after);
+  }
+
+  getProperty(path: string): unknown {
+    return bridgeOf(this).getProperty(path);
+  }
+
+  setProperty(path: string, value: unknown): void {
+    bridgeOf(this).setProperty(path, value);
+  }
+
+  setProperties(properties: Readonly<Record<string, unknown>>): void {
+    bridgeOf(this).setProperties(properties);
+  }
+
+  set(path: string, value: unknown): void {
+    this.setProperty(path, value);
+  }
+
+  unset(path: string): void {
+    this.setProperty(path, undefined);
+  }
+
+  override appendChild<T extends Node>(node: T): T {
+    return canRelocateNode(this, node) ? super.appendChild(node) : node;
+  }
+
+  override insertBefore<T extends Node>(node: T, before: Node | null): T {
+    return canRelocateNode(this, node) ? super.insertBefore(node, before) : node;
+  }
+
+  /** The page owns the classes that it writes here, the component those that it adds itself. */
+  override setAttribute(name: string, value: string): void {
+    if (name === 'class') getElementState(this)?.setOuterClasses(getClassSet(value));
+    else super.setAttribute(name, value);
+  }
+
+  override removeAttribute(name: string): void {
+    if (name === 'class') this.setAttribute(name, '');
+    else super.removeAttribute(name);
+  }
+}
+
+function bridgeOf(element: HTMLElement): BaseCustomElementBridge {
+  const bridge = getElementBridge(element);
+  if (!bridge) throw new KestrixElementError(element, 'The tag is registered without a bridge.');
+  return bridge;
+}
+
+/** The class of the elements of one tag, with an accessor for each property and the methods that its metadata names. */
+export function createElementClass(
+  metadata: ElementMetadata,
+  base: typeof BridgedElement = BridgedElement,
+  moreAttributes: readonly string[] = [],
+): typeof BridgedElement {
+  const properties = metadata.properties ?? {};
+  const elementClass = class extends base {
+    static get observedAttributes(): readonly string[] {
+      return [...getFlattenedAttributes(properties), ...moreAttributes];
+    }
+  };
+  for (const name of Object.keys(properties)) {
+    Object.defineProperty(elementClass.prototype, name, {
+      configurable: true,
+      enumerable: true,
+      get(this: BridgedElement) {
+        return this.getProperty(name);
+      },
+      set(this: BridgedElement, value: unknown) {
+        this.setProperty(name, value);
+      },
+    });
+  }
+  for (const [name, { internalName = name }] of Object.entries(metadata.methods ?? {})) {
+    Object.defineProperty(elementClass.prototype, name, {
+      configurable: true,
+      value(this: BridgedElement, ...parameters: readonly unknown[]) {
+        return bridgeOf(this).CallMethod(internalName, parameters);
+      },
+    });
+  }
+  return elementClass;
+}

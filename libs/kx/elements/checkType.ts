@@ -1,0 +1,31 @@
+import { coerceValue } from './coercion.ts';
+import { KestrixElementError } from './elementError.ts';
+import type { PropertyMetadata } from './metadata.ts';
+import { getSupportedTypes, type SupportedTypes } from './supportedTypes.ts';
+
+/**
+ * The value to store for a property of this type. Records of a CRM often hold numbers as text and the other way round,
+ * so both are converted, and a text without characters is no value where the property takes none.
+ */
+export function checkType(element: Element, name: string, value: unknown, metadata: PropertyMetadata): unknown {
+  const types = getSupportedTypes(metadata.type);
+  if (value === null || value === undefined || accepts(types, value)) return value;
+  if (typeof value === 'string') return value.trim() ? coerceValue(element, name, value, metadata.type) : undefined;
+  if (types.string && typeof value !== 'object') return String(value);
+  throw new KestrixElementError(element, `A value of type ${typeof value} is no ${metadata.type} for '${name}'.`);
+}
+
+function accepts(types: SupportedTypes, value: unknown): boolean {
+  if (!types.typeCount || types.any || types.other) return true;
+  if (Array.isArray(value)) return !!types.array;
+  switch (typeof value) {
+    case 'string':
+      return !!types.string;
+    case 'number':
+      return !!types.number;
+    case 'boolean':
+      return !!types.boolean;
+    default:
+      return typeof value === 'object' && !!types.object;
+  }
+}

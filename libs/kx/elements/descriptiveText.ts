@@ -1,0 +1,11 @@
+/** What an element is called, from the first of its labels that says something. `read` gives the text of an attribute. */
+export function findDescriptiveText(document: Document, read: (attribute: string) => string): string {
+  const textOf = (id: string) => (id && document.getElementById(id)?.textContent) || '';
+  const text =
+    read('aria-label') ||
+    read('title') ||
+    textOf(read('labelled-by')) ||
+    read('label-hint') ||
+    textOf(read('aria-labelledby'));
+  return text.trim().replace(/\s+/g, ' ');
+}

@@ -1,0 +1,294 @@
+import { Context } from '../kernel/busy/context.ts';
+import { Deferred } from '../kernel/deferred.ts';
+import { attributeToPropertyName } from './attributeNames.ts';
+import type { BindingProvider } from './bindingProvider.ts';
+import { findBindingProviderType, fixBindingProviderType } from './bindingProviderType.ts';
+import { getClassSet } from './classSet.ts';
+import { findDescriptiveText } from './descriptiveText.ts';
+import { getElementInfo, KestrixElementError } from './elementError.ts';
+import type { TrackChildren } from './metadata.ts';
+import { getElementDescriptor, getElementProperties, getElementState } from './registry.ts';
+import { getSlotMap, type SlotMap } from './slots.ts';
+import { collectTrackedChildren, waitForDefinedChild } from './trackedChildren.ts';
+
+type CreationState =
+  | 'WaitingToCreate'
+  | 'Creating'
+  | 'WaitingForBindings'
+  | 'ApplyingBindings'
+  | 'BindingsApplied'
+  | 'PostCreateCallback'
+  | 'Complete'
+  | 'Incomplete'
+  | 'BindingsDisposed';
+
+/** Drives the creation of one element: it waits for its bindings and its children, then has it created. */
+export class ElementState {
+  /** Properties that were set since their attribute was last applied, so that the same text counts as a change. */
+  readonly dirtyProps = new Set<string>();
+
+  #state: CreationState = 'WaitingToCreate';
+  /** What the page wrote into the class attribute; the classes that the element gives itself are not among them. */
+  #outerClasses: ReadonlySet<string> | undefined;
+  readonly #firstClasses: string | null;
+
+  #providerType: string | undefined;
+  #provider: BindingProvider | undefined;
+  #pendingProvider: Deferred<BindingProvider | undefined> | undefined;
+  #providerPromise: Promise<BindingProvider | undefined> | undefined;
+  #preCreatedPromise: Promise<void> | undefined;
+  #createdPromise: Promise<void> | undefined;
+  #bindingsAppliedCallback: (() => void) | undefined;
+  #bindingsDisposedCallback: (() => void) | undefined;
+  #resolveBusyState: (() => void) | undefined;
+
+  #slotMap: SlotMap | undefined;
+  #slotSet: ReadonlySet<Node> | undefined;
+  #useBinding: boolean | undefined;
+
+  constructor(readonly Element: HTMLElement) {
+    this.#firstClasses = Element.getAttribute('class');
+  }
+
+  startCreationCycle(): void {
+    if (this.isFailed()) return;
+    if (!this.#preCreatedPromise || this.#state === 'WaitingToCreate') this.#enter('Creating');
+    if (this.#resolveBusyState) {
+      throw new KestrixElementError(this.Element, 'Registering busy state before previous state is resolved.');
+    }
+    this.#resolveBusyState = Context.getContext(this.Element)
+      .getBusyContext()
+      .addBusyState({ description: () => `${getElementInfo(this.Element)} is being upgraded.` });
+  }
+
+  /** The element left the page before it was created. Nobody needs to wait for it until it comes back. */
+  pauseCreationCycle(): void {
+    this.#resolveBusyState?.();
+    this.#resolveBusyState = undefined;
+  }
+
+  resetCreationCycle(): void {
+    this.#providerPromise = undefined;
+    this.#preCreatedPromise = undefined;
+    this.#createdPromise = undefined;
+    this.#enter('WaitingToCreate');
+  }
+
+  /** `create` runs once the bindings are applied and the tracked children are created. */
+  setCreateCallback(create: () => unknown): void {
+    if (this.isFailed()) return;
+    this.#enter('WaitingForBindings');
+    this.#preCreatedPromise ??= this.GetPreCreatedPromise();
+    this.#createdPromise = this.#create(this.#preCreatedPromise, create);
+    void this.#createdPromise.then(
+      () => this.#enter('Complete'),
+      (reason) => {
+        this.#enter('Incomplete');
+        // Nobody else is sure to listen, and without a reason the element was only disposed of.
+        if (reason !== undefined) throw reason;
+      },
+    );
+  }
+
+  setBindingProviderCallback(callback: () => void): void {
+    this.#bindingsAppliedCallback = callback;
+  }
+
+  setBindingsDisposedCallback(callback: () => void): void {
+    this.#bindingsDisposedCallback = callback;
+  }
+
+  beginApplyingBindings(): void {
+    this.#providerType = 'databinding';
+    fixBindingProviderType(this.Element, 'databinding');
+    if (!this.isComplete()) this.#enter('ApplyingBindings');
+  }
+
+  isComplete(): boolean {
+    return this.#state === 'Complete';
+  }
+
+  isCreating(): boolean {
+    return this.#state === 'Creating';
+  }
+
+  isFailed(): boolean {
+    return this.#state === 'Incomplete' || this.#state === 'BindingsDisposed';
+  }
+
+  isPostCreateCallbackOrComplete(): boolean {
+    return this.#state === 'PostCreateCallback' || this.#state === 'Complete';
+  }
+
+  canHandleAttributes(): boolean {
+    return !this.isFailed() && this.#state !== 'WaitingToCreate';
+  }
+
+  allowPropertySets(): boolean {
+    return this.isCreating() || this.#state === 'ApplyingBindings' || this.#areBindingsApplied();
+  }
+
+  allowPropertyChangedEvents(): boolean {
+    return this.#areBindingsApplied();
+  }
+
+  getTrackChildrenOption(): TrackChildren {
+    return getElementDescriptor(this.Element.tagName).metadata?.extension?._TRACK_CHILDREN ?? 'none';
+  }
+
+  getBindingProviderType(): string {
+    this.#providerType ??= findBindingProviderType(this.Element);
+    return this.#providerType;
+  }
+
+  /** Settles once the element is bound; without a provider when nothing binds it. */
+  getBindingProviderPromise(): Promise<BindingProvider | undefined> {
+    this.#providerPromise ??= this.#awaitProvider();
+    return this.#providerPromise;
+  }
+
+  resolveBindingProvider(provider: BindingProvider): void {
+    this.#provider = provider;
+    const pending = this.#pendingProvider;
+    this.#pendingProvider = undefined;
+    if (!pending) return;
+    try {
+      this.#markBindingsApplied();
+      pending.resolve(provider);
+    } catch (error) {
+      pending.reject(error);
+    }
+  }
+
+  rejectBindingProvider(reason?: unknown): void {
+    this.#pendingProvider?.reject(reason);
+    this.#pendingProvider = undefined;
+  }
+
+  disposeBindingProvider(): void {
+    if (this.isComplete()) {
+      this.#bindingsDisposedCallback?.();
+    } else {
+      this.rejectBindingProvider();
+      this.#enter('BindingsDisposed');
+    }
+  }
+
+  getBindingProvider(): BindingProvider | undefined {
+    return this.#provider;
+  }
+
+  getBindingProviderCleanNode(): (node: Node) => void {
+    return (node) => this.#provider?.__CleanNode(node);
+  }
+
+  /** Whether a template right below the element is bound by expressions, whatever binds the element itself. */
+  getUseBindingFlag(): boolean {
+    this.#useBinding ??= [...this.Element.children].some(
+      (child) => child.localName === 'template' && child.hasAttribute('data-kx-use-binding'),
+    );
+    return this.#useBinding;
+  }
+
+  /** What the element is called, for a screen reader or a message. */
+  getDescriptiveText(): string {
+    const properties = getElementProperties(this.Element);
+    return findDescriptiveText(this.Element.ownerDocument, (attribute) => {
+      const name = attributeToPropertyName(attribute);
+      if (Object.hasOwn(properties, name)) return String(Reflect.get(this.Element, name) ?? '');
+      if (this.IsTransferAttribute(attribute)) return this.GetDescriptiveTransferAttributeValue(attribute);
+      return this.Element.getAttribute(attribute) ?? '';
+    });
+  }
+
+  /** The slots as they were when the map was made, which only `create` does. */
+  getSlotMap(create: true): SlotMap;
+  getSlotMap(create?: boolean): SlotMap | undefined;
+  getSlotMap(create = false): SlotMap | undefined {
+    if (create) this.#slotMap ??= getSlotMap(this.Element);
+    return this.#slotMap;
+  }
+
+  getSlotSet(): ReadonlySet<Node> {
+    this.#slotSet ??= new Set(Object.values(this.getSlotMap(true)).flat());
+    return this.#slotSet;
+  }
+
+  setOuterClasses(classes: ReadonlySet<string>): void {
+    this.PatchClasses(this.#outerClasses ?? getClassSet(this.#firstClasses), classes);
+    this.#outerClasses = classes;
+  }
+
+  PatchClasses(before: ReadonlySet<string>, after: ReadonlySet<string>): void {
+    for (const name of before) if (!after.has(name)) this.Element.classList.remove(name);
+    for (const name of after) if (!before.has(name)) this.Element.classList.add(name);
+  }
+
+  /** What has to be there before the element is created. */
+  async GetPreCreatedPromise(): Promise<void> {
+    const provider = await this.getBindingProviderPromise();
+    const children = collectTrackedChildren(this.Element, this.getTrackChildrenOption());
+    await Promise.all(
+      children.map((child) =>
+        provider ? getElementState(child)?.GetCreatedPromise() : waitForDefinedChild(this.Element, child),
+      ),
+    );
+  }
+
+  GetCreatedPromise(): Promise<void> | undefined {
+    return this.#createdPromise;
+  }
+
+  /** Whether the element handed this attribute on to an element inside it. */
+  IsTransferAttribute(_attribute: string): boolean {
+    return false;
+  }
+
+  GetDescriptiveTransferAttributeValue(_attribute: string): string {
+    return '';
+  }
+
+  async #create(preCreated: Promise<void>, create: () => unknown): Promise<void> {
+    await preCreated;
+    if (this.isFailed()) return Promise.reject();
+    const created = create();
+    this.#enter('PostCreateCallback');
+    await created;
+  }
+
+  #areBindingsApplied(): boolean {
+    return this.#state === 'BindingsApplied' || this.isPostCreateCallbackOrComplete();
+  }
+
+  async #awaitProvider(): Promise<BindingProvider | undefined> {
+    const type = this.getBindingProviderType();
+    if (type !== 'none' && type !== 'vdom' && type !== 'databinding') {
+      throw new KestrixElementError(this.Element, `Unknown binding provider '${type}'.`);
+    }
+    if (type === 'databinding' && !this.#provider) {
+      this.#pendingProvider = new Deferred();
+      return this.#pendingProvider.promise;
+    }
+    this.#markBindingsApplied();
+    return this.#provider;
+  }
+
+  #markBindingsApplied(): void {
+    this.#enter('BindingsApplied');
+    this.#bindingsAppliedCallback?.();
+  }
+
+  #enter(state: CreationState): void {
+    if (this.#state === 'BindingsDisposed') return;
+    this.#state = state;
+    if (state === 'WaitingToCreate') {
+      this.Element.classList.remove('kx-complete');
+    } else if (state === 'Complete') {
+      this.Element.classList.add('kx-complete');
+      this.pauseCreationCycle();
+    } else if (this.isFailed()) {
+      this.Element.classList.add('kx-incomplete');
+      this.pauseCreationCycle();
+    }
+  }
+}

@@ -1,0 +1,25 @@
+import { propertyNameToAttribute } from './attributeNames.ts';
+import type { PropertiesMetadata, PropertyMetadata } from './metadata.ts';
+
+/** The metadata at a dotted path; that of the deepest property on the way where the metadata ends before the path. */
+export function getPropertyMetadata(path: string, properties: PropertiesMetadata): PropertyMetadata | undefined {
+  const dot = path.indexOf('.');
+  const name = dot < 0 ? path : path.slice(0, dot);
+  const metadata = Object.hasOwn(properties, name) ? properties[name] : undefined;
+  return dot < 0 || !metadata?.properties ? metadata : getPropertyMetadata(path.slice(dot + 1), metadata.properties);
+}
+
+export function checkEnumValues(name: string, value: unknown, { enumValues }: PropertyMetadata): void {
+  if (typeof value !== 'string' || !enumValues || enumValues.includes(value)) return;
+  throw new Error(
+    `Invalid value '${value}' found for property '${name}'.Expected one of the following '${enumValues.join(',')}'.`,
+  );
+}
+
+/** The attributes of all properties and of those inside them. */
+export function getFlattenedAttributes(properties: PropertiesMetadata, prefix = ''): readonly string[] {
+  return Object.entries(properties).flatMap(([name, metadata]) => {
+    const path = `${prefix}${name}`;
+    return [propertyNameToAttribute(path), ...getFlattenedAttributes(metadata.properties ?? {}, `${path}.`)];
+  });
+}

@@ -1,0 +1,14 @@
+import { compareValues } from '../kernel/equality.ts';
+import type { PropertyMetadata } from './metadata.ts';
+
+/** What an element writes back may come round as an equal copy, which is no new value. */
+export function comparePropertyValues(metadata: PropertyMetadata, first: unknown, second: unknown): boolean {
+  return metadata.writeback ? compareValues(first, second) : first === second;
+}
+
+/** The value at a dotted path; none where a step leads nowhere. */
+export function getPropertyValue(object: unknown, path: string): unknown {
+  return path.split('.').reduce<unknown>((value, name) => {
+    return value === null || value === undefined ? undefined : Reflect.get(Object(value), name);
+  }, object);
+}

@@ -1,0 +1,18 @@
+import { KestrixElementError } from './elementError.ts';
+import { getElementState } from './registry.ts';
+import { isSlotRelocationAllowed } from './slots.ts';
+
+/**
+ * Whether a node may be put into this element. What renders an element placed its slot nodes where they belong, and
+ * code of the page that inserts them again would tear them out.
+ */
+export function canRelocateNode(parent: Element, node: Node): boolean {
+  const state = getElementState(parent);
+  if (!state?.getSlotMap() || isSlotRelocationAllowed()) return true;
+  if (!state.isPostCreateCallbackOrComplete() || !state.getSlotSet().has(node)) return true;
+  if (parent.hasAttribute('data-kx-vdom')) {
+    const name = node instanceof Element ? node.localName : node.nodeName;
+    throw new KestrixElementError(parent, `${name} cannot be relocated as a child of this element.`);
+  }
+  return state.getBindingProviderType() !== 'vdom';
+}

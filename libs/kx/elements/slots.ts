@@ -1,0 +1,42 @@
+/** The nodes that a page put into an element, by the name of the slot that each is for; "" is the default slot. */
+export type SlotMap = Readonly<Record<string, readonly Node[]>>;
+
+/** Code that moves slot nodes away from their element says here which slot they were in. */
+export interface SlotAssigned {
+  __kx_slots?: string;
+}
+
+const noSlots: SlotMap = Object.freeze({});
+
+export function isSlotable(node: Node): boolean {
+  return node instanceof Element || (node instanceof Text && /\S/.test(node.data));
+}
+
+export function getSlotAssignment(node: Node & SlotAssigned): string {
+  return node.__kx_slots ?? (node instanceof Element ? node.getAttribute('slot') : null) ?? '';
+}
+
+export function getSlotMap(element: Element): SlotMap {
+  if (!element.firstChild) return noSlots;
+  // A page chooses the names of slots, so none of them may mean something to an object.
+  const slots: Record<string, Node[]> = Object.create(null);
+  for (const node of element.childNodes) {
+    if (!isSlotable(node)) continue;
+    const slot = getSlotAssignment(node);
+    const nodes = slots[slot];
+    if (nodes) nodes.push(node);
+    else slots[slot] = [node];
+  }
+  return slots;
+}
+
+let relocations = 0;
+
+/** Permits, until it is taken back, to move slot nodes into their element. Take it back in a `finally`. */
+export function allowSlotRelocation(allow: boolean): void {
+  relocations += allow ? 1 : -1;
+}
+
+export function isSlotRelocationAllowed(): boolean {
+  return relocations > 0;
+}

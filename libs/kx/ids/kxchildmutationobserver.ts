@@ -1,0 +1,1 @@
+export { ChildMutationObserver } from '../elements/childMutationObserver.ts';

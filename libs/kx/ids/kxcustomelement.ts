@@ -1,0 +1,3 @@
+export { BaseCustomElementBridge } from '../elements/bridge.ts';
+export { BridgedElement, createElementClass } from '../elements/bridgedElement.ts';
+export type { PropertyChange } from '../elements/propertyChange.ts';
