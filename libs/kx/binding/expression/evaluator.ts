@@ -1,0 +1,176 @@
+import { binary, unary } from './operators.ts';
+import type { Expression } from './syntax.ts';
+
+type Of<Kind extends Expression['kind']> = Extract<Expression, { readonly kind: Kind }>;
+
+/**
+ * What the names of an expression stand for. A name is looked for in `$data`, then among these entries. Contexts are
+ * never changed: one for inner nodes is a copy with more entries.
+ */
+export interface BindingContext {
+  readonly $data?: unknown;
+  readonly [name: string]: unknown;
+}
+
+/** Gives the value of an expression. `element` is the one that the expression stands on, `$element` in its text. */
+export type Evaluator = (context: BindingContext, element?: Node) => unknown;
+
+/** Puts a value where an expression points to. */
+export type Writer = (context: BindingContext, value: unknown, element?: Node) => void;
+
+type Members = Record<string | number, unknown>;
+
+/** Through these, what an expression reaches could lead to code that makes code of text. */
+const forbidden: ReadonlySet<unknown> = new Set(['constructor', 'prototype', '__proto__']);
+
+function checkedKey(key: unknown): string | number {
+  const safe = typeof key === 'number' ? key : String(key);
+  if (forbidden.has(safe)) throw new Error(`"${safe}" may not be used`);
+  return safe;
+}
+
+function membersOf(object: unknown, key: string | number): Members {
+  if (object === null || object === undefined) throw new TypeError(`There is no "${key}" of ${object}`);
+  return Object(object);
+}
+
+const holds = (object: unknown, name: string): object is Members =>
+  typeof object === 'object' && object !== null && name in object;
+
+function lookUp(name: string, context: BindingContext, element: Node | undefined): unknown {
+  if (holds(context.$data, name)) return context.$data[name];
+  if (name in context) return context[name];
+  if (name === '$element') return element;
+  throw new ReferenceError(`"${name}" is not defined`);
+}
+
+/** Makes a function of an expression, once for all contexts in which it is evaluated. */
+export function compile(expression: Expression): Evaluator {
+  switch (expression.kind) {
+    case 'literal': {
+      const { value } = expression;
+      return () => value;
+    }
+    case 'name': {
+      const name = String(checkedKey(expression.name));
+      return (context, element) => lookUp(name, context, element);
+    }
+    case 'member':
+      return compileMember(expression);
+    case 'call':
+      return compileCall(expression);
+    case 'unary': {
+      const operand = compile(expression.operand);
+      const operate = unary[expression.operator];
+      return (context, element) => operate(operand(context, element));
+    }
+    case 'binary':
+      return compileBinary(expression);
+    case 'condition': {
+      const test = compile(expression.test);
+      const whenTrue = compile(expression.whenTrue);
+      const whenFalse = compile(expression.whenFalse);
+      return (context, element) => (test(context, element) ? whenTrue(context, element) : whenFalse(context, element));
+    }
+    case 'array': {
+      const items = expression.items.map(compile);
+      return (context, element) => items.map((item) => item(context, element));
+    }
+    case 'object': {
+      const properties = expression.properties.map(({ key, value }) => [checkedKey(key), compile(value)] as const);
+      return (context, element) => {
+        const made: Members = {};
+        for (const [key, value] of properties) made[key] = value(context, element);
+        return made;
+      };
+    }
+  }
+}
+
+/** Reads a member of an object that was evaluated before. */
+type Access = (object: unknown, context: BindingContext, element?: Node) => unknown;
+
+const isMissing = (value: unknown) => value === null || value === undefined;
+
+function compileAccess({ key, isOptional }: Of<'member'>): Access {
+  if (key.kind === 'literal') {
+    const name = checkedKey(key.value);
+    return (object) => (isOptional && isMissing(object) ? undefined : membersOf(object, name)[name]);
+  }
+  const evaluateKey = compile(key);
+  return (object, context, element) => {
+    if (isOptional && isMissing(object)) return undefined;
+    const name = checkedKey(evaluateKey(context, element));
+    return membersOf(object, name)[name];
+  };
+}
+
+function compileMember(expression: Of<'member'>): Evaluator {
+  const object = compile(expression.object);
+  const access = compileAccess(expression);
+  return (context, element) => access(object(context, element), context, element);
+}
+
+function compileCall({ callee, parameters, isOptional }: Of<'call'>): Evaluator {
+  const values = parameters.map(compile);
+  const isMethod = callee.kind === 'member';
+  const receiver: Evaluator = isMethod ? compile(callee.object) : (context) => context.$data;
+  const access: Access = isMethod ? compileAccess(callee) : withoutObject(compile(callee));
+  return (context, element) => {
+    const object = receiver(context, element);
+    const called = access(object, context, element);
+    if (isOptional && isMissing(called)) return undefined;
+    if (typeof called !== 'function') throw new TypeError(`${nameOf(callee)} is not a function`);
+    return Reflect.apply(
+      called,
+      object,
+      values.map((value) => value(context, element)),
+    );
+  };
+}
+
+const withoutObject =
+  (evaluator: Evaluator): Access =>
+  (_, context, element) =>
+    evaluator(context, element);
+
+/** The last name of what is called, for a message. */
+function nameOf(expression: Expression): string {
+  if (expression.kind === 'name') return `"${expression.name}"`;
+  return expression.kind === 'member' && expression.key.kind === 'literal' ? `"${expression.key.value}"` : 'The result';
+}
+
+function compileBinary({ operator, left: first, right: second }: Of<'binary'>): Evaluator {
+  const left = compile(first);
+  const right = compile(second);
+  switch (operator) {
+    case '&&':
+      return (context, element) => left(context, element) && right(context, element);
+    case '||':
+      return (context, element) => left(context, element) || right(context, element);
+    case '??':
+      return (context, element) => left(context, element) ?? right(context, element);
+    default: {
+      const operate = binary[operator];
+      return (context, element) => operate(left(context, element), right(context, element));
+    }
+  }
+}
+
+/** For an expression that a value can be written to: a name of `$data`, or a member of something. */
+export function compileWriter(expression: Expression): Writer | undefined {
+  if (expression.kind === 'name') {
+    const name = checkedKey(expression.name);
+    return (context, value) => {
+      membersOf(context.$data, name)[name] = value;
+    };
+  }
+  if (expression.kind !== 'member') return undefined;
+  const object = compile(expression.object);
+  const key = compile(expression.key);
+  return (context, value, element) => {
+    const owner = object(context, element);
+    const name = checkedKey(key(context, element));
+    membersOf(owner, name)[name] = value;
+  };
+}

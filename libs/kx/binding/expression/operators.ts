@@ -1,0 +1,38 @@
+import type { BinaryOperator, UnaryOperator } from './syntax.ts';
+
+type Operation = (left: unknown, right: unknown) => unknown;
+
+const isTextual = (value: unknown) => typeof value === 'string' || (typeof value === 'object' && value !== null);
+
+/** Texts are compared as texts, all else as numbers. */
+const comparison =
+  (holds: (left: string | number, right: string | number) => boolean): Operation =>
+  (left, right) =>
+    typeof left === 'string' && typeof right === 'string' ? holds(left, right) : holds(Number(left), Number(right));
+
+/** All but `&&`, `||` and `??`, which may do without their right side. */
+export const binary: Readonly<Record<Exclude<BinaryOperator, '&&' | '||' | '??'>, Operation>> = {
+  // biome-ignore lint/suspicious/noDoubleEquals: it is this very operator
+  '==': (left, right) => left == right,
+  // biome-ignore lint/suspicious/noDoubleEquals: it is this very operator
+  '!=': (left, right) => left != right,
+  '===': (left, right) => left === right,
+  '!==': (left, right) => left !== right,
+  '<': comparison((left, right) => left < right),
+  '>': comparison((left, right) => left > right),
+  '<=': comparison((left, right) => left <= right),
+  '>=': comparison((left, right) => left >= right),
+  in: (left, right) => String(left) in Object(right),
+  '+': (left, right) => (isTextual(left) || isTextual(right) ? `${left}${right}` : Number(left) + Number(right)),
+  '-': (left, right) => Number(left) - Number(right),
+  '*': (left, right) => Number(left) * Number(right),
+  '/': (left, right) => Number(left) / Number(right),
+  '%': (left, right) => Number(left) % Number(right),
+};
+
+export const unary: Readonly<Record<UnaryOperator, (operand: unknown) => unknown>> = {
+  '!': (operand) => !operand,
+  '-': (operand) => -Number(operand),
+  '+': (operand) => Number(operand),
+  typeof: (operand) => typeof operand,
+};
