@@ -1,0 +1,1 @@
+export { ResponsiveObservableUtils } from '../kernel/theme/responsiveObservables.ts';

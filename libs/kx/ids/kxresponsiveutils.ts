@@ -1,0 +1,1 @@
+export { type FrameworkQueryKey, ResponsiveUtils, type ScreenRange } from '../kernel/theme/responsiveUtils.ts';

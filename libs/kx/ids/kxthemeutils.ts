@@ -1,0 +1,1 @@
+export { type ThemeRecord, ThemeUtils } from '../kernel/theme/themeUtils.ts';

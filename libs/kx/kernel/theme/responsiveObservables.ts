@@ -1,0 +1,63 @@
+import { computed, observable, type ReadonlyObservable } from '../../observable/index.ts';
+import { ResponsiveUtils, type ScreenRange } from './responsiveUtils.ts';
+
+const { FRAMEWORK_QUERY_KEY, SCREEN_RANGE, getFrameworkQuery } = ResponsiveUtils;
+
+const largestFirst = [
+  [SCREEN_RANGE.XXL, FRAMEWORK_QUERY_KEY.XXL_UP],
+  [SCREEN_RANGE.XL, FRAMEWORK_QUERY_KEY.XL_UP],
+  [SCREEN_RANGE.LG, FRAMEWORK_QUERY_KEY.LG_UP],
+  [SCREEN_RANGE.MD, FRAMEWORK_QUERY_KEY.MD_UP],
+  [SCREEN_RANGE.SM, FRAMEWORK_QUERY_KEY.SM_UP],
+] as const;
+
+const nudgeClass = 'kx-media-query-nudge';
+
+/** By query, each with one listener for as long as the page lives. */
+const observed = new Map<string, ReadonlyObservable<boolean>>();
+
+/** Some versions of Safari look at media queries anew only when the document changes. */
+function nudge(): void {
+  let element = document.querySelector(`.${nudgeClass}`);
+  if (!element) {
+    element = document.createElement('div');
+    element.className = `kx-helper-hidden-accessible ${nudgeClass}`;
+    element.ariaHidden = 'true';
+    document.body.append(element);
+  }
+  element.textContent = String(Date.now());
+}
+
+function isSafari(): boolean {
+  return navigator.userAgent.includes('WebKit') && !navigator.userAgent.includes('Chrome');
+}
+
+/** Whether a media query matches, as the screen changes. */
+function createMediaQueryObservable(query: string | null | undefined): ReadonlyObservable<boolean> {
+  if (!query) throw new Error('createMediaQueryObservable: aborting, queryString is null');
+  const known = observed.get(query);
+  if (known) return known;
+  if (isSafari() && observed.size === 0) window.addEventListener('resize', nudge);
+  const matcher = matchMedia(query);
+  const matches = observable(matcher.matches);
+  matcher.addEventListener('change', () => {
+    matches.value = matcher.matches;
+  });
+  observed.set(query, matches);
+  return matches;
+}
+
+/** The range that the window's width is in. */
+function createScreenRangeObservable(): ReadonlyObservable<ScreenRange> {
+  const steps = largestFirst.flatMap(([range, key]) => {
+    const query = getFrameworkQuery(key);
+    return query ? [{ range, matches: createMediaQueryObservable(query) }] : [];
+  });
+  return computed(() => {
+    const step = steps.find(({ matches }) => matches.value);
+    if (!step) throw new Error(' NO MATCH in createScreenRangeObservable');
+    return step.range;
+  });
+}
+
+export const ResponsiveObservableUtils = { createMediaQueryObservable, createScreenRangeObservable } as const;
