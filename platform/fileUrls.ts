@@ -1,6 +1,6 @@
 import type { FilePlace, FolderRoot } from './files.ts';
 
-/** How a device and its web view name the app's files. All answers come at once. */
+/** How a device, its web view and other apps name files. */
 export interface FileUrls {
   /** The device's URL of a place, such as "file:///data/photos/1.jpg". A root ends with "/". */
   of(place: FilePlace): string;
@@ -8,6 +8,8 @@ export interface FileUrls {
   place(url: string): FilePlace | undefined;
   /** What the web view can load for a device's URL. */
   forWebView(url: string): string;
+  /** The device's URL of what another app shares as a content URI. */
+  ofContent(uri: string): Promise<string>;
 }
 
 const roots: readonly FolderRoot[] = ['data', 'documents', 'cache', 'external-cache', 'temp', 'application'];
@@ -28,12 +30,16 @@ export function placeOf(url: string): FilePlace | undefined {
   }
 }
 
-/** A browser has no view of its own files: their URLs stay as they are. */
+/** A browser has no other names for files: they stay as they are. */
 export class BrowserFileUrls implements FileUrls {
   readonly of = fileUrlOf;
   readonly place = placeOf;
 
   forWebView(url: string): string {
     return url;
+  }
+
+  async ofContent(uri: string): Promise<string> {
+    return uri;
   }
 }

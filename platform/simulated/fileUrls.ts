@@ -5,4 +5,9 @@ export class SimulatedFileUrls extends BrowserFileUrls {
   override forWebView(url: string): string {
     return url.replace(/^file:\/\//, 'https://localhost/_files');
   }
+
+  /** Other apps share "content://<app>/temp/photo.jpg", which lies in our temporary folder. */
+  override async ofContent(uri: string): Promise<string> {
+    return uri.replace(/^content:\/\/[^/]*/, 'file://');
+  }
 }

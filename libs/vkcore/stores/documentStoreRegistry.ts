@@ -1,4 +1,4 @@
-import { isOnDevice } from '../device/platform.ts';
+import { isOnDevice } from '../device/device.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { AttachmentUploadTempStore } from './attachmentUploadTempStore.ts';

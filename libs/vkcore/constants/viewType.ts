@@ -1,0 +1,9 @@
+/** The kinds of layouts that an application definition has. */
+export const ViewType = {
+  LIST: 'Mobile.List',
+  DETAIL: 'Mobile.Detail',
+  EDIT: 'Mobile.Edit',
+  PICKER: 'Mobile.Picker',
+} as const;
+
+export type ViewType = (typeof ViewType)[keyof typeof ViewType];

@@ -1,0 +1,53 @@
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { isOnDevice } from './device.ts';
+
+type UrlHandler = (url: string) => unknown;
+
+/** What the app does when it comes, goes, or is opened with an address. Browsers tell none of it here. */
+class AppEvents {
+  onPause: (() => void) | undefined;
+  onResume: (() => void) | undefined;
+  onOpenUrl: UrlHandler | undefined;
+
+  constructor({ platform, ended }: Runtime) {
+    if (!isOnDevice()) return;
+    const ends = [
+      platform.appLife.on('activeChange', ({ active }) => this.changeState(active)),
+      platform.appLife.on('urlOpen', ({ url }) => void this.openUrl(url)),
+    ];
+    ended.addEventListener('abort', () => {
+      for (const end of ends) end();
+    });
+  }
+
+  changeState(active: boolean): void {
+    if (active) this.onResume?.();
+    else this.onPause?.();
+  }
+
+  async openUrl(url: string): Promise<void> {
+    try {
+      await this.onOpenUrl?.(url);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The app could not follow an address: ', error);
+    }
+  }
+}
+
+const events = () => Runtime.current.get(AppEvents);
+
+/** Each handler takes the place of the one set before. */
+export const AppHandler = {
+  setOnPause(handler: () => void): void {
+    events().onPause = handler;
+  },
+  setOnResume(handler: () => void): void {
+    events().onResume = handler;
+  },
+  setOnOpenUrl(handler: UrlHandler): void {
+    events().onOpenUrl = handler;
+  },
+  appStateChangeHandler: (state: { readonly isActive: boolean }): void => events().changeState(state.isActive),
+  openAppWithUrl: (event: { readonly url: string }): Promise<void> => events().openUrl(event.url),
+};

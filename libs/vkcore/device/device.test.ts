@@ -1,0 +1,122 @@
+import type { DevicePlatform, PermissionName, PermissionState } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, expect, it } from 'vitest';
+import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { AppHandler } from './appHandler.ts';
+import * as device from './device.ts';
+import { DeviceInfoCollector } from './deviceInfoCollector.ts';
+import { connectivityListener, DeviceInfoProvider } from './deviceInfoProvider.ts';
+import * as permissions from './devicePermissions.ts';
+import * as file from './file.ts';
+import { KeychainManager } from './keychainManager.ts';
+
+let runtime: Runtime | undefined;
+
+async function start(phone = new SimulatedPhone()): Promise<SimulatedPhone> {
+  runtime = new Runtime(await phone.start()).start();
+  return phone;
+}
+
+afterEach(() => runtime?.end());
+
+it.each<[DevicePlatform, readonly string[]]>([
+  ['android', ['file:///data/', 'file:///external-cache/', 'file:///cache/', 'file:///application/public/']],
+  ['ios', ['file:///documents/', 'file:///cache/', 'file:///temp/', 'file:///application/public/']],
+])('knows the folders of %s', async (platform, folders) => {
+  await start(new SimulatedPhone({ platform }));
+  expect([
+    device.getDeviceDocumentsFolder(),
+    device.getDeviceCacheFolder(),
+    device.getDeviceTempFolder(),
+    device.getDeviceApplicationSrcFolder(),
+  ]).toEqual(folders);
+});
+
+it('copies a file into a folder that was missing, and again in place of the old copy', async () => {
+  await start();
+  const { files } = device.getPlatformBridge();
+  const told: unknown[] = [];
+  const copy = (name: string) =>
+    file.copyFile(
+      `file:///temp/${name}`,
+      'file:///documents/shared',
+      () => told.push('done'),
+      (error) => told.push(error.name),
+    );
+  for (const text of ['old', 'newer']) {
+    await files.write({ root: 'temp', path: 'a b.txt' }, text);
+    await copy('a%20b.txt');
+  }
+  await copy('missing.txt');
+  expect(told).toEqual(['done', 'done', 'FileError']);
+  expect(await file.checkFileSize('file:///documents/shared/a%20b.txt')).toBe(5);
+  await expect(file.checkFileSize('file:///etc/passwd')).rejects.toMatchObject({ code: 'invalid-path' });
+});
+
+const { checkAndRequestCameraPermission: camera, checkAndRequestPhotoAlbumPermission: album } = permissions;
+const { checkAndRequestExternalFileReadWritePermission: storage } = permissions;
+
+it.each<[string, () => Promise<boolean>, Partial<Record<PermissionName, PermissionState>>, boolean]>([
+  ['the camera', camera, { camera: 'granted' }, true],
+  ['the camera', camera, { camera: 'denied' }, false],
+  ['the camera', camera, { camera: 'denied', photos: 'limited' }, true],
+  ['the photos', album, { photos: 'limited' }, true],
+  ['the photos', album, { photos: 'denied' }, false],
+  ['public files', storage, { publicStorage: 'limited' }, false],
+])('asks for %s', async (_, ask, answers, granted) => {
+  const phone = await start();
+  for (const [name, state] of Object.entries(answers)) phone.permissions.set(name as PermissionName, state);
+  expect(await ask()).toBe(granted);
+});
+
+it('tells the newest handler alone that the app comes and goes', async () => {
+  const phone = await start();
+  const told: string[] = [];
+  AppHandler.setOnPause(() => told.push('first'));
+  AppHandler.setOnPause(() => told.push('pause'));
+  AppHandler.setOnResume(() => told.push('resume'));
+  AppHandler.setOnOpenUrl((url) => told.push(url));
+  phone.appLife.toBack();
+  phone.appLife.toFront();
+  phone.appLife.openUrl('vkm://open?key=1');
+  runtime?.end();
+  phone.appLife.toBack();
+  expect(told).toEqual(['pause', 'resume', 'vkm://open?key=1']);
+});
+
+it('keeps secrets, and rejects with false what it could not keep', async () => {
+  const phone = await start();
+  const keychain = KeychainManager.getInstance();
+  expect(await keychain.setKey('oAuth', 'vkm', 'secret')).toBe(true);
+  phone.fail('keychain.set', new Error('Locked'));
+  await expect(keychain.setKey('oAuth', 'vkm', 'other')).rejects.toBe(false);
+  expect(await keychain.getKey('oAuth', 'vkm')).toBe('secret');
+  phone.fail('keychain.get', new Error('Locked'));
+  await expect(keychain.getKey('oAuth', 'vkm')).rejects.toThrow('Locked');
+});
+
+it('is offline without a network, and when it is told to be', async () => {
+  const phone = await start();
+  const heard: boolean[] = [];
+  runtime?.fill(connectivityListener, (isOffline) => heard.push(isOffline));
+  const provider = DeviceInfoProvider.getInstance();
+  provider.initListeners();
+  provider.initListeners();
+  phone.network.goOffline();
+  phone.network.goOnline();
+  WebStoreFactory.getSessionStore().set('force_offline', true);
+  expect(provider.isOnline()).toBe(false);
+  phone.network.goOnline('cellular');
+  expect(heard).toEqual([true, false, true]);
+});
+
+it('answers the last position while the device does not find a new one', async () => {
+  const phone = await start();
+  const collector = DeviceInfoCollector.getInstance();
+  expect(await collector.getCurrentPosition()).toBeUndefined();
+  phone.geolocation.moveTo(48.1, 11.6);
+  await collector.getCurrentPosition();
+  phone.geolocation.lose();
+  expect(await collector.getCurrentPosition()).toMatchObject({ coords: { latitude: 48.1, longitude: 11.6 } });
+});

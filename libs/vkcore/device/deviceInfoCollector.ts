@@ -1,0 +1,54 @@
+import type { Position } from 'platform';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { DeviceInfoProvider } from './deviceInfoProvider.ts';
+
+/** The device as it was when first asked for: what business scripts see of it. */
+export class DeviceInfoCollector {
+  readonly #provider: DeviceInfoProvider;
+  readonly #online: boolean;
+  #position: Position | undefined;
+
+  constructor(runtime: Runtime) {
+    this.#provider = runtime.get(DeviceInfoProvider);
+    this.#online = this.#provider.isOnline();
+  }
+
+  static getInstance(): DeviceInfoCollector {
+    return Runtime.current.get(DeviceInfoCollector);
+  }
+
+  getOs(): string {
+    return this.#provider.getOS();
+  }
+
+  getPlatform(): string {
+    return this.#provider.getPlatform();
+  }
+
+  getVersion(): string {
+    return this.#provider.getVersion();
+  }
+
+  getModel(): string {
+    return this.#provider.getModel();
+  }
+
+  isDeviceOnline(): boolean {
+    return this.#online;
+  }
+
+  /** The last position known when there is no new one. Times are in milliseconds. */
+  async getCurrentPosition(
+    enableHighAccuracy = false,
+    timeout = Number.POSITIVE_INFINITY,
+    maximumAge = 0,
+  ): Promise<Position | undefined> {
+    try {
+      this.#position = await this.#provider.getCurrentPosition({ enableHighAccuracy, timeout, maximumAge });
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Error trying to execute getCurrentPosition : ', error);
+    }
+    return this.#position;
+  }
+}

@@ -1,0 +1,26 @@
+import type { PermissionName, PermissionState } from 'platform';
+import { getPlatformBridge } from './device.ts';
+
+const check = (name: PermissionName) => getPlatformBridge().permissions.check(name);
+
+async function obtain(name: PermissionName, enough: readonly PermissionState[]): Promise<boolean> {
+  if ((await check(name)) === 'granted') return true;
+  return enough.includes(await getPlatformBridge().permissions.request(name));
+}
+
+export async function checkExternalFileReadWritePermission(): Promise<boolean> {
+  return (await check('publicStorage')) === 'granted';
+}
+
+export function checkAndRequestExternalFileReadWritePermission(): Promise<boolean> {
+  return obtain('publicStorage', ['granted']);
+}
+
+/** Some photos opened to the app are enough: the camera then hands over what the user takes. */
+export async function checkAndRequestCameraPermission(): Promise<boolean> {
+  return (await obtain('camera', ['granted'])) || (await check('photos')) === 'limited';
+}
+
+export function checkAndRequestPhotoAlbumPermission(): Promise<boolean> {
+  return obtain('photos', ['granted', 'limited']);
+}

@@ -1,0 +1,11 @@
+export {
+  getDeviceApplicationSrcFolder,
+  getDeviceCacheFolder,
+  getDeviceDocumentsFolder,
+  getDeviceDocumentsFolderEnum,
+  getDeviceTempFolder,
+  getPlatform,
+  getPlatformBridge,
+  isAndroid,
+  isIOS,
+} from '../device/device.ts';

@@ -1,0 +1,1 @@
+export { KeychainManager } from '../device/keychainManager.ts';

@@ -1,0 +1,5 @@
+export { Constants } from '../constants/index.ts';
+export { ViewType } from '../constants/viewType.ts';
+export { AppHandler } from '../device/appHandler.ts';
+export * as DevicePermissions from '../device/devicePermissions.ts';
+export * as File from '../device/file.ts';
