@@ -1,0 +1,12 @@
+export const records = {
+  /** Around the object id in the key of a record that the server does not know yet. Server keys are numbers. */
+  OFFLINE_LOCAL_RECORD_PRIMARY_KEY_PREFIX: 'local_',
+  OFFLINE_LOCAL_RECORD_PRIMARY_KEY_SUFFIX: '_key',
+  CONFLICT_ID: 'ConflictId',
+  ROW_LARGE_CHILD_LIST_CHILD_NAME: 'childName',
+  ROW_LARGE_CHILD_LIST_CHILD_VALUE: 'childValue',
+  ROW_LARGE_CHILD_LIST_CHILD_URL: 'childUrl',
+  DATA_FETCH_SOURCE_LOCAL: 'local',
+  DATA_FETCH_SOURCE_REMOTE: 'remote',
+  DATA_FETCH_SOURCE_ELASTIC: 'elastic',
+} as const;

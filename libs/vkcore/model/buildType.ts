@@ -1,0 +1,89 @@
+import { Action } from './action.ts';
+import { Attribute } from './attribute.ts';
+import type {
+  ActionJson,
+  AttributeJson,
+  AttributeOverrideJson,
+  LinkJson,
+  ResourceJson,
+  TypeJson,
+} from './definitionJson.ts';
+import { Link } from './link.ts';
+import { TypeDefinition } from './typeDefinition.ts';
+
+/**
+ * Puts a type together from what the library says of it and what the server offers. It costs something, so whoever hands
+ * out types keeps them for as long as the definition is in use.
+ */
+export function buildType(type: TypeJson, resource: ResourceJson): TypeDefinition {
+  const { keys, attributeOverrides } = type;
+  const children = Object.entries(resource.children ?? {}).map(([name, child]) => {
+    const primaryKey = keys.children?.find(({ id }) => id === name)?.primaryKey;
+    const overrides = attributeOverrides?.children?.find(({ id }) => id === name)?.attributes;
+    return [name, buildChild(name, child, primaryKey, overrides)] as const;
+  });
+  return new TypeDefinition(
+    {
+      ...factsOf(resource, attributeOverrides?.attributes),
+      resource: type.resourceName,
+      label: type.label ?? resource.label ?? type.resourceName,
+      labelSingular: type.labelSingular ?? resource.labelSingular ?? type.resourceName,
+      primaryKey: keys.primaryKey,
+      alternateKey: keys.alternateKey,
+      children: new Map(children),
+    },
+    type,
+  );
+}
+
+function buildChild(
+  name: string,
+  resource: ResourceJson,
+  primaryKey = findPrimaryKey(resource),
+  overrides?: readonly AttributeOverrideJson[],
+): TypeDefinition {
+  const children = Object.entries(resource.children ?? {}).map(
+    ([childName, child]) => [childName, buildChild(childName, child)] as const,
+  );
+  return new TypeDefinition({
+    ...factsOf(resource, overrides),
+    resource: name,
+    label: resource.label ?? name,
+    labelSingular: resource.labelSingular ?? resource.label ?? name,
+    primaryKey: primaryKey ?? '',
+    children: new Map(children),
+  });
+}
+
+/** The key as a server description names it: the attribute by which the finder "PrimaryKey" finds. */
+export function findPrimaryKey(resource: ResourceJson): string | undefined {
+  return resource.collection?.finders?.find(({ name }) => name === 'PrimaryKey')?.attributes?.[0]?.name;
+}
+
+function factsOf(resource: ResourceJson, overrides: readonly AttributeOverrideJson[] = []) {
+  const { endpoint = '', collection, item } = resource;
+  const overridden = new Map(overrides.map((override) => [override.name, override]));
+  return {
+    attributes: new Map(
+      resource.attributes.map((json) => [json.name, new Attribute(override(json, overridden.get(json.name)))]),
+    ),
+    collectionActions: collection?.actions && toActions(collection.actions, false, endpoint),
+    itemActions: item?.actions && toActions(item.actions, true, endpoint),
+    lovLinks: toLovLinks(collection?.links),
+    itemLovLinks: toLovLinks(item?.links),
+  };
+}
+
+function override(json: AttributeJson, change: AttributeOverrideJson | undefined): AttributeJson {
+  return change ? { ...json, ...change, properties: { ...json.properties, ...change.properties } } : json;
+}
+
+function toActions(actions: readonly ActionJson[], isItemLevel: boolean, endpoint: string) {
+  return new Map(
+    actions.map((json) => [json.name.toUpperCase(), new Action(json, isItemLevel, json.endpoint ?? endpoint)]),
+  );
+}
+
+function toLovLinks(links: readonly LinkJson[] = []) {
+  return new Map(links.filter(({ rel }) => rel === 'lov').map((json) => [json.name ?? '', new Link(json)]));
+}

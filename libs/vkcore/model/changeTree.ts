@@ -1,0 +1,144 @@
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import {
+  addCreatedFieldToChanges,
+  addDeletedFieldToChanges,
+  addUpdatedFieldToChanges,
+  type ChangeTree,
+  type ItemChange,
+  isChildChange,
+} from '../util/changes.ts';
+import { addWaitingChanges, isFaultMarker, waitingChanges } from '../util/faultMarker.ts';
+import { isLocalPrimaryKey } from '../util/keys.ts';
+import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
+import type { TypeDefinition } from './typeDefinition.ts';
+
+/** What turns the base into the current values. The base is a snapshot, so unchanged objects are the same objects. */
+export function calculateChanges(
+  current: RecordValues,
+  base: RecordValues,
+  type: TypeDefinition | undefined,
+): ChangeTree {
+  const changes: ChangeTree = {};
+  for (const name in current) {
+    const value = current[name];
+    const before = base[name];
+    if (isFaultMarker(value)) {
+      const children = value === before ? [] : waitingChanges(value);
+      if (children.length > 0) changes[name] = { type: 'child', children };
+    } else if (isChildCollection(value)) {
+      if (type?.getItemLovLinks().has(name)) continue;
+      const children = calculateItemChanges(value.items, before, type?.children.get(name));
+      if (children.length > 0) changes[name] = { type: 'child', children };
+    } else if (value !== before && value !== undefined) {
+      if (before === undefined) addCreatedFieldToChanges(changes, name, value);
+      else addUpdatedFieldToChanges(changes, name, value);
+    }
+  }
+  for (const name in base) {
+    if (current[name] === undefined && base[name] !== undefined && !isFaultMarker(base[name])) {
+      addDeletedFieldToChanges(changes, name);
+    }
+  }
+  return changes;
+}
+
+function calculateItemChanges(
+  items: readonly RecordValues[],
+  base: unknown,
+  type: TypeDefinition | undefined,
+): readonly ItemChange[] {
+  if (!type) return [];
+  const { primaryKey: keyName } = type;
+  const changes: ItemChange[] = [];
+  const currentKeys = new Set(items.map((item) => item[keyName]));
+  const baseByKey = new Map<unknown, RecordValues>();
+  for (const item of isChildCollection(base) ? base.items : []) {
+    const key = item[keyName];
+    if (!key) continue;
+    baseByKey.set(key, item);
+    if (!currentKeys.has(key)) changes.push({ type: 'deleted', primaryKey: key });
+  }
+  for (const item of items) {
+    const key = item[keyName];
+    const before = baseByKey.get(key);
+    if (!before && !type.collectionActions) continue;
+    // The collection was kept apart when the snapshot was taken: only what the server can't know is new.
+    if (isFaultMarker(base) && !isLocalPrimaryKey(key)) continue;
+    if (!before && !type.getAction('create', false)) throw forbidden(type);
+    const itemChanges = calculateChanges(item, before ?? {}, type);
+    if (isEmpty(itemChanges)) continue;
+    changes.push({ type: before ? 'updated' : 'created', primaryKey: key, changes: itemChanges });
+  }
+  return changes;
+}
+
+function forbidden(type: TypeDefinition): VKCoreError {
+  const message = `You don't have permission to create this ${type.label}`;
+  VKCoreLogger.getLogger().error(message);
+  return new VKCoreError(VKCoreErrorCode.FORBIDDEN, message);
+}
+
+/** Does to the values what the tree says. New items come first in their lists. */
+export function applyChanges(values: RecordValues, changes: ChangeTree, type: TypeDefinition | undefined): void {
+  for (const [name, change] of Object.entries(changes)) {
+    if (!isChildChange(change)) {
+      if (change.change === 'deleted') delete values[name];
+      else values[name] = change.value;
+      continue;
+    }
+    const target = values[name];
+    if (isFaultMarker(target)) {
+      values[name] = addWaitingChanges(target, change.children);
+      continue;
+    }
+    const collection = isChildCollection(target) ? target : createChildCollection();
+    for (const item of change.children) applyItemChange(collection, item, type?.children.get(name));
+    if (collection === target || collection.items.length > 0) values[name] = collection;
+  }
+}
+
+function applyItemChange(collection: ChildCollection, change: ItemChange, type: TypeDefinition | undefined): void {
+  const { items } = collection;
+  const index = type ? items.findIndex((item) => item[type.primaryKey] === change.primaryKey) : -1;
+  const found = items[index];
+  if (change.type === 'deleted') {
+    if (!found) return;
+    items.splice(index, 1);
+    if (collection.count) collection.count--;
+  } else if (found) {
+    // Also for a "created" item: the server may have delivered it before its queued write was removed.
+    applyChanges(found, change.changes, type);
+  } else if (change.type === 'created') {
+    const item: RecordValues = {};
+    applyChanges(item, change.changes, type);
+    items.unshift(item);
+    collection.count = (collection.count ?? 0) + 1;
+  }
+}
+
+export function createChildCollection(): ChildCollection {
+  return { items: [], hasMore: false, count: 0, limit: 1, offset: 0 };
+}
+
+/** What the attributes of a change tree were in a snapshot; of a child collection, the items that the tree changes. */
+export function originalValues(changes: ChangeTree, snapshot: RecordValues, type: TypeDefinition): RecordValues {
+  const originals: RecordValues = {};
+  for (const [name, change] of Object.entries(changes)) {
+    const before = snapshot[name];
+    if (before === undefined) continue;
+    if (isChildChange(change) && isChildCollection(before)) {
+      const keyName = type.children.get(name)?.primaryKey ?? '';
+      const keys = new Set(change.children.map(({ primaryKey }) => primaryKey));
+      originals[name] = { items: before.items.filter((item) => keys.has(item[keyName])) };
+    } else if (!isFaultMarker(before)) {
+      originals[name] = before;
+    }
+  }
+  return originals;
+}
+
+function isEmpty(changes: ChangeTree): boolean {
+  return Object.keys(changes).length === 0;
+}

@@ -1,0 +1,47 @@
+import type { RecordValues } from '../util/values.ts';
+import type { Attribute } from './attribute.ts';
+
+export interface ChildSortCriterion {
+  readonly attribute: string;
+  readonly direction?: string;
+}
+
+/**
+ * Sorts items in place. Missing values come first, or last when descending. Nothing happens when the first criterion is no
+ * attribute; unknown ones after it are passed over.
+ */
+export function sortItems(
+  items: RecordValues[],
+  criteria: readonly ChildSortCriterion[],
+  attributes: ReadonlyMap<string, Attribute>,
+): void {
+  const first = criteria[0];
+  if (!first || !attributes.has(first.attribute)) return;
+  const comparators = criteria.flatMap(({ attribute, direction }) => {
+    const type = attributes.get(attribute)?.type;
+    return type ? [compareBy(attribute, type, direction === 'descending' ? -1 : 1)] : [];
+  });
+  items.sort((a, b) => {
+    for (const compareItems of comparators) {
+      const result = compareItems(a, b);
+      if (result !== 0) return result;
+    }
+    return 0;
+  });
+}
+
+function compareBy(name: string, type: string, sign: number): (a: RecordValues, b: RecordValues) => number {
+  const compareTexts = new Intl.Collator().compare;
+  const isNumber = type === 'integer' || type === 'number';
+  return (itemA, itemB) => {
+    const a = itemA[name] ?? undefined;
+    const b = itemB[name] ?? undefined;
+    if (a === undefined || b === undefined) return a === b ? 0 : sign * (a === undefined ? -1 : 1);
+    if (type === 'string') return sign * compareTexts(String(a), String(b));
+    return sign * (isNumber ? compare(Number(a), Number(b)) : compare(String(a), String(b)));
+  };
+}
+
+function compare<T extends number | string>(a: T, b: T): number {
+  return a === b ? 0 : a > b ? 1 : -1;
+}

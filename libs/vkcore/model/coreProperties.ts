@@ -1,0 +1,17 @@
+/** What the app says before it starts the core. The start itself knows the defaults. */
+export class VKCoreProperties {
+  host?: string;
+  port?: string;
+  sslEnabled?: boolean;
+  ssoEnabled?: boolean;
+  userName?: string;
+  clientVersion?: string;
+  /** Sent with every call to the server. */
+  authHeaders?: Record<string, string>;
+  channelLanguage?: string;
+  useDefaultAppDef?: boolean;
+  pushNotificationEnabled?: boolean;
+  forceOffline?: boolean;
+  enableGQL?: boolean;
+  logArchiveEnabled?: boolean;
+}

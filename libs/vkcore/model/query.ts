@@ -1,0 +1,77 @@
+import { calculateDateReplacement, replaceDates } from '../util/dates.ts';
+import type { QueryValues } from '../util/values.ts';
+import type { QueryJson } from './definitionJson.ts';
+import { QueryParam } from './queryParam.ts';
+import { isEmptyValue, type QuerySet } from './querySet.ts';
+import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
+
+/** A query that a shape offers by name. */
+export class Query {
+  readonly id: string;
+  readonly type: QueryJson['type'];
+  /** The server's finder that runs it; nothing for a query by example. */
+  readonly finder: string | undefined;
+  readonly params: readonly QueryParam[];
+
+  constructor(json: QueryJson) {
+    this.id = json.id;
+    this.type = json.type;
+    this.finder = json.type === 'finder' ? json.finder : undefined;
+    this.params = (json.params ?? []).map((param) => new QueryParam(param));
+  }
+
+  getId(): string {
+    return this.id;
+  }
+
+  getParams(): readonly QueryParam[] {
+    return this.params;
+  }
+
+  /** Whether records can be held against it on the device, which they can't against a finder. */
+  isQuery(): boolean {
+    return this.type === 'qbe';
+  }
+
+  /**
+   * The value of each parameter, a list where any of several will do: the caller's, else the parameter's own. Dynamic
+   * parameters follow, and win over the query's.
+   */
+  calculateQueryMap(
+    queryValues: QueryValues = {},
+    dynamicParams: readonly QueryParam[] = [],
+  ): ReadonlyMap<string, unknown> {
+    const values = new Map<string, unknown>();
+    for (const { id, value } of this.params) values.set(id, queryValues[id] ?? value);
+    for (const { id, value } of dynamicParams) values.set(id, value);
+    for (const [id, value] of values) {
+      if (isEmptyValue(value)) values.delete(id);
+      else values.set(id, replaceDates(value));
+    }
+    return values;
+  }
+
+  /** The conditions on attributes that the type knows, for the server's query text and for the local database. */
+  calculateQBEQuerySet(
+    queryValues: QueryValues | undefined,
+    shapedType: ShapedTypeDefinition,
+    dynamicParams: readonly QueryParam[] = [],
+  ): QuerySet {
+    const set: QuerySet = new Map();
+    const values = this.calculateQueryMap(queryValues, dynamicParams);
+    // A finder's parameters are its variables and say nothing of attributes.
+    for (const { id, operator, conjunction } of [...(this.isQuery() ? this.params : []), ...dynamicParams]) {
+      if (!values.has(id) || !shapedType.typeDefinition.attributes.has(id)) continue;
+      const value = values.get(id);
+      if (!Array.isArray(value)) set.set(id, { operator, value, conjunction });
+      // Readers of "in" decode its text before they split it.
+      else set.set(id, { operator: 'in', value: encodeURIComponent(value.join(',')), conjunction });
+    }
+    return set;
+  }
+
+  /** Nothing when the text is no date token. */
+  calculateDateReplacement(text: string): string | undefined {
+    return calculateDateReplacement(text);
+  }
+}

@@ -1,0 +1,64 @@
+import type { Attribute } from './attribute.ts';
+import type { QueryCondition, QuerySet } from './querySet.ts';
+
+const comparisons: Readonly<Record<string, string>> = { gt: '>', lt: '<', gte: '>=', lte: '<=', notequals: '!=' };
+
+/**
+ * Conditions as the server's "q" parameter has them: Name LIKE 'Ac%' and (Status='OPEN' or Amount>=100). A run of "or"
+ * forms one group with the condition before it, as it does on the local database.
+ */
+export function toRestQuery(set: QuerySet, attributes: ReadonlyMap<string, Attribute>): string {
+  const groups: string[][] = [];
+  for (const [name, condition] of set) {
+    const text = toCondition(name, condition, attributes.get(name)?.type);
+    const last = groups.at(-1);
+    if (last && condition.conjunction?.toLowerCase() === 'or') last.push(text);
+    else groups.push([text]);
+  }
+  return groups.map((group) => (group.length > 1 ? `(${group.join(' or ')})` : group[0])).join(' and ');
+}
+
+function toCondition(name: string, { operator = 'equals', value }: QueryCondition, type: string | undefined): string {
+  const kind = operator.toLowerCase();
+  const text = String(value);
+  const literal = (part: string) => toLiteral(part, type);
+  switch (kind) {
+    case 'like':
+      return `${name} LIKE ${quote(text)}`;
+    case 'startswith':
+      return `${name} LIKE ${quote(`${text}%`)}`;
+    case 'contains':
+      return `${name} LIKE ${quote(`%${text}%`)}`;
+    case 'notnull':
+      return `${name} IS NOT NULL`;
+    case 'is':
+      return text === 'null' ? `${name} IS NULL` : `${name}=${literal(text)}`;
+    case 'isnot':
+      return text === 'null' ? `${name} IS NOT NULL` : `${name}!=${literal(text)}`;
+    case 'between': {
+      const [from = '', to = from] = text.split('::');
+      return `${name} BETWEEN ${literal(from)} AND ${literal(to)}`;
+    }
+    case 'in':
+      return `${name} IN (${decode(text).split(',').map(literal).join(',')})`;
+    default:
+      return `${name}${comparisons[kind] ?? '='}${literal(text)}`;
+  }
+}
+
+function toLiteral(text: string, type: string | undefined): string {
+  const isNumber = (type === 'integer' || type === 'number') && /^-?\d+(\.\d+)?$/.test(text);
+  return isNumber ? text : quote(text);
+}
+
+function quote(text: string): string {
+  return `'${text.replaceAll("'", "''")}'`;
+}
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text; // a plain text with a percent sign in it
+  }
+}

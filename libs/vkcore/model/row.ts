@@ -1,0 +1,361 @@
+import { records } from '../constants/records.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { ChangeTree } from '../util/changes.ts';
+import { isFaultMarker } from '../util/faultMarker.ts';
+import { generateUID } from '../util/ids.ts';
+import { getPrimaryKeyFromObjectId } from '../util/keys.ts';
+import { getEtag } from '../util/recordContext.ts';
+import { type ChildCollection, isChildCollection, type RecordValues } from '../util/values.ts';
+import { applyChanges, calculateChanges, createChildCollection, originalValues } from './changeTree.ts';
+import { type ChildSortCriterion, sortItems } from './childSort.ts';
+import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
+import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
+import { copyValues } from './snapshot.ts';
+
+/** What remains of a row when it is stored; the shape is found again by its id. */
+export interface RowExport {
+  readonly shapedTypeDefinition: string;
+  readonly currentValues: RecordValues;
+  readonly newRow: boolean;
+  readonly snapshots?: readonly RecordValues[];
+}
+
+/** A child collection that the local store keeps apart from its parent record. */
+export interface LargeChildList {
+  readonly [records.ROW_LARGE_CHILD_LIST_CHILD_NAME]: string;
+  readonly [records.ROW_LARGE_CHILD_LIST_CHILD_VALUE]: ChildCollection;
+  [records.ROW_LARGE_CHILD_LIST_CHILD_URL]?: string;
+}
+
+/** One record: its values as the server sent them and as they were edited since, and the shape that explains them. */
+export class Row {
+  lastChildKeyTimestamp = 0;
+  lastChildKeyPostFix = 2;
+  currentValues: RecordValues;
+  /** Earlier states. The last one is what changes are told against. */
+  snapshots: RecordValues[] = [];
+  lastCached = new Date();
+  /** Keys that child items had before the server gave them theirs. */
+  localToRemoteKeyMap: Record<string, unknown> = {};
+  baseEtag: string | null = null;
+  /** What the server had when a write met a conflict; empty when the write was a deletion. */
+  conflictValues: RecordValues | null = null;
+  oldLocalKey: string | null = null;
+  favorite: boolean;
+  /** A queued call of a server method waits for this record. */
+  outstandingCustomMethod = false;
+  /** The record as the search service sent it. */
+  elasticValues: RecordValues | null = null;
+  #keylessId: string | undefined;
+
+  constructor(
+    readonly shapedTypeDefinition: ShapedTypeDefinition,
+    values: RecordValues = {},
+    public newRow = false,
+  ) {
+    this.currentValues = values;
+    this.createSnapshot();
+    if (newRow) fillIn(values, shapedTypeDefinition);
+    this.favorite = Boolean(values._userFavorite);
+  }
+
+  /**
+   * Copies what the names name: an attribute, or "child.attribute" for the items of a child collection that the target
+   * lacks, told apart by that attribute.
+   */
+  static clone(source: Row, target: Row, names: readonly string[]): void {
+    for (const name of names) {
+      const [childName = '', identifier] = name.split('.');
+      if (identifier !== undefined) cloneItems(source, target, childName, identifier, name.split('.'));
+      else if (Object.hasOwn(source.currentValues, name)) target.put(name, source.get(name));
+    }
+  }
+
+  static getChildPrimaryKeyName(childName: string, type: ResourceTypeDefinition): string | undefined {
+    return type.children.get(childName)?.primaryKey;
+  }
+
+  export(): RowExport {
+    return {
+      shapedTypeDefinition: this.shapedTypeDefinition.id,
+      currentValues: this.currentValues,
+      newRow: this.newRow,
+      snapshots: this.snapshots,
+    };
+  }
+
+  getDefinition(): ShapedTypeDefinition {
+    return this.shapedTypeDefinition;
+  }
+
+  _getResourceName(): string {
+    return this.shapedTypeDefinition.typeDefinition.resourceName;
+  }
+
+  /** The live object, which callers edit. */
+  getCurrentValues(): RecordValues {
+    return this.currentValues;
+  }
+
+  setCurrentValues(values: RecordValues): void {
+    this.currentValues = values;
+  }
+
+  get(name: string): unknown {
+    return this.currentValues[name];
+  }
+
+  put(name: string, value: unknown): void {
+    this.currentValues[name] = value;
+  }
+
+  set(name: string, value: unknown): void {
+    this.put(name, value);
+  }
+
+  getPrimaryKeyValue(): unknown {
+    return this.get(this.shapedTypeDefinition.typeDefinition.primaryKey);
+  }
+
+  setPrimaryKeyValue(value: unknown): void {
+    this.put(this.shapedTypeDefinition.typeDefinition.primaryKey, value);
+  }
+
+  isNewRow(): boolean {
+    return this.newRow;
+  }
+
+  setIsNewRow(isNew: boolean): void {
+    this.newRow = isNew;
+  }
+
+  isFavorite(): boolean {
+    return this.favorite;
+  }
+
+  setIsFavorite(isFavorite: boolean): void {
+    this.favorite = isFavorite;
+  }
+
+  getConflictValues(): RecordValues | null {
+    return this.conflictValues;
+  }
+
+  setConflictValues(values: RecordValues | null): void {
+    this.conflictValues = values;
+  }
+
+  getElasticValues(): RecordValues | null {
+    return this.elasticValues;
+  }
+
+  setElasticValues(values: RecordValues | null): void {
+    this.elasticValues = values;
+  }
+
+  setLastCached(date: Date): void {
+    this.lastCached = date;
+  }
+
+  setHasOutstandingCustomMethod(isOutstanding: boolean): void {
+    this.outstandingCustomMethod = isOutstanding;
+  }
+
+  getEtag(): string {
+    return getEtag(this.currentValues);
+  }
+
+  /** The ETag of the server's state that the changes rest on: of the queued write, when the row was made from one. */
+  getBaseEtag(): string {
+    return this.baseEtag ?? this.getEtag();
+  }
+
+  /** The record's title: the value, not the name, of the first primary display attribute that has one. */
+  getPrimaryDisplayAttributeName(): string {
+    const attribute = this.shapedTypeDefinition.typeDefinition.displayAttributes.find(
+      ({ id, importance }) => importance === 'primary' && this.get(id),
+    );
+    return attribute ? String(this.get(attribute.id)) : '';
+  }
+
+  /** Equal for two rows of one record. A record without a key is equal to none. */
+  getUniqueKey(): string {
+    const key = this.getPrimaryKeyValue();
+    if (key) return `${this._getResourceName()}_${key}`;
+    this.#keylessId ??= generateUID();
+    return this.#keylessId;
+  }
+
+  createSnapshot(clear = false): void {
+    if (clear) this.snapshots = [];
+    this.snapshots.push(copyValues(this.currentValues));
+  }
+
+  /** The latest one without an index. */
+  getSnapshot(index = this.snapshots.length - 1): RecordValues | undefined {
+    return this.snapshots[index];
+  }
+
+  setSnapshots(snapshots: RecordValues[]): void {
+    this.snapshots = snapshots;
+  }
+
+  /** What was done since the latest snapshot. */
+  getChanges(): ChangeTree {
+    return calculateChanges(this.currentValues, this.getSnapshot() ?? {}, this.shapedTypeDefinition.typeDefinition);
+  }
+
+  /** Takes no snapshot: the changes count as done since the latest one. */
+  applyChanges(changes: ChangeTree): void {
+    applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
+  }
+
+  calculateOriginalPayloadValuesForChanges(changes: ChangeTree): RecordValues {
+    return originalValues(changes, this.getSnapshot() ?? {}, this.shapedTypeDefinition.typeDefinition);
+  }
+
+  /** An item with a local key and the defaults, not yet in its collection. */
+  createNewChildRow(childName: string): RecordValues {
+    const shape = this.shapedTypeDefinition.children.get(childName);
+    if (!shape) {
+      throw new VKCoreError(VKCoreErrorCode.ROW_CHILD_DEF_NOT_FOUND, `Child def not found: ${childName}`);
+    }
+    const item: RecordValues = {};
+    const { primaryKey } = shape.typeDefinition;
+    if (primaryKey) item[primaryKey] = getPrimaryKeyFromObjectId(this.#createChildId());
+    fillIn(item, shape);
+    return item;
+  }
+
+  #createChildId(): string {
+    const now = Date.now();
+    const isTaken = now === this.lastChildKeyTimestamp;
+    this.lastChildKeyTimestamp = now;
+    return isTaken ? `${now}_${this.lastChildKeyPostFix++}` : String(now);
+  }
+
+  insertChildRow(childName: string, item: RecordValues): void {
+    const collection = this.#getChild(childName) ?? createChildCollection();
+    collection.items.push(item);
+    collection.count = (collection.count ?? 0) + 1;
+    this.currentValues[childName] = collection;
+  }
+
+  /** Gives the new item's index. */
+  addNewChildRow(childName: string): number {
+    this.insertChildRow(childName, this.createNewChildRow(childName));
+    return this.getChildRowCount(childName) - 1;
+  }
+
+  getChildRow(childName: string, index: number): RecordValues | undefined {
+    return this.#getChild(childName)?.items[index];
+  }
+
+  getChildRowCount(childName: string): number {
+    return this.#getChild(childName)?.items.length ?? 0;
+  }
+
+  removeChildRow(childName: string, index: number): boolean {
+    const collection = this.#getChild(childName);
+    if (!collection?.items[index]) return false;
+    collection.items.splice(index, 1);
+    if (collection.count) collection.count--;
+    return true;
+  }
+
+  /**
+   * Adds a fetched page to a child collection. The page joins the snapshot too, so that it never counts as a change while
+   * unsaved edits still do.
+   */
+  mergeChildren(childName: string, page: ChildCollection, snapshot = true): void {
+    try {
+      const base = copyValues(this.getSnapshot() ?? {});
+      const baseItems = ensureChild(base, childName).items;
+      const collection = ensureChild(this.currentValues, childName);
+      const keyName = Row.getChildPrimaryKeyName(childName, this.shapedTypeDefinition.typeDefinition) ?? '';
+      // With those of the snapshot, or an item that the user removed would come back.
+      const known = new Set([...collection.items, ...baseItems].map((item) => item[keyName]));
+      const added = page.items.filter((item) => !known.has(item[keyName]));
+      if (added.length > 0) {
+        const { offset, limit, hasMore } = page;
+        Object.assign(collection, { items: [...collection.items, ...added], offset, limit, hasMore });
+        collection.count = collection.items.length;
+      }
+      if (!snapshot) return;
+      baseItems.push(...added.map(copyValues));
+      this.snapshots.push(base);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Error in mergeChildren ', error);
+    }
+  }
+
+  replaceChild(childName: string, collection: ChildCollection): void {
+    this.currentValues[childName] = collection;
+  }
+
+  sortChildList(childName: string, criteria: readonly ChildSortCriterion[] = []): void {
+    const attributes = this.shapedTypeDefinition.typeDefinition.children.get(childName)?.attributes;
+    const collection = this.#getChild(childName);
+    if (collection && attributes) sortItems(collection.items, criteria, attributes);
+  }
+
+  /** The child collections of which the server has more. */
+  getChildrenWithHasMore(): LargeChildList[] {
+    return Object.entries(this.currentValues).flatMap(([name, value]) =>
+      isChildCollection(value) && value.hasMore
+        ? [
+            {
+              [records.ROW_LARGE_CHILD_LIST_CHILD_NAME]: name,
+              [records.ROW_LARGE_CHILD_LIST_CHILD_VALUE]: value,
+            },
+          ]
+        : [],
+    );
+  }
+
+  getChildNamesWithFaultMarker(): string[] {
+    return Object.keys(this.currentValues).filter((name) => isFaultMarker(this.currentValues[name]));
+  }
+
+  /** Puts the server's record in the place of a child item that it was made from. */
+  substituteRemoteChildKey(childName: string, localKey: string, remoteItem: RecordValues): void {
+    const keyName = Row.getChildPrimaryKeyName(childName, this.shapedTypeDefinition.typeDefinition) ?? '';
+    const item = this.#getChild(childName)?.items.find((candidate) => candidate[keyName] === localKey);
+    if (!item) return;
+    Object.assign(item, remoteItem);
+    this.localToRemoteKeyMap[localKey] = remoteItem[keyName];
+  }
+
+  #getChild(childName: string): ChildCollection | undefined {
+    const value = this.currentValues[childName];
+    return isChildCollection(value) ? value : undefined;
+  }
+}
+
+/** Gives a new record or item its defaults and the id by which a repeated write is known. Given values stay. */
+function fillIn(values: RecordValues, { defaultValues, typeDefinition }: ShapedTypeDefinition): void {
+  for (const [name, value] of defaultValues) if (values[name] === undefined) values[name] = value;
+  if (typeDefinition.attributes.has(records.CONFLICT_ID)) values[records.CONFLICT_ID] ??= generateUID();
+}
+
+function ensureChild(values: RecordValues, childName: string): ChildCollection {
+  const value = values[childName];
+  if (isChildCollection(value)) return value;
+  const collection = createChildCollection();
+  values[childName] = collection;
+  return collection;
+}
+
+function cloneItems(source: Row, target: Row, childName: string, identifier: string, copied: readonly string[]): void {
+  const sourceItems = source.get(childName);
+  if (!isChildCollection(sourceItems)) return;
+  const targetItems = target.get(childName);
+  const known = new Set(isChildCollection(targetItems) ? targetItems.items.map((item) => item[identifier]) : []);
+  for (const item of sourceItems.items) {
+    if (known.has(item[identifier])) continue;
+    const added = target.getChildRow(childName, target.addNewChildRow(childName));
+    for (const name of copied) if (added && Object.hasOwn(item, name)) added[name] = item[name];
+  }
+}

@@ -1,0 +1,103 @@
+import type { Attribute } from './attribute.ts';
+import type { AttributeValue, ChildShapeJson, ShapeJson, ViewType } from './definitionJson.ts';
+import { Query } from './query.ts';
+import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
+import { SortCriterion } from './sortCriterion.ts';
+import type { TypeDefinition } from './typeDefinition.ts';
+
+/** The fields, children and queries of a type that one view uses. Made once, and shared by all records of that view. */
+export class ShapedTypeDefinition {
+  /** For a child, the name of its collection. */
+  readonly id: string;
+  readonly viewType: ViewType;
+  readonly fields: ReadonlyMap<string, Attribute>;
+  readonly children: ReadonlyMap<string, ShapedTypeDefinition>;
+  /** Offline priming adds a query and an order of its own. */
+  readonly queries: Map<string, Query>;
+  readonly orderBy: Map<string, SortCriterion>;
+  /** What new records begin with. */
+  readonly defaultValues: ReadonlyMap<string, AttributeValue>;
+
+  constructor(
+    json: ShapeJson | ChildShapeJson,
+    readonly typeDefinition: TypeDefinition,
+  ) {
+    const shape: Partial<ShapeJson> = json;
+    this.id = json.id;
+    this.viewType = json.viewType ?? 'list';
+    this.fields = pick(typeDefinition.attributes, json.fields);
+    this.children = new Map(
+      (shape.children ?? []).flatMap((child) => {
+        const type = typeDefinition.children.get(child.id);
+        return type ? [[child.id, new ShapedTypeDefinition(child, type)]] : [];
+      }),
+    );
+    this.queries = new Map((shape.queries ?? []).map((query) => [query.id, new Query(query)]));
+    this.orderBy = new Map((shape.orderBy ?? []).map((criterion) => [criterion.id, new SortCriterion(criterion)]));
+    this.defaultValues = new Map(
+      [...this.fields.values()].flatMap(({ name, clientDefaultValue, defaultValue }) => {
+        const value = clientDefaultValue ?? defaultValue;
+        return value === undefined ? [] : [[name, value]];
+      }),
+    );
+  }
+
+  getId(): string {
+    return this.id;
+  }
+
+  getViewType(): ViewType {
+    return this.viewType;
+  }
+
+  getTypeDefinition(): TypeDefinition {
+    return this.typeDefinition;
+  }
+
+  getResourceTypeDefinition(): ResourceTypeDefinition {
+    return this.typeDefinition;
+  }
+
+  getFields(): ReadonlyMap<string, Attribute> {
+    return this.fields;
+  }
+
+  getAttributes(): ReadonlyMap<string, Attribute> {
+    return this.fields;
+  }
+
+  getChildren(): ReadonlyMap<string, ShapedTypeDefinition> {
+    return this.children;
+  }
+
+  getQueries(): Map<string, Query> {
+    return this.queries;
+  }
+
+  getOrderBy(): Map<string, SortCriterion> {
+    return this.orderBy;
+  }
+
+  /** The attributes to ask the server for. The key is always one of them. */
+  getFieldList(): readonly string[] {
+    const { primaryKey } = this.typeDefinition;
+    const names = [...this.fields.keys()];
+    return !primaryKey || this.fields.has(primaryKey) ? names : [primaryKey, ...names];
+  }
+
+  getChildFieldsList(): ReadonlyMap<string, readonly string[]> {
+    return new Map([...this.children].map(([name, child]) => [name, child.getFieldList()]));
+  }
+}
+
+function pick(
+  attributes: ReadonlyMap<string, Attribute>,
+  fields: readonly { readonly id: string }[],
+): ReadonlyMap<string, Attribute> {
+  return new Map(
+    fields.flatMap(({ id }) => {
+      const attribute = attributes.get(id);
+      return attribute ? [[id, attribute]] : [];
+    }),
+  );
+}

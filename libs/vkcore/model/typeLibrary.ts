@@ -1,0 +1,20 @@
+import type { AliasJson, TypeJson, TypeLibraryJson } from './definitionJson.ts';
+
+/** Nothing when the library has no type of that name. */
+export function findType(resourceName: string, library: TypeLibraryJson): TypeJson | undefined {
+  return library.types.find(({ type }) => type.resourceName === resourceName)?.type;
+}
+
+/** The alias that a resource name is, with the criteria that tell its records from the others of the real type. */
+export function getAliasForResource(resourceName: string, library: TypeLibraryJson): AliasJson | undefined {
+  return library.aliases?.find(({ alternateName }) => alternateName === resourceName);
+}
+
+/** Nothing for a name that is no alias. */
+export function getRealTypeForAlias(resourceName: string, library: TypeLibraryJson): string | undefined {
+  return getAliasForResource(resourceName, library)?.name;
+}
+
+export function getAliasNames(realType: string, library: TypeLibraryJson): readonly string[] {
+  return (library.aliases ?? []).filter(({ name }) => name === realType).map(({ alternateName }) => alternateName);
+}

@@ -1,0 +1,112 @@
+import type { QueryValues } from '../util/values.ts';
+import { QueryParam } from './queryParam.ts';
+import type { QuerySet } from './querySet.ts';
+import { toRestQuery } from './restQuery.ts';
+import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
+import { SortCriterion } from './sortCriterion.ts';
+
+/** An order chosen at run time. */
+export interface DynamicSort {
+  readonly attribute: string;
+  readonly direction?: string;
+}
+
+/** Later versions can leave out the links that nobody reads. */
+const lastVersionWithAllLinks = 6;
+
+/** One request for records of a shape: a page by queries, or an action with a payload. */
+export class UrlDefinition {
+  constructor(
+    readonly shapedType: ShapedTypeDefinition,
+    /** The type's own when left out. */
+    readonly endpoint?: string | undefined,
+    readonly payload?: unknown,
+    readonly queryNames: readonly string[] = [],
+    /** Below 0, the server's first page. */
+    readonly offset = -1,
+    readonly limit = -1,
+    /** Name of one of the shape's orders. */
+    readonly orderBy = '',
+    readonly queryValues: QueryValues | undefined = undefined,
+    public excludeChildren = false,
+    public fwkVersion: number | undefined = undefined,
+    readonly dynamicParams: readonly QueryParam[] = [],
+    /** Wins over `orderBy`. */
+    readonly dynamicSort: readonly DynamicSort[] = [],
+  ) {}
+
+  getPayload(): unknown {
+    return this.payload;
+  }
+
+  setFwkVersion(version: number): void {
+    this.fwkVersion = version;
+  }
+
+  /** The address of the page. It also names the stored answer, so the same request must always give the same text. */
+  getURI(): string {
+    const parameters: string[] = [];
+    const finder = this.#getFinder();
+    if (finder) parameters.push(`finder=${finder}`);
+    const query = toRestQuery(this.#getQuerySet(), this.shapedType.typeDefinition.attributes);
+    if (query) parameters.push(`q=${encodeURIComponent(query)}`);
+    parameters.push(`fields=${this.#getFields()}`);
+    const order = this.#getOrder().map(({ columnName, sortOrder }) => `lower(${columnName}):${sortOrder}`);
+    if (order.length > 0) parameters.push(`orderBy=${order.join(',')}`);
+    if (this.offset >= 0) parameters.push(`offset=${this.offset}`);
+    if (this.limit >= 0) parameters.push(`limit=${this.limit}`);
+    if (this.fwkVersion !== undefined && this.fwkVersion > lastVersionWithAllLinks) parameters.push('links=self');
+    const address = this.endpoint ?? this.shapedType.typeDefinition.getAction('get', false)?.endpoint ?? '';
+    return `${address}${address.includes('?') ? '&' : '?'}${parameters.join('&')}`;
+  }
+
+  /** The order of the request, by attribute. */
+  getSortCriteria(): readonly QueryParam[] {
+    return this.#getOrder().map(
+      ({ columnName, sortOrder }) =>
+        new QueryParam({ attribute: columnName, direction: sortOrder === 'desc' ? 'descending' : 'ascending' }),
+    );
+  }
+
+  #getQueries() {
+    return this.queryNames.flatMap((name) => this.shapedType.queries.get(name) ?? []);
+  }
+
+  #getQuerySet(): QuerySet {
+    const sets = this.#getQueries().map((query) =>
+      query.calculateQBEQuerySet(this.queryValues, this.shapedType, this.dynamicParams),
+    );
+    return new Map(sets.flatMap((set) => [...set]));
+  }
+
+  #getFinder(): string {
+    const query = this.#getQueries().find(({ finder }) => finder !== undefined);
+    if (!query) return '';
+    const variables = [...query.calculateQueryMap(this.queryValues)].map(([id, value]) => {
+      const text = String(value);
+      return `${id}=${encodeURIComponent(/^[A-Za-z0-9]+$/.test(text) ? text : JSON.stringify(text))}`;
+    });
+    return [query.finder, ...(variables.length > 0 ? [variables.join(',')] : [])].join(';');
+  }
+
+  #getFields(): string {
+    const own = this.shapedType.getFieldList().join(',');
+    if (this.excludeChildren) return own;
+    const children = [...this.shapedType.getChildFieldsList()].map(([name, fields]) => `${name}:${fields.join(',')}`);
+    return [own, ...children].join(';');
+  }
+
+  #getOrder(): readonly SortCriterion[] {
+    if (this.dynamicSort.length > 0) {
+      return this.dynamicSort.map(
+        ({ attribute, direction }) =>
+          new SortCriterion({
+            id: attribute,
+            columnName: attribute,
+            sortOrder: direction === 'descending' ? 'desc' : 'asc',
+          }),
+      );
+    }
+    return [this.shapedType.orderBy.get(this.orderBy) ?? []].flat();
+  }
+}

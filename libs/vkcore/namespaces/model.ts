@@ -1,0 +1,14 @@
+export { Action } from '../model/action.ts';
+export { Attribute } from '../model/attribute.ts';
+export { CollectionOfRows } from '../model/collectionOfRows.ts';
+export { VKCoreProperties } from '../model/coreProperties.ts';
+export { DisplayAttribute } from '../model/displayAttribute.ts';
+export { Link } from '../model/link.ts';
+export { Lov, LovAtttributeMap } from '../model/lov.ts';
+export { Query } from '../model/query.ts';
+export { QueryParam } from '../model/queryParam.ts';
+export { ResourceTypeDefinition } from '../model/resourceTypeDefinition.ts';
+export { Row } from '../model/row.ts';
+export { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
+export { TypeDefinition } from '../model/typeDefinition.ts';
+export { UrlDefinition } from '../model/urlDefinition.ts';

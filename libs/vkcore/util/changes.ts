@@ -1,0 +1,70 @@
+import { changes as names } from '../constants/changes.ts';
+
+/** What was done to a record since a snapshot, by attribute or child collection. Queued writes are stored like this. */
+export type ChangeTree = Record<string, Change>;
+
+export type Change = FieldChange | ChildChange;
+
+export type FieldChange =
+  { readonly change: 'created' | 'updated'; readonly value: unknown } | { readonly change: 'deleted' };
+
+export interface ChildChange {
+  readonly type: 'child';
+  /** Deletions first. */
+  readonly children: readonly ItemChange[];
+}
+
+export type ItemChange =
+  | { readonly type: 'deleted'; readonly primaryKey: unknown }
+  | { readonly type: 'created' | 'updated'; readonly primaryKey: unknown; readonly changes: ChangeTree };
+
+export function isChildChange(change: Change | undefined): change is ChildChange {
+  return change !== undefined && 'type' in change && change.type === names.CHANGES_CHILD;
+}
+
+export function addCreatedFieldToChanges(changes: ChangeTree, name: string, value: unknown): void {
+  changes[name] = { change: names.CHANGES_CREATED, value };
+}
+
+export function addUpdatedFieldToChanges(changes: ChangeTree, name: string, value: unknown): void {
+  changes[name] = { change: names.CHANGES_UPDATED, value };
+}
+
+export function addDeletedFieldToChanges(changes: ChangeTree, name: string): void {
+  changes[name] = { change: names.CHANGES_DELETED };
+}
+
+/** Whether a value that is to be written is the key of a record that the server does not know yet. */
+export function changesContainLocalKey(changes: ChangeTree, localKey: string): boolean {
+  return Object.values(changes).some((change) =>
+    isChildChange(change)
+      ? change.children.some((item) => item.type !== 'deleted' && changesContainLocalKey(item.changes, localKey))
+      : change.change !== 'deleted' && change.value === localKey,
+  );
+}
+
+/** The one tree that says what two trees say after each other. */
+export function mergeChanges(earlier: ChangeTree, later: ChangeTree): ChangeTree {
+  const merged = { ...earlier };
+  for (const [name, change] of Object.entries(later)) merged[name] = mergeChange(earlier[name], change);
+  return merged;
+}
+
+function mergeChange(earlier: Change | undefined, later: Change): Change {
+  if (isChildChange(later)) {
+    return isChildChange(earlier) ? { ...later, children: mergeItemChanges(earlier.children, later.children) } : later;
+  }
+  const staysCreated =
+    later.change !== 'deleted' && earlier && !isChildChange(earlier) && earlier.change === names.CHANGES_CREATED;
+  return staysCreated ? { change: names.CHANGES_CREATED, value: later.value } : later;
+}
+
+export function mergeItemChanges(earlier: readonly ItemChange[], later: readonly ItemChange[]): readonly ItemChange[] {
+  const merged = new Map(earlier.map((item) => [item.primaryKey, item]));
+  for (const item of later) {
+    const known = merged.get(item.primaryKey);
+    const both = known && known.type !== 'deleted' && item.type !== 'deleted';
+    merged.set(item.primaryKey, both ? { ...known, changes: mergeChanges(known.changes, item.changes) } : item);
+  }
+  return [...merged.values()];
+}

@@ -1,0 +1,56 @@
+import dayjs from 'dayjs';
+
+export function formatDate(date: Date): string {
+  return dayjs(date).format('YYYY-MM-DD');
+}
+
+/** Local date and time without a zone. */
+export function formatDateTime(date: Date): string {
+  return dayjs(date).format('YYYY-MM-DDTHH:mm:ss');
+}
+
+export interface DateFormatter {
+  formatDate(date: Date): string;
+  formatDateTime(date: Date): string;
+}
+
+const token = /^\[\$([a-z]+)([^a-z].*)?\]$/;
+const daysOffset = /^[+-]?\d+$/;
+const timeOffset = /^([+-]?\d+)D([+-]?\d+)H([+-]?\d+)M([+-]?\d+)S?$/;
+
+/**
+ * The date that a token such as "[$sysdate-7]" or "[$sysdatetime+0D9H30M0S]" stands for. Nothing when the text is no date
+ * token.
+ */
+export function calculateDateReplacement(
+  text: string,
+  formatter: DateFormatter = { formatDate, formatDateTime },
+  now = new Date(),
+): string | undefined {
+  if (!text) return text;
+  const [, name, offset = ''] = token.exec(text) ?? [];
+  if (name === 'sysdate') {
+    if (offset && !daysOffset.test(offset)) return undefined;
+    const date = new Date(now);
+    date.setDate(date.getDate() + Number(offset));
+    return formatter.formatDate(date);
+  }
+  if (name === 'sysdatetime') {
+    const parts = timeOffset.exec(offset)?.slice(1).map(Number);
+    if (!parts) return formatter.formatDateTime(now);
+    const [days = 0, hours = 0, minutes = 0, seconds = 0] = parts;
+    // By parts of the date, so that 9 hours are 9 o'clock on the days when the clocks change too.
+    const date = new Date(now.getFullYear(), now.getMonth(), now.getDate() + days, hours, minutes, seconds);
+    return formatter.formatDateTime(date);
+  }
+  return undefined;
+}
+
+/** A query value with its date tokens replaced, in both halves of "from::to" too. */
+export function replaceDates(value: unknown): unknown {
+  if (typeof value !== 'string' || !value.includes('[$')) return value;
+  return value
+    .split('::')
+    .map((part) => calculateDateReplacement(part) ?? part)
+    .join('::');
+}

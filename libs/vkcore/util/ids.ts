@@ -1,0 +1,4 @@
+/** A new identifier that no other record has. */
+export function generateUID(): string {
+  return crypto.randomUUID();
+}

@@ -1,0 +1,18 @@
+import { records } from '../constants/records.ts';
+
+const prefix = records.OFFLINE_LOCAL_RECORD_PRIMARY_KEY_PREFIX;
+const suffix = records.OFFLINE_LOCAL_RECORD_PRIMARY_KEY_SUFFIX;
+
+/** The key that a record has until the server gives it one. */
+export function getPrimaryKeyFromObjectId(objectId: number | string): string {
+  return `${prefix}${objectId}${suffix}`;
+}
+
+export function isLocalPrimaryKey(key: unknown): key is string {
+  return typeof key === 'string' && key.startsWith(prefix) && key.endsWith(suffix);
+}
+
+/** The object id inside a local key. Any other key stays as it is. */
+export function getPrimaryKeyFromLocalPrimaryKey(key: string): string {
+  return isLocalPrimaryKey(key) ? key.slice(prefix.length, -suffix.length) : key;
+}
