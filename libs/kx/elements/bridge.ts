@@ -12,7 +12,7 @@ import type { ElementState } from './elementState.ts';
 import { isExpression } from './expressionInfo.ts';
 import type { PropertiesMetadata, PropertyMetadata } from './metadata.ts';
 import type { PropertyChange, UpdatedFrom } from './propertyChange.ts';
-import { checkEnumValues, getPropertyMetadata } from './propertyMetadata.ts';
+import { checkEnumValues, getPropertyMetadata, isDeclared } from './propertyMetadata.ts';
 import { comparePropertyValues, getPropertyValue } from './propertyValues.ts';
 import { withValueAt } from './valueAtPath.ts';
 
@@ -177,6 +177,7 @@ export abstract class BaseCustomElementBridge {
     if (getPropertyMetadata(topLevelName(path), this.properties)?.readOnly) {
       throw new KestrixElementError(element, `Read-only property '${path}' cannot be set.`);
     }
+    if (!isDeclared(path, this.properties)) return value;
     try {
       checkEnumValues(path, value, metadata);
     } catch (error) {
@@ -210,9 +211,10 @@ export abstract class BaseCustomElementBridge {
 
   #initProperty(attribute: string): void {
     const text = this.element.getAttribute(attribute);
+    if (text === null || isExpression(text)) return;
     const path = attributeToPropertyName(attribute);
     const metadata = getPropertyMetadata(path, this.properties);
-    if (text === null || !metadata || metadata.readOnly || isExpression(text)) return;
+    if (!metadata || metadata.readOnly) return;
     this.SetProperty(path, this.ParseAttributeValue(attribute, text, metadata), 'external');
     if (attribute === 'disabled' && this.ShouldRemoveDisabled()) {
       this.element.removeAttribute(attribute);

@@ -9,6 +9,13 @@ export function getPropertyMetadata(path: string, properties: PropertiesMetadata
   return dot < 0 || !metadata?.properties ? metadata : getPropertyMetadata(path.slice(dot + 1), metadata.properties);
 }
 
+/** Whether the metadata goes as deep as the path. The members of a record may also be left open. */
+export function isDeclared(path: string, properties: PropertiesMetadata): boolean {
+  const [name = '', ...rest] = path.split('.');
+  if (!Object.hasOwn(properties, name)) return false;
+  return rest.length === 0 || isDeclared(rest.join('.'), properties[name]?.properties ?? {});
+}
+
 export function checkEnumValues(name: string, value: unknown, { enumValues }: PropertyMetadata): void {
   if (typeof value !== 'string' || !enumValues || enumValues.includes(value)) return;
   throw new Error(

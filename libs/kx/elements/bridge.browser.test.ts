@@ -1,0 +1,174 @@
+import { Context } from 'kxs/kxcontext';
+import { BaseCustomElementBridge, BridgedElement, createElementClass } from 'kxs/kxcustomelement';
+import { CustomElementUtils, ElementState } from 'kxs/kxcustomelement-utils';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { addListenerProperties } from './listenerProperties.ts';
+
+const metadata = addListenerProperties({
+  properties: {
+    size: { type: 'number', value: 1 },
+    shape: { type: 'string', enumValues: ['round', 'square'] },
+    area: { type: 'number', readOnly: true },
+    options: { type: 'object', properties: { colour: { type: 'string' }, border: { type: 'object' } } },
+    parts: { type: 'Array<string>', writeback: true },
+  },
+  events: { kxAction: {} },
+  methods: { fold: { internalName: 'foldUp' } },
+});
+
+class BoxBridge extends BaseCustomElementBridge {
+  readonly values: Record<string, unknown> = {};
+  readonly calls: string[] = [];
+  create = (): Promise<void> | void => undefined;
+
+  protected override CreateComponent(): Promise<void> | void {
+    return this.create();
+  }
+
+  protected override ReadProperty(name: string): unknown {
+    return this.values[name];
+  }
+
+  protected override WriteProperty(name: string, value: unknown): void {
+    this.values[name] = value;
+  }
+
+  override CallMethod(name: string, parameters: readonly unknown[]): unknown {
+    return `${name}(${parameters})`;
+  }
+}
+
+CustomElementUtils.registerElement(
+  'test-bridged-box',
+  {
+    descriptor: { metadata },
+    stateClass: ElementState,
+    createBridge: (state) => new BoxBridge(state, metadata.properties ?? {}),
+  },
+  createElementClass(metadata),
+);
+
+function makeBox(markup = '<test-bridged-box></test-bridged-box>'): BridgedElement {
+  const template = document.createElement('template');
+  template.innerHTML = markup;
+  const box = document.importNode(template.content, true).firstElementChild;
+  if (!(box instanceof BridgedElement)) throw new Error('The tag is not registered.');
+  return box;
+}
+
+describe('an element with a bridge', () => {
+  let host: HTMLElement;
+  const events: unknown[] = [];
+
+  async function show(box: BridgedElement): Promise<BridgedElement> {
+    events.length = 0;
+    for (const name of ['size', 'options', 'parts']) {
+      box.addEventListener(`${name}Changed`, (event) => events.push(event instanceof CustomEvent && event.detail));
+    }
+    host.append(box);
+    await Context.getPageContext().getBusyContext().whenReady(1000);
+    return box;
+  }
+
+  beforeEach(() => {
+    host = document.createElement('div');
+    host.dataset['kxBindingProvider'] = 'none';
+    document.body.append(host);
+  });
+
+  afterEach(() => host.remove());
+
+  it('takes its attributes, then what was set before, and is complete', async () => {
+    const box = makeBox('<test-bridged-box size="3" area="9" options.colour="red" shape="[[a]]"></test-bridged-box>');
+    box.setProperty('size', 4);
+    await show(box);
+    expect(['size', 'area', 'options', 'shape'].map((name) => box.getProperty(name))).toEqual([
+      4,
+      undefined,
+      { colour: 'red' },
+      undefined,
+    ]);
+    expect(box.className).toBe('kx-complete');
+    expect(events).toEqual([]);
+    expect(Reflect.get(box, 'fold').call(box, 1, 2)).toBe('foldUp(1,2)');
+  });
+
+  it('tells once of a value inside a property, and leaves the old record as it was', async () => {
+    const box = await show(makeBox());
+    const before = { colour: 'red', border: { width: 1 } };
+    box.setProperty('options', before);
+    events.length = 0;
+    box.setProperty('options.border.width', 2);
+    const value = { colour: 'red', border: { width: 2 } };
+    const subproperty = { path: 'options.border.width', value: 2, previousValue: 1 };
+    expect(events).toEqual([{ subproperty, value, previousValue: before, updatedFrom: 'external' }]);
+    expect(before.border.width).toBe(1);
+  });
+
+  it('tells nothing of a value that it has already', async () => {
+    const box = await show(makeBox('<test-bridged-box size="3" parts=\'["a"]\'></test-bridged-box>'));
+    box.setProperties({ size: 3, parts: ['a'] });
+    expect(events).toEqual([]);
+    box.setProperty('size', 5);
+    expect(events).toEqual([{ value: 5, previousValue: 3, updatedFrom: 'external' }]);
+  });
+
+  it('applies an attribute that is set again after its property was', async () => {
+    const box = await show(makeBox('<test-bridged-box size="3"></test-bridged-box>'));
+    box.setProperty('size', 5);
+    box.setAttribute('size', '3');
+    expect(box.getProperty('size')).toBe(3);
+    box.setAttribute('size', '{{size}}');
+    expect(box.getProperty('size')).toBe(3);
+    box.removeAttribute('size');
+    expect(box.getProperty('size')).toBe(undefined);
+  });
+
+  it('calls the listener that a property holds, and only the last one', async () => {
+    const box = await show(makeBox());
+    const heard: string[] = [];
+    Reflect.set(box, 'onKxAction', () => heard.push('first'));
+    Reflect.set(box, 'onKxAction', () => heard.push('second'));
+    box.dispatchEvent(new Event('kxAction'));
+    Reflect.set(box, 'onKxAction', undefined);
+    box.dispatchEvent(new Event('kxAction'));
+    expect(heard).toEqual(['second']);
+  });
+
+  it.each([
+    ['area', 1, "Read-only property 'area' cannot be set."],
+    ['shape', 'flat', "Invalid value 'flat' found for property 'shape'.Expected one of the following 'round,square'."],
+    ['size', 'wide', "Unable to parse size='wide'"],
+    ['size', {}, 'no number'],
+  ])('refuses %s = %s', async (name, value, message) => {
+    const box = await show(makeBox());
+    expect(() => box.setProperty(name, value)).toThrow(message);
+    expect(box.getProperty(name)).toBe(undefined);
+  });
+
+  it('keeps the classes of the component when the page writes its own', async () => {
+    const box = await show(makeBox('<test-bridged-box class="wide red"></test-bridged-box>'));
+    box.classList.add('component');
+    box.setAttribute('class', 'red low');
+    expect([...box.classList].sort()).toEqual(['component', 'kx-complete', 'low', 'red']);
+    box.removeAttribute('class');
+    expect([...box.classList].sort()).toEqual(['component', 'kx-complete']);
+  });
+
+  it('is created once, however often it moves before that', async () => {
+    const box = makeBox();
+    let count = 0;
+    const bridge = CustomElementUtils.getElementBridge(box);
+    if (bridge instanceof BoxBridge) {
+      bridge.create = () => {
+        count += 1;
+      };
+    }
+    host.append(box);
+    box.remove();
+    await show(box);
+    host.prepend(box);
+    expect(count).toBe(1);
+    expect(Context.getPageContext().getBusyContext().isReady()).toBe(true);
+  });
+});
