@@ -5,12 +5,11 @@ import purify from 'dompurify';
  * and styles.
  */
 export function cleanMarkup(markup: string): Node[] {
-  const fragment = purify.sanitize(markup, {
-    USE_PROFILES: { html: true },
-    FORBID_TAGS: ['style'],
-    RETURN_DOM_FRAGMENT: true,
-  });
-  const nodes = [...(fragment?.childNodes ?? [])];
-  fragment?.replaceChildren();
+  // Within a document that has no page nothing runs or loads before it is cleaned.
+  const holder = document.createElement('template').content.ownerDocument.createElement('div');
+  holder.innerHTML = markup;
+  purify.sanitize(holder, { IN_PLACE: true, USE_PROFILES: { html: true }, FORBID_TAGS: ['style'] });
+  const nodes = [...holder.childNodes];
+  holder.replaceChildren();
   return nodes;
 }

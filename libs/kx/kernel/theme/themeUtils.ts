@@ -49,11 +49,11 @@ class ThemeReader {
   }
 
   getThemeName(): unknown {
-    return this.parseJSONFromFontFamily('kx-theme-json')?.['name'];
+    return this.parseJSONFromFontFamily('kx-theme-json')?.name;
   }
 
   getThemeTargetPlatform(): unknown {
-    return this.parseJSONFromFontFamily('kx-theme-json')?.['targetPlatform'];
+    return this.parseJSONFromFontFamily('kx-theme-json')?.targetPlatform;
   }
 
   /** Values of custom properties of the page, in the order of their names; empty where the theme sets none. */

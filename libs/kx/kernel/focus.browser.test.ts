@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { FocusUtils } from '../ids/kxfocusutils.ts';
+
+const host = document.createElement('div');
+
+beforeEach(() => document.body.append(host));
+afterEach(() => host.remove());
+
+function focus(selector: string): void {
+  const element = host.querySelector<HTMLElement>(selector);
+  if (!element) throw new Error(`Nothing is ${selector}`);
+  element.focus();
+}
+
+test.each([
+  ['nothing to reach', '<p>text</p><button hidden>a</button><a>b</a><b tabindex="-1">c</b>', [undefined, undefined]],
+  ['in document order', '<input id="a"><b tabindex="5" id="b">b</b><button id="c">c</button>', ['a', 'c']],
+  ['frames count', '<iframe id="a"></iframe><button id="b">b</button><iframe id="c"></iframe>', ['a', 'c']],
+  ['hidden frames do not', '<button id="a">a</button><iframe hidden></iframe>', ['a', 'a']],
+  [
+    'the chosen option of a set',
+    ['a', 'b', 'c']
+      .map((id) => `<b tabindex="0" class="kx-radio ${id === 'b' ? 'kx-selected' : ''}" id="${id}">x</b>`)
+      .join(''),
+    ['b', 'b'],
+  ],
+])('first and last stop: %s', (_, markup, expected) => {
+  host.innerHTML = markup;
+  expect([FocusUtils.getFirstTabStop(host)?.id, FocusUtils.getLastTabStop(host)?.id]).toEqual(expected);
+});
+
+test('an element that is a stop is its own first one, and gets the focus', () => {
+  host.innerHTML = '<b tabindex="0" id="a">a <button id="b">b</button></b>';
+  const outer = host.querySelector<HTMLElement>('#a');
+  expect(outer && FocusUtils.focusFirstTabStop(outer)).toBe(outer);
+  expect(document.activeElement).toBe(outer);
+  expect(outer && FocusUtils.getLastTabStop(outer)?.id).toBe('b');
+  expect(FocusUtils.containsFocus(host)).toBe(true);
+});
+
+test('radio buttons of one name are one stop, at either end', () => {
+  host.innerHTML =
+    '<button id="a">a</button><input type="radio" name="n" id="b" checked><input type="radio" name="n" id="c">' +
+    '<input type="radio" name="other" id="d">';
+  const ends = (selector: string) => {
+    focus(selector);
+    return [FocusUtils.isFirstActiveElement(host), FocusUtils.isLastActiveElement(host)];
+  };
+  expect(ends('#a')).toEqual([true, false]);
+  expect(ends('#c')).toEqual([false, false]);
+  host.querySelector('#d')?.remove();
+  expect(ends('#c')).toEqual([false, true]);
+  host.innerHTML = '';
+  expect(FocusUtils.isFirstActiveElement(host)).toBe(false);
+});
+
+test('a link can have the focus only with an address or an index', () => {
+  host.innerHTML = '<a>a</a><a href="/">b</a><a tabindex="-1">c</a>';
+  expect([...host.children].map((link) => FocusUtils.isFocusable(link))).toEqual([false, true, true]);
+});

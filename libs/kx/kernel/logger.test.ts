@@ -1,0 +1,59 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Logger, type LogWriter } from '../ids/kxlogger.ts';
+
+const initial = Logger.option();
+let written: unknown[][];
+const note =
+  (operation: string) =>
+  (...message: unknown[]) =>
+    void written.push([operation, ...message]);
+const writer: LogWriter = { error: note('error'), warn: note('warn'), info: note('info'), log: note('log') };
+
+beforeEach(() => {
+  written = [];
+  Logger.option({ ...initial, writer });
+});
+
+afterEach(() => Logger.option(initial));
+
+function writeAll(): string {
+  for (const operation of ['error', 'warn', 'info', 'log'] as const) Logger[operation]('%s', 'x');
+  return written.map(([operation]) => operation).join();
+}
+
+test.each([
+  [Logger.LEVEL_NONE, ''],
+  [Logger.LEVEL_ERROR, 'error'],
+  [Logger.LEVEL_WARN, 'error,warn'],
+  [Logger.LEVEL_INFO, 'error,warn,info'],
+  [Logger.LEVEL_LOG, 'error,warn,info,log'],
+])('at level %d these are written: %s', (level, expected) => {
+  Logger.option('level', level);
+  expect(writeAll()).toBe(expected);
+});
+
+test('only errors are written unless somebody asks for more, as they were given', () => {
+  expect(initial.level).toBe(Logger.LEVEL_ERROR);
+  const cause = new Error('why');
+  Logger.error('no answer: %o', cause);
+  expect(written).toEqual([['error', 'no answer: %o', cause]]);
+});
+
+test('a function makes its message only when that is written', () => {
+  Logger.warn(() => {
+    throw new Error('made in vain');
+  });
+  Logger.error(() => 'made');
+  expect(written).toEqual([['error', 'made']]);
+});
+
+test('a writer gets only what it has an operation for', () => {
+  Logger.option({ level: Logger.LEVEL_LOG, writer: { error: note('error') } });
+  expect(writeAll()).toBe('error');
+});
+
+test('options are read and set by name, and all at once as a copy', () => {
+  Logger.option({ level: 4, colour: 'red' });
+  Object.assign(Logger.option(), { level: 0 });
+  expect([Logger.option('level'), Logger.option('colour'), Logger.option('never')]).toEqual([4, 'red', undefined]);
+});

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest';
+import { TimerUtils } from '../ids/kxtimerutils.ts';
+
+test('a timer tells whether its time has passed', async () => {
+  const ended = TimerUtils.getTimer(1);
+  const cleared = TimerUtils.getTimer(60_000);
+  cleared.clear();
+  expect(await ended.getPromise()).toBe(true);
+  ended.clear();
+  expect([await ended.getPromise(), await cleared.getPromise()]).toEqual([true, false]);
+});
