@@ -2,6 +2,7 @@ export * as device from './namespaces/device.ts';
 export * as log from './namespaces/log.ts';
 export * as model from './namespaces/model.ts';
 export * as security from './namespaces/security.ts';
+export * as services from './namespaces/services.ts';
 export * as util from './namespaces/util.ts';
 export * as webstore from './namespaces/webstore.ts';
 export { Hook } from './runtime/hook.ts';

@@ -1,8 +1,9 @@
 import type { Platform } from 'platform';
 import { Runtime } from './runtime/runtime.ts';
+import { registerUsage } from './usage/register.ts';
 
 /** What each folder does to a new runtime: filling the hooks of lower folders. */
-const registrations: readonly ((runtime: Runtime) => void)[] = [];
+const registrations: readonly ((runtime: Runtime) => void)[] = [registerUsage];
 
 /** Begins a run of the core on a platform and ends the one before. */
 export function startCore(platform: Platform): Runtime {

@@ -18,8 +18,9 @@ export class DeviceFileWriter {
     return this.#inTurn(() => this.#files.append(this.#place(), text));
   }
 
-  getFileEntry(): Promise<FileEntry | undefined> {
-    return this.#inTurn(() => this.#find(this.#place()));
+  /** The writer's own file, or another one of its folder. */
+  getFileEntry(name = this.fileName): Promise<FileEntry | undefined> {
+    return this.#inTurn(() => this.#find(this.#place(name)));
   }
 
   readAsTextFile(entry: Pick<FileEntry, 'name'>): Promise<string> {
@@ -42,7 +43,7 @@ export class DeviceFileWriter {
   }
 
   /** Removes a file of the folder, if it is there. */
-  remove(name = this.fileName): Promise<void> {
+  remove(name: string): Promise<void> {
     return this.#inTurn(async () => {
       if (await this.#find(this.#place(name))) await this.#files.remove(this.#place(name));
     });

@@ -1,1 +1,2 @@
 export { VKCoreLogger } from '../log/vkCoreLogger.ts';
+export { LogDocumentStoreManager } from '../usage/logDocumentStoreManager.ts';

@@ -12,3 +12,5 @@ export { Row } from '../model/row.ts';
 export { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
 export { TypeDefinition } from '../model/typeDefinition.ts';
 export { UrlDefinition } from '../model/urlDefinition.ts';
+export { UserAction } from '../usage/userAction.ts';
+export { UserActionType } from '../usage/userActionType.ts';

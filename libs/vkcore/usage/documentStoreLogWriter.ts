@@ -1,0 +1,61 @@
+import { LevelledLogWriter } from '../log/levelledLogWriter.ts';
+import { formatFullEntry } from '../log/logEntry.ts';
+import type { LogLevel } from '../log/logLevel.ts';
+import { LogQueue } from '../log/logQueue.ts';
+import { printer } from '../log/print.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { LogDocumentStore } from './logDocumentStore.ts';
+
+/** Keeps the log in a document store. */
+export class DocumentStoreLogWriter extends LevelledLogWriter {
+  readonly target = 'documentstore';
+  logStore: LogDocumentStore | undefined;
+  readonly #queue: LogQueue<string>;
+  #opening: Promise<LogDocumentStore> | undefined;
+  #lastKey = 0;
+
+  constructor(runtime: Runtime) {
+    super();
+    this.#queue = new LogQueue(1000, (lines) => this.#write(lines), runtime.ended);
+  }
+
+  static getInstance(): DocumentStoreLogWriter {
+    return Runtime.current.get(DocumentStoreLogWriter);
+  }
+
+  /** The store, made when first asked for. After a failure the next call tries again. */
+  openStore(): Promise<LogDocumentStore> {
+    this.#opening ??= this.#open().catch((error: unknown) => {
+      this.#opening = undefined;
+      throw error;
+    });
+    return this.#opening;
+  }
+
+  /** Writes what waits, so that a reader finds all of the log. */
+  flush(): Promise<void> {
+    return this.#queue.flush();
+  }
+
+  protected queue(level: LogLevel, values: readonly unknown[]): void {
+    const time = new Date();
+    this.#queue.add(...values.map((value) => formatFullEntry(level, value, time)));
+  }
+
+  async #open(): Promise<LogDocumentStore> {
+    const store = new LogDocumentStore();
+    await store.initStore();
+    this.logStore = store;
+    return store;
+  }
+
+  async #write(lines: readonly string[]): Promise<void> {
+    try {
+      const store = await this.openStore();
+      this.#lastKey = Math.max(Date.now(), this.#lastKey + 1);
+      await store.storeDocument(String(this.#lastKey), lines);
+    } catch (error) {
+      printer.error('Unable to write log message to document store: ', error);
+    }
+  }
+}

@@ -1,0 +1,43 @@
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import type { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { Hook } from '../runtime/hook.ts';
+import type { UsageLogSync } from './usageInfo.ts';
+
+export type UploadedLog = 'usage' | 'userAction' | 'performance';
+
+/** Sends a log to the server. Must fail unless the server took it: then its records leave the device. */
+export const sendLog = new Hook<(log: UploadedLog, upload: UsageLogSync) => Promise<void>>(async () => {
+  throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Nothing sends logs to the server');
+});
+
+/** What the logs know of an application definition. The export takes all of it. */
+export interface LoggedDefinition {
+  readonly applicationId?: string;
+  readonly applicationName?: string;
+  readonly applicationVersion?: string;
+}
+
+/** The application definition in use. */
+export const applicationDefinition = new Hook<() => Promise<LoggedDefinition | undefined>>(async () => undefined);
+
+/** The version of the app, as it told the core at its start. */
+export const clientVersion = new Hook<() => string | undefined>(() => undefined);
+
+/** A setting of the signed-in user, such as "Territory". */
+export const userSetting = new Hook<(name: string) => Promise<string | undefined>>(async () => undefined);
+
+/** A record that the user opened. */
+export interface RecentItem {
+  /** The object type. */
+  readonly EntityName: string;
+  /** The record's key. */
+  readonly ObjectId: string;
+  /** Milliseconds since 1970. */
+  readonly AccessDate: number;
+}
+
+/** The records behind recent items, in their order, as far as the device has them. */
+export const recentRows = new Hook<(items: readonly RecentItem[]) => Promise<CollectionOfRows | undefined>>(
+  async () => undefined,
+);

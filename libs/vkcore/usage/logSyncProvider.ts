@@ -1,0 +1,88 @@
+import type { Json } from 'platform';
+import { Constants } from '../constants/index.ts';
+import { isOnDevice } from '../device/device.ts';
+import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { developerSyncInterval } from './developerSettings.ts';
+import { sendLog, type UploadedLog } from './hooks.ts';
+import type { RecordFile } from './recordFile.ts';
+import type { RecordLog } from './recordLog.ts';
+import type { UsageInfo } from './usageInfo.ts';
+import { UsageInfoProvider } from './usageInfoProvider.ts';
+
+interface LogSyncSettings {
+  readonly name: UploadedLog;
+  /** Local-store key of the time of the last upload, an ISO text. */
+  readonly lastSyncKey: string;
+  readonly log: RecordLog;
+  /** Made on devices only, when the first records are archived. */
+  readonly archive: () => RecordFile;
+}
+
+/** Writes a log and brings it to the server from time to time. */
+export abstract class LogSyncProvider extends UsageInfoProvider {
+  readonly #settings: LogSyncSettings;
+  #archive: RecordFile | undefined;
+  #running: Promise<void> | undefined;
+
+  constructor(runtime: Runtime, settings: LogSyncSettings) {
+    super(runtime);
+    this.#settings = settings;
+  }
+
+  /** Fails when the server does not take the log, whose records then wait for the next upload. */
+  syncToServer(): Promise<void> {
+    this.#running ??= this.#sync().finally(() => {
+      this.#running = undefined;
+    });
+    return this.#running;
+  }
+
+  protected async syncWhenDue(): Promise<void> {
+    const last = Date.parse(String(WebStoreFactory.getLocalStore().get(this.#settings.lastSyncKey)));
+    const isDue = !(Date.now() - last < (developerSyncInterval() ?? Constants.LOG_SYNC_INTERVAL));
+    if (isDue && DeviceInfoProvider.getInstance().isOnline()) await this.syncToServer();
+  }
+
+  /** Never fails: nothing that is logged is worth more than the work that is logged. */
+  protected add(record: () => object): void {
+    try {
+      this.#settings.log.delayedWrite(`${JSON.stringify(record())}\n`);
+    } catch (error) {
+      VKCoreLogger.getLogger().error(`A record of the ${this.#settings.name} log could not be written: `, error);
+    }
+  }
+
+  async #sync(): Promise<void> {
+    const { name, log, lastSyncKey } = this.#settings;
+    let received = false;
+    try {
+      const read = (await log.readForServerSync()) ?? [];
+      if (read.length === 0) return;
+      const records = read.map((record): Json => (typeof record === 'string' ? JSON.parse(record) : record));
+      await sendLog.current(name, { usageInfo: await this.#usageInfo(), records });
+      received = true;
+      this.#keep(records);
+      WebStoreFactory.getLocalStore().set(lastSyncKey, new Date().toISOString());
+    } finally {
+      await log.endSync(received);
+    }
+  }
+
+  async #usageInfo(): Promise<UsageInfo> {
+    return {
+      application: await this.initApplicationInfo(`.${this.#settings.name}`),
+      device: this.deviceInfo ?? (await this.initDeviceInfo()),
+      region: await this.getRegion(),
+      userName: await this.getUserName(),
+    };
+  }
+
+  #keep(records: readonly Json[]): void {
+    if (!isOnDevice() || !this.getArchiveEnabled()) return;
+    this.#archive ??= this.#settings.archive();
+    for (const record of records) this.#archive.delayedWrite(`${JSON.stringify(record)}\n`);
+  }
+}

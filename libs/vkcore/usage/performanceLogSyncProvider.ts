@@ -1,0 +1,50 @@
+import { isOnDevice } from '../device/device.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { developerSetting } from './developerSettings.ts';
+import { LogSyncProvider } from './logSyncProvider.ts';
+import { networkRecord } from './networkRecord.ts';
+import { PerformanceArchiveFileWriter, PerformanceLogFileWriter } from './recordFiles.ts';
+import { PerformanceLogStore } from './recordStores.ts';
+
+/** The log of server calls and the time they took. */
+export class PerformanceLogSyncProvider extends LogSyncProvider {
+  readonly #log: PerformanceLogFileWriter | PerformanceLogStore;
+
+  constructor(runtime: Runtime) {
+    const log = isOnDevice() ? runtime.get(PerformanceLogFileWriter) : runtime.get(PerformanceLogStore);
+    super(runtime, {
+      name: 'performance',
+      lastSyncKey: 'last_perf_sync',
+      log,
+      archive: () => new PerformanceArchiveFileWriter(),
+    });
+    this.#log = log;
+  }
+
+  static getInstance(): PerformanceLogSyncProvider {
+    return Runtime.current.get(PerformanceLogSyncProvider);
+  }
+
+  /** Never fails. `response` is missing when no answer came, `elapsed` is in milliseconds. */
+  logNetworkRequest(
+    url: string,
+    response: RestResponse | undefined,
+    elapsed: number,
+    method: string,
+    body?: unknown,
+  ): void {
+    this.add(() => {
+      const withBody = developerSetting('enableUrlPayloadLogging') === true;
+      return networkRecord(url, response, elapsed, method, body, withBody);
+    });
+  }
+
+  getPerformanceLogs(): Promise<readonly string[]> {
+    return this.#log.readPerformanceLogs();
+  }
+
+  checkPerformanceLogSync(): Promise<void> {
+    return this.syncWhenDue();
+  }
+}

@@ -1,0 +1,142 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RestResponse } from '../errors/restResponse.ts';
+import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { startCore } from '../start.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { ActionUsageLogger } from './actionUsageLogger.ts';
+import { applicationDefinition, recentRows, sendLog, userSetting } from './hooks.ts';
+import { PerformanceLogSyncProvider } from './performanceLogSyncProvider.ts';
+import { RecentItemsProvider } from './recentItemsProvider.ts';
+import { UsageAction } from './usageAction.ts';
+import { UsageStatisticsProvider } from './usageStatisticsProvider.ts';
+import { UserAction } from './userAction.ts';
+import { UserActionStatisticsProvider } from './userActionStatisticsProvider.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+const send = vi.fn<typeof sendLog.fallback>();
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'], now: new Date(2026, 11, 19, 14, 36, 17) });
+  phone = new SimulatedPhone({ uuid: 'abc', model: 'Phone 7', version: '15' });
+  runtime = startCore(await phone.start());
+  runtime.fill(sendLog, send);
+  runtime.fill(applicationDefinition, async () => ({ applicationId: 'sales', applicationVersion: '3' }));
+  runtime.fill(userSetting, async (name) => (name === 'UserName' ? 'ADA' : ''));
+});
+
+afterEach(() => {
+  runtime.end();
+  vi.useRealTimers();
+  send.mockReset();
+});
+
+test('an upload names app, device and user by digests; a refused one comes again with the next', async () => {
+  const usage = UsageStatisticsProvider.getInstance();
+  usage.logObjectUsage('accounts', 'list', UsageAction.READ);
+  send.mockRejectedValueOnce(new Error('Refused'));
+  await expect(usage.syncToServer()).rejects.toThrow('Refused');
+  expect(WebStoreFactory.getLocalStore().get('last_usage_sync')).toBe('');
+
+  ActionUsageLogger.getInstance().logAction({ type: 'LIST_FETCH_SUCCESS' });
+  ActionUsageLogger.getInstance().logAction({ type: 'LIST_FETCH_ERROR', error: 'Ada Corp is locked' });
+  await usage.syncToServer();
+  await usage.syncToServer();
+
+  expect(send).toHaveBeenCalledTimes(2);
+  expect(send).toHaveBeenLastCalledWith('usage', {
+    usageInfo: {
+      application: { applicationId: 'sales.usage', applicationName: '', applicationVersion: '3', clientVersion: '' },
+      device: {
+        deviceModel: 'Phone 7',
+        deviceName: 'ungWv48Bz+pBQUDeXa4iI7ADYaOWF3qctBD/YfIAFa0=',
+        devicePlatform: 'android',
+        deviceOSVersion: '15',
+      },
+      region: 'US',
+      userName: expect.stringMatching(/^[\w+/]{43}=$/),
+    },
+    records: [
+      expect.objectContaining({ objectName: 'accounts', view: 'list', usageAction: 'read', isOffline: false }),
+      { timestamp: expect.any(String), failedAction: 'LIST_FETCH_ERROR' },
+    ],
+  });
+  expect(WebStoreFactory.getLocalStore().get('last_usage_sync')).toBe(new Date().toISOString());
+});
+
+test('uploads are due once a day, or as often as developers say, and archived when they want', async () => {
+  const actions = UserActionStatisticsProvider.getInstance();
+  const sendAgainAfter = async (milliseconds: number) => {
+    send.mockClear();
+    vi.setSystemTime(Date.now() + milliseconds);
+    actions.logUserAction(UserAction.builder('list_item_action').build());
+    await actions.checkUserActionLogSync();
+    return send.mock.calls.length === 1;
+  };
+  actions.setArchiveEnabled(true);
+  expect(await sendAgainAfter(0)).toBe(true);
+  expect(await sendAgainAfter(60_000)).toBe(false);
+  WebStoreFactory.getLocalStore().set('dev_settings', { syncLogTimeInterval: { value: 60_000 } });
+  phone.network.goOffline();
+  expect(await sendAgainAfter(60_000)).toBe(false);
+  phone.network.goOnline();
+  expect(await sendAgainAfter(0)).toBe(true);
+
+  await vi.advanceTimersByTimeAsync(1000);
+  const archive = await runtime.platform.files.readText({ root: 'data', path: 'usage/userActionArchiveLog.log' });
+  expect(archive.match(/list_item_action/g)).toHaveLength(4);
+});
+
+test('a user action takes the properties of its builder, even in place of its own', () => {
+  phone.network.goOffline();
+  const action = UserAction.builder('list_item_action').setObjectName('leads').setProperty('ACTION', 'call');
+  expect(JSON.stringify(action.build())).toBe(
+    '{"type":"list_item_action","timestamp":"12/19/2026 2:36:17 pm","objectName":"leads","isOffline":"true","ACTION":"call"}',
+  );
+  expect(action.setProperty('type', 'other').build().type).toBe('other');
+});
+
+test.each([false, true])(
+  'the performance log tells no host, no query, and a body only to developers: %s',
+  async (on) => {
+    WebStoreFactory.getLocalStore().set('dev_settings', { enableUrlPayloadLogging: on });
+    const performance = PerformanceLogSyncProvider.getInstance();
+    const response = new RestResponse(true, 200, 'OK', {}, { 'content-length': '512' });
+    // biome-ignore lint/suspicious/noTemplateCurlyInString: addresses have this placeholder.
+    performance.logNetworkRequest('https://${host}:443/crm/leads/7?q=Ada', response, 120, 'POST', { Name: 'Ada' });
+    performance.logNetworkRequest('https://crm.example/ping#top', undefined, 30, 'GET');
+    const records = (await performance.getPerformanceLogs()).map((line) => JSON.parse(line));
+    const timestamp = new Date().toISOString();
+    expect(records).toEqual([
+      {
+        ...{ timestamp, method: 'POST', path: '/crm/leads/7', status: 200, elapsed: 120, sent: 14, received: 512 },
+        ...(on && { body: '{"Name":"Ada"}' }),
+      },
+      { timestamp, method: 'GET', path: '/ping', elapsed: 30, sent: 0 },
+    ]);
+  },
+);
+
+test('recent items come once each, the last opened first, from a log that stays short', async () => {
+  const rows = new CollectionOfRows();
+  const find = vi.fn<typeof recentRows.fallback>().mockResolvedValue(rows);
+  runtime.fill(recentRows, find);
+  const recent = RecentItemsProvider.getInstance();
+  expect(await recent.fetchRecentItems()).toBeUndefined();
+
+  for (const key of ['1', '2', '1']) {
+    vi.setSystemTime(Date.now() + 1);
+    await recent.logRecentItem('leads', key);
+  }
+  await recent.logRecentItem('accounts', '3');
+  expect(await recent.fetchRecentItems('leads')).toBe(rows);
+  expect(find.mock.lastCall?.[0].map(({ ObjectId }) => ObjectId)).toEqual(['1', '2']);
+
+  for (let count = 0; count < 1000; count++) await recent.logRecentItem('accounts', '4');
+  await recent.fetchRecentItems();
+  await vi.advanceTimersByTimeAsync(5000);
+  const log = await runtime.platform.files.readText({ root: 'data', path: 'usage/recentItem.log' });
+  expect(log.trim().split('\n')).toHaveLength(4);
+});

@@ -1,0 +1,75 @@
+import type { Json } from 'platform';
+import { DeviceFileWriter } from '../log/deviceFileWriter.ts';
+import { LogQueue } from '../log/logQueue.ts';
+import { printer } from '../log/print.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { filledLines, isRecord, parseRecord } from './recordLines.ts';
+import type { RecordLog } from './recordLog.ts';
+
+export interface RecordFileSettings {
+  readonly fileName: string;
+  /** Milliseconds between two writes; 1000 when left out. */
+  readonly period?: number;
+  /** Names the log when a write fails, with a blank behind. */
+  readonly title?: string;
+}
+
+/** A file in the device's folder "usage" with a record a line, appended in batches. */
+export abstract class RecordFile extends DeviceFileWriter {
+  protected readonly queue: LogQueue<string>;
+  readonly #title: string;
+
+  constructor({ fileName, period = 1000, title = '' }: RecordFileSettings, runtime?: Runtime) {
+    super('usage', fileName, runtime);
+    this.#title = title;
+    this.queue = new LogQueue(period, (texts) => this.#append(texts.join('')), this.runtime.ended);
+  }
+
+  delayedWrite(text: string): void {
+    this.queue.add(text);
+  }
+
+  protected async readLines(): Promise<readonly string[]> {
+    await this.queue.flush();
+    const entry = await this.getFileEntry();
+    return entry ? filledLines(await this.readAsTextFile(entry)) : [];
+  }
+
+  protected async readRecords(): Promise<readonly Json[]> {
+    return (await this.readLines()).map(parseRecord).filter(isRecord);
+  }
+
+  async #append(text: string): Promise<void> {
+    try {
+      await this.write(text);
+    } catch (error) {
+      printer.error(` Unable to write ${this.#title}log message to log file: `, error);
+    }
+  }
+}
+
+/** A record file that moves aside, to another name, for its way to the server. */
+export abstract class SyncedRecordFile extends RecordFile implements RecordLog {
+  readonly #syncFileName: string;
+  #reading = false;
+
+  constructor(settings: RecordFileSettings & { readonly syncFileName: string }, runtime?: Runtime) {
+    super(settings, runtime);
+    this.#syncFileName = settings.syncFileName;
+  }
+
+  async readForServerSync(): Promise<readonly Json[] | undefined> {
+    await this.queue.flush();
+    const moved = await this.renameTo(this.#syncFileName);
+    // Without new records, what an earlier upload left behind.
+    const entry = moved ?? (this.#reading ? undefined : await this.getFileEntry(this.#syncFileName));
+    this.#reading = true;
+    const text = entry && (await this.readAsTextFile(entry));
+    return text ? filledLines(text).filter((line) => isRecord(parseRecord(line))) : undefined;
+  }
+
+  async endSync(received: boolean): Promise<void> {
+    this.#reading = false;
+    if (received) await this.remove(this.#syncFileName);
+  }
+}
