@@ -9,4 +9,8 @@ export const records = {
   DATA_FETCH_SOURCE_LOCAL: 'local',
   DATA_FETCH_SOURCE_REMOTE: 'remote',
   DATA_FETCH_SOURCE_ELASTIC: 'elastic',
+  /** The views that shapes are for. */
+  LIST_VIEW: 'list',
+  DETAIL_VIEW: 'detail',
+  EDIT_VEIW: 'edit',
 } as const;

@@ -1,5 +1,6 @@
 import { Action } from './action.ts';
 import { Attribute } from './attribute.ts';
+import { AttributeDependencyTree } from './attributeDependencyTree.ts';
 import type {
   ActionJson,
   AttributeJson,
@@ -8,6 +9,7 @@ import type {
   ResourceJson,
   TypeJson,
 } from './definitionJson.ts';
+import { findPrimaryKey } from './describe.ts';
 import { Link } from './link.ts';
 import { TypeDefinition } from './typeDefinition.ts';
 
@@ -55,18 +57,15 @@ function buildChild(
   });
 }
 
-/** The key as a server description names it: the attribute by which the finder "PrimaryKey" finds. */
-export function findPrimaryKey(resource: ResourceJson): string | undefined {
-  return resource.collection?.finders?.find(({ name }) => name === 'PrimaryKey')?.attributes?.[0]?.name;
-}
-
 function factsOf(resource: ResourceJson, overrides: readonly AttributeOverrideJson[] = []) {
   const { endpoint = '', collection, item } = resource;
-  const overridden = new Map(overrides.map((override) => [override.name, override]));
+  const overridden = new Map(overrides.map((change) => [change.name, change]));
+  const attributes = new Map(
+    resource.attributes.map((json) => [json.name, new Attribute(override(json, overridden.get(json.name)))]),
+  );
+  AttributeDependencyTree.createAttributeDependencyTree(attributes).assignLevels(attributes);
   return {
-    attributes: new Map(
-      resource.attributes.map((json) => [json.name, new Attribute(override(json, overridden.get(json.name)))]),
-    ),
+    attributes,
     collectionActions: collection?.actions && toActions(collection.actions, false, endpoint),
     itemActions: item?.actions && toActions(item.actions, true, endpoint),
     lovLinks: toLovLinks(collection?.links),

@@ -226,7 +226,7 @@ export interface RelationshipJson {
 export interface ShapeJson {
   /** Unique in the library, and kept with queued writes. */
   readonly id: string;
-  readonly viewType: ViewType;
+  readonly viewType: ShapeView;
   readonly fields: readonly FieldJson[];
   readonly children?: readonly ChildShapeJson[];
   readonly queries?: readonly QueryJson[];
@@ -234,7 +234,7 @@ export interface ShapeJson {
 }
 
 /** Without a shape for "edit", the one for "detail" serves. */
-export type ViewType = 'list' | 'detail' | 'edit';
+export type ShapeView = 'list' | 'detail' | 'edit';
 
 export interface FieldJson {
   readonly id: string;
@@ -243,7 +243,7 @@ export interface FieldJson {
 export interface ChildShapeJson {
   /** The child collection's name. */
   readonly id: string;
-  readonly viewType?: ViewType;
+  readonly viewType?: ShapeView;
   readonly fields: readonly FieldJson[];
 }
 

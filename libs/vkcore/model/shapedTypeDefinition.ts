@@ -1,5 +1,5 @@
 import type { Attribute } from './attribute.ts';
-import type { AttributeValue, ChildShapeJson, ShapeJson, ViewType } from './definitionJson.ts';
+import type { AttributeValue, ChildShapeJson, ShapeJson, ShapeView } from './definitionJson.ts';
 import { Query } from './query.ts';
 import type { ResourceTypeDefinition } from './resourceTypeDefinition.ts';
 import { SortCriterion } from './sortCriterion.ts';
@@ -9,7 +9,7 @@ import type { TypeDefinition } from './typeDefinition.ts';
 export class ShapedTypeDefinition {
   /** For a child, the name of its collection. */
   readonly id: string;
-  readonly viewType: ViewType;
+  readonly viewType: ShapeView;
   readonly fields: ReadonlyMap<string, Attribute>;
   readonly children: ReadonlyMap<string, ShapedTypeDefinition>;
   /** Offline priming adds a query and an order of its own. */
@@ -42,11 +42,15 @@ export class ShapedTypeDefinition {
     );
   }
 
+  get primaryKey(): string {
+    return this.typeDefinition.primaryKey;
+  }
+
   getId(): string {
     return this.id;
   }
 
-  getViewType(): ViewType {
+  getViewType(): ShapeView {
     return this.viewType;
   }
 

@@ -18,3 +18,23 @@ export function getRealTypeForAlias(resourceName: string, library: TypeLibraryJs
 export function getAliasNames(realType: string, library: TypeLibraryJson): readonly string[] {
   return (library.aliases ?? []).filter(({ name }) => name === realType).map(({ alternateName }) => alternateName);
 }
+
+/** Whether a criterion of a saved search asks for the records of an alias. */
+export function compareEntityToResourceCriteria(
+  criterion: { readonly attribute?: string; readonly value?: unknown },
+  alias: AliasJson,
+): boolean {
+  return alias.criteria.some(({ attribute, value }) => attribute === criterion.attribute && value === criterion.value);
+}
+
+/** The alias whose criteria a record of the real type meets. */
+export function findAliasOfRecord(
+  realType: string,
+  values: Readonly<Record<string, unknown>>,
+  library: TypeLibraryJson,
+): string | undefined {
+  const alias = library.aliases?.find(
+    ({ name, criteria }) => name === realType && criteria.every(({ attribute, value }) => values[attribute] === value),
+  );
+  return alias?.alternateName;
+}

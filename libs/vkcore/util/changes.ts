@@ -68,3 +68,30 @@ export function mergeItemChanges(earlier: readonly ItemChange[], later: readonly
   }
   return [...merged.values()];
 }
+
+/**
+ * Takes out of older queued changes what newer ones say, so that sending them later does not undo the newer ones. An item
+ * that is still to be created keeps all its attributes, with the newer values.
+ */
+export function removeMatchingAttributesFromChanges(changes: ChangeTree, newer: ChangeTree): void {
+  for (const [name, newerChange] of Object.entries(newer)) {
+    const change = changes[name];
+    if (!isChildChange(change) || !isChildChange(newerChange)) {
+      delete changes[name];
+      continue;
+    }
+    const newerItems = new Map(newerChange.children.map((item) => [item.primaryKey, item]));
+    const children = change.children.flatMap((item) => withoutMatching(item, newerItems.get(item.primaryKey)));
+    if (children.length > 0) changes[name] = { ...change, children };
+    else delete changes[name];
+  }
+}
+
+function withoutMatching(item: ItemChange, newer: ItemChange | undefined): ItemChange | [] {
+  if (!newer || item.type === 'deleted') return item;
+  if (newer.type === 'deleted') return [];
+  if (item.type === 'created') return { ...item, changes: mergeChanges(item.changes, newer.changes) };
+  const changes = { ...item.changes };
+  removeMatchingAttributesFromChanges(changes, newer.changes);
+  return Object.keys(changes).length > 0 ? { ...item, changes } : [];
+}

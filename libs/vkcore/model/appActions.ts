@@ -1,0 +1,64 @@
+/** Something that a user can start from the search field. */
+export class AppActionDefinition {
+  readonly actionIcon: string;
+  readonly isAction = true;
+
+  constructor(
+    readonly actionId: string,
+    readonly actionName: string,
+  ) {
+    this.actionIcon = actionId;
+  }
+
+  getActionId(): string {
+    return this.actionId;
+  }
+
+  getActionName(): string {
+    return this.actionName;
+  }
+
+  getActionIcon(): string {
+    return this.actionIcon;
+  }
+}
+
+export class AppActionCollection {
+  #actions: AppActionDefinition[];
+
+  constructor(actions: readonly AppActionDefinition[] = []) {
+    this.#actions = [...actions];
+  }
+
+  getAppActions(): readonly AppActionDefinition[] {
+    return this.#actions;
+  }
+
+  setAppActions(actions: readonly AppActionDefinition[]): void {
+    this.#actions = [...actions];
+  }
+
+  getActionCount(): number {
+    return this.#actions.length;
+  }
+
+  addAppAction(action: AppActionDefinition): void {
+    this.#actions.push(action);
+  }
+
+  /** Those whose id or name holds the text, in any case; none for an empty text. */
+  search(text: string): AppActionCollection {
+    const wanted = text.toLowerCase();
+    const holds = (value: string) => value.toLowerCase().includes(wanted);
+    const found = this.#actions.filter(({ actionId, actionName }) => holds(actionId) || holds(actionName));
+    return new AppActionCollection(wanted ? found : []);
+  }
+
+  getActionsByActionId(ids: readonly string[]): AppActionCollection {
+    return new AppActionCollection(this.#actions.filter(({ actionId }) => ids.includes(actionId)));
+  }
+
+  getMapOfCollection(): ReadonlyMap<string, AppActionDefinition> {
+    return new Map(this.#actions.map((action) => [action.actionId, action]));
+  }
+}

@@ -1,0 +1,25 @@
+import { Hook } from '../runtime/hook.ts';
+import type { KeysJson, RelationshipJson, SearchAttributeJson, TypeLibraryJson } from './definitionJson.ts';
+
+/** What the app adds to types that are made from a server's description. */
+export interface TypeExtensionProvider {
+  getTypeExtension(): Promise<{ readonly types: readonly TypeExtensionJson[] }>;
+}
+
+export interface TypeExtensionJson {
+  readonly id: string;
+  readonly elasticAttributes?: readonly SearchAttributeJson[];
+  readonly keys?: KeysJson;
+  readonly relationships?: readonly RelationshipJson[];
+}
+
+interface DefinitionAccess {
+  /** Of the loaded definition. */
+  getTypeLibrary(): TypeLibraryJson | undefined;
+  getTypeExtensionProvider(): TypeExtensionProvider | undefined;
+}
+
+export const definitionAccess = new Hook<DefinitionAccess>({
+  getTypeLibrary: () => undefined,
+  getTypeExtensionProvider: () => undefined,
+});

@@ -1,0 +1,236 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { createFaultMarker } from '../util/faultMarker.ts';
+import type { RecordValues } from '../util/values.ts';
+import { Row } from './row.ts';
+import { sampleShape } from './sampleLibrary.ts';
+
+const shape = sampleShape();
+const notes = (...items: RecordValues[]) => ({ items, count: items.length, hasMore: false, limit: 25, offset: 0 });
+
+/** A deal as the server sends it, new for each test since rows are edited in place. */
+const deal = () => ({
+  DealId: 7,
+  Name: 'Pumps',
+  Amount: 100,
+  Terms: { days: 30 },
+  Note: notes(
+    { NoteId: 1, Text: 'First', Reply: notes({ ReplyId: 11, Text: 'Yes' }) },
+    { NoteId: 2, Text: 'Second' },
+    { NoteId: 3, Text: 'Third' },
+  ),
+  Visit: notes({ VisitId: 4 }),
+});
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = new Runtime(await new SimulatedPhone().start()).start();
+  vi.spyOn(VKCoreLogger.getLogger(), 'error').mockImplementation(() => undefined);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+test('tells what was done to a record, so that a fresh copy of it can be brought to the same state', () => {
+  vi.useFakeTimers({ now: 1_790_000_000_000 });
+  const row = new Row(shape, deal());
+  row.put('Name', 'Pumps and pipes');
+  row.put('Region', 'North');
+  delete row.getCurrentValues().Amount;
+  const first = row.getChildRow('Note', row.addNewChildRow('Note'));
+  const second = row.getChildRow('Note', row.addNewChildRow('Note'));
+  Object.assign(row.getChildRow('Note', 2) ?? {}, { Text: 'Changed' });
+  row.removeChildRow('Note', 1);
+
+  expect([first?.NoteId, second?.NoteId]).toEqual(['local_1790000000000_key', 'local_1790000000000_2_key']);
+  const changes = row.getChanges();
+  expect(changes).toEqual({
+    Name: { change: 'updated', value: 'Pumps and pipes' },
+    Region: { change: 'created', value: 'North' },
+    Amount: { change: 'deleted' },
+    Note: {
+      type: 'child',
+      children: [
+        { type: 'deleted', primaryKey: 2 },
+        { type: 'updated', primaryKey: 3, changes: { Text: { change: 'updated', value: 'Changed' } } },
+        ...[first, second].map((item) => ({
+          type: 'created',
+          primaryKey: item?.NoteId,
+          changes: {
+            NoteId: { change: 'created', value: item?.NoteId },
+            Text: { change: 'created', value: 'Empty' },
+          },
+        })),
+      ],
+    },
+  });
+  expect(row.calculateOriginalPayloadValuesForChanges(changes)).toEqual({
+    Name: 'Pumps',
+    Amount: 100,
+    Note: { items: [deal().Note.items[1], deal().Note.items[2]] },
+  });
+
+  const copy = new Row(shape, deal());
+  copy.applyChanges(JSON.parse(JSON.stringify(changes)));
+  const byKey = (values: RecordValues) => ({
+    ...values,
+    Note: { ...(values.Note as object), items: new Set((values.Note as { items: unknown[] }).items) },
+  });
+  expect(byKey(copy.getCurrentValues())).toEqual(byKey(row.getCurrentValues()));
+  expect(copy.getChanges()).toEqual({ ...changes, Note: { type: 'child', children: expect.anything() } });
+});
+
+test('gives a new record its defaults and an id for repeated writes, all told as created, and keeps given values', () => {
+  const row = new Row(shape, { Name: 'Pumps', Status: 'WON' }, true);
+  const { ConflictId } = row.getCurrentValues();
+  expect(ConflictId).toMatch(/^[\w-]{20,}$/);
+  expect(row.getChanges()).toEqual({
+    Amount: { change: 'created', value: 0 },
+    ConflictId: { change: 'created', value: ConflictId },
+  });
+  const again = new Row(shape, { ...row.getCurrentValues() }, true);
+  expect(again.getCurrentValues()).toEqual({ Name: 'Pumps', Status: 'WON', Amount: 0, ConflictId });
+});
+
+const edits: readonly [what: string, edit: (values: ReturnType<typeof deal>) => unknown, changes: unknown][] = [
+  ['nothing', () => undefined, {}],
+  ['an object kept as it is', (values) => Object.assign(values, { Terms: values.Terms }), {}],
+  [
+    'an equal copy of an object',
+    (values) => Object.assign(values, { Terms: { days: 30 } }),
+    { Terms: { change: 'updated', value: { days: 30 } } },
+  ],
+  [
+    'an item below an item',
+    (values) => Object.assign(values.Note.items[0]?.Reply as object, notes({ ReplyId: 11, Text: 'No' })),
+    {
+      Note: child({
+        type: 'updated',
+        primaryKey: 1,
+        changes: {
+          Reply: child({ type: 'updated', primaryKey: 11, changes: { Text: { change: 'updated', value: 'No' } } }),
+        },
+      }),
+    },
+  ],
+  ['an item of a collection that takes none', (values) => Object.assign(values, { Tag: notes({ TagId: 1 }) }), {}],
+  ['an item of an unknown collection', (values) => Object.assign(values, { Other: notes({ Id: 1 }) }), {}],
+  ["items of a record's own list of values", (values) => Object.assign(values, { RegionLOV: notes({ Id: 1 }) }), {}],
+  ['a collection put apart', (values) => Object.assign(values, { Note: createFaultMarker() }), {}],
+];
+
+function child(...children: unknown[]) {
+  return { type: 'child', children };
+}
+
+test.for(edits)('tells the changes after %s', ([, edit, changes]) => {
+  const values = deal();
+  const row = new Row(shape, values);
+  edit(values);
+  expect(row.getChanges()).toEqual(changes);
+});
+
+test('refuses items that the user may not create', () => {
+  const row = new Row(shape, deal());
+  row.addNewChildRow('Visit');
+  const message = "You don't have permission to create this visit";
+  expect(() => row.getChanges()).toThrow(expect.objectContaining({ errorCode: VKCoreErrorCode.FORBIDDEN, message }));
+  expect(VKCoreLogger.getLogger().error).toHaveBeenCalledWith(message);
+  expect(() => row.createNewChildRow('Tag')).toThrow('Child def not found: Tag');
+});
+
+test('keeps changes of a collection that is put apart until it is back', () => {
+  const edited = new Row(shape, deal());
+  edited.removeChildRow('Note', 0);
+  const row = new Row(shape, { ...deal(), Note: createFaultMarker() });
+  expect(row.getChildNamesWithFaultMarker()).toEqual(['Note']);
+  row.applyChanges(edited.getChanges());
+  row.applyChanges({ Note: { type: 'child', children: [{ type: 'deleted', primaryKey: 2 }] } });
+  const changes = { Note: child({ type: 'deleted', primaryKey: 1 }, { type: 'deleted', primaryKey: 2 }) };
+  expect(row.getChanges()).toEqual(changes);
+
+  row.replaceChild('Note', notes({ NoteId: 3 }));
+  row.addNewChildRow('Note');
+  expect(row.getChanges()).toEqual({ Note: child(expect.objectContaining({ type: 'created' })) });
+});
+
+test('adds a fetched page of children without telling it as a change, nor forgetting what was edited', () => {
+  const row = new Row(shape, deal());
+  row.put('Name', 'Pipes');
+  row.removeChildRow('Note', 0);
+  const before = row.getChanges();
+  row.mergeChildren('Note', {
+    items: [{ NoteId: 1 }, { NoteId: 3 }, { NoteId: 5 }],
+    hasMore: true,
+    offset: 25,
+    limit: 9,
+  });
+  expect(row.get('Note')).toMatchObject({
+    items: [{ NoteId: 2 }, { NoteId: 3 }, { NoteId: 5 }],
+    count: 3,
+    hasMore: true,
+    offset: 25,
+    limit: 9,
+  });
+  row.mergeChildren('Note', { items: [{ NoteId: 5 }], offset: 99 });
+  expect(row.get('Note')).toMatchObject({ count: 3, offset: 25 });
+  expect(row.snapshots).toHaveLength(3);
+  expect(row.getChanges()).toEqual(before);
+  expect(row.getChildrenWithHasMore()).toEqual([{ childName: 'Note', childValue: row.get('Note') }]);
+});
+
+const sorts: readonly [criteria: { attribute: string; direction?: string }[], ids: number[]][] = [
+  [[{ attribute: 'Rank' }], [3, 2, 4, 1]],
+  [[{ attribute: 'Rank', direction: 'descending' }], [1, 2, 4, 3]],
+  [
+    [{ attribute: 'Rank' }, { attribute: 'Nothing' }, { attribute: 'Text' }],
+    [3, 4, 2, 1],
+  ],
+  [
+    [{ attribute: 'Nothing' }, { attribute: 'Rank' }],
+    [1, 2, 3, 4],
+  ],
+];
+
+test.for(sorts)('sorts children by %j', ([criteria, ids]) => {
+  const items = [
+    { NoteId: 1, Rank: 10, Text: 'a' },
+    { NoteId: 2, Rank: 9, Text: 'é' },
+    { NoteId: 3, Rank: null, Text: 'b' },
+    { NoteId: 4, Rank: 9, Text: 'E' },
+  ];
+  const row = new Row(shape, { Note: notes(...items) });
+  row.sortChildList('Note', criteria);
+  expect((row.get('Note') as typeof items & { items: typeof items }).items.map(({ NoteId }) => NoteId)).toEqual(ids);
+});
+
+test('copies named attributes, and the items that the other record lacks', () => {
+  const target = new Row(shape, { DealId: 8, Name: 'Old', Note: notes({ NoteId: 20, Text: 'Second' }) });
+  Row.clone(new Row(shape, deal()), target, ['Name', 'Region', 'Note.Text']);
+  expect(target.getCurrentValues()).toMatchObject({
+    DealId: 8,
+    Name: 'Pumps',
+    Note: { items: [{ NoteId: 20 }, { Text: 'First' }, { Text: 'Third' }], count: 3 },
+  });
+  expect(target.getCurrentValues()).not.toHaveProperty('Region');
+});
+
+test('tells a record from others, its title and its ETag', () => {
+  const self = (changeIndicator: string) => ({ rel: 'self', properties: { changeIndicator } });
+  const row = new Row(shape, { ...deal(), Name: '', Status: 'OPEN', links: [self('a'), { rel: 'child' }, self('b')] });
+  expect(row.getPrimaryDisplayAttributeName()).toBe('OPEN');
+  expect(row.getEtag()).toBe('b');
+  row.put('@context', { headers: { ETag: 'c' } });
+  expect([row.getEtag(), row.getBaseEtag()]).toEqual(['c', 'c']);
+  expect(row.getUniqueKey()).toBe(new Row(sampleShape('DealMaster'), deal()).getUniqueKey());
+  const unsaved = new Row(shape);
+  expect(unsaved.getUniqueKey()).toBe(unsaved.getUniqueKey());
+  expect(unsaved.getUniqueKey()).not.toBe(new Row(shape).getUniqueKey());
+});

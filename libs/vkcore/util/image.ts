@@ -1,0 +1,26 @@
+const smallest = 400;
+
+/** The size at which a picture is kept, in its proportions. Nothing when it is small enough in one direction. */
+export function fitSize(
+  { width, height }: { readonly width: number; readonly height: number },
+  maxHeight: number,
+  maxWidth: number,
+): { readonly width: number; readonly height: number } | undefined {
+  if (width < smallest || height < smallest) return undefined;
+  const scale = Math.min(maxWidth / width, maxHeight / height);
+  return { width: Math.max(1, Math.round(width * scale)), height: Math.max(1, Math.round(height * scale)) };
+}
+
+/** A large picture drawn smaller, as PNG. Fails on a picture that cannot be decoded. */
+export async function resizeImage(picture: Blob, maxHeight: number, maxWidth: number): Promise<Blob> {
+  const bitmap = await createImageBitmap(picture);
+  try {
+    const size = fitSize(bitmap, maxHeight, maxWidth);
+    if (!size) return picture;
+    const canvas = new OffscreenCanvas(size.width, size.height);
+    canvas.getContext('2d')?.drawImage(bitmap, 0, 0, size.width, size.height);
+    return await canvas.convertToBlob({ type: 'image/png' });
+  } finally {
+    bitmap.close();
+  }
+}

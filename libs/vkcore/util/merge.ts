@@ -1,0 +1,66 @@
+import { type ChildCollection, isChildCollection, type RecordValues } from './values.ts';
+
+/** What tells records and their child items apart: a type definition or a shaped one. */
+export interface KeyedDefinition {
+  readonly primaryKey: string;
+  readonly children: ReadonlyMap<string, KeyedDefinition>;
+}
+
+/** The incoming values over the existing ones, child collections merged item by item. */
+export function mergeData(
+  incoming: RecordValues,
+  existing: RecordValues | null | undefined,
+  definition: KeyedDefinition | undefined,
+): RecordValues {
+  const merged = { ...existing, ...incoming };
+  for (const [name, value] of Object.entries(incoming)) {
+    // Anything else that stands there, such as a fault marker, would spoil the collection.
+    const before = existing?.[name];
+    if (isChildCollection(value) && isChildCollection(before)) {
+      merged[name] = mergeCollections(value, before, definition?.children.get(name));
+    }
+  }
+  return merged;
+}
+
+function mergeCollections(
+  incoming: ChildCollection,
+  existing: ChildCollection,
+  definition: KeyedDefinition | undefined,
+): ChildCollection {
+  const keyName = definition?.primaryKey ?? '';
+  const byKey = new Map(existing.items.map((item) => [item[keyName], item]));
+  const items = incoming.items.map((item) =>
+    mergeData(item, item[keyName] ? byKey.get(item[keyName]) : null, definition),
+  );
+  return { ...existing, ...incoming, items: items.length > 0 ? items : incoming.items };
+}
+
+/** Leaves in `incoming` only what `existing` does not hold already, beside the keys. */
+export function removeMatchingAttributeFromExistingData(
+  existing: RecordValues | null | undefined,
+  incoming: RecordValues | null | undefined,
+  definition: KeyedDefinition,
+): void {
+  if (!existing || !incoming) return;
+  for (const name of Object.keys(existing)) {
+    if (name === definition.primaryKey || !(name in incoming)) continue;
+    const items = itemsOf(incoming[name]);
+    if (!items) {
+      delete incoming[name];
+      continue;
+    }
+    const child = definition.children.get(name);
+    if (!child) continue;
+    const keyOf = (item: RecordValues) => JSON.stringify(item[child.primaryKey]);
+    const existingItems = new Map((itemsOf(existing[name]) ?? []).map((item) => [keyOf(item), item]));
+    for (const item of items) {
+      if (item[child.primaryKey]) removeMatchingAttributeFromExistingData(existingItems.get(keyOf(item)), item, child);
+    }
+  }
+}
+
+/** Payloads on their way have child collections as plain lists. */
+function itemsOf(value: unknown): readonly RecordValues[] | undefined {
+  return isChildCollection(value) ? value.items : Array.isArray(value) ? value : undefined;
+}
