@@ -7,115 +7,128 @@ import {
   type Json,
   type StoredDocument,
 } from './documents.ts';
+import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
 
-interface Content {
-  readonly value: Json;
-}
+/** An entry and its document lie under [database, id], its attachments under [database, id, name]. */
+const stores = ['entries', 'documents', 'attachments'] as const;
 
-type Store = PouchDB.Database<Content>;
-
+/**
+ * All document databases share one of IndexedDB: deleting one of those would wait for every other tab that has it open.
+ */
 export class BrowserDocuments implements DocumentDatabases {
+  readonly #storage = new IndexedDatabase('documents', stores);
+
   async open(name: string): Promise<DocumentDatabase> {
-    // Loaded when first used: it is big, and touches the page's storage as it loads.
-    const { default: PouchDB } = await import('pouchdb-browser');
-    const store: Store = new PouchDB(name, { revs_limit: 1, auto_compaction: true });
-    // The database opens behind the scenes; a failure shows at the first question.
-    await store.info();
-    return new BrowserDocumentDatabase(store);
+    await this.#storage.open();
+    return new BrowserDocumentDatabase(name, this.#storage);
   }
 }
 
 class BrowserDocumentDatabase implements DocumentDatabase {
-  constructor(private readonly store: Store) {}
+  #destroyed = false;
 
-  async get(id: string): Promise<StoredDocument | undefined> {
-    const found = await unlessMissing(this.store.get(keyOf(id)));
-    return found && { id, revision: found._rev, value: found.value };
+  constructor(
+    private readonly name: string,
+    private readonly storage: IndexedDatabase,
+  ) {}
+
+  get(id: string): Promise<StoredDocument | undefined> {
+    return this.#read((transaction) => transaction.objectStore('documents').get([this.name, id]));
   }
 
-  async put(id: string, value: Json, revision?: string): Promise<string> {
-    const document = { _id: keyOf(id), value };
-    const { rev } = await unlessStale(
-      this.store.put(revision === undefined ? document : { ...document, _rev: revision }),
-    );
-    return rev;
+  put(id: string, value: Json, revision?: string): Promise<string> {
+    return this.#change(id, revision, async (transaction) => {
+      transaction.objectStore('attachments').delete(allUnder(this.name, id));
+      return this.#store(id, value, transaction);
+    });
   }
 
-  async remove(id: string, revision: string): Promise<void> {
-    await unlessStale(this.store.remove(keyOf(id), revision));
+  remove(id: string, revision: string): Promise<void> {
+    return this.#change(id, revision, async (transaction) => erase(allUnder(this.name, id), transaction));
   }
 
-  async range(range: DocumentRange = {}): Promise<readonly StoredDocument[]> {
-    const { rows } = await this.store.allDocs({ ...limitsOf(range), include_docs: true });
-    return rows.flatMap(({ doc }) => (doc ? { id: idOf(doc._id), revision: doc._rev, value: doc.value } : []));
+  range(range?: DocumentRange): Promise<readonly StoredDocument[]> {
+    return this.#list<StoredDocument>('documents', range);
   }
 
-  async entries(range: DocumentRange = {}): Promise<readonly DocumentEntry[]> {
-    const { rows } = await this.store.allDocs(limitsOf(range));
-    return rows.map(({ id, value }) => ({ id: idOf(id), revision: value.rev }));
+  entries(range?: DocumentRange): Promise<readonly DocumentEntry[]> {
+    return this.#list<DocumentEntry>('entries', range);
   }
 
   putAttachment(id: string, name: string, content: Blob, revision: string): Promise<string> {
-    return this.#changeAttachments(id, revision, (attachments) => ({
-      ...attachments,
-      [keyOf(name)]: { content_type: content.type || 'application/octet-stream', data: content },
-    }));
+    return this.#changeAttachments(id, revision, (attachments) => attachments.put(content, [this.name, id, name]));
   }
 
-  async getAttachment(id: string, name: string): Promise<Blob | undefined> {
-    const content = await unlessMissing(this.store.getAttachment(keyOf(id), keyOf(name)));
-    return content instanceof Blob ? content : undefined;
+  getAttachment(id: string, name: string): Promise<Blob | undefined> {
+    return this.#read((transaction) => transaction.objectStore('attachments').get([this.name, id, name]));
   }
 
   removeAttachment(id: string, name: string, revision: string): Promise<string> {
-    return this.#changeAttachments(id, revision, ({ [keyOf(name)]: _, ...others }) => others);
+    return this.#changeAttachments(id, revision, (attachments) => attachments.delete([this.name, id, name]));
   }
 
   destroy(): Promise<void> {
-    return this.store.destroy();
+    const destroyed = this.#write(async (transaction) => erase(allUnder(this.name), transaction));
+    this.#destroyed = true;
+    return destroyed;
   }
 
-  async #changeAttachments(
-    id: string,
-    revision: string,
-    change: (attachments: PouchDB.Core.Attachments) => PouchDB.Core.Attachments,
-  ): Promise<string> {
-    const document = await unlessStale(this.store.get(keyOf(id)));
-    const changed = { ...document, _rev: revision, _attachments: change(document._attachments ?? {}) };
-    return (await unlessStale(this.store.put(changed))).rev;
+  async #read<T>(ask: (transaction: IDBTransaction) => IDBRequest<T>): Promise<T> {
+    this.#ensureUsable();
+    return this.storage.read((transaction) => answerOf(ask(transaction)));
+  }
+
+  async #write<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
+    this.#ensureUsable();
+    return this.storage.write(work);
+  }
+
+  #ensureUsable(): void {
+    if (this.#destroyed) throw new Error(`The document database "${this.name}" was destroyed`);
+  }
+
+  async #list<T>(store: string, { from = '', to, limit, descending }: DocumentRange = {}): Promise<readonly T[]> {
+    // IndexedDB refuses such a range.
+    if (to !== undefined && from > to) return [];
+    const keys = IDBKeyRange.bound([this.name, from], [this.name, to ?? []]);
+    const found = await this.#read<T[]>((transaction) =>
+      transaction.objectStore(store).getAll(keys, descending ? undefined : limit),
+    );
+    if (descending) found.reverse();
+    return found.slice(0, limit);
+  }
+
+  /** Compares the revision and does the work in one transaction, so that no other write comes between. */
+  #change<T>(id: string, revision: string | undefined, work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
+    return this.#write(async (transaction) => {
+      const entry = await answerOf<DocumentEntry | undefined>(transaction.objectStore('entries').get([this.name, id]));
+      if (entry?.revision !== revision) throw new DocumentConflictError('The document changed meanwhile');
+      return work(transaction);
+    });
+  }
+
+  #changeAttachments(id: string, revision: string, change: (attachments: IDBObjectStore) => void): Promise<string> {
+    return this.#change(id, revision, async (transaction) => {
+      change(transaction.objectStore('attachments'));
+      const { value } = await answerOf<StoredDocument>(transaction.objectStore('documents').get([this.name, id]));
+      return this.#store(id, value, transaction);
+    });
+  }
+
+  /** Gives the new revision. */
+  #store(id: string, value: Json, transaction: IDBTransaction): string {
+    const entry: DocumentEntry = { id, revision: crypto.randomUUID() };
+    transaction.objectStore('entries').put(entry, [this.name, id]);
+    transaction.objectStore('documents').put({ ...entry, value }, [this.name, id]);
+    return entry.revision;
   }
 }
 
-/** The store refuses ids and names of attachments that begin with "_". */
-const mark = ':';
-const keyOf = (id: string) => mark + id;
-const idOf = (key: string) => key.slice(mark.length);
-
-function limitsOf({ from = '', to = '\uffff', limit, descending = false }: DocumentRange) {
-  const [startkey, endkey] = descending ? [to, from] : [from, to];
-  return { startkey: keyOf(startkey), endkey: keyOf(endkey), descending, ...(limit === undefined ? {} : { limit }) };
+/** The keys that begin so, the beginning itself included. In IndexedDB a list is greater than any text. */
+function allUnder(...beginning: readonly string[]): IDBKeyRange {
+  return IDBKeyRange.bound(beginning, [...beginning, []]);
 }
 
-function statusOf(error: unknown): unknown {
-  return typeof error === 'object' && error !== null && 'status' in error ? error.status : undefined;
-}
-
-async function unlessMissing<T>(answer: Promise<T>): Promise<T | undefined> {
-  try {
-    return await answer;
-  } catch (error) {
-    if (statusOf(error) === 404) return undefined;
-    throw error;
-  }
-}
-
-/** A document that is gone is as stale as one that changed. */
-async function unlessStale<T>(answer: Promise<T>): Promise<T> {
-  try {
-    return await answer;
-  } catch (error) {
-    const status = statusOf(error);
-    if (status !== 404 && status !== 409) throw error;
-    throw new DocumentConflictError('The document changed meanwhile', { cause: error });
-  }
+function erase(keys: IDBKeyRange, transaction: IDBTransaction): void {
+  for (const store of stores) transaction.objectStore(store).delete(keys);
 }

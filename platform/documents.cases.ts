@@ -132,4 +132,15 @@ export const documentCases: readonly Case[] = [
     },
     result: [undefined, 'Error', []],
   },
+  {
+    title: 'leaves an empty one to whoever else has it open when it is destroyed',
+    act: async (database, databases) => {
+      await database.put('a', 1);
+      await (await databases.open('cases')).destroy();
+      const emptied = await database.range();
+      await database.put('a', 2);
+      return [emptied, (await database.get('a'))?.value];
+    },
+    result: [[], 2],
+  },
 ];

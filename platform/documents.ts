@@ -44,7 +44,10 @@ export interface DocumentDatabase {
   getAttachment(id: string, name: string): Promise<Blob | undefined>;
   /** Gives the document's new revision. */
   removeAttachment(id: string, name: string, revision: string): Promise<string>;
-  /** Deletes the database with all it holds. It has to be opened again for further use. */
+  /**
+   * Deletes the database with all it holds. It has to be opened again for further use. Whoever else has it open goes on
+   * with an empty one.
+   */
   destroy(): Promise<void>;
 }
 

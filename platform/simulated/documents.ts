@@ -16,8 +16,14 @@ interface Content extends StoredDocument {
 
 /** The document databases of a simulated phone, by name. */
 export class DocumentsStorage {
-  readonly databases = new Map<string, Map<string, Content>>();
+  readonly #databases = new Map<string, Map<string, Content>>();
   #revisions = 0;
+
+  database(name: string): Map<string, Content> {
+    const found = this.#databases.get(name) ?? new Map<string, Content>();
+    this.#databases.set(name, found);
+    return found;
+  }
 
   nextRevision(): string {
     return String(++this.#revisions);
@@ -31,10 +37,7 @@ export class SimulatedDocuments implements DocumentDatabases {
   ) {}
 
   open(name: string): Promise<DocumentDatabase> {
-    return perform(this.run, () => {
-      if (!this.storage.databases.has(name)) this.storage.databases.set(name, new Map());
-      return new SimulatedDocumentDatabase(name, this.storage, this.run);
-    });
+    return perform(this.run, () => new SimulatedDocumentDatabase(name, this.storage, this.run));
   }
 }
 
@@ -97,17 +100,16 @@ class SimulatedDocumentDatabase implements DocumentDatabase {
   }
 
   destroy(): Promise<void> {
-    return this.#perform(() => {
+    return this.#perform((documents) => {
       this.#destroyed = true;
-      this.storage.databases.delete(this.name);
+      documents.clear();
     });
   }
 
   #perform<T>(work: (documents: Map<string, Content>) => T): Promise<T> {
     return perform(this.run, () => {
-      const documents = this.storage.databases.get(this.name);
-      if (this.#destroyed || !documents) throw new Error(`The document database "${this.name}" was destroyed`);
-      return work(documents);
+      if (this.#destroyed) throw new Error(`The document database "${this.name}" was destroyed`);
+      return work(this.storage.database(this.name));
     });
   }
 

@@ -1,0 +1,31 @@
+import { afterEach, expect, test } from 'vitest';
+import { answerOf, IndexedDatabase } from './indexedDatabase.ts';
+
+const storage = new IndexedDatabase('cases', ['texts']);
+const texts = () => storage.read((transaction) => answerOf(transaction.objectStore('texts').getAll()));
+const write = (text: string) =>
+  storage.write((transaction) => answerOf(transaction.objectStore('texts').put(text, text)));
+
+afterEach(() => answerOf(indexedDB.deleteDatabase('cases')));
+
+test('a write that fails half-way stores nothing', async () => {
+  const failed = storage.write(async (transaction) => {
+    await answerOf(transaction.objectStore('texts').put('half', 1));
+    throw new Error('Too late');
+  });
+  await expect(failed).rejects.toThrow('Too late');
+  const refused = storage.write(async (transaction) => {
+    transaction.objectStore('texts').put('first', 1);
+    transaction.objectStore('texts').add('second', 1);
+  });
+  await expect(refused).rejects.toThrow('already exists');
+  expect(await texts()).toEqual([]);
+});
+
+test('another tab can delete a database that is open, which then goes on empty', async () => {
+  await write('old');
+  await answerOf(indexedDB.deleteDatabase('cases'));
+  expect(await texts()).toEqual([]);
+  await write('new');
+  expect(await texts()).toEqual(['new']);
+});
