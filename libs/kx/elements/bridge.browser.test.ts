@@ -72,7 +72,7 @@ describe('an element with a bridge', () => {
 
   beforeEach(() => {
     host = document.createElement('div');
-    host.dataset['kxBindingProvider'] = 'none';
+    host.dataset.kxBindingProvider = 'none';
     document.body.append(host);
   });
 

@@ -13,7 +13,7 @@ import { isExpression } from './expressionInfo.ts';
 import type { PropertiesMetadata, PropertyMetadata } from './metadata.ts';
 import type { PropertyChange, UpdatedFrom } from './propertyChange.ts';
 import { checkEnumValues, getPropertyMetadata, isDeclared } from './propertyMetadata.ts';
-import { comparePropertyValues, getPropertyValue } from './propertyValues.ts';
+import { comparePropertyValues, valueInside } from './propertyValues.ts';
 import { withValueAt } from './valueAtPath.ts';
 
 /**
@@ -112,8 +112,7 @@ export abstract class BaseCustomElementBridge {
     const metadata = getPropertyMetadata(name, this.properties);
     if (!metadata) return Reflect.get(this.element, path);
     if (metadata._eventListener) return this.#listeners?.get(name);
-    const value = this.ReadProperty(name);
-    return name === path ? value : getPropertyValue(value, path.slice(name.length + 1));
+    return valueInside(this.ReadProperty(name), path);
   }
 
   /** Sets a property from outside, as soon as the element can take it. */

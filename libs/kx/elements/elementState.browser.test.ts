@@ -21,7 +21,7 @@ describe('the creation of an element', () => {
 
   beforeEach(() => {
     host = document.createElement('div');
-    host.dataset['kxBindingProvider'] = 'none';
+    host.dataset.kxBindingProvider = 'none';
     document.body.append(host);
   });
 
@@ -52,7 +52,7 @@ describe('the creation of an element', () => {
   const isPageReady = () => Context.getPageContext().getBusyContext().isReady();
 
   it('waits for the provider, and ends without one when the bindings are disposed of', async () => {
-    host.dataset['kxBindingProvider'] = 'databinding';
+    host.dataset.kxBindingProvider = 'databinding';
     const steps: string[] = [];
     const [bound, disposed] = [add('test-state'), add('test-state')];
     bound.setBindingProviderCallback(() => steps.push('applied'));

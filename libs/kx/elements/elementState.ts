@@ -166,12 +166,10 @@ export class ElementState {
   }
 
   disposeBindingProvider(): void {
-    if (this.isComplete()) {
-      this.#bindingsDisposedCallback?.();
-    } else {
-      this.rejectBindingProvider();
-      this.#enter('BindingsDisposed');
-    }
+    this.#bindingsDisposedCallback?.();
+    if (this.isComplete()) return;
+    this.rejectBindingProvider();
+    this.#enter('BindingsDisposed');
   }
 
   getBindingProvider(): BindingProvider | undefined {

@@ -30,3 +30,12 @@ export function getFlattenedAttributes(properties: PropertiesMetadata, prefix = 
     return [propertyNameToAttribute(path), ...getFlattenedAttributes(metadata.properties ?? {}, `${path}.`)];
   });
 }
+
+/** The value of a property that nobody set: a copy, where it could be changed. */
+export function getDefaultValue(metadata: PropertyMetadata): unknown {
+  if (metadata.value !== undefined) return structuredClone(metadata.value);
+  const members = Object.entries(metadata.properties ?? {})
+    .map(([name, inner]) => [name, getDefaultValue(inner)] as const)
+    .filter(([, value]) => value !== undefined);
+  return members.length > 0 ? Object.fromEntries(members) : undefined;
+}

@@ -12,3 +12,9 @@ export function getPropertyValue(object: unknown, path: string): unknown {
     return value === null || value === undefined ? undefined : Reflect.get(Object(value), name);
   }, object);
 }
+
+/** The value at a path that begins with a property, given the value of that property. */
+export function valueInside(value: unknown, path: string): unknown {
+  const dot = path.indexOf('.');
+  return dot < 0 ? value : getPropertyValue(value, path.slice(dot + 1));
+}
