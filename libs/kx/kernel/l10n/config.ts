@@ -1,6 +1,7 @@
 import { AgentUtils, type DeviceType } from '../agent.ts';
 import { Logger } from '../logger.ts';
 import { frameworkStrings } from '../strings/index.ts';
+import { loadTemplateEngine, type TemplateEngine, type TemplateEngineOptions } from '../templateEngine.ts';
 import { type LocaleBundle, loadBundle } from './localeBundle.ts';
 import { replaceStrings, type StringGroup } from './stringGroup.ts';
 
@@ -80,6 +81,10 @@ class FrameworkConfig {
 
   setExpressionEvaluator(evaluator: ExpressionEvaluator | undefined): void {
     this.#evaluator = evaluator;
+  }
+
+  __getTemplateEngine(options: TemplateEngineOptions): Promise<TemplateEngine> {
+    return loadTemplateEngine.current(options);
   }
 
   async #switchTo(locale: string, callback?: () => void): Promise<void> {
