@@ -1,19 +1,14 @@
-import { createRequire } from 'node:module';
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { iconFont } from './scripts/iconFont.ts';
 
 const app = resolve(import.meta.dirname, 'app');
 
-/** The document database needs Node's events in the browser, from the package of that name. */
-export const alias = { events: createRequire(resolve(import.meta.dirname, 'platform/index.ts')).resolve('events/') };
-
 /** The release has the app alone. With `--mode workbench` the pages below /dev join it. */
 export default defineConfig(({ mode }) => ({
   root: app,
   cacheDir: '../.cache/vite',
   plugins: [iconFont()],
-  resolve: { alias },
   build: {
     outDir: '../dist',
     emptyOutDir: true,

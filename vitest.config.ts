@@ -5,7 +5,6 @@ import { contentPolicy } from './crm-server/contentPolicy.ts';
 import { ownFolder } from './scripts/cache.ts';
 import { findChromium } from './scripts/chromium.mjs';
 import { iconFont } from './scripts/iconFont.ts';
-import { alias } from './vite.config.ts';
 
 /** A worker obeys the policy that its own file is sent with; the page gets its policy from its set-up file. */
 const workerPolicy: Plugin = {
@@ -39,7 +38,6 @@ export default defineConfig({
         optimizeDeps: { exclude: ['@evolu/sqlite-wasm'] },
         worker: { format: 'es' },
         plugins: [iconFont(), workerPolicy],
-        resolve: { alias },
         test: {
           name: 'browser',
           include: ['**/*.browser.test.ts'],

@@ -55,7 +55,6 @@ export const packages: Readonly<Record<string, Package>> = {
 /** Libraries that belong to one place, so that they can be exchanged there. "*" at the end stands for any ending. */
 export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@evolu/sqlite-wasm': ['platform'],
-  'pouchdb-*': ['platform', 'libs/persist'],
   preact: ['libs/kx', 'libs/vdom-components', 'libs/packs'],
   'preact/*': ['libs/kx', 'libs/vdom-components', 'libs/packs'],
   redux: ['libs/vkcore/state'],
