@@ -11,12 +11,15 @@ function tabStopsIn(element: Element): Focusable[] {
   );
 }
 
+function isRadio(element: Element): element is HTMLInputElement {
+  return element instanceof HTMLInputElement && element.type === 'radio';
+}
+
+/** Radio buttons of one name are one stop. */
 function isActive(stop: Element | undefined): boolean {
   const active = document.activeElement;
-  if (!stop || stop === active) return stop !== undefined;
-  const radios = [stop, active].filter((element) => element instanceof HTMLInputElement && element.type === 'radio');
-  const [first, second] = radios.map((radio) => radio?.getAttribute('name'));
-  return radios.length === 2 && first === second;
+  if (!stop || !active) return false;
+  return stop === active || (isRadio(stop) && isRadio(active) && stop.name === active.name);
 }
 
 /** In a set of radio options the chosen one is the stop, and its neighbours are reached by the arrow keys. */

@@ -54,8 +54,8 @@ export class BusyContext {
 
   /** Without a scope it stands for the whole page. */
   constructor(
-    readonly scope?: BusyScope,
-    readonly bootstrap: Bootstrap = applicationBootstrap,
+    private readonly scope?: BusyScope,
+    private readonly bootstrap: Bootstrap = applicationBootstrap,
   ) {}
 
   /** In milliseconds, for waits that name no time of their own. */
@@ -158,7 +158,7 @@ export class BusyContext {
     const states = [...this.#states];
     const reason = this.bootstrap.isReady() ? `with the following busy states: ${states.join(', ')}` : bootstrapHint;
     const message = `whenReady timeout of ${timeout}ms expired ${reason}`;
-    Logger.log(`BusyContext.whenReady: rejected scope='%s'\n${message}`, this.#name);
+    Logger.log("BusyContext.whenReady: rejected scope='%s'\n%s", this.#name, message);
     return new BusyTimeoutError(message, states);
   }
 

@@ -40,6 +40,7 @@ class ThemeReader {
 
   /** What the theme sends for a marker class as its font family, or null. Throws when that is no JSON. */
   parseJSONFromFontFamily(marker: string): ThemeRecord | null {
+    if (typeof document === 'undefined') return null;
     let record = this.#records.get(marker);
     if (record === undefined) {
       record = this.#readRecord(marker);
@@ -48,12 +49,12 @@ class ThemeReader {
     return record;
   }
 
-  getThemeName(): unknown {
-    return this.parseJSONFromFontFamily('kx-theme-json')?.name;
+  getThemeName(): string | undefined {
+    return this.#readThemeText('name');
   }
 
-  getThemeTargetPlatform(): unknown {
-    return this.parseJSONFromFontFamily('kx-theme-json')?.targetPlatform;
+  getThemeTargetPlatform(): string | undefined {
+    return this.#readThemeText('targetPlatform');
   }
 
   /** Values of custom properties of the page, in the order of their names; empty where the theme sets none. */
@@ -77,6 +78,11 @@ class ThemeReader {
 
   /** Called before bindings are applied. There is one theme, which comes with the framework. */
   verifyThemeVersion(): void {}
+
+  #readThemeText(member: string): string | undefined {
+    const text = this.parseJSONFromFontFamily('kx-theme-json')?.[member];
+    return typeof text === 'string' ? text : undefined;
+  }
 
   #readRecord(marker: string): ThemeRecord | null {
     this.#headFont ??= fontFamilyOf(document.head);

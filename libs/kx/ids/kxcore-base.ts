@@ -1,0 +1,2 @@
+export { AgentUtils } from '../kernel/agent.ts';
+export * as Object from '../kernel/equality.ts';
