@@ -32,9 +32,9 @@ function parseBody(bytes: Buffer, type = ''): Json | undefined {
   }
 }
 
-/** How the caller addresses this server. A gateway in front of it tells the scheme. */
+/** How the caller addresses this server, as far as what stands in front of it tells. */
 function originOf({ headers }: IncomingMessage): string {
-  return `${headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'}://${headers.host ?? 'localhost'}`;
+  return `${headers['x-forwarded-proto'] === 'https' ? 'https' : 'http'}://${headers['x-forwarded-host'] ?? headers.host ?? 'localhost'}`;
 }
 
 /** Aborts when the line closes before the answer is out. */

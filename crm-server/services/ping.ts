@@ -2,5 +2,10 @@ import type { Route } from '../route.ts';
 
 /** Tells the app that a CRM server answers here, before anybody has signed in. */
 export const ping: readonly Route[] = [
-  { method: 'GET', path: '/crmRestApi/resources/latest', open: true, answer: () => ({ status: 200, body: {} }) },
+  {
+    method: 'GET',
+    path: '/crmRestApi/resources/latest',
+    open: true,
+    answer: () => ({ status: 200, headers: { 'x-rest-framework-version': '9' }, body: {} }),
+  },
 ];

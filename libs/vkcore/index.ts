@@ -1,3 +1,6 @@
+export { requestTimeout } from './connection/exchange.ts';
+export { sessionExpired } from './connection/httpClient.ts';
+export * as connection from './namespaces/connection.ts';
 export * as device from './namespaces/device.ts';
 export * as log from './namespaces/log.ts';
 export * as model from './namespaces/model.ts';
@@ -5,6 +8,7 @@ export * as security from './namespaces/security.ts';
 export * as services from './namespaces/services.ts';
 export * as util from './namespaces/util.ts';
 export * as webstore from './namespaces/webstore.ts';
+export * as workers from './namespaces/workers.ts';
 export { Hook } from './runtime/hook.ts';
 export { Runtime, type Service } from './runtime/runtime.ts';
 export { startCore } from './start.ts';

@@ -1,9 +1,10 @@
 import type { Platform } from 'platform';
+import { registerConnection } from './connection/register.ts';
 import { Runtime } from './runtime/runtime.ts';
 import { registerUsage } from './usage/register.ts';
 
 /** What each folder does to a new runtime: filling the hooks of lower folders. */
-const registrations: readonly ((runtime: Runtime) => void)[] = [registerUsage];
+const registrations: readonly ((runtime: Runtime) => void)[] = [registerUsage, registerConnection];
 
 /** Begins a run of the core on a platform and ends the one before. */
 export function startCore(platform: Platform): Runtime {

@@ -29,10 +29,16 @@ function unlessAborted<T>(work: T | Promise<T>, signal: AbortSignal | null | und
 export class HttpControl {
   readonly cookies = new Cookies();
   #answer: HttpAnswer | undefined;
+  readonly #servers = new Map<string, string>();
 
   /** Answers all requests from now on; without a function real servers do again. */
   answer(answer: HttpAnswer | undefined): void {
     this.#answer = answer;
+  }
+
+  /** Leads calls for an origin, such as "https://crm.test", to a server that the test has started. */
+  lead(origin: string, server: string): void {
+    this.#servers.set(origin, server);
   }
 
   async send(request: HttpRequest, url: string, init: RequestInit): Promise<Response> {
@@ -40,12 +46,18 @@ export class HttpControl {
       init.signal?.throwIfAborted();
       return responseOf(await unlessAborted(this.#answer(request), init.signal));
     }
-    // In a browser these two do nothing, since the page's own cookies go along.
-    const { host } = new URL(url, globalThis.location?.href);
+    const address = new URL(url, globalThis.location?.href);
+    const { host, origin } = address;
+    const server = this.#servers.get(origin);
     const headers = new Headers(init.headers);
+    if (server) {
+      headers.set('x-forwarded-host', host);
+      headers.set('x-forwarded-proto', 'https');
+    }
+    // Browsers leave this one out, and keep no cookies for us: the page's own go along.
     const cookies = this.cookies.headerFor(host);
     if (cookies) headers.set('cookie', cookies);
-    const response = await fetch(url, { ...init, headers });
+    const response = await fetch(server ? address.href.replace(origin, server) : url, { ...init, headers });
     this.cookies.keep(host, response.headers.getSetCookie());
     return response;
   }

@@ -1,10 +1,14 @@
 import { changes } from './changes.ts';
+import { connection } from './connection.ts';
+import { locales } from './locales.ts';
 import { logs } from './logs.ts';
 import { records } from './records.ts';
 
 /** Every fixed text and limit of the core, one file a topic. */
 export const Constants = {
   ...changes,
+  ...connection,
+  ...locales,
   ...logs,
   ...records,
 } as const;

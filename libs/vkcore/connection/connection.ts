@@ -1,0 +1,32 @@
+import { Constants } from '../constants/index.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+
+export const IConnectionAuthType = { Basic: 0, SSO: 1 } as const;
+
+export type IConnectionAuthType = (typeof IConnectionAuthType)[keyof typeof IConnectionAuthType];
+
+export interface Server {
+  readonly host: string;
+  readonly port: string;
+}
+
+/** The server that the user has signed in to. */
+export interface Connection extends Server {
+  readonly authType: IConnectionAuthType;
+}
+
+/** The server behind a text as users give it: with or without "https://", a port of its own or a path. */
+export function parseServer(text: string, port: string = Constants.DEFAULT_PORT): Server {
+  const address = `https://${text.trim().replace(/^[a-z]+:\/\//i, '')}`;
+  if (!URL.canParse(address)) return { host: text, port };
+  const { hostname, port: ownPort } = new URL(address);
+  return { host: hostname, port: ownPort || port };
+}
+
+export function currentConnection(): Connection {
+  const session = WebStoreFactory.getSessionStore();
+  return {
+    ...parseServer(String(session.get(Constants.HOST_KEY)), String(session.get(Constants.PORT_KEY)) || undefined),
+    authType: session.get(Constants.SSO_ENABLED_KEY) === true ? IConnectionAuthType.SSO : IConnectionAuthType.Basic,
+  };
+}

@@ -1,0 +1,84 @@
+import type { HttpMethod, HttpRequest, HttpResponse } from 'platform';
+import { RestResponse } from '../errors/restResponse.ts';
+import { Hook } from '../runtime/hook.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { joinHeaders, type RequestHeaders } from './headers.ts';
+import { RequestPayload } from './requestPayload.ts';
+
+/** Milliseconds after which a request is given up: most devices never do so by themselves. */
+export const requestTimeout = new Hook(5 * 60_000);
+
+export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect'> {
+  readonly method?: string;
+  readonly headers?: RequestHeaders | undefined;
+  /** A text goes as it is, a `RequestPayload` as what it holds, any other object as JSON. */
+  readonly body?: unknown;
+}
+
+const methods: readonly HttpMethod[] = ['GET', 'POST', 'PUT', 'PATCH', 'DELETE', 'HEAD'];
+
+function methodNamed(name = 'GET'): HttpMethod {
+  const method = methods.find((known) => known === name.toUpperCase());
+  if (!method) throw new Error(`There is no request method "${name}"`);
+  return method;
+}
+
+export function encodeBody(body: unknown): string | Blob | undefined {
+  if (body instanceof RequestPayload) return encodeBody(body.getPayload());
+  if (body === undefined || body === null) return undefined;
+  return typeof body === 'string' || body instanceof Blob ? body : JSON.stringify(body);
+}
+
+/** Sends a request. Fails only when no answer comes. */
+export async function exchange(url: string, { method, headers, body, ...options }: Exchange): Promise<HttpResponse> {
+  const data = encodeBody(body);
+  return Runtime.current.platform.http.request({
+    ...options,
+    url,
+    method: methodNamed(method),
+    // Texts are documents too that somebody has put into their order before.
+    headers: joinHeaders(typeof data === 'string' ? { 'content-type': 'application/json' } : undefined, headers),
+    timeout: requestTimeout.current,
+    ...(data !== undefined && { data }),
+  });
+}
+
+const isOk = (status: number) => status >= 200 && status < 300;
+
+/** Over newer lines servers send no status text. */
+const statusTextOf = ({ status, statusText }: HttpResponse) => statusText || (isOk(status) ? 'OK' : 'ERROR');
+
+/** Whether a text that arrived is no JSON document, rather than a document that is a text. */
+function isUnparsed(text: string, type = ''): boolean {
+  if (!type.includes('json')) return true;
+  if (!/^\s*[[{]/.test(text)) return false;
+  try {
+    JSON.parse(text);
+    return false;
+  } catch {
+    return true;
+  }
+}
+
+/** Throws when a good answer is no JSON document: callers would take a sign-in page for an empty list. */
+export function handleFetchData(answer: HttpResponse): RestResponse {
+  const { status, headers, data } = answer;
+  const ok = isOk(status);
+  if (ok && typeof data === 'string' && data !== '' && isUnparsed(data, headers['content-type'])) {
+    throw new Error('The answer is no JSON document');
+  }
+  return new RestResponse(ok, status, statusTextOf(answer), data === '' ? undefined : data, headers);
+}
+
+/** With the binary content as data. What a failed answer says stays readable. */
+export async function handleBlobResponse(answer: HttpResponse): Promise<RestResponse> {
+  const { status, headers, data } = answer;
+  const ok = isOk(status);
+  return new RestResponse(
+    ok,
+    status,
+    statusTextOf(answer),
+    !ok && data instanceof Blob ? await data.text() : data,
+    headers,
+  );
+}

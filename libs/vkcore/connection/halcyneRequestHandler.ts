@@ -1,0 +1,47 @@
+import { RestError } from '../errors/restError.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { CoreSession } from '../model/coreSession.ts';
+import { getHalcyneEndpoint } from './halcyneEndpoint.ts';
+import { joinHeaders, type RequestHeaders } from './headers.ts';
+import { RequestHandler } from './requestHandler.ts';
+
+const noService = () =>
+  new RestError(VKCoreErrorCode.NO_HALCYNE_SERVICE_ERROR, 'No halcyne service available for this host');
+
+/** Calls to the activity feeds, a service of their own. */
+export class HalcyneRequestHandler extends RequestHandler {
+  getHalcyneStaticHeaders(): RequestHeaders {
+    return { 'Content-Type': 'application/json', 'Accept-Language': this.getUserLocale().slice(0, 2) };
+  }
+
+  getAuthTokenHeader(): RequestHeaders | undefined {
+    return CoreSession.current.properties?.authHeaders;
+  }
+
+  invokeFeedsGet(feeds: { getUri(): string }): Promise<RestResponse> {
+    const headers = joinHeaders(this.getHalcyneStaticHeaders(), this.getAuthTokenHeader());
+    return this.doFetch(feeds.getUri(), 'GET', undefined, headers, false);
+  }
+
+  /** Fails before an end point was found for this server. */
+  async getHalcyneEndpoint(): Promise<string> {
+    const url = this.getFeedsApiUrl(getHalcyneEndpoint());
+    if (!url) throw noService();
+    return url;
+  }
+
+  /** Asks the server where its feeds are. */
+  async fetchHalcyneEndpoint(): Promise<string> {
+    try {
+      const url = `${this.getHlvnRestApiUrl()}/TopologyRegistryEnterpriseApplicationEndpoints/CRV_SAAS_APP`;
+      const { ok, data } = await this.get(url);
+      if (!ok || typeof data !== 'object' || data === null || !('ExternalEndpoint' in data)) throw noService();
+      return String(data.ExternalEndpoint ?? '');
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Error fetching Halcyne endpoint: ', error);
+      throw error;
+    }
+  }
+}

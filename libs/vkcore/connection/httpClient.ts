@@ -1,0 +1,80 @@
+import { RestError } from '../errors/restError.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
+import { toError } from '../errors/toError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { CoreSession } from '../model/coreSession.ts';
+import { Hook } from '../runtime/hook.ts';
+import { getUserLocale } from '../util/userLocale.ts';
+import { encodeBody } from './exchange.ts';
+import { joinHeaders, type RequestHeaders } from './headers.ts';
+import { traceRequest } from './requestTrace.ts';
+import { replaceHostPort, ServiceAddresses } from './serviceAddresses.ts';
+import { VKCoreWorkerManager } from './workerManager.ts';
+
+/** Hears of every answer that refuses the session's credentials: the user has to sign in again. */
+export const sessionExpired = new Hook<() => void>(() => {});
+
+/** Sends requests to the signed-in server and its services, and tells the logs of them. */
+export class HttpClient extends ServiceAddresses {
+  /** Resolves with every answer, whatever its status. Fails with a `RestError` when none came. */
+  async doFetch(
+    url: string,
+    method: string,
+    body?: unknown,
+    headers?: RequestHeaders,
+    checkUnauthorized = true,
+  ): Promise<RestResponse> {
+    const response = await this.#send(url, method, body, headers, false);
+    if (checkUnauthorized) this.checkUnAuthorizedStatus(response);
+    return response;
+  }
+
+  /** Like `doFetch`, with the binary content as data. */
+  doFetchBlob(url: string, method: string, body?: unknown, headers?: RequestHeaders): Promise<RestResponse> {
+    return this.#send(url, method, body, headers, true);
+  }
+
+  async get(url: string, headers?: RequestHeaders): Promise<RestResponse> {
+    return this.doFetch(url, 'GET', undefined, headers ?? (await this.getRequestHeaders()));
+  }
+
+  async post(url: string, body: unknown, headers?: RequestHeaders): Promise<RestResponse> {
+    return this.doFetch(url, 'POST', body, headers ?? (await this.getRequestHeaders()));
+  }
+
+  /** What every request for business objects carries. */
+  async getRequestHeaders(): Promise<Record<string, string>> {
+    return joinHeaders(
+      { 'Content-Type': 'application/json', 'Accept-Language': this.getUserLocale() },
+      CoreSession.current.properties?.authHeaders,
+    );
+  }
+
+  getUserLocale(): string {
+    return getUserLocale();
+  }
+
+  checkUnAuthorizedStatus({ status }: RestResponse): void {
+    if (status === 401) sessionExpired.current();
+  }
+
+  async #send(
+    url: string,
+    method: string,
+    body: unknown,
+    headers: RequestHeaders | undefined,
+    isBinary: boolean,
+  ): Promise<RestResponse> {
+    const address = replaceHostPort(url, this.connection);
+    const data = encodeBody(body);
+    const done = traceRequest(address, method, data);
+    try {
+      const response = await VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary);
+      done(response);
+      return response;
+    } catch (error) {
+      done();
+      throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(error).message, error);
+    }
+  }
+}

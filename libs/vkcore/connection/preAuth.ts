@@ -1,0 +1,62 @@
+import { Constants } from '../constants/index.ts';
+import { isOnDevice } from '../device/device.ts';
+import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { RestError } from '../errors/restError.ts';
+import { RestResponse } from '../errors/restResponse.ts';
+import { toError } from '../errors/toError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { exchange, handleFetchData } from './exchange.ts';
+import type { RequestHeaders } from './headers.ts';
+import { RESTVersionProvider } from './restVersionProvider.ts';
+
+function failWhenOffline(): void {
+  if (DeviceInfoProvider.getInstance().isOffline()) {
+    throw new RestError(VKCoreErrorCode.NETWORK_OFFLINE, 'Network offline');
+  }
+}
+
+const unknownFailure = (cause: unknown) =>
+  new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(cause).message, cause);
+
+/** Calls before anybody has signed in. Redirections are not followed: they lead to a page for doing so. */
+export async function askBeforeSignIn(url: string, headers?: RequestHeaders): Promise<RestResponse> {
+  try {
+    const response = handleFetchData(await exchange(url, { headers, redirect: 'manual' }));
+    const { ok, status, statusText } = response;
+    return ok ? response : new RestResponse(ok, status, statusText, undefined, response.headers);
+  } catch (error) {
+    throw unknownFailure(error);
+  }
+}
+
+/** Asks for a sign of life, and learns which version the server is. */
+export async function ping(url: string): Promise<RestResponse> {
+  failWhenOffline();
+  const response = await askBeforeSignIn(url, {
+    'Content-Type': 'application/json',
+    channel: Constants.REQUEST_CHANNEL_NAME,
+  });
+  if (response.ok) RESTVersionProvider.getInstance().storeCurrentFrameworkVersionData(response);
+  return response;
+}
+
+/** Whether a browser's own sign-in still holds. */
+export async function checkBrowserSignIn(url: string, headers?: RequestHeaders): Promise<RestResponse> {
+  failWhenOffline();
+  if (isOnDevice()) throw new RestError(VKCoreErrorCode.INVALID_REQUEST, 'Invalid Request');
+  return askBeforeSignIn(url, headers);
+}
+
+/** Trades the cookies of a single sign-on for a new token. */
+export async function relayToken(url: string, headers?: RequestHeaders): Promise<RestResponse> {
+  failWhenOffline();
+  const answer = await exchange(url, { headers }).catch((error: unknown) => {
+    throw unknownFailure(error);
+  });
+  try {
+    return handleFetchData(answer);
+  } catch (error) {
+    // The page for signing in came in the token's place.
+    throw new RestError(VKCoreErrorCode.SSO_COOKIE_EXPIRED, toError(error).message, error);
+  }
+}

@@ -1,0 +1,10 @@
+import type { Runtime } from '../runtime/runtime.ts';
+import { sendLog } from '../usage/hooks.ts';
+import { ConnectionManagerFactory } from './connectionManager.ts';
+
+export function registerConnection(runtime: Runtime): void {
+  runtime.fill(sendLog, async (log, upload) => {
+    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    await handler.uploadLog(log, upload);
+  });
+}

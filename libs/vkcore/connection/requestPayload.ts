@@ -1,0 +1,27 @@
+/** Holds a request's body, which is sent as it stands. */
+export class RequestPayload {
+  protected data: unknown;
+
+  constructor(data?: unknown) {
+    this.data = data;
+  }
+
+  setData(data: unknown): void {
+    this.data = data;
+  }
+
+  getData(): unknown {
+    return this.data;
+  }
+
+  getPayload(): unknown {
+    return this.data;
+  }
+}
+
+/** For services that want their data as a text within the body. */
+export class WrappedJsonPayload extends RequestPayload {
+  override getPayload(): string {
+    return JSON.stringify({ payload: JSON.stringify(this.data) });
+  }
+}

@@ -1,0 +1,72 @@
+import type { Connection, Server } from './connection.ts';
+
+/** As definitions name the signed-in server. */
+const root = `https://\${host}:\${port}`;
+
+export function replaceHostPort(url: string, { host, port }: Server): string {
+  return url.replace(/\$\{host\}/g, () => host).replace(/\$\{port\}/g, () => port);
+}
+
+/** Where the services of the signed-in server are. */
+export class ServiceAddresses {
+  constructor(protected readonly connection: Connection) {}
+
+  /** Business objects. */
+  getCrmRestApiUrl(): string {
+    return this.#at('/crmRestApi/resources/latest');
+  }
+
+  /** Facts of the server itself, such as where its other services are. */
+  getHlvnRestApiUrl(): string {
+    return this.#at('/hlvnRestApi/resources/latest');
+  }
+
+  /** For any server: it still holds "${host}" and "${port}". */
+  getJwtTokenrelayUrl(): string {
+    return `${root}/hlvnRestApi/tokenrelay`;
+  }
+
+  /** What the app asks about itself and its user. */
+  getMobileRestApiUrl(): string {
+    return this.#at('/mobileRestApi');
+  }
+
+  getMetadataUrl(): string {
+    return `${this.getMobileRestApiUrl()}/definitions`;
+  }
+
+  getAppSettingsRestApiUrl(): string {
+    return `${this.getMobileRestApiUrl()}/settings`;
+  }
+
+  getGraphQLBaseUrl(): string {
+    return this.#at('/graphqlApi');
+  }
+
+  getSearchUrl(): string {
+    return this.#at('/searchApi');
+  }
+
+  /** Reports. */
+  getBIBaseUrl(): string {
+    return this.#at('/reportApi');
+  }
+
+  /** News of companies. */
+  getLumafactUrl(): string {
+    return this.#at('/companySignalApi/signals');
+  }
+
+  getRecommendationsFeedbackUrl(sourceId: string): string {
+    return `${this.getCrmRestApiUrl()}/recommendations/${encodeURIComponent(sourceId)}/feedback`;
+  }
+
+  /** Nothing unless the end point can be reached safely. */
+  getFeedsApiUrl(endpoint: string | undefined): string | undefined {
+    return endpoint && /^https:\/\//i.test(endpoint) ? `${endpoint.replace(/\/+$/, '')}/feedsApi` : undefined;
+  }
+
+  #at(path: string): string {
+    return replaceHostPort(root + path, this.connection);
+  }
+}

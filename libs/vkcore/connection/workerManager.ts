@@ -1,0 +1,28 @@
+import type { RestResponse } from '../errors/restResponse.ts';
+import { timed } from '../log/metricsLogger.ts';
+import { exchange, handleBlobResponse, handleFetchData } from './exchange.ts';
+import type { RequestHeaders } from './headers.ts';
+
+/** What is worked on beside the page. */
+export const WorkerTaskType = {
+  USAGE_LOG_COMPRESS: 'usage_log_compress',
+  NETWORK_REQUEST: 'network_request',
+  CREATE_VIEW_TEMPLATE: 'create_view_template',
+} as const;
+
+async function request(
+  url: string,
+  headers: RequestHeaders | undefined,
+  method: string,
+  body: unknown,
+  isBinary = false,
+): Promise<RestResponse> {
+  const answer = await exchange(url, { method, headers, body, responseType: isBinary ? 'blob' : 'json' });
+  return isBinary ? handleBlobResponse(answer) : handleFetchData(answer);
+}
+
+/** Requests leave the page's thread alone: the platform sends them, and reads the answers, in a worker. */
+export const VKCoreWorkerManager = {
+  /** Fails only when no answer comes, or when a good one is no JSON document. */
+  networkRequest: timed(WorkerTaskType.NETWORK_REQUEST, request),
+};

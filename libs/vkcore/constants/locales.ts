@@ -1,0 +1,45 @@
+/** Languages in which the server answers, as language tags. */
+const serverLanguages = [
+  'ar',
+  'cs',
+  'da',
+  'de',
+  'el',
+  'en',
+  'es',
+  'fi',
+  'fr',
+  'fr-CA',
+  'he',
+  'hr',
+  'hu',
+  'is',
+  'it',
+  'iw',
+  'ja',
+  'ko',
+  'lt',
+  'nl',
+  'no',
+  'pl',
+  'pt',
+  'pt-BR',
+  'ro',
+  'ru',
+  'sk',
+  'sl',
+  'sv',
+  'th',
+  'tr',
+  'zh',
+  'zh-CN',
+  'zh-TW',
+] as const;
+
+export const locales = {
+  /** Local-store key of the user's language tag. */
+  USER_LOCALE: 'userLocale',
+  ISO_SUPPORTED_LANGUAGE_CODES: serverLanguages as readonly string[],
+  /** The locales that the app's texts are translated to. */
+  SUPPORTED_LOCALE: serverLanguages.map((tag) => tag.replace('-', '_')) as readonly string[],
+} as const;

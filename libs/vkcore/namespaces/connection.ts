@@ -1,0 +1,2 @@
+export { ConnectionManager, ConnectionManagerFactory } from '../connection/connectionManager.ts';
+export { RequestHandler } from '../connection/requestHandler.ts';

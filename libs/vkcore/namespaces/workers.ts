@@ -1,0 +1,1 @@
+export { VKCoreWorkerManager } from '../connection/workerManager.ts';

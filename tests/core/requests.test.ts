@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest';
+import { model, requestTimeout, sessionExpired } from 'vkcore';
+import { connect, signInHeaders } from './support.ts';
+
+const accounts = 'https://crm.test/crmRestApi/resources/latest/accounts';
+const account = `${accounts}/300100000000001`;
+
+const target = (payload?: unknown) => ({ getURI: () => accounts, getPayload: () => payload, setFwkVersion: () => {} });
+const action = (name: string, method: string, url: string) => new model.Action({ name, method }, url !== accounts, url);
+
+test('actions read, create, change and delete records', async () => {
+  const { handler, server } = await connect();
+  const list = await handler.invokeAction(action('get', 'GET', accounts), target(), signInHeaders);
+  expect(list).toMatchObject({ ok: true, status: 200, data: { count: 5, hasMore: false } });
+
+  const created = await handler.invokeAction(
+    action('create', 'POST', accounts),
+    target('{"OrganizationName":"Rook & Son"}'),
+    signInHeaders,
+  );
+  expect(created).toMatchObject({ status: 201, data: { OrganizationName: 'Rook & Son' } });
+  const href = /"(https:\/\/crm\.test\/[^"]+)"/.exec(JSON.stringify(created?.data))?.[1] ?? '';
+
+  const update = action('update', 'PATCH', href);
+  await handler.invokeAction(update, target({ City: 'Cork' }), {
+    ...signInHeaders,
+    'If-Match': created?.headers.etag ?? '',
+  });
+  expect(server.requests.all.at(-1)).toMatchObject({ method: 'PATCH', body: { City: 'Cork' } });
+  const deleted = await handler.invokeAction(action('delete', 'DELETE', href), target(), signInHeaders);
+  expect(deleted).toMatchObject({ ok: true, status: 204, data: undefined });
+  expect(await handler.invokeAction(action('merge', 'POST', accounts), target(), signInHeaders)).toBeUndefined();
+});
+
+test.for([
+  ['a changed record', 412, 'VK-412', 'Somebody has changed the record since it was read'],
+  ['a refused sign-in', 401, 'VK-401', 'Sign in with a valid name and password'],
+  ['a failing server', 500, 'VK-500', 'Error Code: [CRM-7] - No cursor left'],
+  ['a status of its own', 406, 'NETWORK_UNKOWN_ERROR', 'Not Acceptable'],
+] as const)('%s fails an action as such, with the answer attached', async ([, status, errorCode, message]) => {
+  const { handler, server } = await connect();
+  if (status === 500) {
+    const body = { 'o:errorDetails': [{ detail: 'No cursor left', 'o:errorCode': 'CRM-7' }] };
+    server.fail({ on: 'PATCH *', status, body });
+  }
+  if (status === 406) server.fail({ on: 'PATCH *', status });
+  const headers = status === 401 ? {} : { ...signInHeaders, 'if-match': status === 412 ? '"old"' : '*' };
+  const change = handler.invokeAction(action('update', 'PATCH', account), target({ City: 'Cork' }), headers);
+  await expect(change).rejects.toMatchObject({ errorCode, message, restResponse: { ok: false, status } });
+});
+
+test('a request without an answer fails, however it was lost', async () => {
+  const { handler, phone, runtime, server } = await connect();
+  const lost = { errorCode: 'NETWORK_UNKOWN_ERROR', restResponse: undefined };
+  const get = () => handler.get(account, signInHeaders);
+
+  for (const drop of ['before the work', 'after the work'] as const) {
+    server.fail({ on: 'GET *', drop });
+    await expect(get()).rejects.toMatchObject(lost);
+  }
+  server.fail({ on: 'GET *', malformed: true });
+  await expect(get()).rejects.toMatchObject({ ...lost, message: 'The answer is no JSON document' });
+
+  runtime.fill(requestTimeout, 50);
+  server.fail({ on: 'GET *', delay: 300 });
+  await expect(get()).rejects.toMatchObject({ ...lost, child: { code: 'timeout' } });
+
+  phone.network.goOffline();
+  await expect(get()).rejects.toMatchObject(lost);
+});
+
+test('an expired session is told, except by downloads, which try once more', async () => {
+  const { handler, runtime, server } = await connect();
+  let told = 0;
+  runtime.fill(sessionExpired, () => told++);
+  expect(await handler.get(account, {})).toMatchObject({ ok: false, status: 401 });
+  expect(told).toBe(1);
+
+  server.fail({ on: 'GET *', status: 401, times: 2 });
+  const before = server.requests.all.length;
+  await expect(handler.getAppSettings('vkm')).rejects.toMatchObject({ errorCode: 'VK-401' });
+  expect(server.requests.all.length - before).toBe(2);
+  expect(told).toBe(1);
+});
+
+test('a ping learns the version of the server, and needs a network', async () => {
+  const { handler, phone, server } = await connect();
+  const ping = () => handler.isHostReachable(handler.getCrmRestApiUrl());
+  expect(await ping()).toMatchObject({ ok: true });
+  expect(await handler.getRESTFwkVersion()).toBe(9);
+  server.fail({ on: 'GET *', status: 503, body: { title: 'Down' } });
+  expect(await ping()).toMatchObject({ ok: false, status: 503, data: undefined });
+
+  phone.network.goOffline();
+  const asked = server.requests.all.length;
+  const refused = { errorCode: 'NETWORK_OFFLINE', message: 'Network offline' };
+  await expect(ping()).rejects.toMatchObject(refused);
+  await expect(handler.refreshJWTToken('crm.test')).rejects.toMatchObject(refused);
+  expect(server.requests.all.length).toBe(asked);
+});
+
+test('a token is relayed to who is signed in, unless the sign-in page comes instead', async () => {
+  const { handler, server } = await connect();
+  const relay = () => handler.refreshJWTToken('crm.test', '443', signInHeaders);
+  expect(await relay()).toMatchObject({ ok: true, data: { access_token: expect.any(String) } });
+  server.fail({ on: 'GET *', status: 200, headers: { 'content-type': 'text/html' }, body: '<form>' });
+  await expect(relay()).rejects.toMatchObject({ errorCode: 'SSO_COOKIE_EXPIRED' });
+  server.fail({ on: 'GET *', drop: 'before the work' });
+  await expect(relay()).rejects.toMatchObject({ errorCode: 'NETWORK_UNKOWN_ERROR' });
+});

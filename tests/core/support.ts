@@ -1,0 +1,30 @@
+import { type CrmServer, type Seed, sampleSeed, startServer } from 'crm-server';
+import { SimulatedPhone } from 'platform/simulated';
+import { onTestFinished } from 'vitest';
+import { connection, type Runtime, startCore, webstore } from 'vkcore';
+
+const [user] = sampleSeed.users;
+export const signInHeaders = { Authorization: `Basic ${btoa(`${user?.name}:${user?.password}`)}` };
+
+export interface SignedInPhone {
+  readonly server: CrmServer;
+  readonly phone: SimulatedPhone;
+  readonly runtime: Runtime;
+  readonly handler: connection.RequestHandler;
+}
+
+/** A phone whose core talks to a CRM server of its own, known to it as "crm.test". */
+export async function connect(seed?: Seed): Promise<SignedInPhone> {
+  const server = await startServer(seed ? { seed } : {});
+  const phone = new SimulatedPhone({ locale: 'de-AT' });
+  phone.http.lead('https://crm.test', server.url);
+  const runtime = startCore(await phone.start());
+  onTestFinished(async () => {
+    runtime.end();
+    phone.kill();
+    await server.close();
+  });
+  webstore.WebStoreFactory.getSessionStore().set('host', 'https://crm.test/');
+  const manager = await connection.ConnectionManagerFactory.getConnectionManager();
+  return { server, phone, runtime, handler: manager.getRequestHandler() };
+}
