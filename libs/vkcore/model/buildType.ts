@@ -8,10 +8,19 @@ import type {
   LinkJson,
   ResourceJson,
   TypeJson,
+  TypeLibraryJson,
 } from './definitionJson.ts';
 import { findPrimaryKey } from './describe.ts';
 import { Link } from './link.ts';
 import { TypeDefinition } from './typeDefinition.ts';
+import { findType, getRealTypeForAlias } from './typeLibrary.ts';
+
+/** Nothing for a name that the library does not know. */
+export function createType(resourceName: string, library: TypeLibraryJson): TypeDefinition | undefined {
+  const type = findType(resourceName, library);
+  const resource = library.resources[getRealTypeForAlias(resourceName, library) ?? resourceName];
+  return type && resource && buildType(type, resource);
+}
 
 /**
  * Puts a type together from what the library says of it and what the server offers. It costs something, so whoever hands

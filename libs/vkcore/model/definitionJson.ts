@@ -149,6 +149,7 @@ export interface ActionJson {
 }
 
 export interface LinkJson {
+  /** "lov" for a list of values. One that depends on an attribute has that one's value as {Name} in its address. */
   readonly rel: string;
   readonly href: string;
   readonly name?: string;

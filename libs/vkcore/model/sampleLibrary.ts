@@ -1,4 +1,4 @@
-import { buildType } from './buildType.ts';
+import { createType } from './buildType.ts';
 import type { ResourceJson, TypeJson, TypeLibraryJson } from './definitionJson.ts';
 import type { ShapedTypeDefinition } from './shapedTypeDefinition.ts';
 
@@ -112,7 +112,7 @@ const dealType: TypeJson = {
 export const sampleLibrary: TypeLibraryJson = { resources: { deals }, types: [{ type: dealType }] };
 
 export function sampleShape(id: 'DealMaster' | 'DealDetail' = 'DealDetail'): ShapedTypeDefinition {
-  const shape = buildType(dealType, deals).shapeTypes.get(id);
+  const shape = createType('deals', sampleLibrary)?.shapeTypes.get(id);
   if (!shape) throw new Error(`No shape ${id}`);
   return shape;
 }

@@ -1,6 +1,6 @@
 import { ProviderError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
-import { MetricsLogger } from '../log/metricsLogger.ts';
+import { timed } from '../log/metricsLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 
 /** The app's texts. */
@@ -10,22 +10,20 @@ export interface TranslationBundleProvider {
 
 /** Lets the core say something in the user's language. */
 export class TranslationService {
+  static readonly getInstance = timed('getInstance', async () => {
+    const service = Runtime.current.get(TranslationService);
+    service.#getProvider();
+    return service;
+  });
+
+  readonly translate = timed('translate', async (key: string, ...values: readonly unknown[]) =>
+    this.#getProvider().translate(key, ...values),
+  );
+
   #provider: TranslationBundleProvider | undefined;
 
   static setTranslationBundleProvider(provider: TranslationBundleProvider): void {
     Runtime.current.get(TranslationService).#provider = provider;
-  }
-
-  @MetricsLogger()
-  static async getInstance(): Promise<TranslationService> {
-    const service = Runtime.current.get(TranslationService);
-    service.#getProvider();
-    return service;
-  }
-
-  @MetricsLogger()
-  async translate(key: string, ...values: readonly unknown[]): Promise<string> {
-    return this.#getProvider().translate(key, ...values);
   }
 
   #getProvider(): TranslationBundleProvider {

@@ -1,0 +1,68 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { QueryParam } from './queryParam.ts';
+import { sampleShape } from './sampleLibrary.ts';
+import { UrlDefinition } from './urlDefinition.ts';
+
+const list = sampleShape('DealMaster');
+const detail = sampleShape('DealDetail');
+const endpoint = list.typeDefinition.getAction('get', false)?.endpoint;
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const like = (id: string, operator: string, value: unknown, conjunction?: string) =>
+  new QueryParam({ id, operator, value, ...(conjunction && { conjunction }) });
+
+const requests: readonly [query: string, url: UrlDefinition][] = [
+  [
+    "?q=Name LIKE '%O''Neill & Co%' and Status='OPEN'&fields=DealId,Name,Amount&orderBy=lower(Name):asc&offset=0&limit=25",
+    new UrlDefinition(list, undefined, undefined, ['default'], 0, 25, 'default', { Name: "O'Neill & Co" }),
+  ],
+  [
+    '?q=DealId=7&fields=DealId,Name,Amount,Status,CloseDate,Country,Region,ConflictId;Note:NoteId,Text,Rank;Visit:VisitId',
+    new UrlDefinition(detail, undefined, undefined, ['default'], -1, -1, '', { DealId: 7 }),
+  ],
+  [
+    '/lov?finder=A&fields=DealId,Name,Amount&orderBy=lower(Amount):desc&links=self',
+    new UrlDefinition(
+      list,
+      `${endpoint}/lov?finder=A`,
+      undefined,
+      [],
+      -1,
+      -1,
+      'default',
+      undefined,
+      true,
+      9,
+      [],
+      [{ attribute: 'Amount', direction: 'descending' }],
+    ),
+  ],
+  [
+    '?finder=MyDeals;Since="2 days"&fields=DealId,Name,Amount',
+    new UrlDefinition(list, undefined, undefined, ['mine'], -1, -1, '', { Since: '2 days' }),
+  ],
+  [
+    "?q=Status='OPEN' and (Amount>=100 or DealId IN (1,2)) and CloseDate BETWEEN '2026-12-19' AND '2026-12-26'" +
+      '&fields=DealId,Name,Amount',
+    new UrlDefinition(list, undefined, undefined, ['default', 'unknown'], -1, -1, '', {}, false, undefined, [
+      like('Amount', 'gte', 100),
+      like('DealId', 'in', '1,2', 'or'),
+      like('CloseDate', 'between', '[$sysdate-7]::[$sysdate]'),
+      like('NoAttribute', 'equals', 1),
+      like('Region', 'equals', ''),
+    ]),
+  ],
+];
+
+test.for(requests)('asks the server by %s', ([query, url]) => {
+  vi.useFakeTimers({ now: new Date(2026, 11, 26, 12), toFake: ['Date'] });
+  expect(decodeURIComponent(url.getURI())).toBe(endpoint + query);
+});
+
+test('names the order of a request by attribute', () => {
+  const url = new UrlDefinition(list, undefined, undefined, [], 0, 25, 'default');
+  expect(url.getSortCriteria()).toEqual([new QueryParam({ attribute: 'Name', direction: 'ascending' })]);
+});
