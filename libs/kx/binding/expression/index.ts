@@ -1,3 +1,4 @@
+import { Config } from '../../kernel/l10n/config.ts';
 import { type BindingContext, compile, compileWriter, type Evaluator, type Writer } from './evaluator.ts';
 import { parseExpression } from './parser.ts';
 
@@ -13,7 +14,7 @@ const writers = new Map<string, Writer | undefined>();
 export function evaluatorOf(text: string): Evaluator {
   let evaluator = evaluators.get(text);
   if (!evaluator) {
-    evaluator = namingText(text, compile(parseExpression(text)));
+    evaluator = configuredEvaluator(text) ?? namingText(text, compile(parseExpression(text)));
     evaluators.set(text, evaluator);
   }
   return evaluator;
@@ -23,6 +24,14 @@ export function evaluatorOf(text: string): Evaluator {
 export function writerOf(text: string): Writer | undefined {
   if (!writers.has(text)) writers.set(text, compileWriter(parseExpression(text)));
   return writers.get(text);
+}
+
+/** An app may bring an evaluator of its own. */
+function configuredEvaluator(text: string): Evaluator | undefined {
+  const configured = Config.getExpressionEvaluator()?.createEvaluator(text);
+  return (
+    configured && ((context, element) => configured.evaluate([context.$data ?? {}, context, { $element: element }]))
+  );
 }
 
 function namingText(text: string, evaluate: Evaluator): Evaluator {

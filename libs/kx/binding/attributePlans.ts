@@ -1,0 +1,50 @@
+import { attributeToPropertyName, eventListenerPropertyToEventType } from '../elements/attributeNames.ts';
+import { coerceValue } from '../elements/coercion.ts';
+import { getExpressionInfo } from '../elements/expressionInfo.ts';
+import { type AttributePlan, ClassPlan, PlainAttributePlan, StylePlan, WholeStylePlan } from './attributes.ts';
+import { type Evaluator, evaluatorOf } from './expression/index.ts';
+import type { ListenerPlan } from './listeners.ts';
+import { holdsCode } from './scriptLinks.ts';
+
+/** The expression of an attribute; a text without one always gives the same value. */
+export function evaluatorFor(text: string, read: (text: string) => unknown = (same) => same): Evaluator {
+  const { expr } = getExpressionInfo(text);
+  if (expr) return evaluatorOf(expr);
+  const value = read(text);
+  return () => value;
+}
+
+function planAttribute(element: Element, name: string, text: string): AttributePlan {
+  if (name === 'class') return new ClassPlan(evaluatorFor(text, (value) => coerceValue(element, name, value, 'any')));
+  if (name === 'style')
+    return new WholeStylePlan(evaluatorFor(text, (value) => coerceValue(element, name, value, 'object')));
+  if (name.startsWith('style.')) return new StylePlan(name.slice('style.'.length), evaluatorFor(text));
+  if (holdsCode(name)) throw new Error(`The attribute "${name}" holds code and can't be bound`);
+  return new PlainAttributePlan(name, evaluatorFor(text));
+}
+
+/** Takes the attributes that begin with a colon off an element of a view. */
+export function takeAttributePlans(element: Element): readonly AttributePlan[] {
+  const bound = [...element.attributes].filter(({ name }) => name.startsWith(':'));
+  if (bound.length === 0) return [];
+  if (element.hasAttribute(':style') && bound.some(({ name }) => name.startsWith(':style.'))) {
+    throw new Error(
+      `Cannot have both style and style.* data bound attributes on ${element.tagName.toUpperCase()} with id ${element.id}`,
+    );
+  }
+  return bound.map(({ name, value }) => {
+    element.removeAttribute(name);
+    return planAttribute(element, name.slice(1), value);
+  });
+}
+
+/** Takes the "on-" attributes off an element that has no component behind it. Only an expression can name a listener. */
+export function takeListenerPlans(element: Element): readonly ListenerPlan[] {
+  const bound = [...element.attributes].filter(({ name }) => name.startsWith('on-'));
+  return bound.flatMap(({ name, value }) => {
+    element.removeAttribute(name);
+    const { expr } = getExpressionInfo(value);
+    const type = eventListenerPropertyToEventType(attributeToPropertyName(name));
+    return expr ? [{ attribute: name, type, evaluate: evaluatorOf(expr) }] : [];
+  });
+}

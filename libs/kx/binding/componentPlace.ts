@@ -1,0 +1,92 @@
+import { getElementState } from '../elements/registry.ts';
+import type { AttributePlan } from './attributes.ts';
+import { type Component, ComponentBinding } from './component.ts';
+import { type ComponentPlan, planComponent, providedIn } from './componentPlan.ts';
+import { attachScope, extendBindingContext } from './context.ts';
+import { ElementListeners, ListenerBinding } from './listeners.ts';
+import { type Binding, Place, Scope } from './place.ts';
+import { ElementProvidedValues } from './providedValues.ts';
+import { DataBindingProvider } from './provider.ts';
+
+const provider = DataBindingProvider.getInstance();
+
+function isComponent(element: Element): element is Component {
+  return 'setProperty' in element && 'setProperties' in element;
+}
+
+/** Stands for the bindings of an element whose tag is registered later. */
+class Postponed implements Binding {
+  isOver = false;
+
+  constructor(readonly target: Element) {}
+
+  dispose(): void {
+    this.isOver = true;
+  }
+}
+
+/** An element with a component behind it, and all that is bound inside it. */
+export class ComponentPlace extends Place {
+  readonly #localName: string;
+  #plan: ComponentPlan | undefined;
+
+  constructor(
+    node: Element,
+    private readonly expressions: ReadonlyMap<string, string>,
+    private readonly attributes: readonly AttributePlan[],
+    inner: readonly Place[],
+  ) {
+    super(node, inner);
+    this.#localName = node.localName;
+  }
+
+  override bind(scope: Scope): void {
+    const element = scope.nodes[this.index];
+    if (!(element instanceof Element)) return;
+    // The state remembers which classes came with the page, so it has to exist before others are bound.
+    getElementState(element);
+    for (const attribute of this.attributes) scope.start(attribute.create(element, scope.context));
+    if (customElements.get(this.#localName)) {
+      this.#bindElement(element, scope);
+      return;
+    }
+    const postponed = new Postponed(element);
+    scope.bindings.push(postponed);
+    void customElements.whenDefined(this.#localName).then(() => {
+      if (!postponed.isOver) this.#bindElement(element, scope);
+    });
+  }
+
+  #bindElement(element: Element, scope: Scope): void {
+    // Only now: the metadata that it follows comes with the registration of the tag.
+    this.#plan ??= planComponent(this.#localName, this.expressions);
+    const { properties, listeners, providing } = this.#plan;
+    const { context, host } = scope;
+    const bindingsApplied = provider.__RegisterBindingAppliedPromiseForChildren(host, element.parentNode === host);
+    const state = getElementState(element);
+    state?.beginApplyingBindings();
+    const provided = providing.length > 0 ? new ElementProvidedValues(element, providing) : undefined;
+    if (state && isComponent(element)) {
+      const binding = new ComponentBinding(element, context, provided);
+      scope.bindings.push(binding);
+      for (const { name } of providing) binding.provideProperty(name);
+      for (const property of properties) binding.bindProperty(property);
+    }
+    if (listeners.length > 0) {
+      const own = new ElementListeners(element, context);
+      scope.bindings.push(own);
+      for (const listener of listeners) scope.start(new ListenerBinding(own, listener));
+    }
+    const isTracking = state !== undefined && state.getTrackChildrenOption() !== 'none';
+    const inside = new Scope(
+      scope.nodes,
+      provided ? extendBindingContext(context, { $provided: provided.over(providedIn(context)) }) : context,
+      scope.bindings,
+      isTracking ? element : undefined,
+    );
+    attachScope(element, inside);
+    for (const place of this.inner) place.bind(inside);
+    provider.__NotifyBindingsApplied(element);
+    bindingsApplied?.();
+  }
+}

@@ -1,0 +1,91 @@
+import {
+  attributeToPropertyName,
+  eventListenerPropertyToEventType,
+  isEventListenerProperty,
+  propertyNameToAttribute,
+  topLevelName,
+} from '../elements/attributeNames.ts';
+import { getExpressionInfo } from '../elements/expressionInfo.ts';
+import type { BindingMetadata, PropertyMetadata, ProvideMetadata } from '../elements/metadata.ts';
+import { getPropertyMetadata } from '../elements/propertyMetadata.ts';
+import { getPropertiesForElementTag } from '../elements/registry.ts';
+import type { ReadonlyObservable } from '../observable/index.ts';
+import { type BindingContext, type Evaluator, evaluatorOf } from './expression/index.ts';
+import type { ListenerPlan } from './listeners.ts';
+import { getPropagationMetadataViaCache } from './propagation.ts';
+
+export interface PropertyPlan {
+  /** Of the property, dotted where it is one inside another. */
+  readonly path: string;
+  readonly topLevel: string;
+  readonly metadata: PropertyMetadata;
+  readonly evaluate: Evaluator;
+  /** The expression that the element's own changes are written to. */
+  readonly target?: string;
+}
+
+/** A property whose value elements further inside may take. */
+export interface ProvidingPlan {
+  readonly name: string;
+  readonly records: readonly ProvideMetadata[];
+  readonly metadata: PropertyMetadata;
+  readonly attribute: string;
+  /** Of the attribute, which may be a value or an expression. */
+  readonly text: string | undefined;
+}
+
+/** What a view binds on an element of the framework, for one tag with certain attributes. */
+export interface ComponentPlan {
+  readonly properties: readonly PropertyPlan[];
+  readonly listeners: readonly ListenerPlan[];
+  readonly providing: readonly ProvidingPlan[];
+}
+
+type Attributes = ReadonlyMap<string, string>;
+
+/** What the elements around give, by name. */
+export type ProvidedValues = Readonly<Record<string, ReadonlyObservable<unknown>>>;
+
+export function providedIn({ $provided }: BindingContext): ProvidedValues {
+  return isProvided($provided) ? $provided : {};
+}
+
+function isProvided(value: unknown): value is ProvidedValues {
+  return typeof value === 'object' && value !== null;
+}
+
+const providedAs =
+  (name: string): Evaluator =>
+  (context) =>
+    providedIn(context)[name];
+
+export function planComponent(localName: string, attributes: Attributes): ComponentPlan {
+  const known = getPropertiesForElementTag(localName);
+  const propagation = getPropagationMetadataViaCache(localName, known) ?? new Map<string, BindingMetadata>();
+  const properties: PropertyPlan[] = [];
+  const listeners: ListenerPlan[] = [];
+  for (const [attribute, text] of attributes) {
+    const { expr, downstreamOnly } = getExpressionInfo(text);
+    if (!expr) continue;
+    const path = attributeToPropertyName(attribute);
+    const topLevel = topLevelName(path);
+    const metadata = getPropertyMetadata(path, known);
+    if (metadata) {
+      const source = { path, topLevel, metadata, evaluate: evaluatorOf(expr) };
+      properties.push(metadata.writeback && !downstreamOnly ? { ...source, target: expr } : source);
+    } else if (isEventListenerProperty(path)) {
+      listeners.push({ attribute, type: eventListenerPropertyToEventType(path), evaluate: evaluatorOf(expr) });
+    }
+  }
+  const providing: ProvidingPlan[] = [];
+  for (const [name, { provide, consume }] of propagation) {
+    const metadata = known[name];
+    if (!metadata) continue;
+    const attribute = propertyNameToAttribute(name);
+    if (provide) providing.push({ name, records: provide, attribute, metadata, text: attributes.get(attribute) });
+    if (consume && !attributes.has(attribute)) {
+      properties.push({ path: name, topLevel: name, metadata, evaluate: providedAs(consume.name) });
+    }
+  }
+  return { properties, listeners, providing };
+}

@@ -1,0 +1,54 @@
+import { type Block, BlockPlace } from './block.ts';
+import type { BoundCopy, CompiledView } from './compiledView.ts';
+import type { Evaluator } from './expression/index.ts';
+import { type Scope, ValueBinding } from './place.ts';
+
+/** What `kx-bind-if` shows while its test holds. */
+export class ConditionPlace extends BlockPlace {
+  constructor(
+    block: Block,
+    private readonly evaluate: Evaluator,
+    private readonly view: CompiledView,
+  ) {
+    super(block);
+  }
+
+  protected override bindBlock(block: Block, scope: Scope): void {
+    scope.startOuter(new ConditionBinding(block, scope, this.evaluate, this.view));
+  }
+}
+
+class ConditionBinding extends ValueBinding<Comment, boolean> {
+  #shown: BoundCopy | undefined;
+
+  constructor(
+    private readonly block: Block,
+    private readonly scope: Scope,
+    evaluate: Evaluator,
+    private readonly view: CompiledView,
+  ) {
+    super(block.start, scope.context, evaluate);
+  }
+
+  protected override convert(value: unknown): boolean {
+    return Boolean(value);
+  }
+
+  protected override apply(isShown: boolean): void {
+    if (isShown === (this.#shown !== undefined)) return;
+    if (isShown) {
+      this.#shown = this.view.copy();
+      this.#shown.bind(this.context, this.scope.host);
+      this.block.append(this.#shown.content);
+    } else {
+      this.#shown?.end();
+      this.#shown = undefined;
+      this.block.clear();
+    }
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.#shown?.end();
+  }
+}

@@ -1,0 +1,121 @@
+import { batch } from '../observable/index.ts';
+import { type Block, BlockPlace } from './block.ts';
+import type { BoundCopy, CompiledView } from './compiledView.ts';
+import { extendBindingContext } from './context.ts';
+import { CurrentItem } from './currentItem.ts';
+import type { Evaluator } from './expression/index.ts';
+import { type Scope, ValueBinding } from './place.ts';
+
+export interface ForEachPlan {
+  readonly data: Evaluator;
+  /** Names under which an entry is known beside `$current`. */
+  readonly aliases: readonly Evaluator[];
+  readonly view: CompiledView;
+}
+
+/** What `kx-bind-for-each` shows: its template once for each entry. */
+export class ForEachPlace extends BlockPlace {
+  constructor(
+    block: Block,
+    private readonly plan: ForEachPlan,
+  ) {
+    super(block);
+  }
+
+  protected override bindBlock(block: Block, scope: Scope): void {
+    scope.startOuter(new ForEachBinding(block, scope, this.plan));
+  }
+}
+
+interface Row {
+  readonly current: CurrentItem;
+  readonly copy: BoundCopy;
+}
+
+type Entries = readonly unknown[];
+
+/** Keeps a row for each entry. An entry that stays keeps its row, wherever it goes. */
+class ForEachBinding extends ValueBinding<Comment, Entries> {
+  #rows: readonly Row[] = [];
+  readonly #aliases: readonly string[];
+
+  constructor(
+    private readonly block: Block,
+    private readonly scope: Scope,
+    private readonly plan: ForEachPlan,
+  ) {
+    super(block.start, scope.context, plan.data);
+    this.#aliases = plan.aliases.map((alias) => String(alias(scope.context)));
+  }
+
+  protected override convert(value: unknown): Entries {
+    return Array.isArray(value) ? value : [];
+  }
+
+  protected override apply(entries: Entries): void {
+    const before = this.#rows;
+    const shorter = Math.min(before.length, entries.length);
+    let start = 0;
+    while (start < shorter && before[start]?.current.data === entries[start]) start++;
+    let kept = 0;
+    while (kept < shorter - start && before.at(-1 - kept)?.current.data === entries.at(-1 - kept)) kept++;
+    const after = before.slice(before.length - kept);
+    const changed = this.#change(
+      before.slice(start, before.length - kept),
+      entries.slice(start, entries.length - kept),
+      start,
+      after[0]?.copy.first ?? this.block.end,
+    );
+    this.#rows = [...before.slice(0, start), ...changed, ...after];
+    batch(() => {
+      for (const [index, { current }] of this.#rows.entries()) current.moveTo(index);
+    });
+  }
+
+  override dispose(): void {
+    super.dispose();
+    for (const { copy } of this.#rows) copy.end();
+  }
+
+  /** Makes the rows for these entries, of those before where an entry had one, and puts them in front of `end`. */
+  #change(before: readonly Row[], entries: Entries, start: number, end: ChildNode): readonly Row[] {
+    const reusable = new Map<unknown, Row[]>();
+    for (const row of before) reusable.set(row.current.data, [...(reusable.get(row.current.data) ?? []), row]);
+    const reused = entries.map((entry) => reusable.get(entry)?.shift());
+    for (const rows of reusable.values()) {
+      for (const { copy } of rows) {
+        copy.end();
+        copy.take();
+      }
+    }
+    let next = end;
+    for (const row of reused.toReversed()) {
+      if (!row) continue;
+      if (row.copy.last?.nextSibling !== next) next.before(row.copy.take());
+      next = row.copy.first ?? next;
+    }
+    // New rows that follow each other enter the page together.
+    let run = document.createDocumentFragment();
+    const rows = entries.map((entry, index) => {
+      const row = reused[index];
+      if (!row) {
+        const made = this.#createRow(entry, start + index);
+        run.append(made.copy.content);
+        return made;
+      }
+      row.copy.first?.before(run);
+      run = document.createDocumentFragment();
+      return row;
+    });
+    end.before(run);
+    return rows;
+  }
+
+  #createRow(entry: unknown, index: number): Row {
+    const current = new CurrentItem(entry, index);
+    const names = Object.fromEntries(['$current', ...this.#aliases].map((name) => [name, current]));
+    const copy = this.plan.view.copy();
+    copy.bind(extendBindingContext(this.context, names), this.scope.host);
+    return { current, copy };
+  }
+}

@@ -1,0 +1,75 @@
+import { KestrixElementError } from '../elements/elementError.ts';
+import { getElementState } from '../elements/registry.ts';
+import type { BindingContext, Evaluator } from './expression/index.ts';
+import { ValueBinding } from './place.ts';
+
+/** An "on-" attribute. */
+export interface ListenerPlan {
+  readonly attribute: string;
+  readonly type: string;
+  readonly evaluate: Evaluator;
+}
+
+type Listener = (this: unknown, ...values: unknown[]) => unknown;
+
+export function isFunction(value: unknown): value is Listener {
+  return typeof value === 'function';
+}
+
+/** A listener of a view gets the event, the item that its part of the view repeats, or else the data, and the context. */
+export function callListener(listener: Listener, event: Event, context: BindingContext): unknown {
+  return listener.call(context.$data, event, context.$current ?? context.$data, context);
+}
+
+/** The one listener that an element gets from its view, for events of all types. */
+export class ElementListeners implements EventListenerObject {
+  readonly #targets = new Map<string, Listener>();
+
+  constructor(
+    readonly target: Element,
+    readonly context: BindingContext,
+  ) {}
+
+  set({ type, attribute }: ListenerPlan, value: unknown): void {
+    if (value === null || value === undefined) {
+      this.#targets.delete(type);
+      this.target.removeEventListener(type, this);
+    } else if (isFunction(value)) {
+      this.#targets.set(type, value);
+      // The same listener again changes nothing.
+      this.target.addEventListener(type, this);
+    } else {
+      const message = `Invalid type '${typeof value}' found for attribute '${attribute}'. Expected value of type 'function'.`;
+      const error = new KestrixElementError(this.target, message);
+      getElementState(this.target)?.rejectBindingProvider(error);
+      throw error;
+    }
+  }
+
+  handleEvent(event: Event): void {
+    const target = this.#targets.get(event.type);
+    if (target) callListener(target, event, this.context);
+  }
+
+  dispose(): void {
+    for (const type of this.#targets.keys()) this.target.removeEventListener(type, this);
+    this.#targets.clear();
+  }
+}
+
+export class ListenerBinding extends ValueBinding<Element, unknown> {
+  constructor(
+    private readonly listeners: ElementListeners,
+    private readonly plan: ListenerPlan,
+  ) {
+    super(listeners.target, listeners.context, plan.evaluate);
+  }
+
+  protected override convert(value: unknown): unknown {
+    return value;
+  }
+
+  protected override apply(value: unknown): void {
+    this.listeners.set(this.plan, value);
+  }
+}

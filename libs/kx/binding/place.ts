@@ -1,0 +1,71 @@
+import { failures, untracked, unwrap, Watcher } from '../observable/index.ts';
+import type { BindingContext, Evaluator } from './expression/index.ts';
+
+/** Something that keeps a node up to date for as long as the view stands. */
+export interface Binding {
+  readonly target: Node;
+  dispose(): void;
+}
+
+/** What is bound together: the nodes of one copy of a view, with what their expressions mean there. */
+export class Scope {
+  constructor(
+    readonly nodes: readonly Node[],
+    readonly context: BindingContext,
+    /** All that has to end with this copy. */
+    readonly bindings: Binding[],
+    /** The nearest element of the framework around these nodes. */
+    readonly host: Element | undefined,
+  ) {}
+
+  /** Starts to follow what a binding reads. One that read nothing observable is done with that. */
+  start(binding: Watcher & Binding): void {
+    if (binding.start()) this.bindings.push(binding);
+  }
+
+  /** The same for a binding that holds others. */
+  startOuter(binding: Watcher & Binding): void {
+    this.bindings.push(binding);
+    binding.start();
+  }
+}
+
+/** Where a view has a binding: knows all that its text says, so that a copy only has to be tied to its context. */
+export abstract class Place {
+  /** Of its node, among those of a copy. */
+  index = 0;
+
+  constructor(
+    readonly node: Node,
+    /** Places inside its node that it binds itself. */
+    readonly inner: readonly Place[] = [],
+  ) {}
+
+  abstract bind(scope: Scope): void;
+}
+
+/** Keeps one thing at the value of an expression. A failure is reported, and the next change tries again. */
+export abstract class ValueBinding<Target extends Node, Value> extends Watcher implements Binding {
+  constructor(
+    readonly target: Target,
+    protected readonly context: BindingContext,
+    private readonly evaluate: Evaluator,
+  ) {
+    super();
+  }
+
+  /** What to apply for the expression's value. What is observable in that is followed too. */
+  protected abstract convert(value: unknown): Value;
+
+  protected abstract apply(value: Value): void;
+
+  protected override run(): void {
+    try {
+      const value = this.convert(unwrap(this.evaluate(this.context, this.target)));
+      // Elements and views run code of their own when they change, and what that reads is not ours to follow.
+      untracked(() => this.apply(value));
+    } catch (error) {
+      failures.report(error);
+    }
+  }
+}

@@ -1,0 +1,30 @@
+import type { BindingMetadata, PropertiesMetadata } from '../elements/metadata.ts';
+
+/** The properties of an element that give their values to the elements inside it, or take values from those around it. */
+export type PropagationMetadata = ReadonlyMap<string, BindingMetadata>;
+
+const cache = new Map<string, PropagationMetadata | undefined>();
+
+export function getPropagationMetadataViaCache(
+  localName: string,
+  properties: PropertiesMetadata,
+): PropagationMetadata | undefined {
+  if (!cache.has(localName)) cache.set(localName, getPropagationMetadata(properties));
+  return cache.get(localName);
+}
+
+function getPropagationMetadata(properties: PropertiesMetadata): PropagationMetadata | undefined {
+  const found = new Map<string, BindingMetadata>();
+  for (const [name, { binding, properties: inner }] of Object.entries(properties)) {
+    if (!binding?.provide && !binding?.consume) continue;
+    if (inner) throw new Error('Propagating complex properties is not supported!');
+    if (binding.provide?.some((record) => !record.name)) {
+      throw new Error('name attribute for the binding/provide metadata is required!');
+    }
+    if (binding.consume && !binding.consume.name) {
+      throw new Error("'name' property on the binding/consume metadata is required!");
+    }
+    found.set(name, binding);
+  }
+  return found.size > 0 ? found : undefined;
+}

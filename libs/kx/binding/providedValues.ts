@@ -1,0 +1,39 @@
+import { attributeToPropertyValue } from '../elements/coercion.ts';
+import { getExpressionInfo } from '../elements/expressionInfo.ts';
+import type { ProvideMetadata } from '../elements/metadata.ts';
+import { type Observable, observable } from '../observable/index.ts';
+import type { ProvidedValues, ProvidingPlan } from './componentPlan.ts';
+
+/** The values that one element provides to those inside it. */
+export class ElementProvidedValues {
+  readonly #records = new Map<
+    string,
+    readonly { readonly metadata: ProvideMetadata; readonly value: Observable<unknown> }[]
+  >();
+
+  constructor(element: Element, plans: readonly ProvidingPlan[]) {
+    for (const { name, records, metadata, attribute, text } of plans) {
+      this.#records.set(
+        name,
+        records.map((record) => ({ metadata: record, value: observable(record.default) })),
+      );
+      if (text !== undefined && !getExpressionInfo(text).expr) {
+        this.set(name, attributeToPropertyValue(element, attribute, text, metadata));
+      }
+    }
+  }
+
+  /** Takes over the value of a property of the element. */
+  set(name: string, given: unknown): void {
+    for (const { metadata, value } of this.#records.get(name) ?? []) {
+      const { transform = {} } = metadata;
+      value.value = Object.hasOwn(transform, String(given)) ? transform[String(given)] : given;
+    }
+  }
+
+  /** With those of the elements around. */
+  over(outer: ProvidedValues): ProvidedValues {
+    const own = [...this.#records.values()].flat();
+    return { ...outer, ...Object.fromEntries(own.map(({ metadata, value }) => [metadata.name, value])) };
+  }
+}

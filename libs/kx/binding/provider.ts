@@ -1,0 +1,77 @@
+import type { BindingProvider } from '../elements/bindingProvider.ts';
+import { getElementState } from '../elements/registry.ts';
+import { Deferred } from '../kernel/deferred.ts';
+import { getGlobalChangeQueue } from './changeQueue.ts';
+import { cleanNode, contextFor, extendBindingContext } from './context.ts';
+import type { BindingContext } from './expression/index.ts';
+
+/** A binding inside an element that the element may have to wait for. */
+interface ChildRecord {
+  /** Nothing but the element itself stands around it. */
+  readonly immediate: boolean;
+  readonly promiseCallback: Promise<void>;
+}
+
+const childrenKey = Symbol('bound children');
+
+interface WithChildren {
+  [childrenKey]?: ChildRecord[];
+}
+
+/** Binds pages and views to their models. Elements get it when their own bindings are applied. */
+export class DataBindingProvider implements BindingProvider {
+  static readonly #instance = new DataBindingProvider();
+
+  static getInstance(): DataBindingProvider {
+    return DataBindingProvider.#instance;
+  }
+
+  /** Has the element wait for something inside it. Gives what ends the wait. */
+  __RegisterBindingAppliedPromiseForChildren(
+    element: (Element & WithChildren) | undefined,
+    immediate: boolean,
+  ): (() => void) | undefined {
+    if (!element) return undefined;
+    const applied = new Deferred<void>();
+    element[childrenKey] ??= [];
+    element[childrenKey].push({ immediate, promiseCallback: applied.promise });
+    return () => applied.resolve();
+  }
+
+  /** Tells the element that its bindings are applied, once those inside it are that it waits for. */
+  __NotifyBindingsApplied(element: Element & WithChildren): void {
+    const state = getElementState(element);
+    if (!state) return;
+    const option = state.getTrackChildrenOption();
+    const children = element[childrenKey] ?? [];
+    if (option === 'none' || children.length === 0) {
+      state.resolveBindingProvider(this);
+      return;
+    }
+    delete element[childrenKey];
+    const awaited = children.filter(({ immediate }) => immediate || option === 'nearestCustomElement');
+    void Promise.all(awaited.map(({ promiseCallback }) => promiseCallback)).then(() =>
+      this.__NotifyBindingsApplied(element),
+    );
+  }
+
+  __NotifyBindingsDisposed(element: Element): void {
+    getElementState(element)?.disposeBindingProvider();
+  }
+
+  __GetThrottlePromise(): Promise<void> {
+    return getGlobalChangeQueue().getThrottlePromise();
+  }
+
+  __ExtendBindingContext(context: BindingContext, entries: Readonly<Record<string, unknown>>): BindingContext {
+    return extendBindingContext(context, entries);
+  }
+
+  __ContextFor(node: Node): BindingContext | undefined {
+    return contextFor(node);
+  }
+
+  __CleanNode(node: Node): void {
+    cleanNode(node);
+  }
+}
