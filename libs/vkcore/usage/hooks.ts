@@ -11,19 +11,6 @@ export const sendLog = new Hook<(log: UploadedLog, upload: UsageLogSync) => Prom
   throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Nothing sends logs to the server');
 });
 
-/** What the logs know of an application definition. The export takes all of it. */
-export interface LoggedDefinition {
-  readonly applicationId?: string;
-  readonly applicationName?: string;
-  readonly applicationVersion?: string;
-}
-
-/** The application definition in use. */
-export const applicationDefinition = new Hook<() => Promise<LoggedDefinition | undefined>>(async () => undefined);
-
-/** The version of the app, as it told the core at its start. */
-export const clientVersion = new Hook<() => string | undefined>(() => undefined);
-
 /** A setting of the signed-in user, such as "Territory". */
 export const userSetting = new Hook<(name: string) => Promise<string | undefined>>(async () => undefined);
 

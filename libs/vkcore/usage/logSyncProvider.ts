@@ -73,7 +73,7 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
 
   async #usageInfo(): Promise<UsageInfo> {
     return {
-      application: await this.initApplicationInfo(`.${this.#settings.name}`),
+      application: this.initApplicationInfo(`.${this.#settings.name}`),
       device: this.deviceInfo ?? (await this.initDeviceInfo()),
       region: await this.getRegion(),
       userName: await this.getUserName(),

@@ -2,11 +2,12 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RestResponse } from '../errors/restResponse.ts';
 import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { CoreSession } from '../model/coreSession.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { startCore } from '../start.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { ActionUsageLogger } from './actionUsageLogger.ts';
-import { applicationDefinition, recentRows, sendLog, userSetting } from './hooks.ts';
+import { recentRows, sendLog, userSetting } from './hooks.ts';
 import { PerformanceLogSyncProvider } from './performanceLogSyncProvider.ts';
 import { RecentItemsProvider } from './recentItemsProvider.ts';
 import { UsageAction } from './usageAction.ts';
@@ -23,7 +24,8 @@ beforeEach(async () => {
   phone = new SimulatedPhone({ uuid: 'abc', model: 'Phone 7', version: '15' });
   runtime = startCore(await phone.start());
   runtime.fill(sendLog, send);
-  runtime.fill(applicationDefinition, async () => ({ applicationId: 'sales', applicationVersion: '3' }));
+  CoreSession.current.definition = { applicationId: 'sales', applicationVersion: '3' };
+  CoreSession.current.properties = { clientVersion: '27.1' };
   runtime.fill(userSetting, async (name) => (name === 'UserName' ? 'ADA' : ''));
 });
 
@@ -48,7 +50,12 @@ test('an upload names app, device and user by digests; a refused one comes again
   expect(send).toHaveBeenCalledTimes(2);
   expect(send).toHaveBeenLastCalledWith('usage', {
     usageInfo: {
-      application: { applicationId: 'sales.usage', applicationName: '', applicationVersion: '3', clientVersion: '' },
+      application: {
+        applicationId: 'sales.usage',
+        applicationName: '',
+        applicationVersion: '3',
+        clientVersion: '27.1',
+      },
       device: {
         deviceModel: 'Phone 7',
         deviceName: 'ungWv48Bz+pBQUDeXa4iI7ADYaOWF3qctBD/YfIAFa0=',

@@ -1,10 +1,11 @@
 import { Constants } from '../constants/index.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { CoreSession } from '../model/coreSession.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { encodeBlob } from '../stores/base64.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { applicationDefinition, clientVersion, userSetting } from './hooks.ts';
+import { userSetting } from './hooks.ts';
 import type { ApplicationInfo, DeviceDescription } from './usageInfo.ts';
 
 /** The SHA-256 digest of a text in Base64. */
@@ -38,17 +39,14 @@ export abstract class UsageInfoProvider {
   }
 
   /** The suffix tells the logs of one app apart. */
-  async initApplicationInfo(suffix: string): Promise<ApplicationInfo> {
-    const {
-      applicationId = '',
-      applicationName = '',
-      applicationVersion = '',
-    } = (await applicationDefinition.current()) ?? {};
+  initApplicationInfo(suffix: string): ApplicationInfo {
+    const { definition, properties } = this.runtime.get(CoreSession);
+    const { applicationId = '', applicationName = '', applicationVersion = '' } = definition ?? {};
     this.applicationInfo = {
       applicationId: `${applicationId}${suffix}`,
       applicationName,
       applicationVersion,
-      clientVersion: clientVersion.current() ?? '',
+      clientVersion: properties?.clientVersion ?? '',
     };
     return this.applicationInfo;
   }

@@ -1,7 +1,7 @@
 import type { Json } from 'platform';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { CoreSession } from '../../model/coreSession.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
-import { applicationDefinition } from '../hooks.ts';
 import { PerformanceLogSyncProvider } from '../performanceLogSyncProvider.ts';
 import type { ExportParts } from './exportParts.ts';
 
@@ -19,7 +19,7 @@ const textOf = (data: Json | object) => (typeof data === 'string' ? data : JSON.
 /** The stored application definition, else the one in use. */
 async function definitionText(): Promise<string> {
   const store = await DocumentStoreRegistry.getAppDefinitionStore();
-  const definition = (await store?.findByKey('appDefinition')) ?? (await applicationDefinition.current());
+  const definition = (await store?.findByKey('appDefinition')) ?? CoreSession.current.definition;
   if (!definition) throw new Error('There is no application definition');
   return textOf(definition);
 }

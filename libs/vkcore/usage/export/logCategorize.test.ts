@@ -4,10 +4,10 @@ import { SimulatedPhone, type SimulatedPhoneOptions } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CoreSession } from '../../model/coreSession.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { startCore } from '../../start.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
-import { applicationDefinition } from '../hooks.ts';
 import { PerformanceLogSyncProvider } from '../performanceLogSyncProvider.ts';
 import { LogCategorize } from './logCategorize.ts';
 
@@ -17,7 +17,7 @@ let runtime: Runtime;
 async function start(options?: SimulatedPhoneOptions) {
   phone = new SimulatedPhone({ model: 'Phone 7', ...options });
   runtime = startCore(await phone.start());
-  runtime.fill(applicationDefinition, async () => ({ applicationId: 'sales' }));
+  CoreSession.current.definition = { applicationId: 'sales' };
   return LogCategorize.getInstance();
 }
 
