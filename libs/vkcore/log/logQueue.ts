@@ -7,6 +7,7 @@ export class LogQueue<T> {
   timer: ReturnType<typeof setTimeout> | undefined;
   /** While false, messages wait. */
   flushing = true;
+  #written: Promise<void> = Promise.resolve();
 
   constructor(
     private readonly period: number,
@@ -23,9 +24,9 @@ export class LogQueue<T> {
     else if (!this.timer) this.#arm();
   }
 
-  /** Hands on what waits without waiting for the period's end. */
-  async flush(): Promise<void> {
-    if (this.flushing) await this.#writeAll();
+  /** Hands on what waits without waiting for the period's end. Then all earlier messages are written too. */
+  flush(): Promise<void> {
+    return this.flushing ? this.#writeAll() : this.#written;
   }
 
   #arm(): void {
@@ -41,11 +42,14 @@ export class LogQueue<T> {
     this.#arm();
   }
 
-  async #writeAll(): Promise<void> {
+  /** One batch after the other. */
+  #writeAll(): Promise<void> {
     const messages = this.logMessages;
-    if (messages.length === 0) return;
-    this.logMessages = [];
-    await this.write(messages);
+    if (messages.length > 0) {
+      this.logMessages = [];
+      this.#written = this.#written.then(() => this.write(messages));
+    }
+    return this.#written;
   }
 
   #end(): void {

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { Runtime } from '../runtime/runtime.ts';
+import { ApplicationLogFileWriter } from './applicationLogFileWriter.ts';
 import { VKCoreLogger } from './vkCoreLogger.ts';
 
 let runtime: Runtime;
@@ -12,10 +13,11 @@ async function start(options?: SimulatedPhoneOptions) {
   return VKCoreLogger.getLogger();
 }
 
+const place = { root: 'data', path: 'logs/application_12192026.log' } as const;
+
 const logFile = async () => {
-  const { files } = runtime.platform;
   await vi.advanceTimersByTimeAsync(1000);
-  return files.readText({ root: 'data', path: 'logs/application_12192026.log' });
+  return runtime.platform.files.readText(place);
 };
 
 beforeEach(() => {
@@ -73,6 +75,14 @@ test('what waits when the app ends is still written', async () => {
   runtime.end();
   expect(vi.getTimerCount()).toBe(0);
   expect(await logFile()).toContain('Last words');
+});
+
+test('a reader who flushes finds what is just being written', async () => {
+  const logger = await start();
+  logger.error('Save failed');
+  vi.advanceTimersByTime(1000);
+  await ApplicationLogFileWriter.getInstance().flush();
+  expect(await runtime.platform.files.readText(place)).toContain('Save failed');
 });
 
 test('a browser prints what comes within a second at once', async () => {
