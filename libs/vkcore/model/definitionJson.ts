@@ -289,5 +289,7 @@ export type QueryOperator =
 export interface SortCriterionJson {
   readonly id: string;
   readonly columnName: string;
+  /** What people read when the column's attribute has no label. */
+  readonly name?: string;
   readonly sortOrder?: 'asc' | 'desc';
 }

@@ -4,11 +4,13 @@ import type { SortCriterionJson } from './definitionJson.ts';
 export class SortCriterion {
   readonly id: string;
   readonly columnName: string;
+  readonly name: string;
   readonly sortOrder: string;
 
   constructor(json: SortCriterionJson) {
     this.id = json.id;
     this.columnName = json.columnName;
+    this.name = json.name ?? json.columnName;
     this.sortOrder = json.sortOrder ?? 'asc';
   }
 
