@@ -6,6 +6,7 @@ export * as log from './namespaces/log.ts';
 export * as model from './namespaces/model.ts';
 export * as security from './namespaces/security.ts';
 export * as services from './namespaces/services.ts';
+export * as translation from './namespaces/translation.ts';
 export * as util from './namespaces/util.ts';
 export * as webstore from './namespaces/webstore.ts';
 export * as workers from './namespaces/workers.ts';

@@ -1,4 +1,5 @@
 import type { Device, Position } from 'platform';
+import { Constants } from '../constants/index.ts';
 import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
@@ -43,7 +44,8 @@ export class DeviceInfoProvider {
   /** Also while the core works offline because no server answered, or because the user said so. */
   isOffline(): boolean {
     return (
-      !this.#runtime.platform.network.state.online || WebStoreFactory.getSessionStore().get('force_offline') === true
+      !this.#runtime.platform.network.state.online ||
+      WebStoreFactory.getSessionStore().get(Constants.FORCE_OFFLINE_KEY) === true
     );
   }
 

@@ -1,0 +1,143 @@
+import type { HttpRequest, HttpResponse } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, expect, it, test, vi } from 'vitest';
+import { Action } from '../model/action.ts';
+import { CoreSession } from '../model/coreSession.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { parseServer } from './connection.ts';
+import { ConnectionManagerFactory } from './connectionManager.ts';
+import { DuplicateRequestCheckProvider } from './duplicateRequestCheckProvider.ts';
+import { handleFetchData } from './exchange.ts';
+import { setHalcyneEndpoint } from './halcyneEndpoint.ts';
+import { nativeFetch } from './nativeFetch.ts';
+import { RequestPayload, WrappedJsonPayload } from './requestPayload.ts';
+import { withoutSecrets } from './requestTrace.ts';
+
+let runtime: Runtime | undefined;
+afterEach(() => runtime?.end());
+
+/** A core whose requests `answer` hears, and that noted them. */
+async function start(answer: (request: HttpRequest) => Partial<HttpResponse> = () => ({})) {
+  const phone = new SimulatedPhone();
+  const requests: HttpRequest[] = [];
+  phone.http.answer((request) => {
+    requests.push(request);
+    return answer(request);
+  });
+  runtime = new Runtime(await phone.start()).start();
+  WebStoreFactory.getSessionStore().set('host', 'crm.test');
+  const manager = await ConnectionManagerFactory.getConnectionManager();
+  return { phone, requests, handler: manager.getRequestHandler(), feeds: manager.getHalcyneRequestHandler() };
+}
+
+test.for([
+  ['crm.test', undefined, 'crm.test', '443'],
+  ['https://CRM.test/path', '8443', 'crm.test', '8443'],
+  [' crm.test:9000 ', '443', 'crm.test', '9000'],
+] as const)('"%s" and port %s name the server %s:%s', ([text, given, host, port]) => {
+  expect(parseServer(text, given)).toEqual({ host, port });
+});
+
+it('sends texts and held values as they stand, and objects as JSON', async () => {
+  const { handler, requests } = await start();
+  const bodies = ['{"b":1}', { a: 1 }, new RequestPayload('held'), new WrappedJsonPayload({ a: 1 }), undefined];
+  for (const body of bodies) await handler.doFetch(`https://\${host}:\${port}/x`, 'POST', body);
+  expect(requests.map(({ data }) => data)).toEqual([
+    '{"b":1}',
+    '{"a":1}',
+    'held',
+    '{"payload":"{\\"a\\":1}"}',
+    undefined,
+  ]);
+  expect(requests[1]).toMatchObject({
+    url: 'https://crm.test:443/x',
+    headers: { 'content-type': 'application/json' },
+  });
+});
+
+test.for([
+  ['a document', 200, 'application/json', { a: 1 }, { a: 1 }],
+  ['a text as document', 200, 'application/json', '{"a":1}', '{"a":1}'],
+  ['nothing', 204, undefined, '', undefined],
+  ['the page of a failure', 502, 'text/html', '<p>', '<p>'],
+  ['a page in a document’s place', 200, 'text/html', '<p>', 'no JSON'],
+  ['a document that was cut off', 200, 'application/json', '{"a":', 'no JSON'],
+] as const)('reads %s', ([, status, type, data, expected]) => {
+  const read = () => handleFetchData({ status, statusText: '', headers: type ? { 'content-type': type } : {}, data });
+  if (expected === 'no JSON') expect(read).toThrow(expected);
+  else expect(read()).toMatchObject({ ok: status < 300, statusText: status < 300 ? 'OK' : 'ERROR', data: expected });
+});
+
+it('adds the header that an upsert names as "name=value"', async () => {
+  const { handler, requests } = await start();
+  const target = { getURI: () => '', getPayload: () => ({}), setFwkVersion: () => {} };
+  for (const header of ['Upsert-Mode=true', 'Upsert-Mode', 'a=b=c']) {
+    await handler.invokeAction(new Action({ name: 'upsert', header }, false, 'https://crm.test/x'), target);
+  }
+  expect(requests.map(({ headers }) => headers?.['upsert-mode'])).toEqual(['true', undefined, undefined]);
+});
+
+it('asks for the definition outside a sandbox that the client is no longer in', async () => {
+  const { handler, requests } = await start(({ url }) =>
+    url.includes('appVersion=7')
+      ? { status: 204, headers: { 'x-mobile-sandbox': 'blue' } }
+      : { data: { applicationVersion: '9' } },
+  );
+  const get = (sandbox?: string) => handler.getAppDefinition('7', '>=2 & <3', 'vkm', sandbox, '1');
+  expect(await get('blue')).toMatchObject({ status: 204 });
+  expect(await get()).toMatchObject({ status: 204 });
+  expect(await get('green')).toMatchObject({ status: 200, data: { applicationVersion: '9' } });
+  const address = 'https://crm.test:443/mobileRestApi/definitions/vkm';
+  expect(requests.at(-1)?.url).toBe(`${address}?appVersion=1&versionCompatibilityExp=%3E%3D2%20%26%20%3C3`);
+});
+
+it('gives nothing for a definition when no answer came', async () => {
+  const { handler } = await start(() => {
+    throw new Error('No line');
+  });
+  expect(await handler.getAppDefinition('7', '', 'vkm')).toBeUndefined();
+});
+
+it('signs in at the feeds once their place is known', async () => {
+  const { feeds, requests } = await start();
+  CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
+  await expect(feeds.getHalcyneEndpoint()).rejects.toMatchObject({ errorCode: 'NO_HALCYNE_SERVICE_ERROR' });
+  setHalcyneEndpoint('https://feeds.test/');
+  const place = await feeds.getHalcyneEndpoint();
+  await feeds.invokeFeedsGet({ getUri: () => `${place}/accounts` });
+  expect(requests).toMatchObject([
+    { url: 'https://feeds.test/feedsApi/accounts', headers: { authorization: 'Bearer 1', 'accept-language': 'en' } },
+  ]);
+});
+
+it('reads answers like fetch does, for calls beside the core’s own', async () => {
+  await start(() => ({ status: 202, data: { items: [] } }));
+  const answer = await nativeFetch('https://crm.test/config');
+  expect(answer).toMatchObject({ ok: true, status: 202, headers: { 'content-type': 'application/json' } });
+  expect(await answer.json()).toEqual({ items: [] });
+});
+
+it('lets all who ask at the same time share one request, also when it fails', async () => {
+  await start();
+  const provider = DuplicateRequestCheckProvider.getInstance();
+  const work = vi.fn(async () => 'described');
+  const ask = (key = 'describe_a') => provider.share(key, work);
+  expect(await Promise.all([ask(), ask(), ask('describe_b')])).toEqual(['described', 'described', 'described']);
+  expect(work).toHaveBeenCalledTimes(2);
+
+  const fail = () => {
+    throw new Error('At once');
+  };
+  const failed = await Promise.allSettled([provider.share('describe_a', fail), ask()]);
+  expect(failed.map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(await ask()).toBe('described');
+});
+
+test.for([
+  ['{"user":"ann","accessToken":"a.b-c","n":1}', '{"user":"ann","accessToken":"***","n":1}'],
+  ['{"payload":"{\\"password\\":\\"x y\\",\\"a\\":1}"}', '{"payload":"{\\"password\\":\\"***\\",\\"a\\":1}"}'],
+  ['/relay?id=1&id_token=abc&x=2', '/relay?id=1&id_token=***&x=2'],
+] as const)('keeps the secrets of %s out of the log', ([text, logged]) => {
+  expect(withoutSecrets(text)).toBe(logged);
+});

@@ -1,0 +1,1 @@
+export { ICUConversionProvider } from '../util/icuConversionProvider.ts';

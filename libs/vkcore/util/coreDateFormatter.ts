@@ -1,0 +1,15 @@
+import { type DateFormatter, formatDate, formatDateTime } from './dates.ts';
+
+/** Dates as query values. */
+export class CoreDateFormatter implements DateFormatter {
+  /** The search service wants instants, the other services local times. */
+  constructor(private readonly options: { readonly isElastic: boolean }) {}
+
+  formatDate(date: Date): string {
+    return formatDate(date);
+  }
+
+  formatDateTime(date: Date): string {
+    return this.options.isElastic ? date.toISOString().replace('Z', '+0000') : formatDateTime(date);
+  }
+}
