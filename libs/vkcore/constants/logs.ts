@@ -7,10 +7,6 @@ export const logs = {
   LOG_ARCHIVE_ENABLED: 'log_archive_enabled',
   /** Milliseconds between two uploads of a log, unless the developer settings say otherwise. */
   LOG_SYNC_INTERVAL: 24 * 60 * 60 * 1000,
-
-  /** Views in which an object is used. */
-  LIST_VIEW: 'list',
-  DETAIL_VIEW: 'detail',
-  EDIT_VEIW: 'edit',
+  /** The assistant as a view in which an object is used; the other views are those of records. */
   BOT_VIEW: 'bot',
 } as const;

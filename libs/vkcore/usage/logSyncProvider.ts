@@ -41,8 +41,9 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
   }
 
   protected async syncWhenDue(): Promise<void> {
-    const last = Date.parse(String(WebStoreFactory.getLocalStore().get(this.#settings.lastSyncKey)));
-    const isDue = !(Date.now() - last < (developerSyncInterval() ?? Constants.LOG_SYNC_INTERVAL));
+    const last = Date.parse(String(WebStoreFactory.getLocalStore().get(this.#settings.lastSyncKey))) || 0;
+    // A time to come is one of a clock that was wrong.
+    const isDue = Math.abs(Date.now() - last) >= (developerSyncInterval() ?? Constants.LOG_SYNC_INTERVAL);
     if (isDue && DeviceInfoProvider.getInstance().isOnline()) await this.syncToServer();
   }
 

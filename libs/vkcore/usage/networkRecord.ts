@@ -22,20 +22,14 @@ export function pathOf(url: string): string {
   return url.replace(/^[a-z][\w+.-]*:\/\/[^/?#]*/i, '').replace(/[?#].*$/s, '');
 }
 
-function textOf(body: unknown): string {
-  if (body === undefined || body === null) return '';
-  return typeof body === 'string' ? body : (JSON.stringify(body) ?? '');
-}
-
 export function networkRecord(
   url: string,
   response: RestResponse | undefined,
   elapsed: number,
   method: string,
-  body: unknown,
+  body: string | Blob | undefined,
   withBody: boolean,
 ): NetworkRecord {
-  const text = body instanceof Blob ? '' : textOf(body);
   const received = response?.headers['content-length'];
   return {
     timestamp: new Date().toISOString(),
@@ -43,8 +37,8 @@ export function networkRecord(
     path: pathOf(url),
     status: response?.status,
     elapsed,
-    sent: body instanceof Blob ? body.size : text.length,
+    sent: typeof body === 'string' ? body.length : (body?.size ?? 0),
     ...(received && { received: Number(received) }),
-    ...(withBody && text && { body: text }),
+    ...(withBody && typeof body === 'string' && { body }),
   };
 }

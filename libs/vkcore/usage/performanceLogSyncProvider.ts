@@ -32,7 +32,7 @@ export class PerformanceLogSyncProvider extends LogSyncProvider {
     response: RestResponse | undefined,
     elapsed: number,
     method: string,
-    body?: unknown,
+    body?: string | Blob,
   ): void {
     this.add(() => {
       const withBody = developerSetting('enableUrlPayloadLogging') === true;

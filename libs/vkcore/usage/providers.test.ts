@@ -112,7 +112,7 @@ test.each([false, true])(
     const performance = PerformanceLogSyncProvider.getInstance();
     const response = new RestResponse(true, 200, 'OK', {}, { 'content-length': '512' });
     // biome-ignore lint/suspicious/noTemplateCurlyInString: addresses have this placeholder.
-    performance.logNetworkRequest('https://${host}:443/crm/leads/7?q=Ada', response, 120, 'POST', { Name: 'Ada' });
+    performance.logNetworkRequest('https://${host}:443/crm/leads/7?q=Ada', response, 120, 'POST', '{"Name":"Ada"}');
     performance.logNetworkRequest('https://crm.example/ping#top', undefined, 30, 'GET');
     const records = (await performance.getPerformanceLogs()).map((line) => JSON.parse(line));
     const timestamp = new Date().toISOString();
