@@ -10,7 +10,7 @@ export async function load(url, context, nextLoad) {
   if (!/\.tsx?$/.test(url)) return nextLoad(url, context);
   const path = fileURLToPath(url);
   transform ??= (await import('vite')).transformWithOxc;
-  const { code, map } = await transform(await readFile(path, 'utf8'), path, { sourcemap: true });
+  const { code, map } = await transform(await readFile(path, 'utf8'), path, { sourcemap: true, target: 'es2023' });
   const mapUrl = `data:application/json;base64,${Buffer.from(JSON.stringify(map)).toString('base64')}`;
   return { format: 'module', source: `${code}\n//# sourceMappingURL=${mapUrl}`, shortCircuit: true };
 }
