@@ -1,0 +1,1 @@
+export { type ComponentClass, type ComponentMetadata, DefaultsUtils } from '../kernel/metadata/componentDefaults.ts';
