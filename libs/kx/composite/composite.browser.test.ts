@@ -1,0 +1,165 @@
+import { Composite, type ViewModelContext, type ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { Context } from 'kxs/kxcontext';
+import { observable } from 'kxs/kxobservable';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { CompositeElement } from './compositeElement.ts';
+
+interface CardProperties {
+  title: string;
+  count: number;
+  total: number;
+  readonly options: { readonly colour?: string };
+}
+
+const steps: string[] = [];
+
+class CardViewModel {
+  greeting = '';
+  readonly changes: ViewModelPropertyChange[] = [];
+
+  constructor(readonly context: ViewModelContext<CardProperties>) {}
+
+  async activated(): Promise<void> {
+    await Promise.resolve();
+    steps.push(`activated ${this.context.element.childElementCount}`);
+  }
+
+  connected(): void {
+    steps.push(`connected ${this.context.element.querySelector('h2')?.textContent}`);
+    this.greeting = 'Hello';
+  }
+
+  disconnected(): void {
+    steps.push('disconnected');
+  }
+
+  propertyChanged(change: ViewModelPropertyChange): void {
+    this.changes.push(change);
+  }
+
+  add(amount: number): number {
+    this.context.properties.total += amount;
+    return this.context.properties.total;
+  }
+}
+
+Composite.register('test-composite-card', {
+  view:
+    '<h2><kx-bind-text value="[[greeting]]"></kx-bind-text> <kx-bind-text value="[[$properties.title]]"></kx-bind-text></h2>' +
+    '<p data-kx-subid="colour" :id="[[$uniqueId + \'-colour\']]"><kx-bind-text value="[[$properties.options.colour]]"></kx-bind-text></p>',
+  viewModel: CardViewModel,
+  css: 'test-composite-card { inline-size: 321px; display: block; }',
+  metadata: {
+    properties: {
+      title: { type: 'string', value: 'nobody' },
+      count: { type: 'number' },
+      total: { type: 'number', readOnly: true, value: 0 },
+      options: { type: 'object', value: { colour: 'red' }, properties: { colour: { type: 'string' } } },
+    },
+    methods: { add: {}, increase: { internalName: 'add' } },
+  },
+});
+
+const isOpen = observable(true);
+const name = observable('Cid');
+
+Composite.register('test-composite-frame', {
+  view:
+    '<kx-bind-if test="[[isOpen]]"><test-composite-card data-kx-subid-map=\'{"colour":"card-colour"}\' ' +
+    'title="{{name}}"></test-composite-card></kx-bind-if>' +
+    '<footer data-kx-subid="foot"><kx-bind-slot></kx-bind-slot></footer>',
+  // One for all elements.
+  viewModel: { isOpen, name },
+  metadata: { slots: { '': {} } },
+});
+
+describe('a composite', () => {
+  let host: HTMLElement;
+
+  beforeEach(() => {
+    steps.length = 0;
+    host = document.createElement('div');
+    host.dataset.kxBindingProvider = 'none';
+    document.body.append(host);
+  });
+
+  afterEach(() => host.remove());
+
+  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
+
+  async function show(markup: string): Promise<HTMLElement> {
+    host.innerHTML = markup;
+    await settle();
+    const element = host.firstElementChild;
+    if (!(element instanceof HTMLElement)) throw new Error('The markup has no element.');
+    return element;
+  }
+
+  it('has its view in place, then hears that it is connected, then is bound', async () => {
+    const card = await show('<test-composite-card id="one" title="Ann"></test-composite-card>');
+    expect(steps).toEqual(['activated 0', 'connected  ']);
+    expect(card.textContent).toBe('Hello Annred');
+    expect(card.querySelector('p')?.id).toBe('one-colour');
+    expect(getComputedStyle(card).inlineSize).toBe('321px');
+    card.remove();
+    host.append(card);
+    expect(steps.slice(2)).toEqual(['disconnected', 'connected Hello Ann']);
+  });
+
+  it('shows new values of its properties, and tells page and view model', async () => {
+    const card = await show('<test-composite-card></test-composite-card>');
+    const heard: unknown[] = [];
+    card.addEventListener('totalChanged', (event) => heard.push(event instanceof CustomEvent && event.detail));
+    Object.assign(card, { title: 'Bob' });
+    Reflect.get(card, 'setProperty').call(card, 'options.colour', 'blue');
+    expect(Reflect.get(card, 'increase').call(card, 2)).toBe(2);
+    await settle();
+    expect(card.textContent).toBe('Hello Bobblue');
+    expect(heard).toEqual([{ value: 2, previousValue: 0, updatedFrom: 'internal' }]);
+    expect(() => Object.assign(card, { total: 1 })).toThrow("Read-only property 'total' cannot be set.");
+    // Another element has the defaults as they were declared.
+    expect((await show('<test-composite-card></test-composite-card>')).textContent).toBe('Hello nobodyred');
+  });
+
+  it('holds other composites, which end with the view that they are in', async () => {
+    const frame = await show('<test-composite-frame><b>Ten</b> orders</test-composite-frame>');
+    expect(frame.textContent).toBe('Hello CidredTen orders');
+    name.value = 'Dan';
+    await settle();
+    const card = frame.querySelector('test-composite-card');
+    expect(card?.querySelector('h2')?.textContent).toBe('Hello Dan');
+    isOpen.value = false;
+    expect(frame.textContent).toBe('Ten orders');
+    Object.assign(card ?? {}, { title: 'Eve' });
+    expect(card?.querySelector('h2')?.textContent).toBe('Hello Dan');
+    isOpen.value = true;
+  });
+
+  it('names its nodes for tests, and those of composites inside it as its own', async () => {
+    host.innerHTML = '<test-composite-frame><b>Ten</b></test-composite-frame>';
+    await settle();
+    const frame = host.firstElementChild;
+    if (!(frame instanceof CompositeElement)) throw new Error('The tag is not registered.');
+    const colour = frame.querySelector('p');
+    const cases = [
+      [colour, 'card-colour'],
+      [frame.querySelector('footer'), 'foot'],
+    ] as const;
+    for (const [node, subId] of cases) {
+      expect(frame.getNodeBySubId({ subId })).toBe(node);
+      expect(frame.getSubIdByNode(node?.firstChild ?? host)).toEqual({ subId });
+    }
+    expect(frame.getSubIdByNode(host)).toBe(null);
+    expect(frame.getNodeBySubId({ subId: 'colour' })).toBe(null);
+  });
+});
+
+it.each([
+  [{ view: '' }, "Cannot register composite 'test-composite-fault' without a View."],
+  [
+    { view: Promise.resolve(), css: { promise: 1 } },
+    "The resource type for descriptor key 'css' is no longer supported.",
+  ],
+])('refuses %s', (descriptor, message) => {
+  expect(() => Reflect.apply(Composite.register, undefined, ['test-composite-fault', descriptor])).toThrow(message);
+});

@@ -1,0 +1,149 @@
+import { attributeToPropertyName, topLevelName } from '../elements/attributeNames.ts';
+import {
+  CHILD_BINDING_PROVIDER,
+  findBindingProviderType,
+  type ProviderMarked,
+} from '../elements/bindingProviderType.ts';
+import { BaseCustomElementBridge } from '../elements/bridge.ts';
+import { KestrixElementError } from '../elements/elementError.ts';
+import type { ElementState } from '../elements/elementState.ts';
+import type { PropertyMetadata } from '../elements/metadata.ts';
+import type { PropertyChange } from '../elements/propertyChange.ts';
+import { getDefaultValue } from '../elements/propertyMetadata.ts';
+import { valueInside } from '../elements/propertyValues.ts';
+import type { SlotMap } from '../elements/slots.ts';
+import { getUniqueId } from '../elements/uniqueId.ts';
+import { type Observable, observable } from '../observable/index.ts';
+import type { CompositeDefinition } from './definition.ts';
+import { pendingSubtree } from './hooks.ts';
+import { makeProperties, type OwnProperties } from './properties.ts';
+import { invokeViewModelMethod, ViewModelContext } from './viewModel.ts';
+
+/** A view model whose view is in place. */
+interface Shown<Properties extends object> {
+  readonly viewModel: object;
+  readonly context: ViewModelContext<Properties>;
+  isConnected: boolean;
+}
+
+/** Keeps a composite's properties where its view can follow them, and brings its view model and its view together. */
+export class CompositeBridge<Properties extends object> extends BaseCustomElementBridge implements OwnProperties {
+  readonly #definition: CompositeDefinition<Properties>;
+  readonly #values = new Map<string, Observable<unknown>>();
+  #viewModel: object | undefined;
+  #shown: Shown<Properties> | undefined;
+
+  constructor(state: ElementState, definition: CompositeDefinition<Properties>) {
+    super(state, definition.parts.properties);
+    this.#definition = definition;
+  }
+
+  get viewModel(): object | undefined {
+    return this.#viewModel;
+  }
+
+  override CallMethod(name: string, parameters: readonly unknown[]): unknown {
+    if (this.#viewModel) return invokeViewModelMethod(this.#viewModel, name, parameters);
+    throw new KestrixElementError(this.element, 'Cannot access methods before element is upgraded.');
+  }
+
+  override connected(): void {
+    super.connected();
+    this.#tellWhereItIs(true);
+  }
+
+  override disconnected(): void {
+    super.disconnected();
+    this.#tellWhereItIs(false);
+  }
+
+  followProperty(path: string): unknown {
+    const name = topLevelName(path);
+    return Object.hasOwn(this.properties, name) ? valueInside(this.#valueOf(name).value, path) : this.getProperty(path);
+  }
+
+  setOwnProperty(path: string, value: unknown): void {
+    this.SetProperty(path, value, 'internal');
+  }
+
+  protected override InitializeElement(): void {
+    pendingSubtree.current.markPendingSubtreeHidden(this.element);
+    this.#definition.installStyles();
+    super.InitializeElement();
+  }
+
+  protected override async CreateComponent(): Promise<void> {
+    const slots = this.State.getSlotMap(true);
+    const slotCounts = Object.fromEntries(Object.entries(slots).map(([name, nodes]) => [name, nodes.length]));
+    const properties = makeProperties<Properties>(this.#definition.accessors, this);
+    const context = new ViewModelContext(this.element, properties, slotCounts, getUniqueId());
+    const viewModel = this.#definition.makeViewModel(context);
+    this.#viewModel = viewModel;
+    await invokeViewModelMethod(viewModel, 'activated', [context]);
+    if (!this.State.isFailed()) this.#show(viewModel, context, slots);
+  }
+
+  protected override ReadProperty(name: string): unknown {
+    return this.#valueOf(name).peek();
+  }
+
+  protected override WriteProperty(name: string, value: unknown): void {
+    const observed = this.#valueOf(name);
+    const next = value === undefined ? this.#defaultOf(name) : value;
+    if (next === observed.peek()) observed.changed();
+    else observed.value = next;
+  }
+
+  protected override ParseAttributeValue(attribute: string, text: string, metadata: PropertyMetadata): unknown {
+    const parse = (given: string) => super.ParseAttributeValue(attribute, given, metadata);
+    const { parseFunction } = this.#definition.parts;
+    return parseFunction ? parseFunction(text, attributeToPropertyName(attribute), metadata, parse) : parse(text);
+  }
+
+  protected override beforePropertyChangedEvent(property: string, change: PropertyChange): void {
+    if (this.#shown) invokeViewModelMethod(this.#shown.viewModel, 'propertyChanged', [{ property, ...change }]);
+  }
+
+  #valueOf(name: string): Observable<unknown> {
+    let value = this.#values.get(name);
+    if (!value) {
+      value = observable(this.#defaultOf(name));
+      this.#values.set(name, value);
+    }
+    return value;
+  }
+
+  #defaultOf(name: string): unknown {
+    const metadata = this.properties[name];
+    return metadata && getDefaultValue(metadata);
+  }
+
+  #show(viewModel: object, context: ViewModelContext<Properties>, slots: SlotMap): void {
+    const element: HTMLElement & ProviderMarked = this.element;
+    // What the page put into slots is bound by whoever binds the page, wherever the view shows it.
+    for (const node of Object.values(slots).flat()) if (node instanceof Element) findBindingProviderType(node);
+    element[CHILD_BINDING_PROVIDER] = 'databinding';
+    pendingSubtree.current.unmarkPendingSubtreeHidden(element);
+    const view = this.#definition.getView(element).copy();
+    element.replaceChildren(view.content);
+    this.#shown = { viewModel, context, isConnected: false };
+    // Before the bindings, so that they find what the view model prepares here.
+    if (element.isConnected) this.#tellWhereItIs(true);
+    const endBindings = view.bind({
+      $data: viewModel,
+      $properties: context.properties,
+      $uniqueId: context.uniqueId,
+      $unique: context.unique,
+      __kx_composite: element,
+      __kx_slots: slots,
+    });
+    this.State.setBindingsDisposedCallback(endBindings);
+  }
+
+  #tellWhereItIs(isConnected: boolean): void {
+    const shown = this.#shown;
+    if (!shown || shown.isConnected === isConnected) return;
+    shown.isConnected = isConnected;
+    invokeViewModelMethod(shown.viewModel, isConnected ? 'connected' : 'disconnected', [shown.context]);
+  }
+}

@@ -1,0 +1,40 @@
+import { createElementClass } from '../elements/bridgedElement.ts';
+import { ElementState } from '../elements/elementState.ts';
+import { addListenerProperties } from '../elements/listenerProperties.ts';
+import type { ElementMetadata } from '../elements/metadata.ts';
+import { registerElement } from '../elements/registry.ts';
+import { Logger } from '../kernel/logger.ts';
+import { CompositeBridge } from './compositeBridge.ts';
+import { CompositeElement } from './compositeElement.ts';
+import { CompositeDefinition, type CompositeView, type ParseFunction, type ViewModelClass } from './definition.ts';
+import { type Resource, readResource } from './resource.ts';
+
+export interface CompositeDescriptor<Properties extends object = object> {
+  readonly metadata?: Resource<ElementMetadata>;
+  readonly view: Resource<CompositeView>;
+  readonly viewModel?: Resource<ViewModelClass<Properties> | object>;
+  readonly css?: Resource<string>;
+  readonly parseFunction?: ParseFunction;
+}
+
+/** Makes an element of a view, a view model behind it, and metadata that says what the page can set and hear. */
+export function register<Properties extends object>(tag: string, descriptor: CompositeDescriptor<Properties>): void {
+  const metadata = descriptor.metadata && readResource(tag, 'metadata', descriptor.metadata);
+  const view = descriptor.view && readResource(tag, 'view', descriptor.view);
+  const css = readResource(tag, 'css', descriptor.css ?? '');
+  const viewModel = readResource(tag, 'viewModel', descriptor.viewModel ?? {});
+  if (!metadata) Logger.warn(`Composite registered'${tag.toLowerCase()}' without Metadata.`);
+  if (!view) throw new Error(`Cannot register composite '${tag.toLowerCase()}' without a View.`);
+
+  const _metadata = addListenerProperties(metadata ?? {});
+  const properties = _metadata.properties ?? {};
+  const { parseFunction } = descriptor;
+  const definition = new CompositeDefinition({ view, viewModel, css, parseFunction, properties });
+  const registration = {
+    descriptor: { metadata: metadata ?? {}, _metadata },
+    stateClass: ElementState,
+    createBridge: (state: ElementState) => new CompositeBridge(state, definition),
+    composite: true,
+  };
+  registerElement(tag, registration, createElementClass(_metadata, CompositeElement));
+}

@@ -1,0 +1,78 @@
+import { getElementState, isComposite } from '../elements/registry.ts';
+
+/** Names a node inside a component, for automated tests. Components may add what they need to find it again. */
+export interface SubIdLocator {
+  readonly subId: string;
+  readonly [detail: string]: unknown;
+}
+
+/** Any component inside a view that can find its own nodes. */
+interface Locating {
+  getNodeBySubId?(locator: SubIdLocator): Node | null;
+  getSubIdByNode?(node: Node): SubIdLocator | null;
+}
+
+const nameAttribute = 'data-kx-subid';
+/** Holds JSON: the names that an inner component gives its nodes, each with the name under which the composite has it. */
+const mapAttribute = 'data-kx-subid-map';
+
+export function getNodeBySubId(composite: Element, locator: SubIdLocator): Node | null {
+  for (const element of composite.querySelectorAll(`[${nameAttribute}], [${mapAttribute}]`)) {
+    if (viewOwnerOf(element) !== composite) continue;
+    if (element.getAttribute(nameAttribute) === locator.subId) return element;
+    const inner = Object.entries(readMap(element)).find(([, name]) => name === locator.subId);
+    if (inner) return askForNode(element, { ...locator, subId: inner[0] });
+  }
+  return null;
+}
+
+export function getSubIdByNode(composite: Element, node: Node): SubIdLocator | null {
+  const own = findInView(composite, node);
+  if (!own) return null;
+  // Only the composite inside knows what the node is to it.
+  if (own !== node) return translate(own, node);
+  for (let at: Node | null = node; at && at !== composite; at = at.parentNode) {
+    if (!(at instanceof Element) || viewOwnerOf(at) !== composite) continue;
+    const subId = at.getAttribute(nameAttribute);
+    if (subId) return { subId };
+    if (at.hasAttribute(mapAttribute)) return translate(at, node);
+  }
+  return null;
+}
+
+/** The node itself or, from an inner composite's view, that composite. */
+function findInView(composite: Element, node: Node): Node | null {
+  let own: Node = node;
+  for (;;) {
+    const owner = viewOwnerOf(own);
+    if (!owner) return null;
+    if (owner === composite) return own;
+    own = owner;
+  }
+}
+
+/** The composite whose view made a node. A composite that only shows the node in a slot is not the one. */
+function viewOwnerOf(node: Node): Element | null {
+  const passed: Node[] = [node];
+  for (let parent = node.parentElement; parent; parent = parent.parentElement) {
+    const slotNodes = isComposite(parent.tagName) && getElementState(parent)?.getSlotSet();
+    if (slotNodes && !passed.some((inner) => slotNodes.has(inner))) return parent;
+    passed.push(parent);
+  }
+  return null;
+}
+
+function translate(inner: Node, node: Node): SubIdLocator | null {
+  const { getSubIdByNode: ask }: Node & Locating = inner;
+  const answer = ask?.call(inner, node);
+  const subId = answer && inner instanceof Element && readMap(inner)[answer.subId];
+  return subId ? { ...answer, subId } : null;
+}
+
+function askForNode(inner: Element & Locating, locator: SubIdLocator): Node | null {
+  return inner.getNodeBySubId?.(locator) ?? null;
+}
+
+function readMap(element: Element): Readonly<Record<string, string>> {
+  return JSON.parse(element.getAttribute(mapAttribute) ?? '{}');
+}

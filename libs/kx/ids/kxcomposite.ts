@@ -1,0 +1,3 @@
+export type { CompositeDescriptor } from '../composite/register.ts';
+export * as Composite from '../composite/register.ts';
+export { type ViewModel, ViewModelContext, type ViewModelPropertyChange } from '../composite/viewModel.ts';
