@@ -1,6 +1,6 @@
 import { createBrowserPlatform } from 'platform';
-import { Runtime } from 'vkcore';
+import { startCore } from 'vkcore';
 import { Workbench } from './workbench.ts';
 
-new Runtime(await createBrowserPlatform({ gateway: '/gateway/' })).start();
+startCore(await createBrowserPlatform({ gateway: '/gateway/' }));
 new Workbench().start();
