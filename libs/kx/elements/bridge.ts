@@ -177,11 +177,7 @@ export abstract class BaseCustomElementBridge {
       throw new KestrixElementError(element, `Read-only property '${path}' cannot be set.`);
     }
     if (!isDeclared(path, this.properties)) return value;
-    try {
-      checkEnumValues(path, value, metadata);
-    } catch (error) {
-      throw new KestrixElementError(element, error instanceof Error ? error.message : String(error), { cause: error });
-    }
+    checkEnumValues(element, path, value, metadata);
     return checkType(element, path, value, metadata);
   }
 

@@ -1,4 +1,5 @@
 import { propertyNameToAttribute } from './attributeNames.ts';
+import { KestrixElementError } from './elementError.ts';
 import type { PropertiesMetadata, PropertyMetadata } from './metadata.ts';
 
 /** The metadata at a dotted path; that of the deepest property on the way where the metadata ends before the path. */
@@ -16,9 +17,15 @@ export function isDeclared(path: string, properties: PropertiesMetadata): boolea
   return rest.length === 0 || isDeclared(rest.join('.'), properties[name]?.properties ?? {});
 }
 
-export function checkEnumValues(name: string, value: unknown, { enumValues }: PropertyMetadata): void {
+export function checkEnumValues(
+  element: Element,
+  name: string,
+  value: unknown,
+  { enumValues }: PropertyMetadata,
+): void {
   if (typeof value !== 'string' || !enumValues || enumValues.includes(value)) return;
-  throw new Error(
+  throw new KestrixElementError(
+    element,
     `Invalid value '${value}' found for property '${name}'.Expected one of the following '${enumValues.join(',')}'.`,
   );
 }
@@ -29,13 +36,4 @@ export function getFlattenedAttributes(properties: PropertiesMetadata, prefix = 
     const path = `${prefix}${name}`;
     return [propertyNameToAttribute(path), ...getFlattenedAttributes(metadata.properties ?? {}, `${path}.`)];
   });
-}
-
-/** The value of a property that nobody set: a copy, where it could be changed. */
-export function getDefaultValue(metadata: PropertyMetadata): unknown {
-  if (metadata.value !== undefined) return structuredClone(metadata.value);
-  const members = Object.entries(metadata.properties ?? {})
-    .map(([name, inner]) => [name, getDefaultValue(inner)] as const)
-    .filter(([, value]) => value !== undefined);
-  return members.length > 0 ? Object.fromEntries(members) : undefined;
 }

@@ -1,11 +1,4 @@
-type Members = Record<string, unknown>;
-
-function isPlainRecord(value: object): boolean {
-  const prototype = Object.getPrototypeOf(value);
-  return prototype === Object.prototype || prototype === null;
-}
-
-const isObject = (value: unknown): value is Members => typeof value === 'object' && value !== null;
+import { isPlainRecord } from '../kernel/plainRecord.ts';
 
 /**
  * A copy of the record with another value at this path; the record itself stays as it is. Only objects that can't be
@@ -13,11 +6,11 @@ const isObject = (value: unknown): value is Members => typeof value === 'object'
  */
 export function withValueAt(container: unknown, path: readonly string[], value: unknown): unknown {
   const [name = '', ...rest] = path;
-  const members = isObject(container) ? container : {};
+  const object = typeof container === 'object' && container !== null ? container : {};
   // What an object inherits is no value of its own.
-  const own = Object.hasOwn(members, name) ? members[name] : undefined;
+  const own: unknown = Object.hasOwn(object, name) ? Reflect.get(object, name) : undefined;
   const inner = rest.length > 0 ? withValueAt(own, rest, value) : value;
-  if (isPlainRecord(members)) return { ...members, [name]: inner };
-  members[name] = inner;
-  return members;
+  if (isPlainRecord(object)) return { ...object, [name]: inner };
+  Reflect.set(object, name, inner);
+  return object;
 }
