@@ -103,6 +103,15 @@ test('what cannot be served is refused with the reason', async () => {
   }
 });
 
+test('the server names its feeds, relays tokens and takes logs', async () => {
+  const { server, call } = await start();
+  const place = '/hlvnRestApi/resources/latest/TopologyRegistryEnterpriseApplicationEndpoints/CRV_SAAS_APP';
+  expect((await call('GET', place)).body).toEqual({ ExternalEndpoint: server.url });
+  expect((await call('GET', '/hlvnRestApi/tokenrelay')).body.access_token).toMatch(/./);
+  expect((await call('POST', '/mobileRestApi/logs/usage', { records: [] })).status).toBe(204);
+  expect((await call('POST', '/mobileRestApi/logs/usage', {})).status).toBe(400);
+});
+
 test('the log tells what came and how it was answered, without credentials', async () => {
   const { server, call } = await start();
   await call('POST', `${accounts}?a=1`, { City: 'Cork' });

@@ -1,4 +1,5 @@
 import type { Device } from '../device.ts';
+import { BrowserFileUrls } from '../fileUrls.ts';
 import type { Platform } from '../platform.ts';
 import { AppLifeControl, SimulatedAppLife } from './appLife.ts';
 import { CameraControl, SimulatedCamera } from './camera.ts';
@@ -84,7 +85,7 @@ export class SimulatedPhone {
       device: this.#device,
       documents: new SimulatedDocuments(this.#documents, run),
       files: new SimulatedFiles(this.#files, run, this.#faults),
-      fileUrls: new SimulatedFileUrls(),
+      fileUrls: this.#device.platform === 'web' ? new BrowserFileUrls() : new SimulatedFileUrls(),
       geolocation: new SimulatedGeolocation(this.geolocation, run),
       http: new SimulatedHttp(this.http, this.network, run, this.#faults),
       keychain: new SimulatedKeychain(this.#keychain, run, this.#faults),

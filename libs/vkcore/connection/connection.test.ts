@@ -111,6 +111,13 @@ it('signs in at the feeds once their place is known', async () => {
   ]);
 });
 
+it('shows its credentials to its own server only', async () => {
+  const { handler, requests } = await start(() => ({ data: 'pixels' }));
+  CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
+  for (const host of ['crm.test', 'crm.test.evil.test']) await handler.downloadAttachment(`https://${host}/1.png`);
+  expect(requests.map(({ headers }) => headers?.authorization)).toEqual(['Bearer 1', undefined]);
+});
+
 it('reads answers like fetch does, for calls beside the core’s own', async () => {
   await start(() => ({ status: 202, data: { items: [] } }));
   const answer = await nativeFetch('https://crm.test/config');

@@ -8,7 +8,7 @@ import { getUserLocale } from '../util/userLocale.ts';
 import { encodeBody } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
-import { replaceHostPort, ServiceAddresses } from './serviceAddresses.ts';
+import { ServiceAddresses } from './serviceAddresses.ts';
 import { VKCoreWorkerManager } from './workerManager.ts';
 
 /** Hears of every answer that refuses the session's credentials: the user has to sign in again. */
@@ -35,19 +35,16 @@ export class HttpClient extends ServiceAddresses {
   }
 
   async get(url: string, headers?: RequestHeaders): Promise<RestResponse> {
-    return this.doFetch(url, 'GET', undefined, headers ?? (await this.getRequestHeaders()));
+    return this.doFetch(url, 'GET', undefined, headers ?? (await this.headersFor(url)));
   }
 
   async post(url: string, body: unknown, headers?: RequestHeaders): Promise<RestResponse> {
-    return this.doFetch(url, 'POST', body, headers ?? (await this.getRequestHeaders()));
+    return this.doFetch(url, 'POST', body, headers ?? (await this.headersFor(url)));
   }
 
   /** What every request for business objects carries. */
   async getRequestHeaders(): Promise<Record<string, string>> {
-    return joinHeaders(
-      { 'Content-Type': 'application/json', 'Accept-Language': this.getUserLocale() },
-      CoreSession.current.properties?.authHeaders,
-    );
+    return joinHeaders(this.#plainHeaders, CoreSession.current.properties?.authHeaders);
   }
 
   getUserLocale(): string {
@@ -58,6 +55,17 @@ export class HttpClient extends ServiceAddresses {
     if (status === 401) sessionExpired.current();
   }
 
+  /** The session's credentials go to its own server only: records can hold addresses of any other. */
+  protected async headersFor(url: string): Promise<RequestHeaders> {
+    const address = this.addressOf(url);
+    const isOwn = URL.canParse(address) && new URL(address).hostname === this.connection.host;
+    return isOwn ? this.getRequestHeaders() : this.#plainHeaders;
+  }
+
+  get #plainHeaders(): RequestHeaders {
+    return { 'Content-Type': 'application/json', 'Accept-Language': this.getUserLocale() };
+  }
+
   async #send(
     url: string,
     method: string,
@@ -65,7 +73,7 @@ export class HttpClient extends ServiceAddresses {
     headers: RequestHeaders | undefined,
     isBinary: boolean,
   ): Promise<RestResponse> {
-    const address = replaceHostPort(url, this.connection);
+    const address = this.addressOf(url);
     const data = encodeBody(body);
     const done = traceRequest(address, method, data);
     try {

@@ -22,11 +22,12 @@ interface OtherSandbox {
   readonly url: string;
 }
 
-/** Every call that the core makes to the signed-in server and its services. Cheap to make, one for each operation. */
+/**
+ * Every call that the core makes to the signed-in server and its services. Cheap to make, one for each operation. Methods
+ * with a `RestResponseCheck` reject with the `RestError` of a failed answer, the others resolve with it.
+ */
 export class RequestHandler extends HttpClient {
   static readonly nativeFetch = nativeFetch;
-
-  // Actions on records. Failed answers reject with the `RestError` of their status.
 
   @RestResponseCheck
   async invokeAction(
@@ -101,14 +102,12 @@ export class RequestHandler extends HttpClient {
 
   @RestResponseCheck
   async downloadAttachment(url: string): Promise<RestResponse> {
-    return this.doFetchBlob(url, 'GET', undefined, await this.getRequestHeaders());
+    return this.doFetchBlob(url, 'GET', undefined, await this.headersFor(url));
   }
 
   fetchLovData(url: string): Promise<RestResponse> {
     return this.get(url);
   }
-
-  // Search and GraphQL
 
   /** `path` starts below the search service, and holds the query. */
   @RestResponseCheck
@@ -129,8 +128,6 @@ export class RequestHandler extends HttpClient {
   getGraphQLResponse(query: string): Promise<RestResponse> {
     return this.post(this.getGraphQLBaseUrl(), { query });
   }
-
-  // What the app downloads about itself
 
   /**
    * The application definition for this client, or 204 when `version` is the newest. `otherVersion` is what the client has
@@ -171,11 +168,7 @@ export class RequestHandler extends HttpClient {
   }
 
   /** Asks for what the user may do, as far as the application definition cares. */
-  getAccessControlPayload(): {
-    readonly userId: string | undefined;
-    readonly filterMask: readonly string[];
-    readonly privilegeFilter: unknown;
-  } {
+  getAccessControlPayload() {
     const { properties, definition } = CoreSession.current;
     return {
       userId: properties?.userName,
@@ -198,30 +191,24 @@ export class RequestHandler extends HttpClient {
     return RESTVersionProvider.getInstance().getRESTFwkVersion();
   }
 
-  // Before and beside the session
-
   /** Fails unless a server answers at the address. */
   isHostReachable(url: string): Promise<RestResponse> {
-    return ping(this.#at(url));
+    return ping(this.addressOf(url));
   }
 
   invokePreAuthUrl(url: string, headers?: RequestHeaders): Promise<RestResponse> {
-    return askBeforeSignIn(this.#at(url), headers);
+    return askBeforeSignIn(this.addressOf(url), headers);
   }
 
   /** In a browser: whether its own sign-in still holds. */
   checkWebAuthentication(url: string, headers?: RequestHeaders): Promise<RestResponse> {
-    return checkBrowserSignIn(this.#at(url), headers);
+    return checkBrowserSignIn(this.addressOf(url), headers);
   }
 
   /** Trades the cookies of a single sign-on for a new token. */
   refreshJWTToken(host?: string, port?: string, headers?: RequestHeaders): Promise<RestResponse> {
     const server = parseServer(host || this.connection.host, port || this.connection.port);
     return relayToken(replaceHostPort(this.getJwtTokenrelayUrl(), server), headers);
-  }
-
-  #at(url: string): string {
-    return replaceHostPort(url, this.connection);
   }
 
   /**

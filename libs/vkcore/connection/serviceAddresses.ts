@@ -66,7 +66,12 @@ export class ServiceAddresses {
     return endpoint && /^https:\/\//i.test(endpoint) ? `${endpoint.replace(/\/+$/, '')}/feedsApi` : undefined;
   }
 
+  /** An address of a definition, with the signed-in server in it. */
+  protected addressOf(url: string): string {
+    return replaceHostPort(url, this.connection);
+  }
+
   #at(path: string): string {
-    return replaceHostPort(root + path, this.connection);
+    return this.addressOf(root + path);
   }
 }

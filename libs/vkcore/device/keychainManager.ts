@@ -31,8 +31,8 @@ export class KeychainManager {
     try {
       await this.#keychain.set(key, serviceName, value);
       return true;
-    } catch {
-      VKCoreLogger.getLogger().error('Error in setting key into keychain for key : ', key);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Error in setting key into keychain for key : ', key, error);
       throw false;
     }
   }

@@ -13,5 +13,5 @@ export function nearestServerLanguage(tag: string): string {
 /** The language of the signed-in user, else the device's. */
 export function getUserLocale(): string {
   const stored = WebStoreFactory.getLocalStore().get(Constants.USER_LOCALE);
-  return nearestServerLanguage(String(stored || Runtime.current.platform.device.locales[0]));
+  return nearestServerLanguage(String(stored || Runtime.current.platform.device.locales[0] || ''));
 }
