@@ -1,0 +1,30 @@
+import { type ComponentChildren, createContext } from 'preact';
+import { useContext, useMemo } from 'preact/hooks';
+import { LayerManager } from '../layer/index.ts';
+import { type EnvironmentOverrides, mergeEnvironments, readEnvironment } from './environment.ts';
+
+const defaults = readEnvironment(document.documentElement);
+
+export const EnvironmentContext = createContext(defaults);
+
+interface ProviderProps {
+  readonly environment: EnvironmentOverrides;
+  readonly children?: ComponentChildren;
+}
+
+/** Changes parts of the environment for the components inside. */
+export function EnvironmentProvider({ environment, children }: ProviderProps) {
+  const outer = useContext(EnvironmentContext);
+  const value = useMemo(() => mergeEnvironments(outer, environment), [outer, environment]);
+  return <EnvironmentContext.Provider value={value}>{children}</EnvironmentContext.Provider>;
+}
+
+/** Begins a tree of its own, which takes nothing from an environment around it and has a place for its popups. */
+export function RootEnvironmentProvider({ environment, children }: ProviderProps) {
+  const value = useMemo(() => mergeEnvironments(defaults, environment), [environment]);
+  return (
+    <EnvironmentContext.Provider value={value}>
+      <LayerManager>{children}</LayerManager>
+    </EnvironmentContext.Provider>
+  );
+}

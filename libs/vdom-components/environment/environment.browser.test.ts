@@ -1,0 +1,72 @@
+import { createElement, render } from 'preact';
+import { useContext } from 'preact/hooks';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import {
+  type Environment,
+  EnvironmentContext,
+  EnvironmentProvider,
+  LayerContext,
+  LayerManager,
+  RootEnvironmentProvider,
+} from '../index.ts';
+import { readEnvironment } from './environment.ts';
+
+let host: HTMLElement;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  document.body.append(host);
+});
+
+afterEach(() => {
+  render(null, host);
+  host.remove();
+});
+
+test('nested environments add up, and a root begins anew', () => {
+  const seen: Environment[] = [];
+  const See = () => {
+    seen.push(useContext(EnvironmentContext));
+    return null;
+  };
+  const outer = { user: { locale: 'de' }, translations: { texts: { x: 1, y: 1 } } };
+  const inner = { theme: { scale: 'sm' }, translations: { texts: { y: 2, z: 2 }, more: { a: 1 } } };
+  const root = createElement(RootEnvironmentProvider, { environment: {} }, createElement(See, null));
+  const nested = createElement(EnvironmentProvider, { environment: inner }, createElement(See, null), root);
+  render(createElement(RootEnvironmentProvider, { environment: outer }, nested), host);
+
+  expect(seen[0]).toEqual({
+    user: { locale: 'de', direction: 'ltr', forcedColors: 'none' },
+    theme: { name: 'fernwick', colorScheme: 'light', scale: 'sm' },
+    translations: { texts: { x: 1, y: 2, z: 2 }, more: { a: 1 } },
+  });
+  expect(seen[1]).toEqual({ ...readEnvironment(document.documentElement), translations: {} });
+});
+
+test.each([
+  [{ lang: 'ar-EG', dir: 'rtl' }, 'ar-EG', 'rtl'],
+  [{ dir: 'auto' }, 'en', 'ltr'],
+])('a page with %j', (attributes, locale, direction) => {
+  expect(readEnvironment(Object.assign(document.createElement('html'), attributes)).user).toMatchObject({
+    locale,
+    direction,
+  });
+});
+
+test('all layers of a tree share the outermost host', async () => {
+  const hosts: (Element | undefined)[] = [];
+  const See = () => {
+    hosts.push(useContext(LayerContext).getHost?.());
+    return null;
+  };
+  const nested = createElement(LayerManager, null, createElement(LayerManager, null, createElement(See, null)));
+  render(nested, host);
+  await Promise.resolve();
+  expect(host.querySelectorAll('#__kx_layerhost_container')).toHaveLength(1);
+  expect(hosts.at(-1)).toBe(host.lastElementChild);
+
+  const getHost = () => document.body;
+  render(createElement(LayerContext.Provider, { value: { getHost } }, nested), host);
+  expect(hosts.at(-1)).toBe(document.body);
+  expect(host.childElementCount).toBe(0);
+});

@@ -1,0 +1,3 @@
+export * from './environment/index.ts';
+export * from './layer/index.ts';
+export * from './translationBundle/index.ts';

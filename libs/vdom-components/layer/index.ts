@@ -1,0 +1,2 @@
+export { LayerContext, type LayerContextValue } from './layerContext.ts';
+export { LayerManager } from './layerManager.tsx';

@@ -1,0 +1,2 @@
+export { bundleLocales } from './locales.ts';
+export { matchTranslationBundle } from './match.ts';

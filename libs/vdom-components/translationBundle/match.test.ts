@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import { matchTranslationBundle } from './match.ts';
+
+test.each([
+  [['sr-Latn-RS'], ['sr', 'sr-Latn'], 'sr-Latn'],
+  [['de-DE'], ['de'], 'de'],
+  [['fr-CA', 'de'], ['de', 'fr'], 'fr'],
+  [['xx', 'de'], ['de'], 'de'],
+  [['DE'], ['de'], null],
+  [[], ['de'], null],
+])('%j finds in %j: %s', (requested, supported, found) => {
+  expect(matchTranslationBundle(requested, new Set(supported))).toBe(found);
+});
