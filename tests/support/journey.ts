@@ -1,4 +1,4 @@
-import { type CrmServer, type ServerOptions, startServer } from 'crm-server';
+import { type CrmServer, type ServerOptions, sampleHost, startServer } from 'crm-server';
 import { type Browser, type BrowserContext, type BrowserContextOptions, chromium, type Page } from 'playwright';
 import { inject } from 'vitest';
 
@@ -16,7 +16,11 @@ export async function travel(
   options: { readonly server?: ServerOptions; readonly phone?: BrowserContextOptions } = {},
 ): Promise<void> {
   browser ??= chromium.connect(inject('browser'));
-  const server = await startServer({ site: inject('site'), ...options.server });
+  const server = await startServer({
+    site: inject('site'),
+    gateway: { hosts: { [sampleHost]: 'here' } },
+    ...options.server,
+  });
   const context = await (await browser).newContext({
     baseURL: server.url,
     viewport: { width: 390, height: 844 },

@@ -7,7 +7,7 @@ import type { Piece } from '../piece.ts';
 export const piece: Piece = {
   title: 'Requests',
   render(host) {
-    const server = labelledInput('Server', 'crm.test');
+    const server = labelledInput('Server', 'crm.shannoncooling.example');
     const name = labelledInput('Name', 'niamh.doyle');
     const password = labelledInput('Password', '', { type: 'password', autocomplete: 'off' });
     const signIn = () => ({ Authorization: `Basic ${btoa(`${name.input.value}:${password.input.value}`)}` });
