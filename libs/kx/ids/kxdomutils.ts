@@ -1,0 +1,1 @@
+export * as DomUtils from '../kernel/dom/domUtils.ts';

@@ -1,0 +1,35 @@
+import { cleanMarkup } from '../cleanMarkup.ts';
+
+/** What a message or a help text is made of. */
+const elements = new Set(
+  'a abbr b blockquote br code dd del div dl dt em hr i ins kbd li mark ol p pre q s small span strong sub sup u ul wbr'.split(
+    ' ',
+  ),
+);
+const attributes = new Set(['class', 'dir', 'href', 'lang', 'title']);
+
+function keepAllowed(parent: ParentNode): void {
+  for (const child of [...parent.children]) {
+    if (!elements.has(child.localName)) {
+      child.remove();
+      continue;
+    }
+    for (const name of child.getAttributeNames()) if (!attributes.has(name)) child.removeAttribute(name);
+    keepAllowed(child);
+  }
+}
+
+/** Whether a text is markup: it says so itself by standing in an html element. */
+export function isHTMLContent(text: string): boolean {
+  return text.startsWith('<html>') && text.endsWith('</html>');
+}
+
+/** The markup of a message, without the html element, as nodes: text with its formats, lists and links. */
+export function cleanHtml(markup: string): DocumentFragment {
+  const template = document.createElement('template');
+  template.innerHTML = markup;
+  keepAllowed(template.content);
+  const cleaned = document.createDocumentFragment();
+  cleaned.append(...cleanMarkup(template.innerHTML));
+  return cleaned;
+}

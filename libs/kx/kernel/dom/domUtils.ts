@@ -1,0 +1,45 @@
+import { AgentUtils } from '../agent.ts';
+
+export { cleanHtml, isHTMLContent } from './cleanHtml.ts';
+export { getCSSLengthAsFloat, getCSSLengthAsInt } from './cssLength.ts';
+export {
+  getLogicalChildPopup,
+  isAncestor,
+  isAncestorOrSelf,
+  isLogicalAncestorOrSelf,
+  setLogicalParent,
+} from './logicalTree.ts';
+export { type FocusableOptions, makeFocusable } from './makeFocusable.ts';
+export { getReadingDirection } from './readingDirection.ts';
+export {
+  isTouchSupported,
+  PRESS_HOLD_THRESHOLD,
+  recentPointer,
+  recentTouchEnd,
+  recentTouchStart,
+} from './recentInput.ts';
+export { addResizeListener, fixResizeListeners, removeResizeListener } from './resize/resizeListeners.ts';
+export { calculateScrollLeft, getScrollBarWidth, isChromeEvent } from './scrollBar.ts';
+export { validateURL } from './validateUrl.ts';
+
+/** False when a listener prevented what the event stands for. */
+export function dispatchEvent(target: EventTarget, event: Event): boolean {
+  return target.dispatchEvent(event);
+}
+
+/** Whether the key is held that stands for commands on this system: Command on Apple's, Control elsewhere. */
+export function isMetaKeyPressed(event: KeyboardEvent | MouseEvent | TouchEvent): boolean {
+  const { MAC, IOS } = AgentUtils.OS;
+  const { os } = AgentUtils.getAgentInfo();
+  return os === MAC || os === IOS ? event.metaKey : event.ctrlKey;
+}
+
+/** Whether a text can stand in a selector as the id of an element. */
+export function isValidIdentifier(text: string): boolean {
+  return text !== '' && CSS.escape(text) === text;
+}
+
+/** Puts an element in the place of its wrapper. */
+export function unwrap(element: Element, wrapper: Element): void {
+  wrapper.replaceWith(element);
+}

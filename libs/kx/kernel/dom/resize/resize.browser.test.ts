@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { DomUtils } from '../../../ids/kxdomutils.ts';
+
+const { addResizeListener, fixResizeListeners, removeResizeListener } = DomUtils;
+
+let element: HTMLElement;
+let notes: string[];
+const noteSize = (width: number, height: number) => void notes.push(`${width} x ${height}`);
+const settle = (milliseconds = 80) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+async function resize(width: number): Promise<readonly string[]> {
+  notes = [];
+  element.style.width = `${width}px`;
+  await settle();
+  return notes;
+}
+
+beforeEach(() => {
+  notes = [];
+  element = document.createElement('div');
+  element.append('text');
+  Object.assign(element.style, { width: '100px', height: '50px' });
+  document.body.append(element);
+});
+
+afterEach(() => {
+  removeResizeListener(element, noteSize);
+  element.remove();
+});
+
+test.each([
+  ['sensors', false],
+  ['the browser', true],
+])('%s tell of each pixel that an element grows or shrinks', async (_, useObserver) => {
+  const inside = element.innerHTML;
+  addResizeListener(element, noteSize, 0, useObserver);
+  await settle();
+  for (const width of [101, 100, 300, 20, 21]) expect(await resize(width)).toEqual([`${width} x 50`]);
+  removeResizeListener(element, noteSize);
+  expect(element.innerHTML).toBe(inside);
+  expect(await resize(50)).toEqual([]);
+});
+
+test('sizes that change while an element is hidden are told once it is shown and looked after', async () => {
+  element.style.display = 'none';
+  addResizeListener(element, noteSize);
+  expect(await resize(120)).toEqual([]);
+  element.style.display = '';
+  fixResizeListeners(document.body);
+  await settle();
+  expect(notes).toEqual(['120 x 50']);
+  expect(await resize(121)).toEqual(['121 x 50']);
+});
+
+test('an interval merges what comes within it', async () => {
+  addResizeListener(element, noteSize, 200, true);
+  await resize(120);
+  element.style.width = '130px';
+  await settle(250);
+  expect(notes).toEqual(['130 x 50']);
+  removeResizeListener(element, noteSize);
+});
+
+test.each([0, 10])(
+  'an element that wants to tells of its size itself, after its listeners: interval %d',
+  async (interval) => {
+    element.setAttribute('data-kx-resize-notify', '');
+    element.addEventListener('kx-resize', () => notes.push('event'));
+    addResizeListener(element, noteSize, interval);
+    expect(await resize(120)).toEqual(['120 x 50', 'event']);
+  },
+);

@@ -1,0 +1,38 @@
+import type { ResizeListener } from './collapsedListener.ts';
+import { ResizeTracker } from './resizeTracker.ts';
+
+const trackers = new WeakMap<Element, ResizeTracker>();
+
+/**
+ * Calls the listener with the new width and height whenever the element's size changes; with an interval in
+ * milliseconds once for all changes within it. The browser's own observer also tells of the size at the start.
+ */
+export function addResizeListener(
+  element: HTMLElement,
+  listener: ResizeListener,
+  interval?: number,
+  useObserver = false,
+): void {
+  const known = trackers.get(element);
+  const tracker = known ?? new ResizeTracker(element, useObserver);
+  tracker.addListener(listener, interval);
+  if (known) return;
+  trackers.set(element, tracker);
+  tracker.start();
+}
+
+export function removeResizeListener(element: HTMLElement, listener: ResizeListener): void {
+  const tracker = trackers.get(element);
+  if (!tracker) return;
+  tracker.removeListener(listener);
+  if (!tracker.isEmpty()) return;
+  trackers.delete(element);
+  tracker.stop();
+}
+
+/** Catches up with sizes that changed while the subtree was hidden or out of the page. */
+export function fixResizeListeners(subtree: Element): void {
+  for (const { parentElement } of subtree.querySelectorAll('.kx-helper-detect-expansion')) {
+    if (parentElement) trackers.get(parentElement)?.initialize();
+  }
+}

@@ -1,0 +1,100 @@
+import { afterPaint } from '../afterPaint.ts';
+import { type CollapsedListener, collapse, type ResizeListener } from './collapsedListener.ts';
+import { ScrollSensors } from './scrollSensors.ts';
+
+/** Watches the size of one element for all who want to know it. */
+export class ResizeTracker {
+  readonly #element: HTMLElement;
+  readonly #immediate = new Set<ResizeListener>();
+  readonly #collapsed = new Map<ResizeListener, CollapsedListener>();
+  readonly #usesObserver: boolean;
+  /** Whether the element itself tells of its size, too. */
+  readonly #dispatches: boolean;
+  #observer: ResizeObserver | undefined;
+  #sensors: ScrollSensors | undefined;
+  #cancelNotice: (() => void) | undefined;
+
+  constructor(element: HTMLElement, useObserver: boolean) {
+    this.#element = element;
+    this.#usesObserver = useObserver && 'ResizeObserver' in globalThis;
+    this.#dispatches = element.hasAttribute('data-kx-resize-notify');
+  }
+
+  /** Calls that come within the interval, in milliseconds, are merged into one. */
+  addListener(listener: ResizeListener, interval?: number): void {
+    if (!interval) {
+      this.#immediate.add(listener);
+      return;
+    }
+    this.#collapsed.get(listener)?.stop();
+    const notify: ResizeListener = (width, height) => {
+      listener(width, height);
+      this.#dispatchResize();
+    };
+    this.#collapsed.set(listener, collapse(notify, interval));
+  }
+
+  removeListener(listener: ResizeListener): void {
+    const collapsed = this.#collapsed.get(listener);
+    if (!collapsed) {
+      this.#immediate.delete(listener);
+      return;
+    }
+    this.#collapsed.delete(listener);
+    collapsed.stop();
+  }
+
+  isEmpty(): boolean {
+    return this.#immediate.size === 0 && this.#collapsed.size === 0;
+  }
+
+  start(): void {
+    if (!this.#usesObserver) {
+      this.#sensors = new ScrollSensors(this.#element, () => this.#notifyAfterPaint());
+      return;
+    }
+    this.#observer = new ResizeObserver((entries) => {
+      const box = entries.at(-1)?.borderBoxSize?.[0];
+      this.#notify(box?.inlineSize, box?.blockSize);
+    });
+    this.#observer.observe(this.#element, { box: 'border-box' });
+  }
+
+  /** Puts the sensors in order after the element was hidden or out of the page, and tells of a size that is new. */
+  initialize(): void {
+    this.#sensors?.initialize();
+  }
+
+  stop(): void {
+    this.#cancelNotice?.();
+    this.#observer?.disconnect();
+    this.#sensors?.remove();
+  }
+
+  #notifyAfterPaint(): void {
+    const { offsetWidth, offsetHeight } = this.#element;
+    if (this.#immediate.size > 0) {
+      this.#cancelNotice?.();
+      this.#cancelNotice = afterPaint(() => this.#callImmediate(offsetWidth, offsetHeight));
+    }
+    this.#callCollapsed(offsetWidth, offsetHeight);
+  }
+
+  #notify(width = this.#element.offsetWidth, height = this.#element.offsetHeight): void {
+    if (this.#immediate.size > 0) this.#callImmediate(width, height);
+    this.#callCollapsed(width, height);
+  }
+
+  #callImmediate(width: number, height: number): void {
+    for (const listener of [...this.#immediate]) listener(width, height);
+    this.#dispatchResize();
+  }
+
+  #callCollapsed(width: number, height: number): void {
+    for (const { call } of this.#collapsed.values()) call(width, height);
+  }
+
+  #dispatchResize(): void {
+    if (this.#dispatches) this.#element.dispatchEvent(new Event('kx-resize'));
+  }
+}

@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { isOnScrollBar, type ScrollBarPlace } from './scrollBar.ts';
+
+const block: ScrollBarPlace = {
+  box: { left: 100, right: 300, bottom: 200 },
+  barWidth: 15,
+  direction: 'ltr',
+  isRoot: false,
+  isSafari: false,
+  clipsAcross: true,
+  clipsDown: true,
+};
+
+test.each<[number, number, Partial<ScrollBarPlace>, boolean]>([
+  [290, 50, {}, true],
+  [280, 50, {}, false],
+  [290, 50, { clipsAcross: false }, false],
+  [290, 50, { clipsAcross: false, isRoot: true }, true],
+  [200, 190, {}, true],
+  [200, 190, { clipsDown: false }, false],
+  [110, 50, { direction: 'rtl' }, true],
+  [290, 50, { direction: 'rtl' }, false],
+  [290, 50, { direction: 'rtl', isRoot: true }, true],
+  [290, 50, { direction: 'rtl', isRoot: true, isSafari: true }, false],
+])('a pointer at %d, %d of a place with %o: %s', (x, y, place, expected) => {
+  expect(isOnScrollBar(x, y, { ...block, ...place })).toBe(expected);
+});
