@@ -171,4 +171,32 @@ describe('an element with a bridge', () => {
     expect(count).toBe(1);
     expect(Context.getPageContext().getBusyContext().isReady()).toBe(true);
   });
+
+  it('keeps nobody waiting when an attribute makes no sense', async () => {
+    const failure = new Promise<string>((resolve) => {
+      const listener = (event: ErrorEvent) => {
+        event.preventDefault();
+        // The test run would count it as a failure of its own.
+        event.stopImmediatePropagation();
+        resolve(event.message);
+      };
+      window.addEventListener('error', listener, { capture: true, once: true });
+    });
+    const box = await show(makeBox('<test-bridged-box size="wide"></test-bridged-box>'));
+    expect(await failure).toContain("Error while parsing parsing attribute size. Error: Unable to parse size='wide'");
+    expect(box.className).toBe('kx-incomplete');
+  });
+
+  it('keeps its slot nodes where the renderer put them', async () => {
+    host.dataset.kxBindingProvider = 'vdom';
+    const box = await show(makeBox('<test-bridged-box><i></i><b></b></test-bridged-box>'));
+    const [first, last] = box.children;
+    if (!first || !last) throw new Error('The children are gone.');
+    expect(box.appendChild(first)).toBe(first);
+    expect(box.lastElementChild).toBe(last);
+    CustomElementUtils.allowSlotRelocation(true);
+    box.appendChild(first);
+    CustomElementUtils.allowSlotRelocation(false);
+    expect(box.lastElementChild).toBe(first);
+  });
 });

@@ -75,7 +75,13 @@ export abstract class BaseCustomElementBridge {
     }
     State.startCreationCycle();
     if (!State.isCreating()) return;
-    this.InitializeElement();
+    try {
+      this.InitializeElement();
+    } catch (error) {
+      // Otherwise the page would wait for this element for ever.
+      State.abandonCreationCycle();
+      throw error;
+    }
     State.setBindingProviderCallback(() => this.#playBackEarlySets());
     State.setCreateCallback(() => {
       State.getSlotMap(true);

@@ -1,3 +1,4 @@
+import { ChildMutationObserver } from 'kxs/kxchildmutationobserver';
 import { Context } from 'kxs/kxcontext';
 import { CHILD_BINDING_PROVIDER, CustomElementUtils, ElementState } from 'kxs/kxcustomelement-utils';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
@@ -115,6 +116,24 @@ describe('the creation of an element', () => {
     expect(isDone).toBe(false);
     register('test-state-late');
     await created;
+  });
+
+  it.each([
+    ['test-state', []],
+    ['test-state-immediate', ['direct']],
+    ['test-state-nearest', ['direct', 'deeper']],
+  ])('of %s tells of changes at %s', (tag, expected) => {
+    const { Element: element } = add(tag, '<p><test-state></test-state></p>');
+    const seen: string[] = [];
+    const observer = new ChildMutationObserver(element, (records) => {
+      seen.push(...records.flatMap(({ addedNodes }) => [...addedNodes].map((node) => node.textContent ?? '')));
+    });
+    observer.observe();
+    element.append('direct');
+    element.querySelector('p')?.append('deeper');
+    element.querySelector('test-state')?.append('another element');
+    observer.disconnect();
+    expect(seen).toEqual(expected);
   });
 
   it('finds who binds an element by where it stands', () => {

@@ -67,6 +67,11 @@ export class ElementState {
     this.#resolveBusyState = undefined;
   }
 
+  /** The element can't even begin to be created. */
+  abandonCreationCycle(): void {
+    this.#enter('Incomplete');
+  }
+
   resetCreationCycle(): void {
     this.#providerPromise = undefined;
     this.#preCreatedPromise = undefined;
@@ -225,9 +230,10 @@ export class ElementState {
   /** What has to be there before the element is created. */
   async GetPreCreatedPromise(): Promise<void> {
     const provider = await this.getBindingProviderPromise();
-    const children = collectTrackedChildren(this.Element, this.getTrackChildrenOption());
+    const option = this.getTrackChildrenOption();
+    if (option === 'none') return;
     await Promise.all(
-      children.map((child) =>
+      collectTrackedChildren(this.Element, option).map((child) =>
         provider ? getElementState(child)?.GetCreatedPromise() : waitForDefinedChild(this.Element, child),
       ),
     );
@@ -282,11 +288,17 @@ export class ElementState {
     if (state === 'WaitingToCreate') {
       this.Element.classList.remove('kx-complete');
     } else if (state === 'Complete') {
-      this.Element.classList.add('kx-complete');
+      this.#addClass('kx-complete');
       this.pauseCreationCycle();
     } else if (this.isFailed()) {
-      this.Element.classList.add('kx-incomplete');
+      this.#addClass('kx-incomplete');
       this.pauseCreationCycle();
     }
+  }
+
+  /** Every element gets one of these classes, and through the class list that takes several times as long. */
+  #addClass(name: string): void {
+    const { className } = this.Element;
+    this.Element.className = className ? `${className} ${name}` : name;
   }
 }
