@@ -71,6 +71,10 @@ test('one tab holds the databases, until another one takes them', async () => {
 
   await databases.takeOver();
   await databases.remove(caseDatabase);
+  const empty = await databases.open(caseDatabase);
+  expect((await empty.execute('SELECT * FROM sqlite_schema')).rows).toEqual([]);
+  await empty.close();
+  await databases.remove(caseDatabase);
 });
 
 test('a worker that fails rejects what waits for it, and the next opening starts another', async () => {

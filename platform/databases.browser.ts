@@ -14,6 +14,7 @@ const patience = 10_000;
 /** Resolves when this tab has the databases. It gives them back when `end` is aborted; a tab that takes them aborts it. */
 function holdLock(steal: boolean, end: AbortController): Promise<void> {
   return new Promise((resolve, reject) => {
+    if (!isSecureContext) throw new DatabaseError('unsupported', 'Databases need a page that came by https');
     let isHeld = false;
     navigator.locks
       .request(lockName, steal ? { steal } : { ifAvailable: true }, (lock) => {
@@ -90,12 +91,17 @@ export class BrowserDatabases implements Databases {
     signal.addEventListener('abort', () => {
       this.#session = undefined;
       const { reason } = signal;
-      if (reason instanceof DatabaseError && reason.code === 'taken-over')
-        for (const listener of this.#listeners) listener();
+      if (!(reason instanceof DatabaseError && reason.code === 'taken-over')) return;
+      for (const listener of this.#listeners) listener();
     });
-    const session = holdLock(steal, end)
-      .then(() => startThread(end))
-      .then((thread) => ({ files: new DatabaseFiles(thread), end }));
+    const open = async () => {
+      await holdLock(steal, end);
+      const thread = await startThread(end);
+      // Else the browser may delete the databases when the device runs short of room.
+      void navigator.storage.persist();
+      return { files: new DatabaseFiles(thread), end };
+    };
+    const session = open();
     session.catch((error: unknown) => end.abort(error));
     return session;
   }

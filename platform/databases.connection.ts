@@ -31,11 +31,16 @@ export class SqliteConnection {
     this.#pointer = Number(this.#database.pointer);
     try {
       if (key !== undefined) this.#setKey(key);
+      // A commit then takes one flush of the device instead of four. It needs the file for itself.
       this.execute('PRAGMA locking_mode = EXCLUSIVE');
+      // In private windows each access to a file is a message to another process; larger pages take fewer.
       this.execute('PRAGMA page_size = 16384');
       // Only this first read shows whether the key fits.
       this.execute('PRAGMA journal_mode = WAL');
+      // After 4 MB the journal is written back. The next start has to read what is left of it.
       this.execute('PRAGMA wal_autocheckpoint = 250');
+      // With a key, SQLite would write every page that a delete leaves empty. What lies there is encrypted anyway.
+      this.execute('PRAGMA secure_delete = FAST');
     } catch (error) {
       this.close();
       throw error;
@@ -51,7 +56,7 @@ export class SqliteConnection {
     this.#affirmOpen();
     // SQLite itself rolls back after some failures. What follows would be stored bit by bit.
     if (this.#inTransaction && this.#isOutside) {
-      throw new DatabaseError('statement', 'The transaction was rolled back before');
+      throw new DatabaseError('statement', 'The transaction is over already');
     }
     const result = this.#prepare(sql).run(params);
     if (!this.#inTransaction && !this.#isOutside) {

@@ -30,12 +30,12 @@ export class DatabaseThread implements DatabaseDriver {
       this.#sent.push([{ resolve, reject }]);
     });
     this.#worker.addEventListener('message', ({ data }: MessageEvent<readonly DatabaseAnswer[]>) => this.#settle(data));
-    this.#worker.addEventListener('error', ({ message }) => {
+    this.#worker.addEventListener('error', ({ message = 'it was not loaded' }) => {
       end.abort(new DatabaseError('closed', `The databases' worker failed: ${message}`));
     });
     end.signal.addEventListener('abort', () => {
       this.terminate();
-      for (const { reject } of [...this.#sent.flat(), ...this.#calls]) reject(end.signal.reason);
+      for (const { reject } of this.#sent.flat()) reject(end.signal.reason);
     });
   }
 
@@ -82,7 +82,6 @@ export class DatabaseThread implements DatabaseDriver {
   }
 
   #wait(): Promise<StatementResult> {
-    if (this.end.signal.aborted) return Promise.reject(this.end.signal.reason);
     return new Promise((resolve, reject) => {
       this.#calls.push({ resolve, reject });
     });
@@ -93,10 +92,11 @@ export class DatabaseThread implements DatabaseDriver {
     this.#requests = [];
     this.#calls = [];
     try {
+      this.end.signal.throwIfAborted();
       this.#worker.postMessage(requests);
       this.#sent.push(calls);
-    } catch (cause) {
-      const error = new DatabaseError('statement', 'A value is of a type that no column holds', { cause });
+    } catch (error) {
+      // Some values cannot travel, such as functions.
       for (const { reject } of calls) reject(error);
     }
   }

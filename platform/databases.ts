@@ -10,7 +10,10 @@ export interface SqlResult {
 }
 
 export interface SqlTransaction {
-  /** Values travel as bound parameters; statement text never holds any. */
+  /**
+   * Values travel as bound parameters; statement text never holds any. Statements that need not wait for each other are
+   * many times faster when all are called before the first is awaited.
+   */
   execute(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
 }
 

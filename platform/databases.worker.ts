@@ -3,8 +3,9 @@ import { type DatabaseAnswer, type DatabaseRequest, done, type Failure } from '.
 import { loadSqlite, removeFile, type Sqlite } from './databases.sqlite.ts';
 import { DatabaseError } from './databases.ts';
 
+/** The folder of the files, and SQLite's name for them as a file system. */
 const folder = 'databases';
-/** The library puts its encryption before every file system, under this name. */
+/** The same with the encryption before it. SQLite makes it for the first connection. */
 const vfs = `multipleciphers-${folder}`;
 
 type Pool = Awaited<ReturnType<Sqlite['installOpfsSAHPoolVfs']>>;
@@ -27,6 +28,8 @@ async function openPool(sqlite: Sqlite): Promise<Pool> {
 }
 
 function failureOf(error: unknown): Failure {
+  // SQLite stopped in the midst of something, so nothing that it would write from now on can be trusted.
+  if (error instanceof WebAssembly.RuntimeError) throw error;
   if (error instanceof DatabaseError) return { code: error.code, message: error.message };
   return { code: 'statement', message: error instanceof Error ? error.message : String(error) };
 }
@@ -79,7 +82,7 @@ class DatabaseServer {
         this.#connections.delete(request.connection);
         return done;
       case 'remove':
-        removeFile(this.sqlite, request.path, vfs);
+        removeFile(this.sqlite, request.path, folder);
         return done;
       default:
         this.#find(request.connection)[request.type]();
@@ -100,7 +103,8 @@ async function start(): Promise<DatabaseAnswer> {
     const server = new DatabaseServer(sqlite, await openPool(sqlite));
     let last: Promise<void> = Promise.resolve();
     addEventListener('message', ({ data }: MessageEvent<readonly DatabaseRequest[]>) => {
-      last = last.then(async () => postMessage(await server.answer(data)));
+      // What is reported ends this worker.
+      last = last.then(async () => postMessage(await server.answer(data))).catch(reportError);
     });
     return done;
   } catch (error) {
