@@ -1,5 +1,6 @@
 import { changes } from './changes.ts';
 import { connection } from './connection.ts';
+import { definition } from './definition.ts';
 import { locales } from './locales.ts';
 import { logs } from './logs.ts';
 import { records } from './records.ts';
@@ -8,6 +9,7 @@ import { records } from './records.ts';
 export const Constants = {
   ...changes,
   ...connection,
+  ...definition,
   ...locales,
   ...logs,
   ...records,
