@@ -13,7 +13,7 @@ function copyOf(value: unknown, before: unknown, keyMapper: KeyMapper | null | u
  * Writes the members of a record into another one, under the names that the mapper gives them, and returns that. With
  * `deep`, records inside are merged and lists copied, down to that depth, so that the two share none of them.
  */
-function copyInto<Target extends object>(
+export function copyInto<Target extends object>(
   target: Target,
   source: object | null | undefined,
   keyMapper?: KeyMapper | null,
@@ -31,8 +31,6 @@ function copyInto<Target extends object>(
 }
 
 /** A new record with the members of both; where both have a plain value, the second one's. */
-function mergeDeep(first: object, second: object): Record<string, unknown> {
+export function mergeDeep(first: object, second: object): Record<string, unknown> {
   return copyInto(copyInto({}, first, null, true), second, null, true);
 }
-
-export const CollectionUtils = { copyInto, mergeDeep } as const;

@@ -1,4 +1,4 @@
-import { CollectionUtils } from '../collectionUtils.ts';
+import { copyInto } from '../collectionUtils.ts';
 import { isPlainRecord } from '../plainRecord.ts';
 import { deepFreeze } from './deepFreeze.ts';
 
@@ -20,7 +20,7 @@ export function getDefaultValue(metadata: DefaultMetadata, freeze = false): unkn
   const { value } = metadata;
   if (freeze) return deepFreeze(value);
   if (Array.isArray(value)) return [...value];
-  return isPlainRecord(value) ? CollectionUtils.copyInto({}, value, null, true) : value;
+  return isPlainRecord(value) ? copyInto({}, value, null, true) : value;
 }
 
 /** The defaults of all properties that have one; nothing when none has. */

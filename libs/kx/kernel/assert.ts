@@ -1,0 +1,16 @@
+export function assert(condition: unknown, message = 'An assertion failed'): asserts condition {
+  if (!condition) throw new Error(message);
+}
+
+export function assertNumber(value: unknown, message = `${value} is no number`): asserts value is number {
+  assert(typeof value === 'number', message);
+}
+
+export function assertObject(value: unknown, message = `${value} is no object`): asserts value is object {
+  assert(typeof value === 'object' && value !== null, message);
+}
+
+/** For an operation that a class declares and does not support. */
+export function failedInAbstractFunction(): never {
+  throw new Error('This operation is not supported');
+}
