@@ -95,9 +95,10 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
   }
 
   protected override ParseAttributeValue(attribute: string, text: string, metadata: PropertyMetadata): unknown {
-    const parse = (given: string) => super.ParseAttributeValue(attribute, given, metadata);
     const { parseFunction } = this.#definition.parts;
-    return parseFunction ? parseFunction(text, attributeToPropertyName(attribute), metadata, parse) : parse(text);
+    if (!parseFunction) return super.ParseAttributeValue(attribute, text, metadata);
+    const parse = (given: string) => super.ParseAttributeValue(attribute, given, metadata);
+    return parseFunction(text, attributeToPropertyName(attribute), metadata, parse);
   }
 
   protected override beforePropertyChangedEvent(property: string, change: PropertyChange): void {

@@ -21,6 +21,8 @@ import { withValueAt } from './valueAtPath.ts';
  * component made when its time has come, and tells the page of new values.
  */
 export abstract class BaseCustomElementBridge {
+  static readonly checkType = checkType;
+
   readonly element: HTMLElement;
 
   /** Property sets that came before the element could take them, in their order. */
@@ -179,10 +181,11 @@ export abstract class BaseCustomElementBridge {
       Logger.warn(`${getElementInfo(element)}: Ignoring property set for undefined property '${path}'.`);
       return undefined;
     }
-    if (getPropertyMetadata(topLevelName(path), this.properties)?.readOnly) {
+    const name = topLevelName(path);
+    if (this.properties[name]?.readOnly) {
       throw new KestrixElementError(element, `Read-only property '${path}' cannot be set.`);
     }
-    if (!isDeclared(path, this.properties)) return value;
+    if (name !== path && !isDeclared(path, this.properties)) return value;
     checkEnumValues(element, path, value, metadata);
     return checkType(element, path, value, metadata);
   }
