@@ -1,0 +1,30 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+
+/** Presses a button of the workbench's database and gives what came of it. */
+async function press(page: Page, label: string): Promise<string> {
+  const results = page.getByRole('log').getByRole('listitem');
+  const known = await results.count();
+  await page.getByRole('button', { name: label }).click();
+  await results.nth(known).waitFor();
+  return results.first().innerText();
+}
+
+test('a row outlives the page, for its key and for one tab at a time', () =>
+  travel(async ({ page, context }) => {
+    await page.goto('/dev/#platform/database');
+    await press(page, 'Write a row');
+    await page.reload();
+    expect(await press(page, 'Run the statement')).toContain('Ballymore Creamery');
+
+    const tab = await context.newPage();
+    await tab.goto('/dev/#platform/database');
+    expect(await press(tab, 'Run the statement')).toContain('Another tab holds the databases');
+    await press(tab, 'Take over');
+    expect(await press(tab, 'Run the statement')).toContain('Ballymore Creamery');
+    expect(await press(page, 'Run the statement')).toContain('Another tab holds the databases');
+
+    await tab.getByLabel('Key').fill('another');
+    expect(await press(tab, 'Run the statement')).toContain('file is not a database');
+  }));
