@@ -37,7 +37,23 @@ const coreLayers = [
   '.',
 ];
 
-const frameworkLayers = ['observable', 'kernel', 'elements', 'binding', 'composite', 'vdom', 'ids'];
+const frameworkLayers = [
+  'observable',
+  'kernel',
+  'locale',
+  'providers',
+  'elements',
+  'binding',
+  'composite',
+  'vdom',
+  'widget',
+  'popup',
+  'messages',
+  'controls',
+  'inputs',
+  'module',
+  'ids',
+];
 
 /** Who may import whom. A package or a folder that is missing here may not be imported, nor import. */
 export const packages: Readonly<Record<string, Package>> = {
