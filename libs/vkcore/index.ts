@@ -1,11 +1,13 @@
 export { requestTimeout } from './connection/exchange.ts';
 export { sessionExpired } from './connection/httpClient.ts';
+export * as actions from './namespaces/actions.ts';
 export * as connection from './namespaces/connection.ts';
 export * as device from './namespaces/device.ts';
 export * as log from './namespaces/log.ts';
 export * as model from './namespaces/model.ts';
 export * as security from './namespaces/security.ts';
 export * as services from './namespaces/services.ts';
+export * as state from './namespaces/state.ts';
 export * as translation from './namespaces/translation.ts';
 export * as util from './namespaces/util.ts';
 export * as webstore from './namespaces/webstore.ts';

@@ -1,10 +1,11 @@
 import type { Platform } from 'platform';
 import { registerConnection } from './connection/register.ts';
 import { Runtime } from './runtime/runtime.ts';
+import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';
 
 /** What each folder does to a new runtime: filling the hooks of lower folders. */
-const registrations: readonly ((runtime: Runtime) => void)[] = [registerUsage, registerConnection];
+const registrations: readonly ((runtime: Runtime) => void)[] = [registerUsage, registerConnection, registerState];
 
 /** Begins a run of the core on a platform and ends the one before. */
 export function startCore(platform: Platform): Runtime {

@@ -4,6 +4,7 @@ import { definition } from './definition.ts';
 import { locales } from './locales.ts';
 import { logs } from './logs.ts';
 import { records } from './records.ts';
+import { state } from './state.ts';
 
 /** Every fixed text and limit of the core, one file a topic. */
 export const Constants = {
@@ -13,4 +14,5 @@ export const Constants = {
   ...locales,
   ...logs,
   ...records,
+  ...state,
 } as const;

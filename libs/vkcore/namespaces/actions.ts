@@ -1,0 +1,12 @@
+export {
+  appDefStatusUpdate,
+  appSettingsStatusUpdate,
+  demoModeStateUpdate,
+  networkStateUpdate,
+  serverReachableStateUpdate,
+} from '../state/actions/common.ts';
+export {
+  traversalEntityError,
+  traversalEntityLoading,
+  traversalEntitySuccess,
+} from '../state/actions/traversal.ts';

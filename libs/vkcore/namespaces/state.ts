@@ -1,0 +1,1 @@
+export { store, store as default } from '../state/store.ts';

@@ -1,0 +1,14 @@
+import type { ActionOf } from './reducer.ts';
+import { slices } from './slices/index.ts';
+
+type Slices = typeof slices;
+
+/** The actions that change the state. What each carries stands beside its effect in `slices/`. */
+export type PlainAction = { [Name in keyof Slices]: ActionOf<Slices[Name]['handlers']> }[keyof Slices];
+
+const types = Object.values(slices).flatMap(({ handlers }) => Object.keys(handlers));
+
+/** The type of every action, each named as its value. */
+export const ActionTypes = Object.fromEntries(types.map((type) => [type, type])) as {
+  readonly [Type in PlainAction['type']]: Type;
+};

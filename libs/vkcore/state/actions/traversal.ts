@@ -1,0 +1,10 @@
+import { ActionTypes } from '../actionTypes.ts';
+
+export const traversalEntityLoading = (entity: string) =>
+  ({ type: ActionTypes.TRAVERSAL_ENTITY_LOADING, entity, isLoading: true }) as const;
+
+export const traversalEntitySuccess = (entity: string, success: boolean, percentage: number) =>
+  ({ type: ActionTypes.TRAVERSAL_ENTITY_SUCCESS, entity, success, percentage, isLoading: false }) as const;
+
+export const traversalEntityError = (entity: string, error: string) =>
+  ({ type: ActionTypes.TRAVERSAL_ENTITY_ERROR, entity, success: false, isLoading: false, error }) as const;
