@@ -1,0 +1,34 @@
+import { AnimationUtils } from 'kxs/kxanimation';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+
+const effects = [
+  'fadeIn',
+  'fadeOut',
+  'slideIn',
+  'slideOut',
+  'zoomIn',
+  'zoomOut',
+  'expand',
+  'collapse',
+  'flipIn',
+  'flipOut',
+  'ripple',
+] as const;
+
+export const piece: Piece = {
+  title: 'Animations',
+  render(host) {
+    const tile = make('div', { className: 'workbench-tile' }, 'Press an effect to see it here.');
+    const buttons = effects.map((name) => {
+      const onclick = () => AnimationUtils[name](tile, { duration: '600ms' });
+      return make(
+        'button',
+        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
+        name,
+      );
+    });
+    host.append(make('div', { className: 'workbench-row' }, ...buttons), tile);
+    return undefined;
+  },
+};

@@ -1,0 +1,1 @@
+export * as AnimationUtils from '../kernel/animation/animationUtils.ts';

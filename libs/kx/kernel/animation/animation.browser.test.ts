@@ -1,0 +1,153 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { AnimationUtils } from '../../ids/kxanimation.ts';
+
+const { startAnimation } = AnimationUtils;
+const short = { duration: '40ms' };
+
+let element: HTMLElement;
+
+beforeEach(() => {
+  element = document.createElement('div');
+  element.innerHTML = '<p>front</p><p class="kx-animation-backface">back</p>';
+  Object.assign(element.style, { width: '200px', height: '100px' });
+  document.body.append(element);
+});
+
+afterEach(() => {
+  element.remove();
+  document.documentElement.removeAttribute('dir');
+});
+
+function lookOf(target: Element): string {
+  const { opacity, transform, maxHeight, maxWidth, overflow } = getComputedStyle(target);
+  const look = { opacity, transform, maxHeight, maxWidth, overflow };
+  const usual = { opacity: '1', transform: 'none', maxHeight: 'none', maxWidth: 'none', overflow: 'visible' };
+  return Object.entries(look)
+    .filter(([name, value]) => value !== Reflect.get(usual, name))
+    .map(([name, value]) => `${name} ${value}`)
+    .join('; ');
+}
+
+const moved = (x: number, y: number) => `transform matrix(1, 0, 0, 1, ${x}, ${y})`;
+
+test.each<[Exclude<keyof typeof AnimationUtils, 'startAnimation' | 'animateHero'>, object, string]>([
+  ['fadeIn', {}, 'opacity 0'],
+  ['slideIn', {}, moved(200, 0)],
+  ['slideIn', { direction: 'right' }, moved(-200, 0)],
+  ['slideIn', { direction: 'bottom' }, moved(0, -100)],
+  ['slideIn', { offsetY: '300px' }, moved(0, 300)],
+  ['zoomIn', {}, 'transform matrix(0, 0, 0, 0, 0, 0)'],
+  ['zoomIn', { axis: 'y' }, 'transform matrix(1, 0, 0, 0, 0, 0)'],
+  ['expand', {}, 'maxHeight 0px; overflow hidden'],
+  ['expand', { direction: 'both', startMaxHeight: '20px' }, 'maxHeight 20px; maxWidth 0px; overflow hidden'],
+  ['collapse', {}, 'maxHeight 100px; overflow hidden'],
+])('%s with %o begins at %s and leaves no trace', async (name, options, expected) => {
+  const before = element.outerHTML;
+  const isOver = AnimationUtils[name](element, { ...short, ...options });
+  expect(lookOf(element)).toBe(expected);
+  await isOver;
+  expect([lookOf(element), element.outerHTML]).toEqual(['', before]);
+});
+
+test('the start is on the other side in right-to-left pages', async () => {
+  document.documentElement.dir = 'rtl';
+  const isOver = AnimationUtils.slideIn(element, short);
+  expect(lookOf(element)).toBe(moved(-200, 0));
+  await isOver;
+});
+
+test('an effect moves an element from where it stands, and may leave it there', async () => {
+  element.style.transform = 'translate(0px, 50px)';
+  await AnimationUtils.slideOut(element, { ...short, offsetX: '10px', persist: 'all' });
+  expect([lookOf(element), element.getAnimations()]).toEqual([moved(10, 50), []]);
+});
+
+test('the back of a card turns half a turn behind its front', async () => {
+  const isOver = AnimationUtils.flipOut(element, { ...short, flipTarget: 'children', perspective: 'none' });
+  const [front, back] = [...element.children].map((face) => getComputedStyle(face).transform);
+  expect(new DOMMatrix(front).m11).toBeCloseTo(1);
+  expect(new DOMMatrix(back).m11).toBeCloseTo(-1);
+  await isOver;
+});
+
+test('a row of a table expands by what its cells hold', async () => {
+  element.innerHTML = '<table><tr><td>a <b>b</b></td></tr></table>';
+  const [row, cell] = element.querySelectorAll<HTMLElement>('tr, td');
+  if (!row || !cell) throw new Error('No row');
+  row.style.height = '60px';
+  cell.style.padding = '4px';
+  const before = element.innerHTML;
+  const isOver = AnimationUtils.expand(row, short);
+  expect(row.offsetHeight).toBeLessThan(10);
+  await isOver;
+  expect([element.innerHTML, row.offsetHeight]).toEqual([before, 60]);
+});
+
+test('a ripple spreads from its point and goes', async () => {
+  const before = element.innerHTML;
+  const isOver = AnimationUtils.ripple(element, { ...short, diameter: '50%', offsetX: '30px', offsetY: '20px' });
+  const circle = element.querySelector<HTMLElement>('.kx-animation-rippler');
+  expect([circle?.style.left, circle?.style.top, circle?.style.width]).toEqual(['5px', '-5px', '50px']);
+  await isOver;
+  expect(element.innerHTML).toBe(before);
+});
+
+/** A component whose listeners do not object, and what they heard. */
+function listening(objects = false) {
+  const heard: string[] = [];
+  let end: unknown;
+  const component = {
+    _trigger(type: string, _: Event | null, detail: object) {
+      heard.push(`${type} ${Reflect.get(detail, 'action')}`);
+      end ??= Reflect.get(detail, 'endCallback');
+      return !objects;
+    },
+  };
+  return { component, heard, end: () => typeof end === 'function' && end() };
+}
+
+test('an action without effects still has its classes and tells of itself', async () => {
+  const { component, heard } = listening();
+  const isOver = startAnimation(element, 'open', 'none', component);
+  expect(element.className).toBe('kx-animate-open');
+  expect(await isOver).toBe(true);
+  expect([element.className, heard]).toEqual(['', ['animateStart open', 'animateEnd open']]);
+});
+
+test('a listener can take an animation over', async () => {
+  const { component, heard, end } = listening(true);
+  const isOver = startAnimation(element, 'open', 'fadeIn', component);
+  expect(lookOf(element)).toBe('');
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(heard).toEqual(['animateStart open']);
+  end();
+  expect(await isOver).toBe(true);
+});
+
+test('effects of one action run together and share their options', async () => {
+  const requests = [{ effect: 'fadeOut', duration: '40ms', delay: '10ms' }, 'unknown', null, 'slideOut'];
+  const isOver = startAnimation(element, 'close', requests);
+  const timings = element.getAnimations().map((animation) => animation.effect?.getTiming());
+  expect(timings).toMatchObject([1, 2].map(() => ({ duration: 40, delay: 10 })));
+  await isOver;
+  expect([lookOf(element), element.className]).toEqual(['', '']);
+});
+
+test('the style sheet gets the time that it asks for', async () => {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync('.kx-animate-open-active { transition: opacity 50ms }');
+  document.adoptedStyleSheets.push(sheet);
+  const start = performance.now();
+  await startAnimation(element, 'open', []);
+  document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+  expect(performance.now() - start).toBeGreaterThan(149);
+});
+
+test('nothing moves where the user wants no motion', async () => {
+  const media = vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
+  const start = performance.now();
+  await AnimationUtils.fadeOut(element, { duration: '2s', delay: '1s', persist: 'all' });
+  expect([lookOf(element), performance.now() - start < 500]).toEqual(['opacity 0', true]);
+  expect(media).toHaveBeenCalledWith('(prefers-reduced-motion: reduce)');
+  media.mockRestore();
+});

@@ -1,0 +1,71 @@
+import { getReadingDirection } from '../dom/readingDirection.ts';
+import type { EffectOptions } from './options.ts';
+import { type Effect, entering, type Frames, leaving, play, together } from './play.ts';
+
+export const fadeIn = entering((element, options) => play(element, { opacity: ['0', '1'] }, options));
+
+export const fadeOut = leaving((element, options) => play(element, { opacity: ['1', '0'] }, options));
+
+/** Where an element that slides in comes from, or one that slides out goes to. */
+function slideOffset(element: HTMLElement, options: EffectOptions, isEntering: boolean): string {
+  const { direction = 'start', offsetX, offsetY } = options;
+  if (offsetX || offsetY) return `translate(${offsetX || '0'},${offsetY || '0'}) translateZ(0)`;
+  const { offsetWidth, offsetHeight } = element;
+  const forwards = isEntering ? 1 : -1;
+  const towardsStart = getReadingDirection() === 'rtl' ? -forwards : forwards;
+  const x = { left: forwards, right: -forwards, start: towardsStart, end: -towardsStart }[direction] ?? 0;
+  const y = { top: forwards, bottom: -forwards }[direction] ?? 0;
+  return `translate(${x * offsetWidth}px,${y * offsetHeight}px) translateZ(0)`;
+}
+
+const inPlace = 'translate(0,0) translateZ(0)';
+
+export const slideIn = entering((element, options) =>
+  play(element, { transform: [slideOffset(element, options, true), inPlace] }, options),
+);
+
+export const slideOut = leaving((element, options) =>
+  play(element, { transform: [inPlace, slideOffset(element, options, false)] }, options),
+);
+
+function zoomFrames({ axis = 'both', transformOrigin = 'center' }: EffectOptions, first: number, last: number): Frames {
+  const scale = { both: 'scale', x: 'scaleX' }[axis] ?? 'scaleY';
+  return {
+    transform: [`${scale}(${first}) translateZ(0)`, `${scale}(${last}) translateZ(0)`],
+    transformOrigin: [transformOrigin, transformOrigin],
+  };
+}
+
+export const zoomIn = entering((element, options) => play(element, zoomFrames(options, 0, 1), options));
+
+export const zoomOut = leaving((element, options) => play(element, zoomFrames(options, 1, 0), options));
+
+const backfaceClass = 'kx-animation-backface';
+
+function flip(element: HTMLElement, options: EffectOptions, startAngle: string, endAngle: string) {
+  const { axis, perspective = '2000px', backfaceVisibility = 'hidden', transformOrigin = 'center' } = options;
+  const turn = (angle: string) => `perspective(${perspective}) ${axis === 'x' ? 'rotateX' : 'rotateY'}(${angle})`;
+  const frames = {
+    transform: [turn(startAngle), turn(endAngle)],
+    backfaceVisibility: [backfaceVisibility, backfaceVisibility],
+    transformOrigin: [transformOrigin, transformOrigin],
+  } as const;
+  return play(element, frames, options);
+}
+
+/** Turns an element, or each of its children: the back of a card stands half a turn behind its front. */
+function flipWith(defaultStart: string, defaultEnd: string): Effect {
+  return async (element, options) => {
+    const { startAngle = defaultStart, endAngle = defaultEnd } = options;
+    if (options.flipTarget !== 'children') return flip(element, options, startAngle, endAngle);
+    const faces = [...element.children].filter((child) => child instanceof HTMLElement);
+    const flips = faces.map((face) => {
+      const seen = (angle: string) => (face.classList.contains(backfaceClass) ? `calc(${angle} - 180deg)` : angle);
+      return flip(face, options, seen(startAngle), seen(endAngle));
+    });
+    return together(await Promise.all(flips));
+  };
+}
+
+export const flipIn = entering(flipWith('-180deg', '0deg'));
+export const flipOut = leaving(flipWith('0deg', '180deg'));

@@ -1,0 +1,45 @@
+import type { EffectOptions } from './options.ts';
+import { type Effect, type EndedEffect, entering, type Frames, leaving, play, together } from './play.ts';
+import { wrapCells } from './tableRow.ts';
+
+/** From the smaller to the larger size, or back. Without limits the larger one is that of the element itself. */
+function sizeFrames(element: HTMLElement, options: EffectOptions, isExpanding: boolean): Frames {
+  const { direction = 'height', overflow = 'hidden' } = options;
+  const between = (start: string | undefined, end: string | undefined, natural: number) => {
+    const [first, last] = isExpanding ? ['0px', `${natural}px`] : [`${natural}px`, '0px'];
+    return [start ?? first, end ?? last] as const;
+  };
+  return {
+    overflow: [overflow, overflow],
+    ...(direction !== 'width' && {
+      maxHeight: between(options.startMaxHeight, options.endMaxHeight, element.offsetHeight),
+    }),
+    ...(direction !== 'height' && {
+      maxWidth: between(options.startMaxWidth, options.endMaxWidth, element.offsetWidth),
+    }),
+  };
+}
+
+/** Rows of tables are as high as their cells want to be, so what the cells hold moves in their place. */
+async function resizeRow(row: HTMLTableRowElement, options: EffectOptions, isExpanding: boolean): Promise<EndedEffect> {
+  const { blocks, unwrap } = wrapCells(row);
+  const effects = blocks.map((block) => play(block, sizeFrames(block, options, isExpanding), options));
+  const ended = together(await Promise.all(effects));
+  return {
+    keep: ended.keep,
+    drop() {
+      ended.drop();
+      unwrap();
+    },
+  };
+}
+
+function resize(isExpanding: boolean): Effect {
+  return (element, options) =>
+    element instanceof HTMLTableRowElement
+      ? resizeRow(element, options, isExpanding)
+      : play(element, sizeFrames(element, options, isExpanding), options);
+}
+
+export const expand = entering(resize(true));
+export const collapse = leaving(resize(false));

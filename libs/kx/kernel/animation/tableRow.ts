@@ -1,0 +1,38 @@
+interface WrappedRow {
+  /** What can change its height in place of the row, one for each cell. */
+  readonly blocks: readonly HTMLElement[];
+  unwrap(): void;
+}
+
+/** Moves the content of each cell into a block that looks like the cell, and leaves the row without a height of its own. */
+export function wrapCells(row: HTMLTableRowElement): WrappedRow {
+  const { offsetHeight } = row;
+  const { height } = row.style;
+  const cells = [...row.cells].map((cell) => {
+    const { padding, textAlign } = getComputedStyle(cell);
+    return { cell, padding, textAlign, ownPadding: cell.style.padding };
+  });
+  const wrapped = cells.map(({ cell, padding, textAlign, ownPadding }) => {
+    const inner = document.createElement('div');
+    const alignment = { display: 'table-cell', verticalAlign: 'middle', boxSizing: 'border-box' };
+    Object.assign(inner.style, alignment, { height: `${offsetHeight}px`, padding, textAlign });
+    inner.append(...cell.childNodes);
+    const block = document.createElement('div');
+    block.append(inner);
+    cell.append(block);
+    cell.style.padding = '0';
+    const unwrap = () => {
+      block.replaceWith(...inner.childNodes);
+      cell.style.padding = ownPadding;
+    };
+    return { block, unwrap };
+  });
+  row.style.height = '0';
+  return {
+    blocks: wrapped.map(({ block }) => block),
+    unwrap() {
+      for (const cell of wrapped) cell.unwrap();
+      row.style.height = height;
+    },
+  };
+}
