@@ -1,0 +1,3 @@
+export type * from '../providers/contract.ts';
+export * from '../providers/events.ts';
+export type * from '../providers/filter/definition.ts';
