@@ -2,6 +2,7 @@ import * as effects from './namedEffects.ts';
 import type { EffectOptions } from './options.ts';
 import type { Effect } from './play.ts';
 
+export { animateHero, type HeroContext, type HeroOptions } from './hero.ts';
 export { type AnimatedComponent, type EffectRequest, startAnimation } from './startAnimation.ts';
 
 /** Runs an effect by itself. Settles when it has ended. */

@@ -1,0 +1,1 @@
+export { kxWithServices as default } from '../kernel/services.ts';

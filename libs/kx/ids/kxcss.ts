@@ -1,0 +1,1 @@
+export { isExcluded, load, makeRegExp, normalize } from '../kernel/styleLoader.ts';

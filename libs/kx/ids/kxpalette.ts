@@ -1,0 +1,1 @@
+export { getColorValuesFromPalette } from '../kernel/palette.ts';

@@ -1,0 +1,137 @@
+import { TimerUtils } from '../timer.ts';
+import { play } from './play.ts';
+
+/** A flight from one element to another, as its steps see it. */
+export interface HeroContext {
+  readonly fromElement: HTMLElement;
+  readonly toElement: HTMLElement;
+  /** The copy that flies. */
+  readonly clonedElement: HTMLElement;
+  readonly translateX: number;
+  readonly translateY: number;
+  readonly scaleX: number;
+  readonly scaleY: number;
+  /** How long the flight had to wait for its target, in milliseconds. */
+  readonly toElementElapsedTime: number;
+  readonly delay: string;
+  readonly duration: string;
+  readonly timingFunction: string;
+}
+
+interface HeroSteps {
+  createClonedElement(context: Omit<HeroContext, 'clonedElement'>): HTMLElement;
+  hideFromAndToElements(context: HeroContext): void;
+  animateClonedElement(context: HeroContext): Promise<unknown>;
+  showToElement(context: HeroContext): void;
+}
+
+export interface HeroOptions extends Partial<HeroSteps> {
+  /** The target may come into the page later, within `toElementWaitTime` milliseconds. */
+  readonly toElementSelector: string;
+  readonly toElementWaitTime?: number;
+  readonly delay?: string;
+  readonly duration?: string;
+  readonly timingFunction?: string;
+}
+
+const defaults = {
+  toElementWaitTime: 5000,
+  delay: '0s',
+  duration: '400ms',
+  timingFunction: 'ease',
+  createClonedElement({ fromElement }) {
+    const copy = document.importNode(fromElement, true);
+    for (const element of [copy, ...copy.querySelectorAll('[id]')]) element.removeAttribute('id');
+    return copy;
+  },
+  hideFromAndToElements({ fromElement, toElement }) {
+    fromElement.style.visibility = 'hidden';
+    toElement.style.visibility = 'hidden';
+  },
+  animateClonedElement({ clonedElement, translateX, translateY, scaleX, scaleY, ...timing }) {
+    const end = `translate(${translateX}px, ${translateY}px) scale(${scaleX.toFixed(2)}, ${scaleY.toFixed(2)})`;
+    const frames = {
+      transform: ['translate(0, 0) scale(1, 1)', end],
+      transformOrigin: ['left top', 'left top'],
+    } as const;
+    return play(clonedElement, frames, timing);
+  },
+  showToElement({ fromElement, toElement }) {
+    fromElement.style.visibility = '';
+    toElement.style.visibility = '';
+  },
+} as const satisfies Omit<Required<HeroOptions>, 'toElementSelector'>;
+
+async function findTarget(selector: string, waitTime: number) {
+  for (let elapsed = 0; ; elapsed += 100) {
+    const element = document.querySelector<HTMLElement>(selector);
+    if (element) return { element, elapsed };
+    if (elapsed + 100 > waitTime) {
+      throw new Error('toElement not found in DOM after toElementWaitTime has expired');
+    }
+    await TimerUtils.getTimer(100).getPromise();
+  }
+}
+
+/** Puts the copy above the whole page, in the place of the original. Returns what takes it away. */
+function launch(copy: HTMLElement, place: DOMRect): () => void {
+  const { offsetLeft, offsetTop, offsetWidth, offsetHeight } = document.body;
+  const viewport = document.createElement('div');
+  viewport.className = 'kx-animation-host-viewport';
+  Object.assign(viewport.style, {
+    position: 'absolute',
+    left: `${offsetLeft}px`,
+    top: `${offsetTop}px`,
+    width: `${offsetWidth}px`,
+    height: `${offsetHeight}px`,
+    zIndex: '2000',
+    pointerEvents: 'none',
+  });
+  const host = document.createElement('div');
+  host.className = 'kx-animation-host';
+  viewport.append(host);
+  document.body.append(viewport);
+  const { left, top } = host.getBoundingClientRect();
+  Object.assign(copy.style, {
+    position: 'absolute',
+    boxSizing: 'border-box',
+    margin: '0',
+    left: `${place.left - left}px`,
+    top: `${place.top - top}px`,
+    width: `${place.width}px`,
+    height: `${place.height}px`,
+  });
+  host.append(copy);
+  return () => viewport.remove();
+}
+
+/** Lets a copy of an element fly onto another one, such as a picture of a list onto that of the page it opens. */
+export async function animateHero(fromElement: HTMLElement | null, options: HeroOptions): Promise<void> {
+  if (!fromElement) throw new Error('No element specified');
+  if (!options.toElementSelector) throw new Error('No options.toElementSelector specified');
+  const { delay, duration, timingFunction, ...settings } = { ...defaults, ...options };
+  const { element: toElement, elapsed } = await findTarget(settings.toElementSelector, settings.toElementWaitTime);
+  const from = fromElement.getBoundingClientRect();
+  const to = toElement.getBoundingClientRect();
+  const flight = {
+    fromElement,
+    toElement,
+    translateX: to.left - from.left,
+    translateY: to.top - from.top,
+    scaleX: to.width / from.width,
+    scaleY: to.height / from.height,
+    toElementElapsedTime: elapsed,
+    delay,
+    duration,
+    timingFunction,
+  };
+  const context = { ...flight, clonedElement: settings.createClonedElement(flight) };
+  const land = launch(context.clonedElement, from);
+  try {
+    settings.hideFromAndToElements(context);
+    await settings.animateClonedElement(context);
+  } finally {
+    settings.showToElement(context);
+    land();
+  }
+}

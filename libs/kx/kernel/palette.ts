@@ -1,0 +1,50 @@
+/** Each a row of colours of six digits, from the theme's lightest of a kind to its darkest. */
+const palettes = {
+  accent: 'f7e8f0d3a3bf8a2b626c1d4b',
+  ink: 'eef0f5b9bdd07a7f964f546a191a25',
+  done: 'ddf1e61c6646',
+  wait: 'ffeecb7a4f00',
+  fail: 'fde8e0ad2f0c',
+  failToDone: 'ad2f0cffeecb1c6646',
+} as const;
+
+type Colour = readonly number[];
+
+const known = new Map<keyof typeof palettes, readonly Colour[]>();
+
+function coloursOf(name: keyof typeof palettes): readonly Colour[] {
+  let colours = known.get(name);
+  if (!colours) {
+    const texts = palettes[name].match(/.{6}/g) ?? [];
+    colours = texts.map((text) => [0, 2, 4].map((at) => Number.parseInt(text.slice(at, at + 2), 16)));
+    known.set(name, colours);
+  }
+  return colours;
+}
+
+/** The colour at a place between 0, the first, and 1, the last. */
+function colourAt(colours: readonly Colour[], position: number): Colour {
+  const place = position * (colours.length - 1);
+  const before = colours[Math.floor(place)] ?? [];
+  const after = colours[Math.ceil(place)] ?? before;
+  return before.map((part, index) => Math.round(part + ((after[index] ?? part) - part) * (place % 1)));
+}
+
+/** So many colours in even steps along a palette, or along a range of it; as many as it has itself without a number. */
+export function getColorValuesFromPalette(
+  name: keyof typeof palettes,
+  numberOfBins?: number,
+  { range = [0, 1] }: { readonly range?: readonly [start: number, end: number] } = {},
+): string[] {
+  const colours = coloursOf(name);
+  const bins = numberOfBins || colours.length;
+  const [start, end] = range;
+  if (bins < 2) throw new Error('Bins size too small, must return at least 2 color values.');
+  if (start < 0 || end > 1) throw new Error('Range is outside of [0,1], please constrain the range to [0,1]');
+  if (start > end) throw new Error('Start range is greater than the end range');
+  const step = (end - start) / (bins - 1);
+  return Array.from({ length: bins }, (_, index) => {
+    // The last step may end a hair beyond 1.
+    return `rgb(${colourAt(colours, Math.min(start + index * step, 1)).join(',')})`;
+  });
+}
