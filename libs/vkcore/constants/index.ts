@@ -1,5 +1,6 @@
 import { changes } from './changes.ts';
 import { connection } from './connection.ts';
+import { database } from './database.ts';
 import { definition } from './definition.ts';
 import { locales } from './locales.ts';
 import { logs } from './logs.ts';
@@ -10,6 +11,7 @@ import { state } from './state.ts';
 export const Constants = {
   ...changes,
   ...connection,
+  ...database,
   ...definition,
   ...locales,
   ...logs,

@@ -1,0 +1,15 @@
+import { KeychainManager } from '../../device/keychainManager.ts';
+
+const name = 'Mobile.db';
+const service = 'database';
+
+/** The key that encrypts the database: random, and nowhere but in the device's keychain. */
+export async function getDatabaseKey(): Promise<{ readonly key: string; readonly isNew: boolean }> {
+  const keychain = KeychainManager.getInstance();
+  const known = await keychain.getKey(name, service);
+  if (known) return { key: known, isNew: false };
+  const bytes = crypto.getRandomValues(new Uint8Array(32));
+  const key = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  await keychain.setKey(name, service, key);
+  return { key, isNew: true };
+}

@@ -1,0 +1,197 @@
+interface Table {
+  /** By name, with type and constraints. */
+  readonly columns: Readonly<Record<string, string>>;
+  readonly constraints?: readonly string[];
+  /** By name, what follows the table's name. */
+  readonly indexes?: Readonly<Record<string, string>>;
+}
+
+/**
+ * The tables of "Mobile.db", beside the index tables that follow from the application definition. Times are milliseconds
+ * since 1970, structured values JSON, flags "y" and "n".
+ *
+ * AUTOINCREMENT where an id is remembered elsewhere: it is never given twice, not even after its row was deleted.
+ */
+export const tables = {
+  /** The cached records, those of child collections too. */
+  object: {
+    columns: {
+      /** Part of the key that a record has until the server gives it one. */
+      obj_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+      /** A resource name, or "resource.collection" for a record of a child collection. */
+      obj_type: 'TEXT NOT NULL',
+      pri_key: 'TEXT NOT NULL',
+      parent_key: 'TEXT',
+      timestamp: 'INTEGER',
+      data: 'TEXT',
+      etag: 'TEXT',
+      has_canonical: 'TEXT',
+      transient_data: 'TEXT',
+      is_favourite: 'TEXT',
+      /** "y" while a local delete waits in the queue. */
+      is_deleted: 'TEXT',
+      elastic_data: 'TEXT',
+    },
+    constraints: ['UNIQUE (obj_type, pri_key)'],
+    indexes: {
+      object_parent: '(parent_key) WHERE parent_key IS NOT NULL',
+      object_favourite: "(obj_type) WHERE is_favourite = 'y'",
+    },
+  },
+  /** How often and when each record was opened. */
+  object_access: {
+    columns: {
+      obj_type: 'TEXT',
+      pri_key: 'TEXT',
+      count: 'INTEGER DEFAULT 0',
+      last_accessed: 'INTEGER DEFAULT 0',
+      obj_id: 'INTEGER PRIMARY KEY',
+    },
+    indexes: { object_access_key: '(obj_type, pri_key)' },
+  },
+  /** The requests whose answers are kept. */
+  url: {
+    columns: {
+      url_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+      url: 'TEXT NOT NULL UNIQUE',
+      timestamp: 'INTEGER',
+      has_more: 'INTEGER',
+      aggregations: 'TEXT',
+      obj_type: 'TEXT',
+    },
+  },
+  /** The records of each answer in their order. Several types of one answer may each count from 1. */
+  record: {
+    columns: { url_id: 'INTEGER NOT NULL', seq_no: 'INTEGER NOT NULL', pri_key: 'TEXT', obj_type: 'TEXT' },
+    indexes: { record_url: '(url_id, seq_no)', record_key: '(obj_type, pri_key)' },
+  },
+  /** How an answer of the graph service was nested. */
+  url_nesting: {
+    columns: { url_id: 'INTEGER PRIMARY KEY', data: 'TEXT' },
+  },
+  /** Records that no reader gets to see. */
+  deleted_records: {
+    columns: { pri_key: 'TEXT', obj_type: 'TEXT' },
+    constraints: ['PRIMARY KEY (pri_key, obj_type)'],
+  },
+  locations: {
+    columns: { pri_key: 'TEXT', obj_type: 'TEXT' },
+    indexes: { locations_key: '(obj_type, pri_key)' },
+  },
+  list_of_values: {
+    columns: { url_id: 'INTEGER PRIMARY KEY', timestamp: 'INTEGER', data: 'TEXT' },
+  },
+  preferences: {
+    columns: { key: 'TEXT PRIMARY KEY', value: 'TEXT' },
+  },
+  keywords_store: {
+    columns: { field_type: 'TEXT', field_value: 'TEXT', count: 'INTEGER' },
+    constraints: ['PRIMARY KEY (field_type, field_value)'],
+  },
+  local_key_map: {
+    columns: { local_key: 'TEXT PRIMARY KEY', remote_key: 'TEXT', timestamp: 'INTEGER' },
+  },
+  /** What the user wrote and the server does not have yet. */
+  pending_transaction_q: {
+    columns: {
+      seq_no: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+      obj_id: 'INTEGER',
+      original_data: 'TEXT',
+      original_etag: 'TEXT',
+      modified_data: 'TEXT',
+      conflict_data: 'TEXT',
+      type: 'TEXT',
+      timestamp: 'INTEGER',
+      obj_type: 'TEXT',
+      pri_key: 'TEXT',
+      transaction_status: 'TEXT',
+      shaped_type_name: 'TEXT',
+      try_count: 'INTEGER DEFAULT 0',
+      exception: 'TEXT',
+      group_number: 'INTEGER DEFAULT 0',
+    },
+    indexes: { pending_transaction_q_object: '(obj_id)' },
+  },
+  /** Rows that waiting writes of somebody who signed out need, until that user comes back. */
+  parked_rows: {
+    columns: { owner: 'TEXT NOT NULL', table_name: 'TEXT NOT NULL', data: 'TEXT NOT NULL' },
+    indexes: { parked_rows_owner: '(owner)' },
+  },
+  transaction_log: {
+    columns: {
+      log_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+      obj_type: 'TEXT',
+      pri_key: 'TEXT',
+      timestamp: 'INTEGER',
+      client_edits: 'TEXT',
+      conflict_data: 'TEXT',
+      transaction_resolution: 'TEXT',
+      transaction_type: 'TEXT',
+      transaction_count: 'INTEGER',
+      exception: 'TEXT',
+      execution_time: 'INTEGER',
+    },
+  },
+  notifications: {
+    columns: {
+      seq_no: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+      entity_id: 'TEXT',
+      timestamp: 'INTEGER',
+      notif_type: 'TEXT',
+      pri_key: 'TEXT',
+      obj_type: 'TEXT',
+      header: 'TEXT',
+      message: 'TEXT',
+    },
+  },
+  calendar_sync: {
+    columns: {
+      calendar_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
+      device_id: 'TEXT UNIQUE',
+      device_last_modified: 'INTEGER',
+      server_last_modified: 'TEXT',
+      data: 'TEXT',
+      upsync_state: 'TEXT',
+      downsync_state: 'TEXT',
+      obj_id: 'INTEGER',
+    },
+  },
+  attachment: {
+    columns: {
+      url_id: 'INTEGER',
+      timestamp: 'INTEGER',
+      document_id: 'TEXT NOT NULL',
+      type: 'TEXT',
+      resource: "TEXT NOT NULL DEFAULT ''",
+      file_path: 'TEXT',
+      file_content_type: 'TEXT',
+      file_name: 'TEXT',
+      title: 'TEXT',
+    },
+    constraints: ['PRIMARY KEY (document_id, resource)'],
+  },
+  action_access: {
+    columns: { action_id: 'TEXT PRIMARY KEY', count: 'INTEGER DEFAULT 0', last_accessed: 'INTEGER DEFAULT 0' },
+  },
+  bi: {
+    columns: { query_id: 'TEXT PRIMARY KEY', data: 'TEXT', query: 'TEXT', type: 'TEXT', timestamp: 'INTEGER' },
+  },
+  lumafact: {
+    columns: { company_id: 'TEXT PRIMARY KEY', signal_data: 'TEXT', timestamp: 'INTEGER' },
+  },
+} as const satisfies Readonly<Record<string, Table>>;
+
+export type TableName = keyof typeof tables;
+
+export type ColumnOf<Name extends TableName> = keyof (typeof tables)[Name]['columns'] & string;
+
+/** Statements that make whatever is missing. */
+export function createStatements(): readonly string[] {
+  return Object.entries<Table>(tables).flatMap(([name, { columns, constraints = [], indexes = {} }]) => {
+    const parts = [...Object.entries(columns).map((column) => column.join(' ')), ...constraints];
+    return [
+      `CREATE TABLE IF NOT EXISTS ${name} (${parts.join(', ')})`,
+      ...Object.entries(indexes).map(([index, what]) => `CREATE INDEX IF NOT EXISTS ${index} ON ${name} ${what}`),
+    ];
+  });
+}

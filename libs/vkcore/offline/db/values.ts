@@ -1,0 +1,10 @@
+import type { SqlValue } from 'platform';
+
+/** The text of a column; nothing for NULL and for columns that were not read. */
+export function textOf(value: SqlValue | undefined): string | undefined {
+  return typeof value === 'string' || typeof value === 'number' ? String(value) : undefined;
+}
+
+export function numberOf(value: SqlValue | undefined): number | undefined {
+  return typeof value === 'number' ? value : undefined;
+}

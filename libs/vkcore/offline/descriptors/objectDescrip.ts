@@ -1,0 +1,128 @@
+import type { RecordValues } from '../../util/values.ts';
+import { decodeValues, encodeJSON, listFields } from './json.ts';
+
+/** One cached record. What was not found has neither type nor key. */
+export class ObjectDescrip {
+  /** A resource name, or "resource.collection" for an item of a child collection. */
+  objectType = '';
+  primaryKey = '';
+  parentKey: string | null = null;
+  timestamp = 0;
+  payload: RecordValues | null = null;
+  etag: string | null = null;
+  /** Stays with the record when its key changes; 0 when it is not known. */
+  objectId = 0;
+  /** "y" when the values are as the server sent them in one piece, else "n". */
+  hasCanonical: string | null = null;
+  count = 0;
+  lastAccessed = 0;
+  score = 0;
+  transientData: RecordValues | null = null;
+  isFavourite: string | null = null;
+  /** Whether the cache had no such record before it was stored. */
+  isNew = false;
+  elasticPayload: RecordValues | null = null;
+
+  getObjectType(): string {
+    return this.objectType;
+  }
+
+  getPrimaryKey(): string {
+    return this.primaryKey;
+  }
+
+  getParentKey(): string | null {
+    return this.parentKey;
+  }
+
+  getTimestamp(): number {
+    return this.timestamp;
+  }
+
+  getPayload(): RecordValues {
+    return this.payload ?? {};
+  }
+
+  getEtag(): string | null {
+    return this.etag;
+  }
+
+  getObjectId(): number {
+    return this.objectId;
+  }
+
+  getHasCanonical(): string | null {
+    return this.hasCanonical;
+  }
+
+  getCount(): number {
+    return this.count;
+  }
+
+  getLastAccessed(): number {
+    return this.lastAccessed;
+  }
+
+  getScore(): number {
+    return this.score;
+  }
+
+  getTransientData(): RecordValues | null {
+    return this.transientData;
+  }
+
+  getIsFavourite(): string | null {
+    return this.isFavourite;
+  }
+
+  getFavouriteFlag(): boolean {
+    return this.isFavourite === 'y';
+  }
+
+  getIsNew(): boolean {
+    return this.isNew;
+  }
+
+  getElasticPayload(): RecordValues | null {
+    return this.elasticPayload;
+  }
+
+  setElasticPayload(payload: RecordValues | null): void {
+    this.elasticPayload = payload;
+  }
+
+  payloadAsString(): string {
+    return encodeJSON(this.payload);
+  }
+
+  payloadFromString(text: string | null | undefined): void {
+    this.payload = decodeValues(text);
+  }
+
+  transientAsString(): string {
+    return encodeJSON(this.transientData);
+  }
+
+  transientFromString(text: string | null | undefined): void {
+    this.transientData = decodeValues(text);
+  }
+
+  getElasticPlayLoadAsString(): string {
+    return encodeJSON(this.elasticPayload);
+  }
+
+  setElasticPayloadFromString(text: string | null | undefined): void {
+    this.elasticPayload = decodeValues(text);
+  }
+
+  toString(): string {
+    const { objectType, primaryKey, timestamp, etag, objectId, hasCanonical, count, lastAccessed, score } = this;
+    const plain = { objectType, primaryKey, timestamp, etag, objectId, hasCanonical, count, lastAccessed, score };
+    const structured = {
+      transientData: this.transientAsString(),
+      payload: this.payloadAsString(),
+      'elasticPayload ': this.getElasticPlayLoadAsString(),
+    };
+    return listFields({ ...plain, ...structured });
+  }
+}

@@ -1,0 +1,52 @@
+import { DatabaseError } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it, vi } from 'vitest';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { PersistenceManager } from './persistenceManager.ts';
+import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
+
+const switches = () => {
+  const session = WebStoreFactory.getSessionStore();
+  return [session.get('offline_readEnabled'), session.get('offline_writeEnabled')];
+};
+
+it('finds what it stored at the next start, unreadable without the key of the keychain', async () => {
+  const phone = new SimulatedPhone({ platform: 'ios' });
+  new Runtime(await phone.start()).start();
+  const [manager, same] = await Promise.all([PersistenceManager.getInstance(), PersistenceManager.getInstance()]);
+  expect(same).toBe(manager);
+  expect(manager.isDBCreated()).toBe(true);
+  expect(await manager.getMaximumStorageLimit()).toBe(Number.POSITIVE_INFINITY);
+  await manager.setMaximumStorageLimit(5_000_000);
+
+  const platform = await phone.start();
+  const file = { name: 'Mobile.db', location: 'Documents' };
+  await expect(platform.databases.open({ ...file, key: 'guessed' })).rejects.toMatchObject({ code: 'wrong-key' });
+  const runtime = new Runtime(platform).start();
+  expect(await (await PersistenceManager.getInstance()).getMaximumStorageLimit()).toBe(5_000_000);
+  expect(switches()).toEqual(['', '']);
+  runtime.end();
+});
+
+it('goes on with the server alone when the database does not open', async () => {
+  const phone = new SimulatedPhone();
+  const runtime = new Runtime(await phone.start()).start();
+  const log = vi.spyOn(VKCoreLogger.getLogger(), 'error');
+  phone.fail('databases.execute', new DatabaseError('unsupported', 'No files'));
+  const manager = await PersistenceManager.getInstance();
+  expect(manager.isDBCreated()).toBe(false);
+  expect(log).toHaveBeenCalledWith('Error in createOrOpenDB. ERROR: ', expect.any(DatabaseError));
+  expect(switches()).toEqual([false, false]);
+
+  phone.fail('databases.execute', new DatabaseError('unsupported', 'No files'));
+  const again = (await PersistenceManagerSQL.getInstance()).createOrOpenDB();
+  await expect(again).rejects.toThrow("Current browser type doesn't support WebSQL");
+
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  await PersistenceManager.getInstance();
+  expect(switches()).toEqual([false, false]);
+  await expect(manager.getMaximumStorageLimit()).rejects.toMatchObject({ code: 'closed' });
+  runtime.end();
+});
