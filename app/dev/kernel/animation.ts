@@ -19,7 +19,7 @@ const effects = [
 export const piece: Piece = {
   title: 'Animations',
   render(host) {
-    const tile = make('div', { className: 'workbench-tile' }, 'Press an effect to see it here.');
+    const tile = make('div', { className: 'workbench-tile' }, make('strong', {}, 'Okonkwo Cold Storage'), 'Kisumu');
     const buttons = effects.map((name) => {
       const onclick = () => AnimationUtils[name](tile, { duration: '600ms' });
       return make(
@@ -28,7 +28,7 @@ export const piece: Piece = {
         name,
       );
     });
-    host.append(make('div', { className: 'workbench-row' }, ...buttons), tile);
+    host.append(make('div', { className: 'workbench-row' }, ...buttons), make('h3', {}, 'What moves'), tile);
     return undefined;
   },
 };

@@ -1,5 +1,5 @@
 import './ripple.css';
-import { entering, play } from './play.ts';
+import { type Effect, play } from './play.ts';
 
 /** In pixels; a percentage counts of the whole. */
 function lengthOf(length: string | number, whole: number): number {
@@ -8,7 +8,8 @@ function lengthOf(length: string | number, whole: number): number {
 }
 
 /** A circle that spreads over the element from the point at `offsetX` and `offsetY`, and fades. */
-export const ripple = entering(async (element, options) => {
+export const ripple: Effect = async (element, given) => {
+  const options = { duration: '400ms', timingFunction: 'ease-out', ...given };
   const { offsetWidth: width, offsetHeight: height } = element;
   const { diameter, offsetX = '50%', offsetY = '50%', color = '', endOpacity = 0 } = options;
   const isStatic = getComputedStyle(element).position === 'static';
@@ -16,6 +17,7 @@ export const ripple = entering(async (element, options) => {
   Object.assign(clip.style, {
     position: 'absolute',
     overflow: 'hidden',
+    borderRadius: 'inherit',
     pointerEvents: 'none',
     left: `${isStatic ? element.offsetLeft : 0}px`,
     top: `${isStatic ? element.offsetTop : 0}px`,
@@ -42,4 +44,4 @@ export const ripple = entering(async (element, options) => {
   await play(circle, frames, options);
   clip.remove();
   return { keep() {}, drop() {} };
-});
+};
