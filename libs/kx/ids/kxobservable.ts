@@ -14,3 +14,4 @@ export {
   type WritableObservable,
   watch,
 } from '../observable/index.ts';
+export { BehaviorSubject, type SubjectObserver, SubjectSubscription } from '../providers/behaviorSubject.ts';

@@ -1,0 +1,8 @@
+export {
+  AllKeySetImpl,
+  ExpandAllKeySet,
+  ExpandedKeySet,
+  type KeySet,
+  KeySetImpl,
+  KeySetUtils,
+} from '../providers/keys/keySet.ts';

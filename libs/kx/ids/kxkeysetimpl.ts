@@ -1,0 +1,1 @@
+export { KeyLookup as KeySetImpl } from '../providers/keys/keyLookup.ts';

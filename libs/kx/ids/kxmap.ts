@@ -1,0 +1,1 @@
+export { KeyMap } from '../providers/keys/keyMap.ts';

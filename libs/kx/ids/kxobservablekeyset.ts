@@ -1,0 +1,1 @@
+export { ObservableExpandedKeySet, ObservableKeySet } from '../providers/keys/observableKeySet.ts';

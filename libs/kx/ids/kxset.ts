@@ -1,0 +1,1 @@
+export { KeyAwareSet } from '../providers/keys/keyAwareSet.ts';

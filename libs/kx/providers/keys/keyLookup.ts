@@ -1,0 +1,28 @@
+import { KeyIndex } from './keyIndex.ts';
+
+/** Gives the key that is held for one that equals it. */
+export class KeyLookup<Key = unknown> {
+  /** What `get` gives when there is none. Each lookup has its own. */
+  readonly NOT_A_KEY: object = {};
+  #keys = new Set<Key>();
+  #index = new KeyIndex(this.#keys);
+
+  constructor(initialKeys?: readonly Key[]) {
+    this.InitializeWithKeys(initialKeys);
+  }
+
+  get(key: Key): Key | object {
+    const held = this.#index.resolve(key);
+    return this.#keys.has(held) ? held : this.NOT_A_KEY;
+  }
+
+  has(key: Key): boolean {
+    return this.get(key) !== this.NOT_A_KEY;
+  }
+
+  InitializeWithKeys(keys: Iterable<Key> = []): void {
+    this.#keys = new Set(keys);
+    this.#index = new KeyIndex(this.#keys);
+    for (const key of this.#keys) this.#index.add(key);
+  }
+}

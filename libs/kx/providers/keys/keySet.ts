@@ -1,0 +1,105 @@
+import { SharedKeys } from './sharedKeys.ts';
+
+/**
+ * The rows that are selected or expanded, by their keys: those listed, or all but those listed. Key sets never change:
+ * what changes one gives another, or the same one when that has nothing to change.
+ */
+export type KeySet<Key = unknown> = KeySetImpl<Key> | AllKeySetImpl<Key>;
+
+abstract class ListedKeys<Key> {
+  protected readonly listed: SharedKeys<Key>;
+
+  constructor(keys: Iterable<Key> = []) {
+    this.listed = SharedKeys.of(keys);
+  }
+
+  isAddAll(): this is AllKeySetImpl<Key> {
+    return this instanceof AllKeySetImpl;
+  }
+
+  /** Of the same class: all of them take the keys that they list. */
+  protected list(keys: SharedKeys<Key>): this {
+    return keys === this.listed ? this : Reflect.construct(this.constructor, [keys]);
+  }
+
+  protected listNone(): this {
+    return this.listed.size === 0 ? this : this.list(SharedKeys.of([]));
+  }
+}
+
+/** The keys that it lists. */
+export class KeySetImpl<Key = unknown> extends ListedKeys<Key> {
+  has(key: Key): boolean {
+    return this.listed.has(key);
+  }
+
+  add(keys: Iterable<Key>): this {
+    return this.list(this.listed.with(keys));
+  }
+
+  delete(keys: Iterable<Key>): this {
+    return this.list(this.listed.without(keys));
+  }
+
+  clear(): this {
+    return this.listNone();
+  }
+
+  addAll(): AllKeySetImpl<Key> {
+    return new AllKeySetImpl();
+  }
+
+  values(): ReadonlySet<Key> {
+    return this.listed.toSet();
+  }
+}
+
+/** All keys but those that it lists. */
+export class AllKeySetImpl<Key = unknown> extends ListedKeys<Key> {
+  has(key: Key): boolean {
+    return !this.listed.has(key);
+  }
+
+  add(keys: Iterable<Key>): this {
+    return this.list(this.listed.without(keys));
+  }
+
+  delete(keys: Iterable<Key>): this {
+    return this.list(this.listed.with(keys));
+  }
+
+  clear(): KeySetImpl<Key> {
+    return new KeySetImpl();
+  }
+
+  addAll(): this {
+    return this.listNone();
+  }
+
+  deletedValues(): ReadonlySet<Key> {
+    return this.listed.toSet();
+  }
+}
+
+export class ExpandedKeySet<Key = unknown> extends KeySetImpl<Key> {
+  override addAll(): ExpandAllKeySet<Key> {
+    return new ExpandAllKeySet();
+  }
+}
+
+export class ExpandAllKeySet<Key = unknown> extends AllKeySetImpl<Key> {
+  override clear(): ExpandedKeySet<Key> {
+    return new ExpandedKeySet();
+  }
+}
+
+export const KeySetUtils = {
+  /** The keys that a key set lists: of one that means all keys, those that it leaves out. */
+  toArray<Key>(keySet: KeySet<Key>): Key[] {
+    return [...(keySet.isAddAll() ? keySet.deletedValues() : keySet.values())];
+  },
+
+  toKeySet<Key>(keys: readonly Key[]): KeySetImpl<Key> {
+    return new KeySetImpl(keys);
+  },
+} as const;

@@ -1,0 +1,117 @@
+import { AllKeySetImpl, ExpandAllKeySet, ExpandedKeySet, type KeySet, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
+import { KeySetImpl as KeyLookup } from 'kxs/kxkeysetimpl';
+import { KeyMap } from 'kxs/kxmap';
+import { BehaviorSubject } from 'kxs/kxobservable';
+import { ObservableKeySet } from 'kxs/kxobservablekeyset';
+import { KeyAwareSet } from 'kxs/kxset';
+import { describe, expect, it } from 'vitest';
+
+describe('Keys that are lists and records', () => {
+  it.each([
+    ['lists', [1, 2], [1, 2], [2, 1]],
+    ['records in another order', { id: 1, type: 'a' }, { type: 'a', id: 1 }, { id: 1, type: 'b' }],
+    ['records inside', { id: [{ n: 1 }] }, { id: [{ n: 1 }] }, { id: [{ n: '1' }] }],
+    ['dates', { at: new Date(5) }, { at: new Date(5) }, { at: new Date(6) }],
+  ])('are found by what they hold: %s', (_name, held: unknown, equal: unknown, other: unknown) => {
+    const lookup = new KeyLookup([held]);
+    expect(lookup.get(equal)).toBe(held);
+    expect(lookup.get(other)).toBe(lookup.NOT_A_KEY);
+
+    const map = new KeyMap<unknown, string>().set(held, 'a').set(equal, 'b').set(other, 'c');
+    expect([...map]).toEqual([
+      [held, 'b'],
+      [other, 'c'],
+    ]);
+    expect([...map.keys()][0]).toBe(held);
+    expect([map.delete(equal), map.delete(equal), map.has(held), map.has(other)]).toEqual([true, false, false, true]);
+
+    const set = new KeyAwareSet([held, equal]);
+    expect([set.size, set.has(other), set.delete(equal), set.size]).toEqual([1, false, true, 0]);
+  });
+
+  it('are never the same as a simple key that reads alike', () => {
+    expect(new KeyLookup<unknown>(['1']).has(1)).toBe(false);
+    expect(new KeyAwareSet<unknown>([[1]]).has('[1]')).toBe(false);
+  });
+});
+
+describe('Key sets', () => {
+  const a = { id: 'a' };
+  const b = { id: 'b' };
+  const c = { id: 'c' };
+
+  it('stay as they are when others are made of them', () => {
+    const one = new KeySetImpl([a]);
+    const two = one.add([{ ...b }]);
+    const other = one.add([c]);
+    const three = two.add([c]);
+    const without = three.delete([{ ...a }]);
+    expect([one, two, other, three, without].map((set) => [...set.values()])).toEqual([
+      [a],
+      [a, b],
+      [a, c],
+      [a, b, c],
+      [b, c],
+    ]);
+    expect([one.has(b), two.has({ ...b }), two.has(c), without.has(a)]).toEqual([false, true, false, false]);
+  });
+
+  it('give themselves when there is nothing to change', () => {
+    const set = new KeySetImpl([a]);
+    const none = set.clear();
+    expect(set.add([{ ...a }])).toBe(set);
+    expect(set.delete([b])).toBe(set);
+    expect(none.clear()).toBe(none);
+  });
+
+  it('can mean all keys but some', () => {
+    const all = new KeySetImpl([a]).addAll().delete([a, b]);
+    expect([all.has({ ...a }), all.has(c), all.isAddAll(), KeySetUtils.toArray(all)]).toEqual([
+      false,
+      true,
+      true,
+      [a, b],
+    ]);
+    expect(all.add([a]).deletedValues()).toEqual(new Set([b]));
+    expect(all.clear().has(c)).toBe(false);
+  });
+
+  it('keep to their kind', () => {
+    const kinds: readonly (readonly [KeySet, unknown])[] = [
+      [new ExpandedKeySet().add([1]).delete([1]).clear(), ExpandedKeySet],
+      [new ExpandedKeySet().addAll().delete([1]), ExpandAllKeySet],
+      [new ExpandAllKeySet().clear(), ExpandedKeySet],
+      [new KeySetImpl().addAll(), AllKeySetImpl],
+      [KeySetUtils.toKeySet([1]), KeySetImpl],
+    ];
+    for (const [set, kind] of kinds) expect(set.constructor).toBe(kind);
+  });
+
+  it('can be followed', () => {
+    const selected = new ObservableKeySet();
+    const before = selected.peek();
+    const seen: unknown[] = [];
+    const end = selected.subscribe((set) => seen.push(KeySetUtils.toArray(set)));
+    expect(
+      selected
+        .add([a])
+        .add([{ ...a }])
+        .delete([a]),
+    ).toBe(selected);
+    end();
+    expect(seen).toEqual([[a], []]);
+    expect(before.has(a)).toBe(false);
+  });
+});
+
+it('A subject tells the last value at once and later ones until the end', () => {
+  const subject = new BehaviorSubject(5);
+  const seen: number[] = [];
+  const subscription = subject.subscribe((value) => seen.push(value));
+  const other = subject.subscribe({});
+  subject.next(6);
+  subscription.unsubscribe();
+  subscription.unsubscribe();
+  subject.next(7);
+  expect([seen, subscription.closed, other.closed]).toEqual([[5, 6], true, false]);
+});

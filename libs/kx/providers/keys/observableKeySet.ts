@@ -1,0 +1,36 @@
+import { Observable } from '../../observable/index.ts';
+import { ExpandedKeySet, type KeySet, KeySetImpl } from './keySet.ts';
+
+/** Holds the key set of the moment, and takes the changes that a key set answers with another one. */
+export class ObservableKeySet<Key = unknown> extends Observable<KeySet<Key>> {
+  constructor(keySet: KeySet<Key> = new KeySetImpl()) {
+    super(keySet);
+  }
+
+  add(keys: Iterable<Key>): this {
+    return this.#hold(this.peek().add(keys));
+  }
+
+  delete(keys: Iterable<Key>): this {
+    return this.#hold(this.peek().delete(keys));
+  }
+
+  addAll(): this {
+    return this.#hold(this.peek().addAll());
+  }
+
+  clear(): this {
+    return this.#hold(this.peek().clear());
+  }
+
+  #hold(keySet: KeySet<Key>): this {
+    this.value = keySet;
+    return this;
+  }
+}
+
+export class ObservableExpandedKeySet<Key = unknown> extends ObservableKeySet<Key> {
+  constructor(keySet: KeySet<Key> = new ExpandedKeySet()) {
+    super(keySet);
+  }
+}
