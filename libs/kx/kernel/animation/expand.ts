@@ -14,7 +14,7 @@ function sizeFrames(element: HTMLElement, options: EffectOptions, isExpanding: b
     ...(direction !== 'width' && {
       maxHeight: between(options.startMaxHeight, options.endMaxHeight, element.offsetHeight),
     }),
-    ...(direction !== 'height' && {
+    ...((direction === 'width' || direction === 'both') && {
       maxWidth: between(options.startMaxWidth, options.endMaxWidth, element.offsetWidth),
     }),
   };
