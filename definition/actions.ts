@@ -1,0 +1,28 @@
+interface ActionFacts {
+  readonly iconId: string;
+  /** What the app does; it knows these codes. */
+  readonly value: string;
+  /** The object type of which it creates a record. */
+  readonly creates?: string;
+}
+
+const actions = {
+  create: { iconId: 'plus', value: 'CREATE' },
+  edit: { iconId: 'edit', value: 'EDIT' },
+  delete: { iconId: 'trash', value: 'DELETE' },
+  share: { iconId: 'share', value: 'SHARE' },
+  logCall: { iconId: 'call_add', value: 'LOGACALL', creates: 'tasks' },
+  createTask: { iconId: 'task', value: 'CREATE', creates: 'tasks' },
+  createAppointment: { iconId: 'calendar_add', value: 'CREATE', creates: 'appointments' },
+  qualifyLead: { iconId: 'check_circle_s', value: 'QUALIFYLEAD' },
+} as const satisfies Record<string, ActionFacts>;
+
+export type ActionId = keyof typeof actions;
+
+/** What users can do with records, as the app's screens look it up. */
+export const actionDefinitions = Object.entries<ActionFacts>(actions).map(([id, { creates, ...facts }]) => ({
+  id,
+  labelId: `actions.${id}`,
+  ...facts,
+  ...(creates && { context: { target: { name: creates } } }),
+}));

@@ -1,0 +1,51 @@
+import { actionDefinitions } from './actions.ts';
+import { featureJson } from './authoring/feature.ts';
+import { resourceJson } from './authoring/resourceJson.ts';
+import { aliasesOf, typeJson } from './authoring/typeJson.ts';
+import { homeCards } from './homeCards.ts';
+import { lookupRecords } from './lookups.ts';
+import { objectTypes } from './objects/index.ts';
+
+const records = [...new Set(objectTypes.map(({ resource }) => resource)), lookupRecords];
+
+const operations = (isWritable: boolean) => (isWritable ? ['get', 'create', 'update', 'delete'] : ['get']);
+
+/** Where records of each type name their account: scripts carry it from one record to a new one of another type. */
+const accountFields = {
+  accounts: { id: 'PartyId', name: 'OrganizationName' },
+  contacts: { id: 'AccountPartyId', name: 'AccountName' },
+  opportunities: { id: 'TargetPartyId', name: 'TargetPartyName' },
+  leads: { id: 'CustomerId', name: 'CustomerPartyName' },
+  tasks: { id: 'AccountId', name: 'AccountName' },
+  appointments: { id: 'AccountId', name: 'AccountName' },
+  callReports: { id: 'AccountId', name: 'AccountName' },
+  assets: { id: 'CustomerId', name: 'CustomerName' },
+};
+
+/** The document that drives the app, as it is packaged and as a server delivers it. */
+export const applicationDefinition = () => ({
+  applicationId: 'com.vureruridiz.internal.vkm.dealhaven',
+  applicationName: 'Corvane Sales',
+  applicationVersion: '2026.12.1',
+  versionCompatibilityExpression: '(23.04|23.07|23.10)[.][0-9]{2}$',
+  typeLib: {
+    resources: Object.fromEntries(records.map((resource) => [resource.name, resourceJson(resource)])),
+    types: objectTypes.map((type) => ({ type: typeJson(type) })),
+    aliases: aliasesOf(objectTypes),
+  },
+  settings: { offlineSettings: { readEnabled: true }, favoritesEnabled: true },
+  connections: {
+    privileges: records.flatMap(({ name, isWritable }) => operations(isWritable).map((right) => `${name}.${right}`)),
+  },
+  features: objectTypes.map(featureJson),
+  actions: actionDefinitions,
+  homePageCards: { layouts: [{ id: 'sales', active: true, cards: homeCards }] },
+  biReports: { layouts: [{ id: 'sales', active: true, reportConfigs: [] }] },
+  sharePage: {
+    meeting: { layouts: [{ id: 'meeting', active: true }] },
+    email: { layouts: [{ id: 'email', active: true }] },
+  },
+  entityFieldMapping: accountFields,
+});
+
+export type ApplicationDefinition = ReturnType<typeof applicationDefinition>;

@@ -1,0 +1,63 @@
+export type AttributeValue = string | number | boolean;
+
+interface AttributeFacts {
+  readonly mandatory?: boolean;
+  /** False for what only the server writes. */
+  readonly updatable?: boolean;
+  /** What new records begin with. */
+  readonly defaultValue?: AttributeValue;
+}
+
+interface Choices {
+  /** A name in `lookups`. */
+  readonly list: string;
+  /** The attribute whose value selects a part of the list. */
+  readonly dependsOn?: string;
+}
+
+export interface Attribute extends AttributeFacts {
+  readonly type: 'string' | 'integer' | 'number' | 'boolean' | 'date' | 'datetime' | 'attachment';
+  readonly label: string;
+  /** How layouts show it; "none" for what is not for people. */
+  readonly display: string;
+  readonly properties?: { readonly AttributeType?: string; readonly DISPLAYHEIGHT?: string };
+  readonly choices?: Choices;
+}
+
+const kind =
+  (type: Attribute['type'], display: string, properties?: Attribute['properties']) =>
+  (label: string, facts?: AttributeFacts): Attribute => ({
+    type,
+    label,
+    display,
+    ...(properties && { properties }),
+    ...facts,
+  });
+
+/** The key of a record: the own one, or another's. */
+export const key = kind('integer', 'none');
+export const code = kind('string', 'none');
+export const right = kind('boolean', 'none');
+export const text = kind('string', 'text');
+export const longText = kind('string', 'multiLineText', { DISPLAYHEIGHT: '4' });
+export const phone = kind('string', 'phone');
+export const mobile = kind('string', 'mobile');
+export const email = kind('string', 'email');
+export const website = kind('string', 'url');
+export const whole = kind('integer', 'number');
+export const decimal = kind('number', 'number');
+export const amount = kind('number', 'currency', { AttributeType: 'Currency' });
+export const percent = kind('integer', 'percent', { AttributeType: 'Percentage' });
+export const flag = kind('boolean', 'boolean', { AttributeType: 'Checkbox' });
+export const date = kind('date', 'date');
+export const time = kind('datetime', 'datetime');
+export const file = kind('attachment', 'attachment');
+
+/** One of a list of values. */
+export const choice = (label: string, list: string, facts?: AttributeFacts & Pick<Choices, 'dependsOn'>): Attribute => {
+  const { dependsOn, ...others } = facts ?? {};
+  return { type: 'string', label, display: 'text', choices: { list, ...(dependsOn && { dependsOn }) }, ...others };
+};
+
+/** For what the server works out or writes itself. */
+export const readOnly = { updatable: false } as const;

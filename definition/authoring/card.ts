@@ -1,0 +1,38 @@
+/** The places of a card, as the app names them. */
+type Place =
+  | 'primaryItem'
+  | 'secondaryItem'
+  | 'tertiaryItem'
+  | 'tertiarySubItem'
+  | 'quaternaryItem'
+  | 'footerItem'
+  | 'phoneItem'
+  | 'mobileItem'
+  | 'emailItem'
+  | 'typeItem'
+  | 'addressItem'
+  | 'widgetItem';
+
+/** How one record looks among others: the style's code, and the attribute in each place. */
+export interface Card<Name extends string = string> {
+  readonly style: string;
+  /** The name whose initials stand for the record while it has no picture. */
+  readonly avatar?: Name;
+  readonly places: Readonly<Partial<Record<Place, Name>>>;
+}
+
+export const cardStyles = {
+  gauge: 'mstyle100',
+  avatar: 'mstyle101',
+  /** The head of a record's own page. */
+  head: 'mstyle102',
+  /** The facts on a record's own page, one below the other. */
+  facts: 'mstyle103',
+  attachment: 'mstyle105',
+  address: 'mstyle108',
+  task: 'mstyle110',
+  plain: 'mstyle111',
+  note: 'mstyle114',
+  appointment: 'mstyle119',
+  suggestion: 'mstyle136',
+} as const;

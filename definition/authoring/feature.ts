@@ -1,0 +1,93 @@
+import type { Attribute } from './attributes.ts';
+import { type Card, cardStyles } from './card.ts';
+import type { ObjectType } from './objectType.ts';
+import type { Collection } from './resource.ts';
+
+type Attributes = Readonly<Record<string, Attribute>>;
+
+/** A group of fields, drawn in the style of its template. */
+interface FieldSet {
+  readonly id: string;
+  readonly props: Readonly<Record<string, unknown>>;
+  readonly fields: readonly unknown[];
+}
+
+const field = (name: string, attributes: Attributes) => ({
+  name,
+  selectedDisplayType: attributes[name]?.display ?? 'text',
+});
+
+function cardFields({ avatar, places }: Card, key: string, attributes: Attributes) {
+  const shown = Object.entries(places).map(([itemType, name]) => ({ itemType, ...field(name, attributes) }));
+  if (!avatar) return shown;
+  const picture = {
+    itemType: 'avatarItem',
+    name: key,
+    selectedDisplayType: 'avatar',
+    props: { titleFieldName: avatar },
+  };
+  return [picture, ...shown];
+}
+
+const view = (type: string, id: string, fieldSets: readonly FieldSet[], actions: readonly string[]) => ({
+  type,
+  layouts: [{ id, active: true, fieldSets, contextualActions: actions.map((action) => ({ id: action })) }],
+});
+
+function childFeature([name, { card, key, attributes }]: readonly [string, Collection]) {
+  const fields = cardFields(card, key, attributes);
+  const fieldSet = { id: name, props: { template: card.style, childName: name }, fields };
+  return { name, views: [view('Mobile.List', `${name}List`, [fieldSet], ['edit', 'delete'])] };
+}
+
+/** A record's own page: its head, its facts, its children, and the records that belong to it. */
+function pageOf({ resource, card, related, without }: ObjectType): readonly FieldSet[] {
+  const { key, attributes, children } = resource;
+  const shown = Object.keys(attributes).filter(
+    (name) => attributes[name]?.display !== 'none' && !without.includes(name),
+  );
+  return [
+    { id: 'head', props: { template: cardStyles.head }, fields: cardFields(card, key, attributes) },
+    {
+      id: 'facts',
+      props: { template: cardStyles.facts },
+      fields: shown.map((name) => ({ ...field(name, attributes), showLabel: true })),
+    },
+    ...Object.entries(children).map(([childName, child]) => ({
+      id: childName,
+      props: { template: child.card.style, childName },
+      fields: [],
+    })),
+    ...related
+      .filter(({ type }) => type === '12m')
+      .map(({ name, sourceKey, targetKey }) => ({
+        id: name,
+        props: { template: cardStyles.plain, targetEntity: name, fieldMapping: [{ sourceKey, targetKey }] },
+        fields: [],
+      })),
+  ];
+}
+
+/** What the app shows of a type, and in which layouts. */
+export function featureJson(type: ObjectType) {
+  const { id, name, resource, card, icon, actions, isOnNavigator } = type;
+  const inList = {
+    id: 'card',
+    props: { template: card.style },
+    fields: cardFields(card, resource.key, resource.attributes),
+  };
+  return {
+    id: name,
+    name: `${name.charAt(0).toUpperCase()}${name.slice(1)}`,
+    featureRestResource: name,
+    icon,
+    active: true,
+    showOnNavigator: isOnNavigator,
+    enableGlobalSearch: isOnNavigator,
+    views: [
+      view('Mobile.List', `${id}List`, [inList], resource.isWritable ? ['create', ...actions] : actions),
+      view('Mobile.Detail', `${id}Page`, pageOf(type), actions),
+    ],
+    children: Object.entries(resource.children).map(childFeature),
+  };
+}

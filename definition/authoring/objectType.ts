@@ -1,0 +1,105 @@
+import type { AttributeValue } from './attributes.ts';
+import type { Card } from './card.ts';
+import type { Labels, Resource } from './resource.ts';
+
+type Operator = 'equals' | 'notequals' | 'startswith' | 'contains' | 'gt' | 'lt' | 'gte' | 'lte' | 'between' | 'in';
+
+/** Without a value, whoever asks has to give one, or the condition falls away. */
+export interface Condition<Name extends string = string> {
+  readonly id: Name;
+  readonly operator: Operator;
+  readonly value?: AttributeValue;
+  readonly conjunction?: 'or';
+}
+
+export const where = <Name extends string>(id: Name, operator: Operator, value?: AttributeValue): Condition<Name> => ({
+  id,
+  operator,
+  ...(value !== undefined && { value }),
+});
+
+/** How records of another type belong to a record of this one. */
+export interface Relation {
+  readonly name: string;
+  readonly type: '12m' | 'm21' | 'm2m';
+  readonly sourceKey: string;
+  readonly targetKey: string;
+}
+
+/** Many records of another type name one of this type. */
+export const has = (name: string, sourceKey: string, targetKey: string): Relation => ({
+  name,
+  type: '12m',
+  sourceKey,
+  targetKey,
+});
+
+/** Each record of this type names one of another type. */
+export const belongsTo = (name: string, sourceKey: string, targetKey: string): Relation => ({
+  name,
+  type: 'm21',
+  sourceKey,
+  targetKey,
+});
+
+/** Records of both types meet in a child collection of this one: the source key is "collection.attribute". */
+export const meets = (name: string, sourceKey: string, targetKey: string): Relation => ({
+  name,
+  type: 'm2m',
+  sourceKey,
+  targetKey,
+});
+
+/** What the app makes of a resource, or of those of its records that meet `only`. */
+export interface ObjectType<Name extends string = string> {
+  /** The first part of its shapes' ids. */
+  readonly id: string;
+  /** What the rest of the app calls it. */
+  readonly name: string;
+  readonly labels: Labels;
+  readonly resource: Resource;
+  readonly only: readonly { readonly attribute: Name; readonly value: string }[];
+  /** Attributes that mean nothing to this type. */
+  readonly without: readonly Name[];
+  /** What stands for a record where there is little room, the title first. */
+  readonly display: readonly Name[];
+  /** What a text search looks at. */
+  readonly search: readonly Name[];
+  readonly related: readonly Relation[];
+  /** Lists by name, beside those that every type has. */
+  readonly queries: Readonly<Record<string, readonly Condition<Name>[]>>;
+  /** What lists can be sorted by, the usual order first. "-" in front stands for descending. */
+  readonly orders: readonly (Name | `-${Name}`)[];
+  /** An icon's name. */
+  readonly icon: string;
+  readonly card: Card<Name>;
+  /** What lists need beside what their cards show. */
+  readonly alsoInLists: readonly Name[];
+  /** What users can do with a record. */
+  readonly actions: readonly string[];
+  readonly isOnNavigator: boolean;
+}
+
+type Optional = 'only' | 'without' | 'search' | 'related' | 'queries' | 'alsoInLists' | 'actions' | 'isOnNavigator';
+type TypeFacts<Name extends string> = Omit<ObjectType<Name>, Optional | 'resource' | 'name' | 'labels'> &
+  Partial<Pick<ObjectType<Name>, Optional | 'name' | 'labels'>>;
+
+export function objectType<Name extends string>(
+  resource: Resource<Name>,
+  facts: TypeFacts<NoInfer<Name>>,
+): ObjectType<Name> {
+  return {
+    name: resource.name,
+    labels: resource.labels,
+    resource,
+    only: [],
+    without: [],
+    search: facts.display,
+    related: [],
+    queries: {},
+    alsoInLists: [],
+    actions: resource.isWritable ? ['edit', 'delete'] : [],
+    isOnNavigator: true,
+    ...facts,
+  };
+}

@@ -1,0 +1,65 @@
+import { type Attribute, code, readOnly, right, time } from './attributes.ts';
+import type { Card } from './card.ts';
+
+export type Labels = readonly [one: string, many: string];
+
+/** What the server keeps with every record. */
+const ownFacts = {
+  CreationDate: time('Created', readOnly),
+  LastUpdateDate: time('Last changed', readOnly),
+  UpdateFlag: right('May be changed', { ...readOnly, defaultValue: true }),
+  DeleteFlag: right('May be deleted', { ...readOnly, defaultValue: true }),
+};
+
+/** By it a write is known again whose answer was lost. */
+const conflictId = { ConflictId: code('Id of the write') };
+
+type OwnFact = keyof typeof ownFacts | keyof typeof conflictId;
+
+/** Records that belong to one record of a resource. */
+export interface Collection<Name extends string = string> {
+  readonly labels: Labels;
+  readonly key: Name;
+  readonly attributes: Readonly<Record<Name, Attribute>>;
+  readonly card: Card;
+}
+
+/** What the server offers under one address. */
+export interface Resource<Name extends string = string> {
+  readonly name: string;
+  readonly labels: Labels;
+  readonly key: Name;
+  readonly attributes: Readonly<Record<Name, Attribute>>;
+  readonly children: Readonly<Record<string, Collection>>;
+  /** Whether users can create, change and delete records. */
+  readonly isWritable: boolean;
+  /** Named questions that only the server answers, with the attributes that they ask for. */
+  readonly finders: Readonly<Record<string, readonly Name[]>>;
+}
+
+type ResourceFacts<Name extends string> = Pick<Resource<Name>, 'labels' | 'attributes'> &
+  Pick<Resource<NoInfer<Name>>, 'key'> &
+  Partial<Pick<Resource<NoInfer<Name>>, 'children' | 'isWritable' | 'finders'>>;
+
+export function collection<Name extends string>(facts: {
+  readonly labels: Labels;
+  readonly key: NoInfer<Name>;
+  readonly attributes: Readonly<Record<Name, Attribute>>;
+  readonly card: Card<NoInfer<Name>>;
+}): Collection<Name | keyof typeof conflictId> {
+  return { ...facts, attributes: { ...facts.attributes, ...conflictId } };
+}
+
+export function resource<Name extends string>(
+  name: string,
+  { attributes, isWritable = true, children = {}, finders, ...facts }: ResourceFacts<Name>,
+): Resource<Name | OwnFact> {
+  return {
+    name,
+    ...facts,
+    attributes: { ...attributes, ...ownFacts, ...conflictId },
+    children,
+    isWritable,
+    finders: finders ?? {},
+  };
+}

@@ -1,0 +1,81 @@
+import type { Attribute } from './attributes.ts';
+import type { Collection, Resource } from './resource.ts';
+
+/** Where the signed-in server keeps its records. */
+const service = `https://\${host}:\${port}/crmRestApi/resources/latest`;
+
+const json = ['application/json'];
+const get = { name: 'get', method: 'GET', responseType: json };
+const create = { name: 'create', method: 'POST', requestType: json, responseType: json };
+const update = { name: 'update', method: 'PATCH', requestType: json, responseType: json };
+const remove = { name: 'delete', method: 'DELETE' };
+
+const listNameOf = (attribute: string) => `${attribute}LOV`;
+
+function attributeJson([name, attribute]: readonly [string, Attribute]) {
+  const { type, label, mandatory, updatable, defaultValue, choices, properties } = attribute;
+  return {
+    name,
+    type,
+    label,
+    ...(mandatory !== undefined && { mandatory }),
+    ...(updatable !== undefined && { updatable }),
+    ...(defaultValue !== undefined && { defaultValue }),
+    ...(choices && {
+      lov: {
+        childRef: listNameOf(name),
+        childRefForCreate: listNameOf(name),
+        attributeMap: [{ source: 'LookupCode', target: name }],
+        displayAttributes: ['Meaning'],
+      },
+    }),
+    ...(choices?.dependsOn
+      ? { properties: { CascadingParentChoiceList: choices.dependsOn, Dependencies: choices.dependsOn } }
+      : properties && { properties }),
+  };
+}
+
+/** Lists of values are all one resource of the server, asked for by their names. */
+function listLinks(attributes: Collection['attributes']) {
+  return Object.entries(attributes).flatMap(([name, { choices }]) => {
+    if (!choices) return [];
+    const parent = choices.dependsOn ? `,ParentCode={${choices.dependsOn}}` : '';
+    const href = `${service}/lookups?finder=LookupsByType;LookupType=${choices.list}${parent}`;
+    return { rel: 'lov', name: listNameOf(name), kind: 'collection', href };
+  });
+}
+
+function collectionJson({ labels: [labelSingular, label], key, attributes }: Collection) {
+  return {
+    label,
+    labelSingular,
+    attributes: Object.entries(attributes).map(attributeJson),
+    collection: {
+      actions: [get, create],
+      links: listLinks(attributes),
+      finders: [{ name: 'PrimaryKey', attributes: [{ name: key }] }],
+    },
+    item: { actions: [get, update, remove] },
+  };
+}
+
+export function resourceJson(resource: Resource) {
+  const { name, labels, key, attributes, children, finders, isWritable } = resource;
+  const [labelSingular, label] = labels;
+  return {
+    endpoint: `${service}/${name}`,
+    label,
+    labelSingular,
+    attributes: Object.entries(attributes).map(attributeJson),
+    children: Object.fromEntries(Object.entries(children).map(([child, facts]) => [child, collectionJson(facts)])),
+    collection: {
+      actions: isWritable ? [get, create] : [get],
+      links: listLinks(attributes),
+      finders: Object.entries({ PrimaryKey: [key], ...finders }).map(([finder, names]) => ({
+        name: finder,
+        attributes: names.map((attribute) => ({ name: attribute })),
+      })),
+    },
+    item: { actions: isWritable ? [get, update, remove] : [get] },
+  };
+}

@@ -1,0 +1,113 @@
+import { type Condition, type ObjectType, where } from './objectType.ts';
+import type { Collection } from './resource.ts';
+
+const criteriaOf = ({ only }: ObjectType) => only.map(({ attribute, value }) => where(attribute, 'equals', value));
+
+const query = (id: string, params: readonly Condition[]) => ({ id, type: 'qbe' as const, params });
+
+/** Every list can be asked for all records, by text, by keys, and by each record that its own belong to. */
+function queriesOf(type: ObjectType) {
+  const criteria = criteriaOf(type);
+  const { key } = type.resource;
+  const byText = type.search.map(
+    (id, index): Condition => ({
+      ...where(id, 'contains'),
+      ...(index > 0 && { conjunction: 'or' }),
+    }),
+  );
+  const byParent = type.related
+    .filter(({ type: kind }) => kind === 'm21')
+    .map(({ name, sourceKey }) => query(name, [...criteria, where(sourceKey, 'equals')]));
+  return [
+    query('default', criteria),
+    ...(byText.length > 0 ? [query('simpleSearch', [...criteria, ...byText])] : []),
+    query('relatedSearch', [where(key, 'in')]),
+    ...byParent,
+    ...Object.entries(type.queries).map(([id, conditions]) => query(id, [...criteria, ...conditions])),
+  ];
+}
+
+function ordersOf({ orders }: ObjectType) {
+  return orders.map((order, index) => {
+    const columnName = order.replace(/^-/, '');
+    return {
+      id: index === 0 ? 'default' : columnName,
+      columnName,
+      sortOrder: order === columnName ? ('asc' as const) : ('desc' as const),
+    };
+  });
+}
+
+/** Nobody looks at the id by which a write is known again. */
+const shownOf = (attributes: Collection['attributes']) =>
+  Object.keys(attributes).filter((name) => name !== 'ConflictId');
+
+const toIds = (names: Iterable<string>) => [...new Set(names)].map((id) => ({ id }));
+
+function shapesOf(type: ObjectType) {
+  const { id, resource, card, display, search, alsoInLists, orders, related, without } = type;
+  const parentKeys = related.filter(({ type: kind }) => kind === 'm21').map(({ sourceKey }) => sourceKey);
+  const sorted = orders.map((order) => order.replace(/^-/, ''));
+  const rights = resource.isWritable ? ['UpdateFlag', 'DeleteFlag'] : [];
+  const inLists = [resource.key, ...display, ...Object.values(card.places), ...search, ...sorted, ...parentKeys];
+  return [
+    {
+      id: `${id}Master`,
+      viewType: 'list' as const,
+      fields: toIds([
+        ...inLists,
+        ...alsoInLists,
+        ...type.only.map(({ attribute }) => attribute),
+        'LastUpdateDate',
+        ...rights,
+      ]),
+      queries: queriesOf(type),
+      orderBy: ordersOf(type),
+    },
+    {
+      id: `${id}Detail`,
+      viewType: 'detail' as const,
+      fields: toIds(shownOf(resource.attributes).filter((name) => !without.includes(name))),
+      children: Object.entries(resource.children).map(([child, { attributes }]) => ({
+        id: child,
+        viewType: 'list' as const,
+        fields: toIds(shownOf(attributes)),
+      })),
+      queries: [query('default', [where(resource.key, 'equals')])],
+      orderBy: ordersOf(type),
+    },
+  ];
+}
+
+export function typeJson(type: ObjectType) {
+  const { id, name: resourceName, labels, resource, only, display, search, related } = type;
+  const [labelSingular, label] = labels;
+  return {
+    id,
+    resourceName,
+    label,
+    labelSingular,
+    keys: {
+      primaryKey: resource.key,
+      children: Object.entries(resource.children).map(([child, { key }]) => ({ id: child, primaryKey: key })),
+    },
+    ...(only.length > 0 && {
+      attributeOverrides: {
+        attributes: only.map(({ attribute, value }) => ({ name: attribute, defaultValue: value })),
+      },
+    }),
+    displayAttributes: display.map((attribute, index) => ({
+      id: attribute,
+      importance: index === 0 ? ('primary' as const) : ('secondary' as const),
+    })),
+    elasticAttributes: search.map((attribute) => ({ id: attribute, pqeRestAttributeName: attribute })),
+    relationships: related,
+    ...('Attachment' in resource.children && { attachmentTypeName: 'Attachment' }),
+    shapes: shapesOf(type),
+  };
+}
+
+export const aliasesOf = (types: readonly ObjectType[]) =>
+  types
+    .filter(({ only }) => only.length > 0)
+    .map(({ name, resource, only }) => ({ name: resource.name, alternateName: name, criteria: only }));

@@ -1,0 +1,156 @@
+import { activities } from '../objects/activities.ts';
+import type { KnownCustomer, KnownDeal, Workshop } from './customerRecords.ts';
+import type { DemoRecord } from './ledger.ts';
+import type { Some } from './random.ts';
+
+interface Activity {
+  readonly subject: string;
+  readonly customer?: KnownCustomer | undefined;
+  readonly deal?: KnownDeal | undefined;
+  readonly type?: string;
+}
+
+interface Appointment extends Activity {
+  readonly day: number;
+  readonly from: string;
+  readonly to: string;
+  readonly place?: string;
+}
+
+interface Task extends Activity {
+  readonly due: number;
+  readonly isDone?: boolean;
+  /** What is to be reached, by code and text. */
+  readonly objectives?: Readonly<Record<string, string>>;
+}
+
+const subjects: Some<string> = ['Site visit', 'Quote review', 'Service talk', 'Product demonstration', 'Yearly review'];
+const errands: Some<string> = ['Send price list', 'Check delivery date', 'Prepare quote', 'Ask for floor plan'];
+
+function addActivity(
+  kind: string,
+  activity: Activity,
+  values: DemoRecord,
+  { ledger, calendar, owner }: Workshop,
+): void {
+  const { subject, customer, deal, type } = activity;
+  const contact = customer?.mainContact;
+  const common: DemoRecord = {
+    ActivityFunctionCode: kind,
+    Subject: subject,
+    OwnerId: owner.id,
+    OwnerName: owner.name,
+    CreationDate: calendar.moment(-14),
+    LastUpdateDate: calendar.moment(-1),
+    ActivityAssignee: [
+      { AssigneeId: owner.id, AssigneeName: owner.name, PrimaryAssigneeFlag: 'Y', DismissFlag: false },
+    ],
+    ...(type && { ActivityTypeCode: type }),
+    ...(customer && { AccountId: customer.id, AccountName: customer.customer.name }),
+    ...(deal && { OpportunityId: deal.id, OpportunityName: deal.name }),
+    ...(contact && {
+      PrimaryContactId: contact.id,
+      PrimaryContactName: contact.name,
+      ActivityContact: [
+        { ContactId: contact.id, ContactName: contact.name, ContactEmail: contact.email, PrimaryContactFlag: true },
+      ],
+    }),
+  };
+  ledger.add(activities, { ...common, ...values }, 'ActivityNumber');
+}
+
+function addMeeting(kind: string, { day, from, to, place, ...activity }: Appointment, workshop: Workshop): void {
+  const { calendar } = workshop;
+  const town = activity.customer?.customer.place.town;
+  const Location = place ?? town;
+  const times = {
+    ActivityStartDate: calendar.at(day, from),
+    ActivityEndDate: calendar.at(day, to),
+    StatusCode: day < 0 ? 'COMPLETE' : 'NOT_STARTED',
+    ...(Location && { Location }),
+  };
+  addActivity(kind, { type: 'MEETING', ...activity }, times, workshop);
+}
+
+function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, workshop: Workshop): void {
+  const values = {
+    DueDate: workshop.calendar.day(due),
+    StatusCode: isDone ? 'COMPLETE' : 'NOT_STARTED',
+    PriorityCode: due <= 0 ? '1' : '2',
+    ActivityObjectives: Object.entries(objectives).map(([ObjectiveCode, ObjectiveFreefmtText]) => ({
+      ObjectiveCode,
+      ObjectiveFreefmtText,
+      CompletedFlag: false,
+    })),
+  };
+  addActivity('TASK', { type: 'FOLLOW_UP', ...activity }, values, workshop);
+}
+
+/** A working week as people meet it in every demonstration, whatever day it is. */
+export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: Workshop): void {
+  const about = (name: string) => {
+    const customer = known.get(name);
+    return { customer, deal: customer?.deals[0] };
+  };
+  const appointments: readonly Appointment[] = [
+    {
+      subject: 'Freezer retrofit, site walk',
+      ...about('Ballymore Creamery'),
+      day: 0,
+      from: '09:30',
+      to: '10:15',
+      place: 'Plant gate 2, Mallow',
+      type: 'SITE_VISIT',
+    },
+    { subject: 'Compressor quote review', ...about('Kerrigan Cold Storage'), day: 0, from: '11:45', to: '12:30' },
+    { subject: 'Service plan for next year', ...about('Atlantic Shellfish Co-op'), day: 0, from: '14:00', to: '15:00' },
+    { subject: 'Reference visit', ...about('Lough Derg Distillers'), day: 1, from: '10:00', to: '12:00' },
+    { subject: 'Sales meeting', day: 3, from: '08:00', to: '09:00', place: 'Hibernian Hotel, Mallow' },
+    { subject: 'Boning hall measurements', ...about('Shannon Valley Meats'), day: 6, from: '13:00', to: '16:00' },
+  ];
+  for (const appointment of appointments) addMeeting('APPOINTMENT', appointment, workshop);
+  addMeeting(
+    'CALLREPORT',
+    { subject: 'Site visit at Mallow', ...about('Ballymore Creamery'), day: -5, from: '09:00', to: '10:30' },
+    workshop,
+  );
+  const tasks: readonly Task[] = [
+    { subject: 'Return Gerard’s call', ...about('Shannon Valley Meats'), due: -2 },
+    {
+      subject: 'Send Mallow site drawings',
+      ...about('Ballymore Creamery'),
+      due: 0,
+      objectives: { MEASURE: 'Measure the site', DATE: 'Agree on a date' },
+    },
+    { subject: 'Extend the compressor quote', ...about('Kerrigan Cold Storage'), due: 0 },
+    { subject: 'Order sample panels', due: 0 },
+    { subject: 'Send revised quote', ...about('Ballymore Creamery'), due: 1 },
+    { subject: 'Confirm the reference visit', ...about('Lough Derg Distillers'), due: 1 },
+    { subject: 'Ask about pier access', ...about('Atlantic Shellfish Co-op'), due: 2 },
+    { subject: 'Prepare the sales meeting', due: 2 },
+    { subject: 'Collect load data', ...about('Lough Derg Distillers'), due: 4 },
+    { subject: 'Check credit limit', ...about('Shannon Valley Meats'), due: 5 },
+    { subject: 'Thank Seamus for the tour', ...about('Dunmore Bakery Group'), due: 6 },
+  ];
+  for (const task of tasks) addTask(task, workshop);
+}
+
+/** Meetings and tasks outside the own week, so that lists have something to scroll. */
+export function addHistory(customer: KnownCustomer, workshop: Workshop): void {
+  const { random } = workshop;
+  const [deal] = customer.deals;
+  if (random.chance(0.6)) {
+    const hour = random.whole(9, 15);
+    const day = random.chance(0.5) ? random.whole(8, 60) : -random.whole(15, 120);
+    const meeting = { subject: random.pick(subjects), customer, deal, day, from: clock(hour), to: clock(hour + 1) };
+    addMeeting('APPOINTMENT', meeting, workshop);
+    if (day < 0) addMeeting('CALLREPORT', meeting, workshop);
+  }
+  if (random.chance(0.5)) {
+    const isDone = random.chance(0.5);
+    const due = isDone ? -random.whole(1, 90) : random.whole(8, 60);
+    addTask({ subject: random.pick(errands), customer, deal, due, isDone }, workshop);
+  }
+}
+
+const clock = (hour: number) => `${String(hour).padStart(2, '0')}:00`;

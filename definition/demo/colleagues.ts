@@ -1,0 +1,27 @@
+interface Colleague {
+  readonly id: number;
+  readonly firstName: string;
+  readonly lastName: string;
+  readonly job: string;
+}
+
+/** Who signs in to look at the demonstration. */
+export const user: Colleague = { id: 300_800_000_000_001, firstName: 'Niamh', lastName: 'Doyle', job: 'Field sales' };
+
+export const colleagues: readonly Colleague[] = [
+  user,
+  { id: 300_800_000_000_002, firstName: 'Cian', lastName: 'Moran', job: 'Field sales' },
+  { id: 300_800_000_000_003, firstName: 'Orla', lastName: 'Fitzgerald', job: 'Sales manager' },
+  { id: 300_800_000_000_004, firstName: 'Marek', lastName: 'Nowak', job: 'Service engineer' },
+  { id: 300_800_000_000_005, firstName: 'Deirdre', lastName: 'Kelleher', job: 'Sales support' },
+];
+
+export const nameOf = ({ firstName, lastName }: Pick<Colleague, 'firstName' | 'lastName'>) =>
+  `${firstName} ${lastName}`;
+
+/** The part of an e-mail address before the "@": letters that every mail server takes. */
+export const mailNameOf = ({ firstName, lastName }: Pick<Colleague, 'firstName' | 'lastName'>) =>
+  `${firstName}.${lastName}`
+    .normalize('NFD')
+    .replace(/[^A-Za-z.]/g, '')
+    .toLowerCase();

@@ -1,0 +1,243 @@
+import { accounts } from '../objects/accounts.ts';
+import { assets } from '../objects/assets.ts';
+import { contacts } from '../objects/contacts.ts';
+import { leads } from '../objects/leads.ts';
+import { opportunities } from '../objects/opportunities.ts';
+import type { Calendar } from './calendar.ts';
+import { mailNameOf, nameOf } from './colleagues.ts';
+import type { Customer, Deal, Person } from './customer.ts';
+import { encodeText } from './encoding.ts';
+import type { DemoRecord, Ledger } from './ledger.ts';
+import type { Random } from './random.ts';
+import { catalogue, stages } from './world/catalogue.ts';
+
+/** What records of the demonstration are made with. */
+export interface Workshop {
+  readonly ledger: Ledger;
+  readonly calendar: Calendar;
+  readonly random: Random;
+  readonly owner: { readonly id: number; readonly name: string };
+}
+
+export interface KnownDeal extends Deal {
+  readonly id: number;
+}
+
+export interface KnownCustomer {
+  readonly id: number;
+  readonly customer: Customer;
+  readonly mainContact: { readonly id: number; readonly name: string; readonly email: string };
+  readonly deals: readonly KnownDeal[];
+}
+
+const domainOf = ({ name }: Customer) =>
+  `${name
+    .normalize('NFD')
+    .replace(/[^A-Za-z0-9]/g, '')
+    .toLowerCase()}.example`;
+
+function addressOf({ street, place }: Customer, random: Random): DemoRecord {
+  const PostalCode = `${place.area} ${'ACDEFHKNPRTVWXY'.charAt(random.whole(0, 14))}${random.whole(100, 999)}`;
+  return {
+    AddressType: 'OFFICE',
+    AddressLine1: street,
+    City: place.town,
+    County: place.county,
+    PostalCode,
+    Country: 'IE',
+    FormattedAddress: [street, place.town, place.county, PostalCode].join(', '),
+    PrimaryFlag: true,
+  };
+}
+
+const note = (text: string, { calendar, owner }: Workshop, daysAgo: number): DemoRecord => ({
+  NoteTxt: encodeText(`<p>${text}</p>`),
+  NoteTypeCode: 'GENERAL',
+  VisibilityCode: 'INTERNAL',
+  PartyName: owner.name,
+  CreationDate: calendar.moment(-daysAgo),
+});
+
+function addContact(person: Person, id: number, customer: Customer, workshop: Workshop) {
+  const { ledger, calendar, random, owner } = workshop;
+  const { place } = customer;
+  const name = nameOf(person);
+  const email = `${mailNameOf(person)}@${domainOf(customer)}`;
+  const key = ledger.add(
+    contacts,
+    {
+      ContactName: name,
+      PersonFirstName: person.firstName,
+      PersonLastName: person.lastName,
+      JobTitle: person.job,
+      AccountPartyId: id,
+      AccountName: customer.name,
+      WorkPhoneNumber: `+353 ${place.dialling.slice(1)} ${random.whole(10, 99)} ${random.whole(100, 999)}`,
+      ...(random.chance(0.8) && { MobileNumber: `+353 87 ${random.whole(100, 999)} ${random.whole(1000, 9999)}` }),
+      EmailAddress: email,
+      City: place.town,
+      DoNotContactFlag: random.chance(0.04),
+      OwnerPartyId: owner.id,
+      OwnerName: owner.name,
+      CreationDate: calendar.moment(-500),
+      LastUpdateDate: calendar.moment(-random.whole(1, 300)),
+      Address: [addressOf(customer, random)],
+    },
+    'PartyNumber',
+  );
+  return { id: key, name, email };
+}
+
+function revenueLine(revenue: number, random: Random): DemoRecord {
+  const products = catalogue.flatMap(({ name, products: own }) => own.map((product) => ({ ...product, group: name })));
+  const product = products[random.whole(0, products.length - 1)];
+  return {
+    Description: product?.name ?? '',
+    ProdGroupName: product?.group ?? '',
+    Quantity: 1,
+    UnitPrice: revenue,
+    RevnAmount: revenue,
+  };
+}
+
+function addDeal(
+  deal: Deal,
+  id: number,
+  customer: Customer,
+  contact: KnownCustomer['mainContact'],
+  workshop: Workshop,
+) {
+  const { ledger, calendar, random, owner } = workshop;
+  const stage = stages.findLast(({ probability }) => probability <= deal.probability)?.code ?? 'QUALIFICATION';
+  return ledger.add(
+    opportunities,
+    {
+      Name: deal.name,
+      TargetPartyId: id,
+      TargetPartyName: customer.name,
+      PrimaryContactId: contact.id,
+      PrimaryContactPartyName: contact.name,
+      StatusCode: deal.outcome ?? 'OPEN',
+      ...(deal.outcome && { ReasonWonLostCode: deal.outcome === 'WON' ? 'SERVICE_WON' : 'PRICE_LOST' }),
+      SalesStage: deal.outcome ? 'CLOSED' : stage,
+      Revenue: deal.revenue,
+      CurrencyCode: 'EUR',
+      CrmConversionRate: 1,
+      WinProb: deal.probability,
+      EffectiveDate: calendar.day(deal.closesIn),
+      CriticalFlag: deal.revenue >= 100_000 && !deal.outcome,
+      OwnerPartyId: owner.id,
+      OwnerName: owner.name,
+      CreationDate: calendar.moment(deal.closesIn - 200),
+      LastUpdateDate: calendar.moment(-random.whole(1, 30)),
+      OpportunityContact: [{ PERPartyId: contact.id, PartyName: contact.name, RoleCode: 'DECIDES', PrimaryFlag: true }],
+      ChildRevenue: [revenueLine(deal.revenue, random)],
+    },
+    'OptyNumber',
+  );
+}
+
+function addLead(id: number, customer: Customer, contact: KnownCustomer['mainContact'], workshop: Workshop): void {
+  const { ledger, calendar, random, owner } = workshop;
+  const { name: group, products } = catalogue[random.whole(0, catalogue.length - 1)] ?? { name: '', products: [] };
+  const isQualified = random.chance(0.4);
+  ledger.add(
+    leads,
+    {
+      Name: `${group} for ${customer.name}`,
+      StatusCode: isQualified ? 'QUALIFIED' : 'UNQUALIFIED',
+      ...(isQualified && { QualifiedDate: calendar.moment(-3) }),
+      Rank: random.pick(['HOT', 'WARM', 'COOL']),
+      SourceCode: random.pick(['WEB', 'FAIR', 'PARTNER', 'SERVICE']),
+      CustomerId: id,
+      CustomerPartyName: customer.name,
+      PrimaryContactId: contact.id,
+      PrimaryContactPartyName: contact.name,
+      BudgetAmount: random.whole(2, 60) * 1000,
+      CurrencyCode: 'EUR',
+      Score: random.whole(10, 95),
+      OwnerId: owner.id,
+      OwnerPartyName: owner.name,
+      CreationDate: calendar.moment(-random.whole(4, 60)),
+      LastUpdateDate: calendar.moment(-random.whole(1, 3)),
+      WqjProdAssoc1: [{ ProductItemDescription: products[0]?.name ?? '', ProductGroupName: group, Quantity: 1 }],
+    },
+    'LeadNumber',
+  );
+}
+
+function addAsset(id: number, customer: Customer, { ledger, calendar, random }: Workshop): void {
+  ledger.add(
+    assets,
+    {
+      Description: random.pick([
+        'Blast chiller BC 8',
+        'Compressor rack CR 3',
+        'Cold room, 20 m²',
+        'Spiral freezer SF 2',
+      ]),
+      SerialNumber: `CF-${random.whole(10_000, 99_999)}`,
+      StatusCode: random.chance(0.1) ? 'FAULTY' : 'IN_SERVICE',
+      CustomerId: id,
+      CustomerName: customer.name,
+      InstalledDate: calendar.day(-random.whole(100, 3000)),
+      NextServiceDate: calendar.day(random.whole(-20, 300)),
+      CreationDate: calendar.moment(-100),
+      LastUpdateDate: calendar.moment(-random.whole(1, 90)),
+    },
+    'AssetNumber',
+  );
+}
+
+/** A company with its people, deals, leads and machines. */
+export function addCustomer(customer: Customer, workshop: Workshop): KnownCustomer {
+  const { ledger, calendar, random, owner } = workshop;
+  const { place, nextStep, isReadOnly } = customer;
+  const open = customer.deals.filter(({ outcome }) => !outcome);
+  const id = ledger.add(
+    accounts,
+    {
+      OrganizationName: customer.name,
+      Type: customer.deals.some(({ outcome }) => outcome === 'WON') || customer.staff > 150 ? 'CUSTOMER' : 'PROSPECT',
+      IndustryCode: customer.industry,
+      EmployeesTotal: customer.staff,
+      PhoneNumber: `+353 ${place.dialling.slice(1)} ${random.whole(10, 99)} ${random.whole(100, 999)}`,
+      EmailAddress: `office@${domainOf(customer)}`,
+      URL: `https://www.${domainOf(customer)}`,
+      City: place.town,
+      County: place.county,
+      Country: 'IE',
+      AccountScore: customer.health,
+      AccountScoringTier: customer.health >= 70 ? 'A' : customer.health >= 40 ? 'B' : 'C',
+      LastContactDate: calendar.day(-customer.silence),
+      ...(nextStep && { NextStep: nextStep }),
+      CreditLimit: customer.credit,
+      CurrencyCode: 'EUR',
+      NumberOfOpenOpportunities: open.length,
+      SumOfOpenOpportunitiesRevenue: open.reduce((sum, { revenue }) => sum + revenue, 0),
+      OwnerPartyId: owner.id,
+      OwnerName: owner.name,
+      FavoriteAccountFlag: customer.isFavorite ?? false,
+      ...(isReadOnly && { UpdateFlag: false, DeleteFlag: false }),
+      CreationDate: calendar.moment(-900),
+      LastUpdateDate: calendar.moment(-customer.silence),
+      Address: [addressOf(customer, random)],
+      Note: [
+        note(`Spoke with ${nameOf(customer.people[0])}. Deliveries only before noon.`, workshop, customer.silence),
+      ],
+    },
+    'PartyNumber',
+  );
+  const [first, ...others] = customer.people;
+  const mainContact = addContact(first, id, customer, workshop);
+  for (const person of others) addContact(person, id, customer, workshop);
+  ledger.complete(accounts, id, {
+    PrimaryContactPartyId: mainContact.id,
+    PrimaryContactName: mainContact.name,
+    PrimaryContactEmail: mainContact.email,
+  });
+  const deals = customer.deals.map((deal) => ({ ...deal, id: addDeal(deal, id, customer, mainContact, workshop) }));
+  if (random.chance(0.4)) addLead(id, customer, mainContact, workshop);
+  if (random.chance(0.5)) addAsset(id, customer, workshop);
+  return { id, customer, mainContact, deals };
+}

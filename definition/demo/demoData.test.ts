@@ -1,0 +1,78 @@
+import { expect, test } from 'vitest';
+import type { Collection } from '../authoring/resource.ts';
+import { lists } from '../lists.ts';
+import { objectTypes } from '../objects/index.ts';
+import { createDemoData } from './demoData.ts';
+import type { DemoRecord } from './ledger.ts';
+
+const resources = new Map(objectTypes.map(({ resource }) => [resource.name, resource]));
+
+function codesOf(list: string): readonly string[] {
+  return Object.entries(lists[list] ?? {}).flatMap(([code, value]) =>
+    typeof value === 'string' ? code : Object.keys(value),
+  );
+}
+
+/** What a record holds that its resource says nothing of, or that is in no list of values. */
+function faultsOf(record: DemoRecord, { attributes }: Pick<Collection, 'attributes'>): readonly string[] {
+  return Object.entries(record).flatMap(([name, value]) => {
+    if (Array.isArray(value)) return [];
+    const attribute = attributes[name];
+    if (!attribute) return `${name} is no attribute`;
+    const isListed = !attribute.choices || codesOf(attribute.choices.list).includes(String(value));
+    return isListed ? [] : `${value} is not in the list ${attribute.choices?.list}`;
+  });
+}
+
+const valuesOf = (records: readonly DemoRecord[] = [], name: string) =>
+  records.map((record) => record[name]).filter((value) => value !== undefined);
+
+test('the records hold what their resources tell, and name records that are there', () => {
+  const { lookups, ...data } = createDemoData({ accounts: 60 });
+  expect(lookups?.length).toBeGreaterThan(50);
+  expect(Object.keys(data).sort()).toEqual([...resources.keys()].sort());
+  const faults = Object.entries(data).flatMap(([name, records]) => {
+    const resource = resources.get(name);
+    if (!resource) return name;
+    const children = records.flatMap((record) =>
+      Object.entries(resource.children).flatMap(([child, facts]) => {
+        const items = record[child];
+        return Array.isArray(items) ? items.flatMap((item: DemoRecord) => faultsOf(item, facts)) : `no ${child}`;
+      }),
+    );
+    return [...records.flatMap((record) => faultsOf(record, resource)), ...children].map(
+      (fault) => `${name}: ${fault}`,
+    );
+  });
+  expect([...new Set(faults)]).toEqual([]);
+
+  for (const { resource, related } of objectTypes) {
+    for (const { name, type, sourceKey, targetKey } of related.filter((relation) => relation.type === 'm21')) {
+      const known = new Set(valuesOf(data[name], targetKey));
+      const named = valuesOf(data[resource.name], sourceKey);
+      expect([type, resource.name, name, named.filter((key) => !known.has(key))]).toEqual([
+        type,
+        resource.name,
+        name,
+        [],
+      ]);
+    }
+  }
+});
+
+test('as many companies as asked for, each once, and the same ones for the same seed', () => {
+  const today = new Date(2026, 1, 28);
+  const data = createDemoData({ accounts: 900, today });
+  expect(new Set(data.accounts?.map(({ OrganizationName }) => OrganizationName)).size).toBe(900);
+  expect(createDemoData({ accounts: 900, today })).toEqual(data);
+  expect(createDemoData({ accounts: 900, today, seed: 2 })).not.toEqual(data);
+});
+
+test('the own week is told from today', () => {
+  const { activities = [] } = createDemoData({ accounts: 0, today: new Date(2026, 1, 28) });
+  const starts = valuesOf(activities, 'ActivityStartDate');
+  expect(starts).toContain('2026-02-28T09:30:00');
+  expect(starts).toContain('2026-03-03T08:00:00');
+  const dueToday = activities.filter(({ DueDate }) => DueDate === '2026-02-28');
+  expect(dueToday).toHaveLength(3);
+});

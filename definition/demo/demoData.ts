@@ -1,0 +1,88 @@
+import { lookupValues } from '../lists.ts';
+import { productGroups, products } from '../objects/products.ts';
+import { resources } from '../objects/resources.ts';
+import { salesSuggestions } from '../objects/salesSuggestions.ts';
+import { addHistory, addOwnWeek } from './activityRecords.ts';
+import { Calendar } from './calendar.ts';
+import { colleagues, mailNameOf, nameOf, user } from './colleagues.ts';
+import { addCustomer, type KnownCustomer, type Workshop } from './customerRecords.ts';
+import { encodeText } from './encoding.ts';
+import { generateCustomers } from './generatedCustomers.ts';
+import { knownCustomers } from './knownCustomers.ts';
+import { type DemoRecord, Ledger } from './ledger.ts';
+import { Random } from './random.ts';
+import { catalogue } from './world/catalogue.ts';
+
+export interface DemoOptions {
+  /** All companies together. The known ones are always there. */
+  readonly accounts?: number;
+  /** What the records' days are told from. */
+  readonly today?: Date;
+  /** Another number makes other companies. */
+  readonly seed?: number;
+}
+
+function addCompanyItself({ ledger }: Workshop): void {
+  for (const colleague of colleagues) {
+    ledger.add(resources, {
+      PartyId: colleague.id,
+      PartyNumber: String(colleague.id % 100),
+      PartyName: nameOf(colleague),
+      PersonFirstName: colleague.firstName,
+      PersonLastName: colleague.lastName,
+      JobTitle: colleague.job,
+      EmailAddress: `${mailNameOf(colleague)}@corvane.example`,
+    });
+  }
+  for (const group of catalogue) {
+    const ProdGroupId = ledger.add(productGroups, { ProdGroupName: group.name });
+    for (const { name, price } of group.products) {
+      const values = { Name: name, ProdGroupId, ProdGroupName: group.name, ListPrice: price, CurrencyCode: 'EUR' };
+      ledger.add(products, { ...values, ActiveFlag: true }, 'ProductNumber');
+    }
+  }
+}
+
+function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, calendar }: Workshop): void {
+  const suggestion = {
+    resource: 'activities',
+    alias: 'tasks',
+    userAction: { type: 'create' },
+    userActionData: {
+      ActivityFunctionCode: 'TASK',
+      Subject: `Call ${customer.name}`,
+      AccountId: id,
+      AccountName: customer.name,
+      DueDate: calendar.day(1),
+      ActivityContact: { count: 1, items: [{ ContactId: mainContact.id, ContactName: mainContact.name }] },
+    },
+    userActionAdditionalData: { explainability: { resource: 'accounts', subject: customer.name } },
+  };
+  ledger.add(salesSuggestions, {
+    Suggestion: encodeText(JSON.stringify(suggestion)),
+    RecipientResponseCode: 'NEW',
+    ParentObjectTypeCode: 'accounts',
+    ParentObjectId: id,
+    CreationDate: calendar.moment(-1),
+    LastUpdateDate: calendar.moment(-1),
+  });
+}
+
+/** The records of a company that sells cold rooms and freezers in the south-west of Ireland, by resource. */
+export function createDemoData(options: DemoOptions = {}): Readonly<Record<string, readonly DemoRecord[]>> {
+  const { accounts = 200, today = new Date(), seed = 1 } = options;
+  const workshop: Workshop = {
+    ledger: new Ledger(),
+    calendar: new Calendar(today),
+    random: new Random(seed),
+    owner: { id: user.id, name: nameOf(user) },
+  };
+  const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
+  addOwnWeek(known, workshop);
+  addCompanyItself(workshop);
+  for (const customer of known.values()) if (customer.customer.silence > 30) addSuggestion(customer, workshop);
+  for (const customer of generateCustomers(Math.max(0, accounts - known.size), workshop.random)) {
+    addHistory(addCustomer(customer, workshop), workshop);
+  }
+  return { ...workshop.ledger.records, lookups: lookupValues() };
+}

@@ -1,0 +1,35 @@
+import { mailNameOf, nameOf, user } from './colleagues.ts';
+
+const profileOptions = {
+  QHT_COMMON_CORPORATE_CURRENCY: 'EUR',
+  QHS_LOG_CALLS: 'CONFIRM',
+  QHS_SAVE_LOGIN_PASSWORD: 'Y',
+  VKM_ENABLE_MOBILE_APP: 'Y',
+};
+
+/** What the server knows of the person who signs in to look at the demonstration. */
+export const demoUser = {
+  name: mailNameOf(user),
+  settings: {
+    UserName: mailNameOf(user),
+    PartyId: String(user.id),
+    PartyName: nameOf(user),
+    UserRoles: 'CRV_WQF_SALES_REPRESENTATIVE_JOB',
+    Territory: 'IE',
+    Language: 'en',
+    NlsLang: 'en',
+    NlsLanguage: 'AMERICAN',
+    DateFormat: 'dd-MMM-yyyy',
+    TimeFormat: 'HH:mm',
+    NumberFormat: '#,##0.##',
+    GroupingSeparator: ',',
+    DecimalSeparator: '.',
+    Timezone: 'Europe/Dublin',
+    Currency: 'EUR',
+    CurrencyPrecision: '2',
+    ProfileOptions: Object.entries(profileOptions)
+      .map(([name, value]) => `${name}:${value}`)
+      .join(';'),
+  },
+  permissions: ['CRV_USE_MOBILE_APP'],
+};

@@ -1,0 +1,47 @@
+import type { AttributeValue } from '../authoring/attributes.ts';
+import type { ObjectType } from '../authoring/objectType.ts';
+import type { Collection } from '../authoring/resource.ts';
+
+/** Attributes by name, and child collections as lists. */
+export interface DemoRecord {
+  readonly [name: string]: AttributeValue | readonly DemoRecord[];
+}
+
+const firstKey = 300_100_000_000_001;
+const firstChildKey = 300_900_000_000_001;
+/** Keys of one resource: more than anybody asks for. */
+const keysOfOne = 1_000_000;
+
+/** Takes in the records of the demonstration and gives them their keys. */
+export class Ledger {
+  readonly #records = new Map<string, Map<number, DemoRecord>>();
+  #children = 0;
+
+  get records(): Readonly<Record<string, readonly DemoRecord[]>> {
+    return Object.fromEntries([...this.#records].map(([name, records]) => [name, [...records.values()]]));
+  }
+
+  /** Gives the record's key. `number` is the attribute for a short number that people can tell each other. */
+  add({ resource }: ObjectType, values: DemoRecord, number?: string): number {
+    const records = this.#records.get(resource.name) ?? new Map<number, DemoRecord>();
+    this.#records.set(resource.name, records);
+    const key = firstKey + [...this.#records.keys()].indexOf(resource.name) * keysOfOne + records.size;
+    const collections = Object.entries(resource.children).map(([name, child]) => [
+      name,
+      this.#keyed(child, values[name]),
+    ]);
+    const rights = resource.isWritable ? { UpdateFlag: true, DeleteFlag: true } : {};
+    const spoken = number && { [number]: String(key % (100 * keysOfOne)) };
+    records.set(key, { [resource.key]: key, ...spoken, ...rights, ...values, ...Object.fromEntries(collections) });
+    return key;
+  }
+
+  /** For what is known only once other records are in. */
+  complete({ resource }: ObjectType, key: number, values: DemoRecord): void {
+    this.#records.get(resource.name)?.set(key, { ...this.#records.get(resource.name)?.get(key), ...values });
+  }
+
+  #keyed({ key }: Collection, items: DemoRecord[string] | undefined): readonly DemoRecord[] {
+    return Array.isArray(items) ? items.map((item) => ({ [key]: firstChildKey + this.#children++, ...item })) : [];
+  }
+}

@@ -1,0 +1,31 @@
+export type Some<T> = readonly [T, ...T[]];
+
+/** The same numbers for the same seed, on every machine. */
+export class Random {
+  #state: number;
+
+  constructor(seed: number) {
+    this.#state = seed;
+  }
+
+  /** From 0 up to 1, without 1. */
+  next(): number {
+    this.#state = (this.#state + 0x6d2b79f5) | 0;
+    let mixed = Math.imul(this.#state ^ (this.#state >>> 15), this.#state | 1);
+    mixed ^= mixed + Math.imul(mixed ^ (mixed >>> 7), mixed | 61);
+    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
+  }
+
+  /** Both ends included. */
+  whole(from: number, to: number): number {
+    return from + Math.floor(this.next() * (to - from + 1));
+  }
+
+  pick<T>(values: Some<T>): T {
+    return values[this.whole(0, values.length - 1)] ?? values[0];
+  }
+
+  chance(share: number): boolean {
+    return this.next() < share;
+  }
+}

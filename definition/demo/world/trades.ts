@@ -1,0 +1,93 @@
+import type { Some } from '../random.ts';
+
+/** What companies call themselves after the name of their town. */
+export const trades: Some<{ readonly industry: string; readonly name: string }> = [
+  { industry: 'DAIRY', name: 'Creamery' },
+  { industry: 'DAIRY', name: 'Farmhouse Cheese' },
+  { industry: 'DAIRY', name: 'Dairies' },
+  { industry: 'DAIRY', name: 'Ice Cream' },
+  { industry: 'MEAT', name: 'Meats' },
+  { industry: 'MEAT', name: 'Bacon Company' },
+  { industry: 'MEAT', name: 'Poultry' },
+  { industry: 'SEAFOOD', name: 'Fish Market' },
+  { industry: 'SEAFOOD', name: 'Smokehouse' },
+  { industry: 'SEAFOOD', name: 'Oysters' },
+  { industry: 'BAKERY', name: 'Bakehouse' },
+  { industry: 'BAKERY', name: 'Bread and Cake' },
+  { industry: 'DRINKS', name: 'Brewing Company' },
+  { industry: 'DRINKS', name: 'Cider' },
+  { industry: 'DRINKS', name: 'Distillery' },
+  { industry: 'LOGISTICS', name: 'Cold Stores' },
+  { industry: 'LOGISTICS', name: 'Chilled Haulage' },
+  { industry: 'RETAIL', name: 'Food Hall' },
+  { industry: 'RETAIL', name: 'Country Market' },
+  { industry: 'FEED', name: 'Mills' },
+  { industry: 'FEED', name: 'Seeds and Feed' },
+  { industry: 'PHARMA', name: 'Biologics' },
+  { industry: 'PHARMA', name: 'Medical Supplies' },
+];
+
+export const streets: Some<string> = [
+  'Main Street',
+  'Station Road',
+  'Quay Street',
+  'Industrial Estate',
+  'Bridge Street',
+  'Business Park',
+  'Old Mill Lane',
+];
+
+export const firstNames: Some<string> = [
+  'Aisling',
+  'Brendan',
+  'Caoimhe',
+  'Declan',
+  'Eimear',
+  'Fergal',
+  'Gráinne',
+  'Hugh',
+  'Iwona',
+  'Jarlath',
+  'Katarzyna',
+  'Liam',
+  'Máire',
+  'Nuala',
+  'Oisín',
+  'Pádraig',
+  'Róisín',
+  'Siobhán',
+  'Tadhg',
+  'Una',
+];
+
+export const lastNames: Some<string> = [
+  'Ahern',
+  'Barry',
+  'Collins',
+  'Daly',
+  'Egan',
+  'Flynn',
+  'Guerin',
+  'Hayes',
+  'Kowalska',
+  'Lynch',
+  'McCarthy',
+  'Nolan',
+  'O’Brien',
+  'O’Sullivan',
+  'Power',
+  'Quirke',
+  'Roche',
+  'Sheehan',
+  'Twomey',
+  'Walsh',
+];
+
+export const jobs: Some<string> = [
+  'Plant manager',
+  'Head of maintenance',
+  'Buyer',
+  'Managing director',
+  'Quality manager',
+  'Finance manager',
+];

@@ -1,0 +1,5 @@
+export { type ApplicationDefinition, applicationDefinition } from './applicationDefinition.ts';
+export { appSettings } from './appSettings.ts';
+export { createDemoData, type DemoOptions } from './demo/demoData.ts';
+export { demoUser } from './demo/demoUser.ts';
+export type { DemoRecord } from './demo/ledger.ts';

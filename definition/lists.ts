@@ -1,0 +1,78 @@
+type Values = Readonly<Record<string, string>>;
+
+/** Meanings by code. One that depends on another list has them below that list's codes. */
+type ValueList = Readonly<Record<string, string | Values>>;
+
+/** The lists of values that attributes choose from. */
+export const lists: Readonly<Record<string, ValueList>> = {
+  ACCOUNT_TYPE: { CUSTOMER: 'Customer', PROSPECT: 'Prospect', PARTNER: 'Partner' },
+  ACTIVITY_STATUS: {
+    NOT_STARTED: 'Not started',
+    IN_PROGRESS: 'In progress',
+    COMPLETE: 'Complete',
+    ON_HOLD: 'On hold',
+    CANCELED: 'Cancelled',
+  },
+  ACTIVITY_TYPE: {
+    MEETING: 'Meeting',
+    SITE_VISIT: 'Site visit',
+    CALL: 'Call',
+    DEMO: 'Demonstration',
+    EMAIL: 'E-mail',
+    FOLLOW_UP: 'Follow-up',
+  },
+  ADDRESS_TYPE: { OFFICE: 'Office', PLANT: 'Plant', DELIVERY: 'Delivery', BILLING: 'Billing' },
+  ASSET_STATUS: { IN_SERVICE: 'In service', FAULTY: 'Faulty', RETIRED: 'Retired' },
+  CONTACT_ROLE: { DECIDES: 'Decides', ADVISES: 'Advises', USES: 'Uses it', PAYS: 'Pays' },
+  COUNTRY: { IE: 'Ireland', GB: 'United Kingdom', FR: 'France', NL: 'Netherlands' },
+  CURRENCY: { EUR: 'Euro', GBP: 'Pound sterling', USD: 'US dollar' },
+  INDUSTRY: {
+    DAIRY: 'Dairy processing',
+    MEAT: 'Meat processing',
+    SEAFOOD: 'Fish and seafood',
+    BAKERY: 'Bakery',
+    DRINKS: 'Drinks',
+    LOGISTICS: 'Cold storage and haulage',
+    RETAIL: 'Food retail',
+    FEED: 'Grain and feed',
+    PHARMA: 'Pharmaceuticals',
+  },
+  LEAD_RANK: { HOT: 'Hot', WARM: 'Warm', COOL: 'Cool' },
+  LEAD_SOURCE: { WEB: 'Website', FAIR: 'Trade fair', PARTNER: 'Partner', SERVICE: 'Service engineer', CALL: 'Call' },
+  LEAD_STATUS: { UNQUALIFIED: 'Unqualified', QUALIFIED: 'Qualified', CONVERTED: 'Converted', RETIRED: 'Retired' },
+  NOTE_TYPE: { GENERAL: 'General', SPECIAL: 'Special', REFERENCE: 'Reference' },
+  OBJECTIVE: {
+    MEASURE: 'Measure the site',
+    DECISION: 'Find out who decides',
+    BUDGET: 'Confirm the budget',
+    DATE: 'Agree on a date',
+    SAFETY: 'Check the safety rules',
+    REFERENCE: 'Offer a reference visit',
+  },
+  OPPORTUNITY_REASON: {
+    WON: { PRICE_WON: 'Price', SERVICE_WON: 'Service nearby', TRUST: 'Known for years' },
+    LOST: { PRICE_LOST: 'Price', DELIVERY: 'Delivery time', RIVAL: 'Went to a rival', NO_BUDGET: 'No budget' },
+    NO_SALE: { POSTPONED: 'Postponed', CANCELED: 'Project cancelled' },
+  },
+  OPPORTUNITY_STATUS: { OPEN: 'Open', WON: 'Won', LOST: 'Lost', NO_SALE: 'No sale' },
+  PRIORITY: { 1: 'High', 2: 'Medium', 3: 'Low' },
+  SALES_STAGE: {
+    QUALIFICATION: 'Qualification',
+    SITE_SURVEY: 'Site survey',
+    PROPOSAL: 'Proposal',
+    NEGOTIATION: 'Negotiation',
+    CLOSED: 'Closed',
+  },
+};
+
+/** The lists as records of the resource "lookups". */
+export function lookupValues() {
+  const values = Object.entries(lists).flatMap(([LookupType, list]) =>
+    Object.entries(list).flatMap(([code, value]) =>
+      typeof value === 'string'
+        ? { LookupType, LookupCode: code, Meaning: value }
+        : Object.entries(value).map(([LookupCode, Meaning]) => ({ LookupType, LookupCode, Meaning, ParentCode: code })),
+    ),
+  );
+  return values.map((value, index) => ({ LookupId: index + 1, ...value }));
+}

@@ -1,0 +1,92 @@
+import {
+  amount,
+  choice,
+  date,
+  email,
+  flag,
+  key,
+  percent,
+  phone,
+  readOnly,
+  text,
+  website,
+  whole,
+} from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { has, objectType, where } from '../authoring/objectType.ts';
+import { resource } from '../authoring/resource.ts';
+import { addresses, attachments, notes } from './children.ts';
+
+export const accounts = objectType(
+  resource('accounts', {
+    labels: ['Account', 'Accounts'],
+    key: 'PartyId',
+    attributes: {
+      PartyId: key('Id', readOnly),
+      PartyNumber: text('Number', readOnly),
+      OrganizationName: text('Name', { mandatory: true }),
+      Type: choice('Type', 'ACCOUNT_TYPE', { defaultValue: 'PROSPECT' }),
+      IndustryCode: choice('Industry', 'INDUSTRY'),
+      EmployeesTotal: whole('Staff'),
+      PhoneNumber: phone('Phone'),
+      EmailAddress: email('E-mail'),
+      URL: website('Website'),
+      City: text('Town', readOnly),
+      County: text('County', readOnly),
+      Country: choice('Country', 'COUNTRY', readOnly),
+      AccountScore: percent('Account health', readOnly),
+      AccountScoringTier: text('Tier', readOnly),
+      LastContactDate: date('Last contact', readOnly),
+      NextStep: text('Next step'),
+      CreditLimit: amount('Credit limit'),
+      CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
+      NumberOfOpenOpportunities: whole('Open deals', readOnly),
+      SumOfOpenOpportunitiesRevenue: amount('Open pipeline', readOnly),
+      PrimaryContactPartyId: key('Main contact'),
+      PrimaryContactName: text('Main contact', readOnly),
+      PrimaryContactEmail: email('Main contact’s e-mail', readOnly),
+      OwnerPartyId: key('Owner'),
+      OwnerName: text('Owner', readOnly),
+      FavoriteAccountFlag: flag('Favourite'),
+    },
+    children: { Address: addresses, Note: notes, Attachment: attachments },
+  }),
+  {
+    id: 'Account',
+    icon: 'building',
+    display: ['OrganizationName', 'City'],
+    search: ['OrganizationName', 'City', 'County', 'PartyNumber'],
+    related: [
+      has('contacts', 'PartyId', 'AccountPartyId'),
+      has('opportunities', 'PartyId', 'TargetPartyId'),
+      has('leads', 'PartyId', 'CustomerId'),
+      has('tasks', 'PartyId', 'AccountId'),
+      has('appointments', 'PartyId', 'AccountId'),
+      has('assets', 'PartyId', 'CustomerId'),
+    ],
+    queries: {
+      customers: [where('Type', 'equals', 'CUSTOMER')],
+      silent: [where('LastContactDate', 'lt', '[$sysdate-30]')],
+    },
+    orders: ['OrganizationName', '-LastContactDate', '-SumOfOpenOpportunitiesRevenue', 'City'],
+    card: {
+      style: cardStyles.avatar,
+      avatar: 'OrganizationName',
+      places: {
+        primaryItem: 'OrganizationName',
+        secondaryItem: 'City',
+        tertiaryItem: 'SumOfOpenOpportunitiesRevenue',
+        phoneItem: 'PhoneNumber',
+        emailItem: 'EmailAddress',
+      },
+    },
+    alsoInLists: [
+      'NumberOfOpenOpportunities',
+      'CurrencyCode',
+      'AccountScore',
+      'AccountScoringTier',
+      'FavoriteAccountFlag',
+    ],
+    actions: ['logCall', 'createAppointment', 'edit', 'delete'],
+  },
+);

@@ -1,0 +1,112 @@
+import { choice, code, date, email, flag, key, longText, readOnly, text, time } from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { belongsTo, objectType } from '../authoring/objectType.ts';
+import { collection, resource } from '../authoring/resource.ts';
+import { attachments, notes } from './children.ts';
+
+const objectives = collection({
+  labels: ['Objective', 'Objectives'],
+  key: 'ObjectiveId',
+  attributes: {
+    ObjectiveId: key('Id', readOnly),
+    ObjectiveCode: choice('Objective', 'OBJECTIVE'),
+    ObjectiveFreefmtText: text('Text'),
+    CompletedFlag: flag('Done', { defaultValue: false }),
+  },
+  card: {
+    style: cardStyles.plain,
+    places: { primaryItem: 'ObjectiveFreefmtText', secondaryItem: 'CompletedFlag', tertiaryItem: 'ObjectiveCode' },
+  },
+});
+
+const participants = collection({
+  labels: ['Contact', 'Contacts'],
+  key: 'ActivityContactId',
+  attributes: {
+    ActivityContactId: key('Id', readOnly),
+    ContactId: key('Contact', { mandatory: true }),
+    ContactName: text('Name', readOnly),
+    ContactEmail: email('E-mail', readOnly),
+    PrimaryContactFlag: flag('Main contact'),
+  },
+  card: {
+    style: cardStyles.avatar,
+    avatar: 'ContactName',
+    places: { primaryItem: 'ContactName', emailItem: 'ContactEmail' },
+  },
+});
+
+const assignees = collection({
+  labels: ['Colleague', 'Colleagues'],
+  key: 'ActivityAssigneeId',
+  attributes: {
+    ActivityAssigneeId: key('Id', readOnly),
+    AssigneeId: key('Colleague', { mandatory: true }),
+    AssigneeName: text('Name', readOnly),
+    PrimaryEmail: email('E-mail', readOnly),
+    /** "Y" or "N". */
+    PrimaryAssigneeFlag: code('Owner'),
+    /** Set when the user does not want to be asked for a report of the call. */
+    DismissFlag: flag('Not to be logged'),
+  },
+  card: {
+    style: cardStyles.avatar,
+    avatar: 'AssigneeName',
+    places: { primaryItem: 'AssigneeName', emailItem: 'PrimaryEmail' },
+  },
+});
+
+/** Tasks, appointments and call reports are all activities, told apart by their function. */
+export const activityRecords = resource('activities', {
+  labels: ['Activity', 'Activities'],
+  key: 'ActivityId',
+  attributes: {
+    ActivityId: key('Id', readOnly),
+    ActivityNumber: text('Number', readOnly),
+    ActivityFunctionCode: code('Function'),
+    Subject: text('Subject', { mandatory: true }),
+    ActivityTypeCode: choice('Type', 'ACTIVITY_TYPE', { defaultValue: 'MEETING' }),
+    StatusCode: choice('Status', 'ACTIVITY_STATUS', { defaultValue: 'NOT_STARTED' }),
+    PriorityCode: choice('Priority', 'PRIORITY', { defaultValue: '2' }),
+    DueDate: date('Due date'),
+    ActivityStartDate: time('Start'),
+    ActivityEndDate: time('End'),
+    Location: text('Place'),
+    ActivityDescription: longText('Description'),
+    AccountId: key('Account'),
+    AccountName: text('Account', readOnly),
+    PrimaryContactId: key('Contact'),
+    PrimaryContactName: text('Contact', readOnly),
+    OpportunityId: key('Opportunity'),
+    OpportunityName: text('Opportunity', readOnly),
+    LeadId: key('Lead'),
+    LeadName: text('Lead', readOnly),
+    OwnerId: key('Owner'),
+    OwnerName: text('Owner', readOnly),
+  },
+  children: {
+    ActivityObjectives: objectives,
+    ActivityContact: participants,
+    ActivityAssignee: assignees,
+    Note: notes,
+    Attachment: attachments,
+  },
+});
+
+export const activityRelations = [
+  belongsTo('accounts', 'AccountId', 'PartyId'),
+  belongsTo('contacts', 'PrimaryContactId', 'PartyId'),
+  belongsTo('opportunities', 'OpportunityId', 'OptyId'),
+  belongsTo('leads', 'LeadId', 'LeadId'),
+];
+
+export const activities = objectType(activityRecords, {
+  id: 'Activity',
+  icon: 'calendar',
+  display: ['Subject', 'AccountName'],
+  related: activityRelations,
+  orders: ['-ActivityStartDate', 'Subject'],
+  card: { style: cardStyles.plain, places: { primaryItem: 'Subject', secondaryItem: 'AccountName' } },
+  alsoInLists: ['ActivityFunctionCode'],
+  isOnNavigator: false,
+});

@@ -1,0 +1,33 @@
+import { cardStyles } from '../authoring/card.ts';
+import { objectType, where } from '../authoring/objectType.ts';
+import { activityRecords, activityRelations } from './activities.ts';
+
+export const appointments = objectType(activityRecords, {
+  name: 'appointments',
+  id: 'Appointment',
+  labels: ['Appointment', 'Appointments'],
+  only: [{ attribute: 'ActivityFunctionCode', value: 'APPOINTMENT' }],
+  without: ['DueDate', 'PriorityCode'],
+  icon: 'calendar',
+  display: ['Subject', 'AccountName'],
+  search: ['Subject', 'AccountName', 'Location'],
+  related: activityRelations,
+  queries: {
+    today: [where('ActivityStartDate', 'between', '[$sysdatetime+0D0H0M0S]::[$sysdatetime+0D23H59M59S]')],
+    upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime]')],
+    /** Held, and perhaps not reported yet. */
+    defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]')],
+  },
+  orders: ['ActivityStartDate', 'Subject'],
+  card: {
+    style: cardStyles.appointment,
+    places: {
+      primaryItem: 'Subject',
+      secondaryItem: 'AccountName',
+      tertiaryItem: 'ActivityStartDate',
+      tertiarySubItem: 'ActivityEndDate',
+      footerItem: 'Location',
+    },
+  },
+  alsoInLists: ['ActivityTypeCode', 'StatusCode'],
+});

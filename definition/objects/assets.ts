@@ -1,0 +1,47 @@
+import { choice, date, key, readOnly, text } from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { belongsTo, objectType } from '../authoring/objectType.ts';
+import { resource } from '../authoring/resource.ts';
+import { attachments, notes } from './children.ts';
+
+export const assets = objectType(
+  resource('assets', {
+    labels: ['Asset', 'Assets'],
+    key: 'AssetId',
+    attributes: {
+      AssetId: key('Id', readOnly),
+      AssetNumber: text('Number', readOnly),
+      Description: text('Name', { mandatory: true }),
+      /** What stands on the machine as a bar code. */
+      SerialNumber: text('Serial number'),
+      StatusCode: choice('Status', 'ASSET_STATUS', { defaultValue: 'IN_SERVICE' }),
+      InventoryItemId: key('Product'),
+      CustomerId: key('Account'),
+      CustomerName: text('Account', readOnly),
+      InstalledDate: date('Installed'),
+      NextServiceDate: date('Next service'),
+    },
+    children: { Note: notes, Attachment: attachments },
+  }),
+  {
+    id: 'Asset',
+    icon: 'scan_barcode',
+    display: ['Description', 'CustomerName'],
+    search: ['SerialNumber', 'Description', 'CustomerName'],
+    related: [
+      belongsTo('accounts', 'CustomerId', 'PartyId'),
+      belongsTo('products', 'InventoryItemId', 'InventoryItemId'),
+    ],
+    orders: ['Description', 'NextServiceDate', 'CustomerName'],
+    card: {
+      style: cardStyles.plain,
+      places: {
+        primaryItem: 'Description',
+        secondaryItem: 'CustomerName',
+        tertiaryItem: 'SerialNumber',
+        footerItem: 'NextServiceDate',
+      },
+    },
+    alsoInLists: ['StatusCode'],
+  },
+);

@@ -1,0 +1,20 @@
+import { cardStyles } from '../authoring/card.ts';
+import { objectType } from '../authoring/objectType.ts';
+import { activityRecords, activityRelations } from './activities.ts';
+
+export const callReports = objectType(activityRecords, {
+  name: 'callReports',
+  id: 'CallReport',
+  labels: ['Call report', 'Call reports'],
+  only: [{ attribute: 'ActivityFunctionCode', value: 'CALLREPORT' }],
+  without: ['DueDate', 'PriorityCode'],
+  icon: 'call_outgoing',
+  display: ['Subject', 'AccountName'],
+  related: activityRelations,
+  orders: ['-ActivityStartDate', 'Subject'],
+  card: {
+    style: cardStyles.plain,
+    places: { primaryItem: 'Subject', secondaryItem: 'AccountName', tertiaryItem: 'ActivityStartDate' },
+  },
+  alsoInLists: ['ActivityTypeCode', 'StatusCode'],
+});

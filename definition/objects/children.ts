@@ -1,0 +1,64 @@
+import { choice, code, file, flag, key, longText, readOnly, text, time, whole } from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { collection } from '../authoring/resource.ts';
+
+export const notes = collection({
+  labels: ['Note', 'Notes'],
+  key: 'NoteId',
+  attributes: {
+    NoteId: key('Id', readOnly),
+    /** Markup in Base64. */
+    NoteTxt: file('Note', { mandatory: true }),
+    NoteTypeCode: choice('Type', 'NOTE_TYPE', { defaultValue: 'GENERAL' }),
+    VisibilityCode: code('Who may read it', { defaultValue: 'INTERNAL' }),
+    PartyName: text('Written by', readOnly),
+    CreationDate: time('Written', readOnly),
+  },
+  card: {
+    style: cardStyles.note,
+    places: {
+      primaryItem: 'NoteTxt',
+      secondaryItem: 'PartyName',
+      tertiaryItem: 'CreationDate',
+      typeItem: 'NoteTypeCode',
+    },
+  },
+});
+
+export const attachments = collection({
+  labels: ['Attachment', 'Attachments'],
+  key: 'AttachedDocumentId',
+  attributes: {
+    AttachedDocumentId: key('Id', readOnly),
+    Title: text('Title'),
+    FileName: text('File name'),
+    /** "FILE" or "WEB_PAGE". */
+    DatatypeCode: code('Kind', { defaultValue: 'FILE' }),
+    Description: longText('Description'),
+    UploadedFileContentType: text('Content type'),
+    UploadedFileLength: whole('Size', readOnly),
+    FileContents: file('File'),
+    CreationDate: time('Added', readOnly),
+  },
+  card: {
+    style: cardStyles.attachment,
+    places: { primaryItem: 'Title', secondaryItem: 'FileName', tertiaryItem: 'Description' },
+  },
+});
+
+export const addresses = collection({
+  labels: ['Address', 'Addresses'],
+  key: 'AddressId',
+  attributes: {
+    AddressId: key('Id', readOnly),
+    AddressType: choice('Type', 'ADDRESS_TYPE', { defaultValue: 'OFFICE' }),
+    AddressLine1: text('Address', { mandatory: true }),
+    City: text('Town', { mandatory: true }),
+    County: text('County'),
+    PostalCode: text('Postal code'),
+    Country: choice('Country', 'COUNTRY', { mandatory: true, defaultValue: 'IE' }),
+    FormattedAddress: text('Full address', readOnly),
+    PrimaryFlag: flag('Main address'),
+  },
+  card: { style: cardStyles.address, places: { primaryItem: 'AddressType', addressItem: 'FormattedAddress' } },
+});

@@ -1,0 +1,59 @@
+import { email, flag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { belongsTo, has, objectType } from '../authoring/objectType.ts';
+import { resource } from '../authoring/resource.ts';
+import { addresses, attachments, notes } from './children.ts';
+
+export const contacts = objectType(
+  resource('contacts', {
+    labels: ['Contact', 'Contacts'],
+    key: 'PartyId',
+    attributes: {
+      PartyId: key('Id', readOnly),
+      PartyNumber: text('Number', readOnly),
+      ContactName: text('Name', readOnly),
+      PersonFirstName: text('First name'),
+      PersonLastName: text('Last name', { mandatory: true }),
+      JobTitle: text('Job title'),
+      AccountPartyId: key('Account'),
+      AccountName: text('Account', readOnly),
+      WorkPhoneNumber: phone('Phone'),
+      MobileNumber: mobile('Mobile'),
+      EmailAddress: email('E-mail'),
+      City: text('Town', readOnly),
+      DoNotContactFlag: flag('Do not contact', { defaultValue: false }),
+      OwnerPartyId: key('Owner'),
+      OwnerName: text('Owner', readOnly),
+      FavoriteContactFlag: flag('Favourite'),
+    },
+    children: { Address: addresses, Note: notes, Attachment: attachments },
+  }),
+  {
+    id: 'Contact',
+    icon: 'person',
+    display: ['ContactName', 'JobTitle'],
+    search: ['ContactName', 'AccountName', 'EmailAddress', 'JobTitle', 'City'],
+    related: [
+      belongsTo('accounts', 'AccountPartyId', 'PartyId'),
+      has('opportunities', 'PartyId', 'PrimaryContactId'),
+      has('leads', 'PartyId', 'PrimaryContactId'),
+      has('tasks', 'PartyId', 'PrimaryContactId'),
+      has('appointments', 'PartyId', 'PrimaryContactId'),
+    ],
+    orders: ['ContactName', 'PersonLastName', 'AccountName', 'City'],
+    card: {
+      style: cardStyles.avatar,
+      avatar: 'ContactName',
+      places: {
+        primaryItem: 'ContactName',
+        secondaryItem: 'JobTitle',
+        tertiaryItem: 'AccountName',
+        phoneItem: 'WorkPhoneNumber',
+        mobileItem: 'MobileNumber',
+        emailItem: 'EmailAddress',
+      },
+    },
+    alsoInLists: ['PersonFirstName', 'DoNotContactFlag', 'FavoriteContactFlag'],
+    actions: ['logCall', 'createAppointment', 'edit', 'delete'],
+  },
+);

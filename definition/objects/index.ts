@@ -1,0 +1,30 @@
+import type { ObjectType } from '../authoring/objectType.ts';
+import { accounts } from './accounts.ts';
+import { activities } from './activities.ts';
+import { appointments } from './appointments.ts';
+import { assets } from './assets.ts';
+import { callReports } from './callReports.ts';
+import { contacts } from './contacts.ts';
+import { leads } from './leads.ts';
+import { opportunities } from './opportunities.ts';
+import { productGroups, products } from './products.ts';
+import { resources } from './resources.ts';
+import { salesSuggestions } from './salesSuggestions.ts';
+import { tasks } from './tasks.ts';
+
+/** In the order of the navigator. */
+export const objectTypes: readonly ObjectType[] = [
+  appointments,
+  tasks,
+  accounts,
+  contacts,
+  opportunities,
+  leads,
+  callReports,
+  assets,
+  activities,
+  salesSuggestions,
+  products,
+  productGroups,
+  resources,
+];

@@ -1,0 +1,116 @@
+import {
+  amount,
+  choice,
+  date,
+  decimal,
+  flag,
+  key,
+  longText,
+  percent,
+  readOnly,
+  text,
+  whole,
+} from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { belongsTo, has, meets, objectType, where } from '../authoring/objectType.ts';
+import { collection, resource } from '../authoring/resource.ts';
+import { attachments, notes } from './children.ts';
+
+const revenueLines = collection({
+  labels: ['Product', 'Products'],
+  key: 'RevnId',
+  attributes: {
+    RevnId: key('Id', readOnly),
+    InventoryItemId: key('Product'),
+    ProdGroupId: key('Product group'),
+    ProdGroupName: text('Product group'),
+    Description: text('Product'),
+    Quantity: whole('Quantity', { defaultValue: 1 }),
+    UnitPrice: amount('Price'),
+    RevnAmount: amount('Revenue'),
+  },
+  card: {
+    style: cardStyles.avatar,
+    avatar: 'Description',
+    places: { primaryItem: 'Description', secondaryItem: 'ProdGroupName', tertiaryItem: 'RevnAmount' },
+  },
+});
+
+const people = collection({
+  labels: ['Contact', 'Contacts'],
+  key: 'OptyConId',
+  attributes: {
+    OptyConId: key('Id', readOnly),
+    PERPartyId: key('Contact', { mandatory: true }),
+    PartyName: text('Name', readOnly),
+    RoleCode: choice('Role', 'CONTACT_ROLE'),
+    PrimaryFlag: flag('Main contact'),
+  },
+  card: {
+    style: cardStyles.avatar,
+    avatar: 'PartyName',
+    places: { primaryItem: 'PartyName', secondaryItem: 'RoleCode', typeItem: 'PrimaryFlag' },
+  },
+});
+
+export const opportunities = objectType(
+  resource('opportunities', {
+    labels: ['Opportunity', 'Opportunities'],
+    key: 'OptyId',
+    attributes: {
+      OptyId: key('Id', readOnly),
+      OptyNumber: text('Number', readOnly),
+      Name: text('Name', { mandatory: true }),
+      TargetPartyId: key('Account'),
+      TargetPartyName: text('Account', readOnly),
+      PrimaryContactId: key('Main contact'),
+      PrimaryContactPartyName: text('Main contact', readOnly),
+      StatusCode: choice('Status', 'OPPORTUNITY_STATUS', { mandatory: true, defaultValue: 'OPEN' }),
+      ReasonWonLostCode: choice('Reason', 'OPPORTUNITY_REASON', { dependsOn: 'StatusCode' }),
+      SalesStage: choice('Stage', 'SALES_STAGE', { defaultValue: 'QUALIFICATION' }),
+      Revenue: amount('Revenue'),
+      CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
+      CrmConversionRate: decimal('Rate to the company’s currency', readOnly),
+      WinProb: percent('Win probability'),
+      EffectiveDate: date('Expected close'),
+      CriticalFlag: flag('Critical deal'),
+      Comments: longText('Comments'),
+      OwnerPartyId: key('Owner'),
+      OwnerName: text('Owner', readOnly),
+    },
+    children: { OpportunityContact: people, ChildRevenue: revenueLines, Note: notes, Attachment: attachments },
+  }),
+  {
+    id: 'Opportunity',
+    icon: 'pipeline',
+    display: ['Name', 'TargetPartyName'],
+    search: ['Name', 'TargetPartyName', 'OptyNumber'],
+    related: [
+      belongsTo('accounts', 'TargetPartyId', 'PartyId'),
+      meets('contacts', 'OpportunityContact.PERPartyId', 'PartyId'),
+      has('tasks', 'OptyId', 'OpportunityId'),
+      has('appointments', 'OptyId', 'OpportunityId'),
+    ],
+    queries: {
+      contacts: [where('PrimaryContactId', 'equals')],
+      openPipeline: [where('StatusCode', 'equals', 'OPEN')],
+      closingSoon: [
+        where('StatusCode', 'equals', 'OPEN'),
+        where('EffectiveDate', 'between', '[$sysdate]::[$sysdate+30]'),
+      ],
+    },
+    orders: ['EffectiveDate', '-Revenue', '-WinProb', 'Name'],
+    card: {
+      style: cardStyles.gauge,
+      places: {
+        primaryItem: 'Name',
+        secondaryItem: 'TargetPartyName',
+        tertiaryItem: 'Revenue',
+        footerItem: 'EffectiveDate',
+        widgetItem: 'WinProb',
+      },
+    },
+    alsoInLists: ['StatusCode', 'SalesStage', 'CurrencyCode', 'CrmConversionRate', 'CriticalFlag', 'PrimaryContactId'],
+    actions: ['createTask', 'createAppointment', 'edit', 'delete'],
+  },
+);

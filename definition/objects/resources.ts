@@ -1,0 +1,43 @@
+import { email, key, mobile, phone, text } from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { objectType } from '../authoring/objectType.ts';
+import { resource } from '../authoring/resource.ts';
+
+/** The people of the company itself. */
+export const resources = objectType(
+  resource('resources', {
+    labels: ['Colleague', 'Colleagues'],
+    key: 'PartyId',
+    attributes: {
+      PartyId: key('Id'),
+      PartyNumber: text('Number'),
+      PartyName: text('Name'),
+      PersonFirstName: text('First name'),
+      PersonLastName: text('Last name'),
+      JobTitle: text('Job title'),
+      EmailAddress: email('E-mail'),
+      WorkPhoneNumber: phone('Phone'),
+      MobileNumber: mobile('Mobile'),
+    },
+    isWritable: false,
+  }),
+  {
+    id: 'Resource',
+    icon: 'people',
+    display: ['PartyName', 'JobTitle'],
+    search: ['PartyName', 'EmailAddress', 'JobTitle'],
+    orders: ['PartyName', 'PersonLastName'],
+    card: {
+      style: cardStyles.avatar,
+      avatar: 'PartyName',
+      places: {
+        primaryItem: 'PartyName',
+        secondaryItem: 'JobTitle',
+        phoneItem: 'WorkPhoneNumber',
+        mobileItem: 'MobileNumber',
+        emailItem: 'EmailAddress',
+      },
+    },
+    isOnNavigator: false,
+  },
+);

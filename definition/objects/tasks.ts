@@ -1,0 +1,27 @@
+import { cardStyles } from '../authoring/card.ts';
+import { objectType, where } from '../authoring/objectType.ts';
+import { activityRecords, activityRelations } from './activities.ts';
+
+const open = where('StatusCode', 'notequals', 'COMPLETE');
+
+export const tasks = objectType(activityRecords, {
+  name: 'tasks',
+  id: 'Task',
+  labels: ['Task', 'Tasks'],
+  only: [{ attribute: 'ActivityFunctionCode', value: 'TASK' }],
+  without: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
+  icon: 'task',
+  display: ['Subject', 'AccountName'],
+  related: activityRelations,
+  queries: { open: [open], dueSoon: [open, where('DueDate', 'lte', '[$sysdate+6]')] },
+  orders: ['DueDate', 'PriorityCode', 'Subject'],
+  card: {
+    style: cardStyles.task,
+    places: {
+      primaryItem: 'Subject',
+      secondaryItem: 'AccountName',
+      tertiaryItem: 'DueDate',
+      tertiarySubItem: 'StatusCode',
+    },
+  },
+});
