@@ -1,11 +1,17 @@
 import type { Platform } from 'platform';
 import { registerConnection } from './connection/register.ts';
+import { registerDefinition } from './definition/register.ts';
 import { Runtime } from './runtime/runtime.ts';
 import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';
 
 /** What each folder does to a new runtime: filling the hooks of lower folders. */
-const registrations: readonly ((runtime: Runtime) => void)[] = [registerUsage, registerConnection, registerState];
+const registrations: readonly ((runtime: Runtime) => void)[] = [
+  registerUsage,
+  registerConnection,
+  registerState,
+  registerDefinition,
+];
 
 /** Begins a run of the core on a platform and ends the one before. */
 export function startCore(platform: Platform): Runtime {

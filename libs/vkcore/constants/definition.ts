@@ -7,6 +7,11 @@ const versionHeaders = {
 
 /** Local-store keys of what the last answers said. */
 const localKeys = {
+  APP_DEF_VERSION: 'app_version',
+  /** A version that was given up and shall not come again. */
+  APP_DEF_BAD_VERSION: 'app_version_bad',
+  APP_DEF_COMPATIBILITY: 'versionCompatibilityExpression',
+  APP_DEF_ID: 'current_app_id',
   APP_DEF_SANDBOX_NAME: 'app_def_sandbox_name',
   APP_DEF_DOWNLOAD_STATUS: 'app_def_download_status',
   APP_SETTINGS_DOWNLOAD_STATUS: 'app_settings_download_status',
@@ -21,8 +26,19 @@ const localKeys = {
   PREV_BOT_TRANSLATION_VERSION: 'prev_bot_translation_version',
   /** The version of the scripts on the device: what their download says that it has. */
   STORED_SCRIPT_VERSION: 'stored_script_version',
+  /** What the server said of the signed-in user. */
+  USER_SETTINGS_KEY: 'user_settings',
+  /** For whom the settings were fetched. */
+  USER_SETTINGS_LOGIN_KEY: 'user_settings_login',
+  USER_ACCESS_KEY: 'user_access',
+  USER_INFO_KEY: 'user_info',
+  NAMED_ROUTES_KEY: 'named_routes',
   /** What screens remember of the user's choices. */
   USER_PREFERENCES_KEY: 'user_preferences',
+  /** Whose data the device keeps. */
+  CACHE_OWNER_KEY: 'cache_owner',
+  /** What each type of the definition was like when its records were kept. */
+  TYPE_HASHES_KEY: 'type_hashes',
   /** The text "true" in a demonstration. */
   IN_DEMO_MODE: 'in_demo_mode',
 } as const;
@@ -32,6 +48,8 @@ export const definition = {
   ...localKeys,
   /** Session-store key: the app's own definition instead of the server's. */
   USE_DEFAULT_APP_DEF: 'use_default_app_def',
+  /** Session-store key: records are read by GraphQL. */
+  USE_GQL_KEY: 'use_gql',
   /** Preference that the sign-in writes: the server, as JSON. */
   USER_ENVIRONMENT_DETAILS: 'userenv',
 } as const;

@@ -1,4 +1,5 @@
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { RecordValues } from '../util/values.ts';
 import type { CollectionOfRows } from './collectionOfRows.ts';
 
 interface FavoritesStore {
@@ -25,4 +26,16 @@ export async function mergeRowsWithFavoriteFlag(
   } catch (error) {
     VKCoreLogger.getLogger().error('Error in mergeRowsWithFavoriteFlag: ', error);
   }
+}
+
+/** "y" or "n", as the database keeps it. Nothing when the payload does not say. */
+export function getFavoriteFieldValueFromPayload(payload: RecordValues, field: string): 'y' | 'n' | undefined {
+  const value = payload[field];
+  if (value === undefined || value === null) return undefined;
+  return value === true || /^(y|yes|true)$/i.test(String(value)) ? 'y' : 'n';
+}
+
+/** Whether a queued marking is of the record with this key, which the server does not know yet. */
+export function doesPayloadContainFavoriteAndLocalKey(payload: RecordValues, localKey: string): boolean {
+  return payload.favoriteValue !== undefined && payload.objectId === localKey;
 }

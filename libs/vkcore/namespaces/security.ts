@@ -1,1 +1,2 @@
 export { KeychainManager } from '../device/keychainManager.ts';
+export { AuthenticationManager } from '../security/authenticationManager.ts';

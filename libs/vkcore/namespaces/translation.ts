@@ -1,1 +1,2 @@
+export { TranslationMetaDataProvider } from '../definition/translationMetaDataProvider.ts';
 export { ICUConversionProvider } from '../util/icuConversionProvider.ts';

@@ -3,3 +3,4 @@ export { ViewType } from '../constants/viewType.ts';
 export { AppHandler } from '../device/appHandler.ts';
 export * as DevicePermissions from '../device/devicePermissions.ts';
 export * as File from '../device/file.ts';
+export * as Utility from '../utility/utility.ts';

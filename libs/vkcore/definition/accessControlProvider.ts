@@ -1,0 +1,50 @@
+import { Constants } from '../constants/index.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { isObject } from './jsonDocuments.ts';
+import { getLoadedDefinition } from './loadedDefinition.ts';
+import { getRealTypeOfResource } from './resourceNames.ts';
+import { askServer } from './serverAnswers.ts';
+import type { UserAccess } from './userDocuments.ts';
+
+function isUserAccess(value: unknown): value is UserAccess {
+  return isObject(value) && Array.isArray(value.privileges);
+}
+
+/** What the signed-in user may do. */
+export class AccessControlProvider {
+  static getInstance(): AccessControlProvider {
+    return Runtime.current.get(AccessControlProvider);
+  }
+
+  async fetchUserAccess(): Promise<UserAccess | undefined> {
+    const access = await askServer((handler) =>
+      handler.post(`${handler.getMobileRestApiUrl()}/userAccess`, handler.getAccessControlPayload()),
+    );
+    if (!isUserAccess(access)) return undefined;
+    this.setUserAccess(access);
+    return access;
+  }
+
+  getLocalUserAccess(): UserAccess | undefined {
+    const access = WebStoreFactory.getLocalStore().get(Constants.USER_ACCESS_KEY);
+    return isUserAccess(access) ? access : undefined;
+  }
+
+  async getUserAccessAsync(): Promise<UserAccess | undefined> {
+    return this.getLocalUserAccess();
+  }
+
+  setUserAccess({ privileges }: UserAccess): void {
+    WebStoreFactory.getLocalStore().set(Constants.USER_ACCESS_KEY, { privileges });
+  }
+
+  /** Operations are "get", "create", "update" and "delete", in any case. An alias has the rights of its real type. */
+  hasAccess(objectType: string, operation: string): boolean {
+    const asked = getLoadedDefinition()?.connections?.privileges ?? [];
+    const right = [objectType, getRealTypeOfResource(objectType)]
+      .map((type) => `${type}.${operation.toLowerCase()}`)
+      .find((name) => asked.includes(name));
+    return right === undefined || (this.getLocalUserAccess()?.privileges.includes(right) ?? false);
+  }
+}

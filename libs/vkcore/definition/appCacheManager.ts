@@ -1,0 +1,121 @@
+import { Constants } from '../constants/index.ts';
+import type { TypeLibraryJson } from '../model/definitionJson.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
+import { unlessMissing } from '../stores/fileStore.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import type { ApplicationDefinition } from './applicationDefinition.ts';
+import { localRecords } from './hooks.ts';
+import { identityOf } from './identity.ts';
+import { isObject } from './jsonDocuments.ts';
+import { compareTypes, hashTypes, type TypeHashes } from './typeHashes.ts';
+
+/** All stores but two: preferences outlive every user, and files to upload belong to writes that still wait. */
+const cachingStores = [
+  DocumentStoreRegistry.getAppDefinitionStore,
+  DocumentStoreRegistry.getAppSettingsStore,
+  DocumentStoreRegistry.getAttachmentStore,
+  DocumentStoreRegistry.getBotStore,
+  DocumentStoreRegistry.getDescibeStore,
+  DocumentStoreRegistry.getGQLFileStore,
+  DocumentStoreRegistry.getPageJSONStore,
+  DocumentStoreRegistry.getRecommendationStore,
+  DocumentStoreRegistry.getScriptingStore,
+  DocumentStoreRegistry.getTranslationBotStore,
+  DocumentStoreRegistry.getTranslationStore,
+  DocumentStoreRegistry.getUrlDownloadStore,
+];
+
+const keysOfStores = [
+  Constants.APP_DEF_VERSION,
+  Constants.APP_DEF_COMPATIBILITY,
+  Constants.APP_DEF_ID,
+  Constants.APP_DEF_SANDBOX_NAME,
+  Constants.STORED_SCRIPT_VERSION,
+];
+
+const keysOfUser = [
+  Constants.USER_SETTINGS_KEY,
+  Constants.USER_SETTINGS_LOGIN_KEY,
+  Constants.USER_ACCESS_KEY,
+  Constants.USER_INFO_KEY,
+  Constants.NAMED_ROUTES_KEY,
+];
+
+function isTypeHashes(value: unknown): value is TypeHashes {
+  return isObject(value);
+}
+
+/** Whose data the device keeps, and how it gets rid of it. */
+export class AppCacheManager {
+  static getInstance(): AppCacheManager {
+    return Runtime.current.get(AppCacheManager);
+  }
+
+  /** Also when nobody's data is kept. */
+  isCacheOwerChanged(userName: string): boolean {
+    return this.getCacheOwner() !== this.getCurrentCacheOwner(userName);
+  }
+
+  getCurrentCacheOwner(userName: string): string {
+    return identityOf(userName);
+  }
+
+  /** Empty when nobody's data is kept. */
+  getCacheOwner(): string {
+    return String(this.#store.get(Constants.CACHE_OWNER_KEY));
+  }
+
+  updateCacheOwner(owner: string): void {
+    this.#store.set(Constants.CACHE_OWNER_KEY, owner);
+  }
+
+  /**
+   * Removes all that was read from the server. Preferences stay, and so do writes that it does not have yet. After a
+   * failure the data still counts as its owner's, so nobody else gets to see it.
+   */
+  async flushAll(): Promise<void> {
+    // Before the stores: with the version of a definition that is gone, the server would send none.
+    this.#store.delete([...keysOfStores, ...keysOfUser]);
+    const results = await Promise.allSettled([
+      ...cachingStores.map(async (getStore) => (await getStore())?.clearAll()),
+      localRecords.current.flush(this.getCacheOwner()),
+    ]);
+    for (const result of results) if (result.status === 'rejected') throw result.reason;
+    this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY]);
+  }
+
+  /** Removes what is in the user's language. */
+  async flushLocaleCache(): Promise<void> {
+    await Promise.all([this.flushOfflineTypeCache(), localRecords.current.flushTexts()]);
+  }
+
+  /** Removes the server's descriptions of its types. */
+  async flushOfflineTypeCache(): Promise<void> {
+    await (await DocumentStoreRegistry.getDescibeStore())?.clearAll();
+  }
+
+  /** Remembers the types that the kept records are of. */
+  updateTypeCacheHash(library: TypeLibraryJson): void {
+    this.#store.set(Constants.TYPE_HASHES_KEY, hashTypes(library));
+  }
+
+  /** Gives the types whose records have to be read again. Until then users go on with those that are kept. */
+  async refreshCache(factory: { getAppDefinition(): ApplicationDefinition }): Promise<readonly string[]> {
+    const before = this.#store.get(Constants.TYPE_HASHES_KEY);
+    const now = hashTypes(factory.getAppDefinition().typeLib);
+    const { changed, removed } = compareTypes(isTypeHashes(before) ? before : now, now);
+    if (removed.length > 0) await localRecords.current.clearTypes(removed);
+    this.#store.set(Constants.TYPE_HASHES_KEY, now);
+    return changed;
+  }
+
+  async flushLogs(): Promise<void> {
+    const { files } = Runtime.current.platform;
+    await Promise.all(['logs', 'usage'].map((path) => unlessMissing(files.remove({ root: 'data', path }))));
+  }
+
+  get #store() {
+    return WebStoreFactory.getLocalStore();
+  }
+}

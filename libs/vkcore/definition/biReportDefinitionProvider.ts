@@ -1,0 +1,48 @@
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import type { BIReportLayout } from './applicationDefinition.ts';
+import { isActive, isAssigned, readDefinitionMember } from './layouts.ts';
+import { getUserCodes } from './userSettingsProvider.ts';
+
+/** The reports that the definition has for the user. */
+export class BIReportDefinitionProvider {
+  static getInstance(): BIReportDefinitionProvider {
+    return Runtime.current.get(BIReportDefinitionProvider);
+  }
+
+  getBIReportLayouts(): Promise<readonly BIReportLayout[] | undefined> {
+    return readDefinitionMember(({ biReports }) => biReports?.layouts);
+  }
+
+  async getActiveBIReportLayouts(): Promise<readonly BIReportLayout[] | undefined> {
+    const roles = await this.getUserRoles();
+    if (!roles) {
+      VKCoreLogger.getLogger().info('Could not resolve user roles');
+      return undefined;
+    }
+    const [regions, layouts] = await Promise.all([this.getUserRegion(), this.getBIReportLayouts()]);
+    return layouts?.filter(
+      (layout) =>
+        isActive(layout) &&
+        this.checkRoleRegionPermission(layout.assignedRoles, roles) &&
+        this.checkRoleRegionPermission(layout.assignedRegion, regions),
+    );
+  }
+
+  /** Of the first layout that applies. */
+  async getActiveLayoutBIReportConfigs(): Promise<readonly unknown[] | undefined> {
+    return (await this.getActiveBIReportLayouts())?.[0]?.reportConfigs;
+  }
+
+  checkRoleRegionPermission(list: readonly string[] | undefined, ofUser: readonly string[] | undefined): boolean {
+    return isAssigned(list, ofUser);
+  }
+
+  getUserRoles(): Promise<readonly string[] | undefined> {
+    return getUserCodes('UserRoles');
+  }
+
+  getUserRegion(): Promise<readonly string[] | undefined> {
+    return getUserCodes('Territory');
+  }
+}

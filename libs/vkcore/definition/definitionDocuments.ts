@@ -1,0 +1,54 @@
+import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
+import type { JsonStore } from '../stores/keyedStore.ts';
+import type { ApplicationDefinition } from './applicationDefinition.ts';
+import { isObject, toJson } from './jsonDocuments.ts';
+
+const current = 'appDefinition';
+const previous = 'appDefinition_prev';
+const bad = 'appDefinition_bad';
+const description = { type: 'application/json' };
+
+export function isApplicationDefinition(value: unknown): value is ApplicationDefinition {
+  return isObject(value) && Boolean(value.applicationVersion) && isObject(value.typeLib);
+}
+
+async function getStore(): Promise<JsonStore> {
+  const store = await DocumentStoreRegistry.getAppDefinitionStore();
+  if (!store) throw new Error('Application definitions cannot be stored');
+  return store;
+}
+
+async function read(key: string): Promise<ApplicationDefinition | undefined> {
+  const document = await (await DocumentStoreRegistry.getAppDefinitionStore())?.findByKey(key);
+  return isApplicationDefinition(document) ? document : undefined;
+}
+
+export const readDefinition = (): Promise<ApplicationDefinition | undefined> => read(current);
+
+/** Keeps the one that it replaces, to go back to. */
+export async function saveDefinition(definition: ApplicationDefinition): Promise<void> {
+  const [store, replaced] = await Promise.all([getStore(), readDefinition()]);
+  // A version that comes once more replaces nothing: going back would lead to itself.
+  if (replaced && replaced.applicationVersion !== definition.applicationVersion) {
+    await store.upsert(previous, description, toJson(replaced));
+  }
+  await store.upsert(current, description, toJson(definition));
+}
+
+/** Gives up the definition in use for the one before it, or for `otherwise`. */
+export async function goBack(
+  inUse: ApplicationDefinition | undefined,
+  otherwise: () => Promise<ApplicationDefinition | undefined>,
+): Promise<{ readonly restored: ApplicationDefinition; readonly givenUp: ApplicationDefinition | undefined }> {
+  const [store, before, stored] = await Promise.all([getStore(), read(previous), readDefinition()]);
+  const givenUp = stored ?? inUse;
+  // After going back once, the one before is the one in use.
+  const isOther = before && before.applicationVersion !== givenUp?.applicationVersion;
+  const restored = isOther ? before : await otherwise();
+  if (!restored) throw new Error('There is no other application definition');
+  await Promise.all([
+    store.upsert(current, description, toJson(restored)),
+    givenUp && store.upsert(bad, description, toJson(givenUp)),
+  ]);
+  return { restored, givenUp };
+}

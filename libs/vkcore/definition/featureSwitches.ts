@@ -1,0 +1,92 @@
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { FeatureSettings } from './appSettings.ts';
+import { AppSettingsProvider } from './appSettingsProvider.ts';
+import { getLoadedDefinition } from './loadedDefinition.ts';
+import { getUserCodes } from './userSettingsProvider.ts';
+
+/** Whether a list of regions or roles is meant for a user with these. A list that is empty or missing is for everybody. */
+export function admits(list: readonly string[] | undefined, ofUser: readonly string[] = []): boolean {
+  if (!list || list.length === 0) return true;
+  const wanted = new Set(['all', ...ofUser.map((code) => code.toLowerCase())]);
+  return list.some((code) => wanted.has(code.toLowerCase()));
+}
+
+export async function isUserRegionEnabled(regions?: readonly string[]): Promise<boolean> {
+  return admits(regions, await getUserCodes('Territory'));
+}
+
+export async function isUserRoleEnabled(roles?: readonly string[]): Promise<boolean> {
+  return admits(roles, await getUserCodes('UserRoles'));
+}
+
+async function isForUser({ assignedRegions, assignedRoles }: FeatureSettings): Promise<boolean> {
+  return (await isUserRegionEnabled(assignedRegions)) && (await isUserRoleEnabled(assignedRoles));
+}
+
+interface SwitchDefaults {
+  /** The answer without settings. */
+  readonly missing?: boolean;
+  /** Settings that don't say whether the feature is on mean that it is. */
+  readonly onUnlessOff?: boolean;
+}
+
+/** Switches never fail: what cannot be found out is off. */
+async function isOn(
+  read: (settings: AppSettingsProvider) => Promise<FeatureSettings | undefined>,
+  { missing = false, onUnlessOff = false }: SwitchDefaults = {},
+): Promise<boolean> {
+  try {
+    const settings = await read(AppSettingsProvider.getInstance());
+    if (!settings) return missing;
+    return (settings.enabled ?? onUnlessOff) && (await isForUser(settings));
+  } catch (error) {
+    VKCoreLogger.getLogger().error('A feature switch could not be read: ', error);
+    return false;
+  }
+}
+
+export const isNotificationFeatureActive = () => isOn((settings) => settings.getNotificationSettings());
+
+export const isToastBannerFeatureActive = () =>
+  isOn((settings) => settings.getToastBannerSettings(), { missing: true });
+
+/** News of companies. */
+export const isLumafactFeatureActive = () =>
+  isOn((settings) => settings.getLumafactSettings(), { missing: true, onUnlessOff: true });
+
+export const isAppointmentLocalNotificiationEnabled = () =>
+  isOn(async (settings) => (await settings.getLocalNotificationSettings())?.appointments);
+
+export const isRecommendationFeatureActive = () => isOn((settings) => settings.getFeatureSettings('recommendations'));
+export const isNewRecommendationEnabled = () => isOn((settings) => settings.getFeatureSettings('newRecommendations'));
+export const isNextBestActionsEnabled = () => isOn((settings) => settings.getFeatureSettings('nextBestActions'));
+export const isSalesInsightsEnabled = () => isOn((settings) => settings.getFeatureSettings('salesInsights'));
+export const isSalesSuggestionsEnabled = () => isOn((settings) => settings.getFeatureSettings('salesSuggestions'));
+export const isCpqSettingsActive = () => isOn((settings) => settings.getFeatureSettings('cpq'));
+
+/** The company's own business scripts: rules that records must keep, so they run unless somebody said otherwise. */
+export const isScriptEnabled = () =>
+  isOn((settings) => settings.getFeatureSettings('scripts'), { missing: true, onUnlessOff: true });
+
+/** Whether records of one type get recommendations. */
+export const isRecommendationObjectEnabled = (entry: FeatureSettings) => isOn(async () => entry);
+
+const isBlank = (text: string | undefined) => !text?.trim();
+
+/** The assistant, which needs a server of its own. */
+export async function isBotEnabled(): Promise<boolean> {
+  try {
+    const provider = AppSettingsProvider.getInstance();
+    const [settings, channel] = await Promise.all([provider.getBotSettings(), provider.getBotChannelIdAndServerUrl()]);
+    if (channel && (isBlank(channel.serverUrl) || isBlank(channel.channelId))) return false;
+    return settings?.enabled === true && (await isForUser(settings));
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Error while checking isBotEnabled. ', error);
+    return false;
+  }
+}
+
+/** Whether users can mark records as favourites. */
+export async function isFavoritesEnabled(): Promise<boolean> {
+  return getLoadedDefinition()?.settings?.favoritesEnabled === true;
+}

@@ -1,0 +1,17 @@
+import type { FeatureDefinition } from './applicationDefinition.ts';
+import { FeatureDefinitionProvider } from './featureDefinitionProvider.ts';
+import { searchService } from './hooks.ts';
+import { getRealTypeOfResource } from './resourceNames.ts';
+
+/** The features that a search over everything looks at, as far as the search service knows them. */
+export async function getGlobalSearchEnabledFeatures(): Promise<readonly FeatureDefinition[]> {
+  const features = await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures();
+  const found = await Promise.all(
+    features.map(({ featureRestResource }) => searchService.current.finds(getRealTypeOfResource(featureRestResource))),
+  );
+  return features.filter((_, index) => found[index]);
+}
+
+export async function getGlobalSearchEnabledResources(): Promise<readonly string[]> {
+  return (await getGlobalSearchEnabledFeatures()).map(({ featureRestResource }) => featureRestResource);
+}

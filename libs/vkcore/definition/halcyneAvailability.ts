@@ -1,0 +1,17 @@
+import { ConnectionManagerFactory } from '../connection/connectionManager.ts';
+import { setHalcyneEndpoint } from '../connection/halcyneEndpoint.ts';
+import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { isInDemoMode } from './demoMode.ts';
+
+/** Whether the server has a service for activity feeds. Its address is kept for the session. */
+export async function isHalcyneAvailable(): Promise<boolean> {
+  if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) return false;
+  try {
+    const handler = (await ConnectionManagerFactory.getConnectionManager()).getHalcyneRequestHandler();
+    const endpoint = await handler.fetchHalcyneEndpoint();
+    if (endpoint) setHalcyneEndpoint(endpoint);
+    return Boolean(endpoint);
+  } catch {
+    return false; // the request handler has logged why
+  }
+}

@@ -1,0 +1,59 @@
+import { Hook } from '../runtime/hook.ts';
+import type { FunctionAction } from '../state/store.ts';
+import type { ApplicationDefinition } from './applicationDefinition.ts';
+import type { HomePageCardSetting } from './appSettings.ts';
+
+/** What the device keeps of the server's records, and what the server does not have yet. */
+export interface LocalRecords {
+  /**
+   * Removes all that was read from the server. Writes that wait for the server stay with their files: they are the
+   * `owner`'s, and are never sent as another user's.
+   */
+  flush(owner: string): Promise<void>;
+  /** Removes what is in the user's language: lists of values. */
+  flushTexts(): Promise<void>;
+  /** Removes the records of types that the definition no longer has. */
+  clearTypes(resources: readonly string[]): Promise<void>;
+  cleanExpiredNotifications(): Promise<void>;
+  /** Sends the signed-in user's waiting writes. */
+  sendWaitingWrites(): Promise<void>;
+  /** Lets the screens read the waiting writes again. */
+  announceWaitingWrites(): void;
+}
+
+export const localRecords = new Hook<LocalRecords>({
+  flush: async () => {},
+  flushTexts: async () => {},
+  clearTypes: async () => {},
+  cleanExpiredNotifications: async () => {},
+  sendWaitingWrites: async () => {},
+  announceWaitingWrites: () => {},
+});
+
+/** Reads records of these types for times without a server. */
+export const traverseResources = new Hook<(resources: readonly string[]) => Promise<void>>(async () => {});
+
+/** Fetches the company's business scripts if the server has newer ones than `STORED_SCRIPT_VERSION`. */
+export const downloadScripts = new Hook<() => Promise<void>>(async () => {});
+
+export interface SearchService {
+  fetchEntities(): Promise<void>;
+  /** Whether the service finds records of a type. */
+  finds(resource: string): Promise<boolean>;
+}
+
+export const searchService = new Hook<SearchService>({ fetchEntities: async () => {}, finds: async () => false });
+
+/** The definition of the running demonstration, if one runs. */
+export const demoDefinition = new Hook<() => Promise<ApplicationDefinition | undefined>>(async () => undefined);
+
+export interface HomeCardRequest {
+  readonly objectName: string;
+  readonly query: { readonly name: readonly (string | undefined)[] };
+  readonly useElastic: true;
+}
+
+/** The action that fetches the records of one card of the home page. */
+export const fetchHomePageCard = new Hook<
+  (key: string, request: HomeCardRequest, setting: HomePageCardSetting) => FunctionAction<unknown>
+>(() => () => undefined);

@@ -1,0 +1,10 @@
+import { UserSettingsProvider } from './userSettingsProvider.ts';
+
+/** "vny", "wso" or "vkp", in any case, make the app work with the definition that is packaged with it. */
+export function getVKMUseInternalConfig(): Promise<string | undefined> {
+  return UserSettingsProvider.getInstance().getProfileOption('VKM_USE_INTERNAL_CONFIG');
+}
+
+export async function isPackagedDefinitionChosen(): Promise<boolean> {
+  return ['vny', 'wso', 'vkp'].includes((await getVKMUseInternalConfig())?.toLowerCase() ?? '');
+}

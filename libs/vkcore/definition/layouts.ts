@@ -1,0 +1,18 @@
+import type { ApplicationDefinition, Layout } from './applicationDefinition.ts';
+import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+
+export async function readDefinitionMember<T>(read: (definition: ApplicationDefinition) => T): Promise<T> {
+  return read((await MetadataProviderFactory.getInstance()).getAppDefinition());
+}
+
+export const isActive = ({ active }: Layout): boolean => active === true;
+
+/** Whether any of `a` is among `b`. False when either is missing. */
+export function hasIntersection(a: readonly string[] | undefined, b: readonly string[] | undefined): boolean {
+  return a !== undefined && b !== undefined && a.some((element) => b.includes(element));
+}
+
+/** Whether a layout with this list of roles or regions is for a user with these. */
+export function isAssigned(list: readonly string[] | undefined, ofUser: readonly string[] | undefined): boolean {
+  return !list || list.length === 0 || hasIntersection(list, ofUser);
+}

@@ -1,0 +1,75 @@
+import { createType } from '../model/buildType.ts';
+import type { ShapeView, TypeLibraryJson } from '../model/definitionJson.ts';
+import { getObjectIndiciesForType } from '../model/describe.ts';
+import type { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
+import type { TypeDefinition } from '../model/typeDefinition.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { getLoadedDefinition } from './loadedDefinition.ts';
+import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+
+/** The types of the application definition in use. Each is made when first asked for, and kept as long as that one. */
+export class MetadataProvider {
+  #library: TypeLibraryJson | undefined;
+  readonly #types = new Map<string, TypeDefinition | undefined>();
+  readonly #indices = new Map<string, ReadonlyMap<string, string>>();
+
+  /** Waits for the application definition. */
+  static async getInstance(): Promise<MetadataProvider> {
+    if (!getLoadedDefinition()) await MetadataProviderFactory.getInstance();
+    return Runtime.current.get(MetadataProvider);
+  }
+
+  /** Nothing for a name that the definition does not know. */
+  async getType(resourceName: string): Promise<TypeDefinition | undefined> {
+    return this.findType(resourceName);
+  }
+
+  async getTypeDefinition(resourceName: string): Promise<TypeDefinition | undefined> {
+    return this.findType(resourceName);
+  }
+
+  /** By an id that is unique among all types, or by an exported shape. */
+  async getShapeType(shape: string | { readonly id: string }): Promise<ShapedTypeDefinition | undefined> {
+    const id = typeof shape === 'string' ? shape : shape.id;
+    const owner = this.#currentLibrary()?.types.find(({ type }) => type.shapes.some((json) => json.id === id));
+    return owner && this.findType(owner.type.resourceName)?.shapeTypes.get(id);
+  }
+
+  async getShapeTypeByViewType(resourceName: string, viewType: string): Promise<ShapedTypeDefinition | undefined> {
+    return this.findShape(resourceName, viewType);
+  }
+
+  /** The attributes that local queries look at, with their types. */
+  async getObjectIndicies(resourceName: string): Promise<ReadonlyMap<string, string>> {
+    const type = this.findType(resourceName);
+    let indices = this.#indices.get(resourceName);
+    if (!indices) {
+      indices = type?.typeDef ? getObjectIndiciesForType(type.typeDef, type) : new Map();
+      this.#indices.set(resourceName, indices);
+    }
+    return indices;
+  }
+
+  findType(resourceName: string): TypeDefinition | undefined {
+    const library = this.#currentLibrary();
+    if (library && !this.#types.has(resourceName)) this.#types.set(resourceName, createType(resourceName, library));
+    return this.#types.get(resourceName);
+  }
+
+  /** Without a shape of its own for editing, a type is edited in its detail shape. */
+  findShape(resourceName: string, viewType: string): ShapedTypeDefinition | undefined {
+    const shapes = [...(this.findType(resourceName)?.shapeTypes.values() ?? [])];
+    const shapeFor = (view: ShapeView | string) => shapes.find((shape) => shape.viewType === view);
+    return shapeFor(viewType) ?? (viewType === 'edit' ? shapeFor('detail') : undefined);
+  }
+
+  #currentLibrary(): TypeLibraryJson | undefined {
+    const library = getLoadedDefinition()?.typeLib;
+    if (library !== this.#library) {
+      this.#library = library;
+      this.#types.clear();
+      this.#indices.clear();
+    }
+    return library;
+  }
+}

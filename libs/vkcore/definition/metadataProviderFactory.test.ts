@@ -1,0 +1,104 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Runtime } from '../runtime/runtime.ts';
+import { store } from '../state/store.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+import { SamplePhone, sampleDefinition } from './sampleServer.ts';
+import { UserSettingsProvider } from './userSettingsProvider.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  WebStoreFactory.getSessionStore().set('host', 'crm.test');
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+async function load() {
+  MetadataProviderFactory.release();
+  return (await MetadataProviderFactory.getInstance()).getAppDefinition().applicationVersion;
+}
+
+const status = () => store.getState().common.appDefStatus;
+const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
+
+test('a new definition of the server is taken, and serves when there is nothing newer or no answer', async () => {
+  phone.answers.definitions = { data: sampleDefinition('new'), headers: { 'x-mobile-script-version': '5' } };
+  expect([await load(), status(), local('script_version'), local('prev_script_version')]).toEqual([
+    'new',
+    'SUCCESS',
+    '5',
+    '',
+  ]);
+  expect(MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion).toBe('new');
+
+  phone.answers.definitions = { status: 204, headers: { 'x-mobile-script-version': '6' } };
+  expect([await load(), status(), local('script_version'), local('prev_script_version')]).toEqual([
+    'new',
+    'NO_CONTENT',
+    '6',
+    '5',
+  ]);
+  expect(local('fetch_elastic_entities')).toBe('false');
+
+  phone.answers.definitions = new Error('The line is dead');
+  expect([await load(), status()]).toEqual(['new', 'NO_CONTENT']);
+  phone.network.goOffline();
+  expect(await load()).toBe('new');
+});
+
+test.each([
+  [418, 'INCOMPATIBLE'],
+  [500, 'FAIL'],
+])('after the answer %s the packaged definition serves, with the status %s', async (answered, expected) => {
+  phone.answers.definitions = { status: answered };
+  expect([await load(), status(), local('app_def_download_status')]).toEqual(['packed', expected, expected]);
+});
+
+test.each(['WSO', 'vkp', 'other'])(
+  'the internal configuration "%s" decides about the packaged definition',
+  async (value) => {
+    UserSettingsProvider.getInstance().setUserSettings({
+      UserName: 'Kim',
+      ProfileOptions: `A:1;VKM_USE_INTERNAL_CONFIG:${value}`,
+    });
+    expect(await load()).toBe(value === 'other' ? 'new' : 'packed');
+  },
+);
+
+test('a definition that was given up never comes back', async () => {
+  phone.answers.definitions = { data: sampleDefinition('good') };
+  await load();
+  phone.answers.definitions = { data: sampleDefinition('bad') };
+  await load();
+  const factory = await MetadataProviderFactory.getInstance();
+  expect(await factory.revertToPrevAppDefinition()).toBe(true);
+  expect([factory.getAppDefinition().applicationVersion, local('app_version')]).toEqual(['good', 'good']);
+  expect(await load()).toBe('good');
+  // Nothing came before "good", so the packaged one takes its place.
+  await (await MetadataProviderFactory.getInstance()).revertToPrevAppDefinition();
+  phone.network.goOffline();
+  expect(await load()).toBe('packed');
+});
+
+test('the core has one definition at a time, however many ask, and tries again after a failure', async () => {
+  const both = await Promise.all([MetadataProviderFactory.getInstance(), MetadataProviderFactory.getInstance()]);
+  expect(both[0]).toBe(both[1]);
+  expect(phone.asked).toEqual(['definitions', 'settings']);
+
+  MetadataProviderFactory.release();
+  phone.network.goOffline();
+  MetadataProviderFactory.setDefaultAppDefinitionProvider({
+    getDefaultAppDefinition: () => Promise.reject(new Error()),
+  });
+  await (await MetadataProviderFactory.getAppDefinitionStore())?.clearAll();
+  await expect(MetadataProviderFactory.getInstance()).rejects.toThrow();
+  phone.network.goOnline();
+  expect(await load()).toBe('new');
+});

@@ -1,0 +1,318 @@
+import type { RequestHandler } from '../connection/requestHandler.ts';
+import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
+import { Constants } from '../constants/index.ts';
+import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { TypeExtensionProvider } from '../model/definitionAccess.ts';
+import { AppDefStatus } from '../model/downloadStatus.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { appDefStatusUpdate } from '../state/actions/common.ts';
+import { store } from '../state/store.ts';
+import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
+import type { JsonStore } from '../stores/keyedStore.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { AppCacheManager } from './appCacheManager.ts';
+import type { ApplicationDefinition } from './applicationDefinition.ts';
+import type { AppSettings } from './appSettings.ts';
+import { downloadAppSettings, readAppSettings, saveAppSettings } from './appSettingsDocument.ts';
+import { goBack, isApplicationDefinition, readDefinition, saveDefinition } from './definitionDocuments.ts';
+import { isInDemoMode } from './demoMode.ts';
+import { demoDefinition } from './hooks.ts';
+import { isPackagedDefinitionChosen } from './internalConfig.ts';
+import { getLoadedDefinition, setLoadedDefinition } from './loadedDefinition.ts';
+import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
+import { botTranslationVersion, keepToldVersion, scriptVersion, translationVersion } from './versionFacts.ts';
+
+/** The definition that is packaged with the app. */
+export interface DefaultAppDefinitionProvider {
+  getDefaultAppDefinition(): Promise<ApplicationDefinition>;
+}
+
+class Registrations {
+  defaultProvider: DefaultAppDefinitionProvider | undefined;
+  typeExtensionProvider: TypeExtensionProvider | undefined;
+  compatibilityExpression: string | undefined;
+  instance: Promise<MetadataProviderFactory> | undefined;
+}
+
+const registrations = () => Runtime.current.get(Registrations);
+const log = (text: string) => VKCoreLogger.getLogger().info(text);
+
+/**
+ * Decides which application definition the app works with, loads it with the app settings, and keeps both for times
+ * without a server. One instance lives from a start of the core to the next.
+ */
+export class MetadataProviderFactory {
+  #definition: ApplicationDefinition | undefined;
+  #settings: AppSettings | undefined;
+  #default: Promise<ApplicationDefinition | undefined> | undefined;
+
+  /** All who ask while it is loaded share one loading. After a failure the next one who asks begins anew. */
+  static getInstance(): Promise<MetadataProviderFactory> {
+    const registered = registrations();
+    if (!registered.instance) {
+      const started = new MetadataProviderFactory().#load();
+      registered.instance = started;
+      started.then(
+        // One that was released while it loaded must not take the place of its successor.
+        (factory) => registered.instance === started && setLoadedDefinition(factory.getAppDefinition()),
+        () => {
+          if (registered.instance === started) registered.instance = undefined;
+        },
+      );
+    }
+    return registered.instance;
+  }
+
+  /** Lets the next `getInstance` decide and load anew. */
+  static release(): void {
+    registrations().instance = undefined;
+  }
+
+  static setDefaultAppDefinitionProvider(provider: DefaultAppDefinitionProvider): void {
+    registrations().defaultProvider = provider;
+  }
+
+  static getTypeExtensionProvider(): TypeExtensionProvider | undefined {
+    return registrations().typeExtensionProvider;
+  }
+
+  static setTypeExtensionProvider(provider: TypeExtensionProvider): void {
+    registrations().typeExtensionProvider = provider;
+  }
+
+  /** Asks the server for definitions that match this expression, whatever else is known. */
+  static setVersionCompatibilityExpression(expression: string | undefined): void {
+    registrations().compatibilityExpression = expression;
+  }
+
+  static getCachedAppDefinition(): ApplicationDefinition | undefined {
+    return getLoadedDefinition();
+  }
+
+  static readAppDefinitionFromStore(): Promise<ApplicationDefinition | undefined> {
+    return readDefinition();
+  }
+
+  static getAppDefinitionStore(): Promise<JsonStore | undefined> {
+    return DocumentStoreRegistry.getAppDefinitionStore();
+  }
+
+  static getRequestHandler(): Promise<RequestHandler> {
+    return getRequestHandler();
+  }
+
+  async #load(): Promise<this> {
+    if (!registrations().defaultProvider) {
+      const message = 'Default App Definition Provider is not set.';
+      VKCoreLogger.getLogger().error(message);
+      throw new VKCoreError(VKCoreErrorCode.DEFAULT_APP_PROVIDER_NOT_SET, message);
+    }
+    await this.initAppDefinition();
+    await this.initAppSettings();
+    return this;
+  }
+
+  getAppDefinition(): ApplicationDefinition {
+    if (this.#definition) return this.#definition;
+    throw new VKCoreError(VKCoreErrorCode.METADATA_PROVIDER_FACTORY_EMPTY_APP_DEFINITION, 'Empty App Definition');
+  }
+
+  getAppSettings(): AppSettings | undefined {
+    return this.#settings;
+  }
+
+  async initAppDefinition(): Promise<ApplicationDefinition> {
+    this.#definition = await this.#chooseDefinition();
+    const { applicationVersion, versionCompatibilityExpression, applicationId } = this.getAppDefinition();
+    this.#store.set(Constants.APP_DEF_VERSION, applicationVersion);
+    if (versionCompatibilityExpression) {
+      this.#store.set(Constants.APP_DEF_COMPATIBILITY, versionCompatibilityExpression);
+    }
+    this.#store.set(Constants.APP_DEF_ID, applicationId);
+    return this.getAppDefinition();
+  }
+
+  async initAppSettings(): Promise<void> {
+    const isAsked = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+    const { applicationId } = this.getAppDefinition();
+    this.#settings =
+      (isAsked && (await this.downloadAppSettingsFromServer(applicationId))) || (await readAppSettings());
+  }
+
+  async #chooseDefinition(): Promise<ApplicationDefinition | undefined> {
+    const version = this.#text(Constants.APP_DEF_VERSION);
+    const expression = this.#text(Constants.APP_DEF_COMPATIBILITY);
+    if (isInDemoMode()) return (await demoDefinition.current()) ?? readDefinition();
+    const isPackaged = WebStoreFactory.getSessionStore().get(Constants.USE_DEFAULT_APP_DEF) === true;
+    if (isPackaged || (await isPackagedDefinitionChosen())) {
+      log('The default application definition is used');
+      return this.getDefaultAppDefinition();
+    }
+    if (DeviceInfoProvider.getInstance().isOffline()) return this.handleOffline(version);
+    return this.checkForNewAppDefinition(version, expression);
+  }
+
+  async handleOffline(version: string): Promise<ApplicationDefinition> {
+    const stored = await readDefinition();
+    if (stored) {
+      log(`Offline, the stored application definition ${version} is used`);
+      return stored;
+    }
+    const packaged = await this.getDefaultAppDefinition();
+    if (!packaged) {
+      const code = VKCoreErrorCode.UNABLE_TO_GET_APP_DEFNITION_IN_OFFLINE_MODE;
+      throw new VKCoreError(code, 'Failed to get app definition in offline mode');
+    }
+    log('Offline, the default application definition is used');
+    return packaged;
+  }
+
+  async checkForNewAppDefinition(version: string, expression: string): Promise<ApplicationDefinition> {
+    const id = this.#text(Constants.APP_DEF_ID);
+    const packaged = await this.getDefaultAppDefinition().catch((error: unknown) => {
+      // The server's or the stored one serves as well.
+      VKCoreLogger.getLogger().error('The default application definition could not be read: ', error);
+      return undefined;
+    });
+    const isAllKnown = version && expression && id;
+    const known = isAllKnown ? undefined : ((await readDefinition()) ?? packaged);
+    const wanted = {
+      version: version || known?.applicationVersion || '',
+      expression:
+        registrations().compatibilityExpression ?? (expression || known?.versionCompatibilityExpression || ''),
+      id: id || known?.applicationId || '',
+    };
+    log(`Asking for application definitions newer than ${wanted.version} for ${wanted.expression}`);
+    const found =
+      (await this.downloadNewAppDefintionVersionFromServer(
+        wanted.version,
+        wanted.expression,
+        wanted.id,
+        packaged?.applicationVersion,
+      )) ??
+      (await readDefinition()) ??
+      packaged;
+    if (found) return found;
+    const code = VKCoreErrorCode.UNABLE_TO_GET_APP_DEFNITION_IN_ONLINE_MODE;
+    throw new VKCoreError(code, 'Failed to get app definition in online mode');
+  }
+
+  /** Nothing when there is no newer one, and on any failure. The status tells which. */
+  async downloadNewAppDefintionVersionFromServer(
+    version: string,
+    expression: string,
+    applicationId: string,
+    defaultVersion?: string,
+  ): Promise<ApplicationDefinition | undefined> {
+    try {
+      const handler = await getRequestHandler();
+      const sandbox = this.#text(Constants.APP_DEF_SANDBOX_NAME) || undefined;
+      const answer = await handler.getAppDefinition(version, expression, applicationId, sandbox, defaultVersion);
+      if (answer?.status === 204) {
+        this.updateAppDefLocalProperties(answer);
+        this.#store.set(Constants.FETCH_ELASTIC_ENTITIES, 'false');
+        this.#setStatus(AppDefStatus.NO_CONTENT);
+        return undefined;
+      }
+      const definition = answer?.data;
+      if (!answer || !isApplicationDefinition(definition)) return undefined;
+      if (definition.applicationVersion === this.#text(Constants.APP_DEF_BAD_VERSION)) {
+        log('Bad app definition version is received from server');
+        return undefined;
+      }
+      this.updateAppDefLocalProperties(answer);
+      await this.saveAppDefinitionToStore(definition);
+      RESTVersionProvider.getInstance().setCurrentRESTFrameworkVersion();
+      this.#setStatus(AppDefStatus.SUCCESS);
+      return definition;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The application definition could not be downloaded: ', error);
+      this.#setStatus(isIncompatible(error) ? AppDefStatus.INCOMPATIBLE : AppDefStatus.FAIL);
+      return undefined;
+    }
+  }
+
+  /** Keeps the facts that come in the headers, with a definition or without. */
+  updateAppDefLocalProperties(answer: RestResponse): void {
+    if (answer.status === 200) {
+      this.#store.set(Constants.APP_DEF_LAST_SYNC_KEY, Date.now());
+      this.#store.set(Constants.FETCH_ELASTIC_ENTITIES, 'true');
+    }
+    const sandbox = answer.headers[Constants.APP_DEF_SANDBOX_RESP_HEADER_NAME];
+    this.#store.set(Constants.APP_DEF_SANDBOX_NAME, sandbox ?? '');
+    this.updateScriptVersion(answer);
+    this.updateTranslationVersion(answer);
+    this.updateBotTranslationVersion(answer);
+  }
+
+  updateScriptVersion(answer: RestResponse): void {
+    keepToldVersion(scriptVersion, answer);
+  }
+
+  updateTranslationVersion(answer: RestResponse): void {
+    keepToldVersion(translationVersion, answer);
+  }
+
+  updateBotTranslationVersion(answer: RestResponse): void {
+    keepToldVersion(botTranslationVersion, answer);
+  }
+
+  /** For a definition that turns out to be bad: it will not be taken from the server again. */
+  async revertToPrevAppDefinition(): Promise<true> {
+    try {
+      const { restored, givenUp } = await goBack(this.#definition, () => this.getDefaultAppDefinition());
+      // After the documents: a version counts as bad only once the app has another.
+      if (givenUp) this.#store.set(Constants.APP_DEF_BAD_VERSION, givenUp.applicationVersion);
+      this.#store.set(Constants.APP_DEF_VERSION, restored.applicationVersion);
+      this.#definition = restored;
+      setLoadedDefinition(restored);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The application definition before could not be restored: ', error);
+      const code = VKCoreErrorCode.METADATA_PROVIDER_FACTORY_REVERT_TO_PREV_VERSION_FAILED;
+      throw new VKCoreError(code, 'Failed to revert to prev app definition', error);
+    }
+    AppCacheManager.getInstance()
+      .refreshCache(this)
+      .catch((error: unknown) => VKCoreLogger.getLogger().error('The caches could not be refreshed: ', error));
+    return true;
+  }
+
+  /** Nothing when the server has none, and on any failure. The status tells which. */
+  downloadAppSettingsFromServer(settingsId: string): Promise<AppSettings | undefined> {
+    return downloadAppSettings(settingsId);
+  }
+
+  getAppDefinitionFromStore(): Promise<ApplicationDefinition | undefined> {
+    return readDefinition();
+  }
+
+  async getDefaultAppDefinition(): Promise<ApplicationDefinition | undefined> {
+    this.#default ??= registrations().defaultProvider?.getDefaultAppDefinition();
+    return this.#default;
+  }
+
+  saveAppDefinitionToStore(definition: ApplicationDefinition): Promise<void> {
+    return saveDefinition(definition);
+  }
+
+  saveAppSettingsToStore(settings: AppSettings): Promise<void> {
+    return saveAppSettings(settings);
+  }
+
+  #setStatus(status: AppDefStatus): void {
+    store.dispatch(appDefStatusUpdate(status));
+    this.#store.set(Constants.APP_DEF_DOWNLOAD_STATUS, status);
+  }
+
+  get #store() {
+    return WebStoreFactory.getLocalStore();
+  }
+
+  #text(key: string): string {
+    return String(this.#store.get(key));
+  }
+}

@@ -1,0 +1,39 @@
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { AppSettingsProvider } from './appSettingsProvider.ts';
+
+const readKey = 'offline_readEnabled';
+const writeKey = 'offline_writeEnabled';
+
+/** Kept for the session under a key that the local database writes too, when it cannot serve. */
+async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferredWritesEnabled'): Promise<boolean> {
+  const session = WebStoreFactory.getSessionStore();
+  const known = session.get(key);
+  if (typeof known === 'boolean') return known;
+  try {
+    const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
+    // What was written meanwhile counts more.
+    const answer = session.get(key) !== false && Boolean(settings?.[name]);
+    session.set(key, answer);
+    return answer;
+  } catch (error) {
+    VKCoreLogger.getLogger().error('The offline settings could not be read: ', error);
+    return false;
+  }
+}
+
+/** Whether records may be kept on the device, and read there. */
+export const isOfflineReadEnabled = () => isOn(readKey, 'readEnabled');
+
+/** Whether changes may wait on the device for the server. */
+export const isOfflineWriteEnabled = async () => (await isOfflineReadEnabled()) && isOn(writeKey, 'writeEnabled');
+
+/** Whether changes wait even while the device is online. */
+export const isDeferredWriteEnabled = () => isOn('deferred_write_enabled', 'deferredWritesEnabled');
+
+/** Lets nobody read or write records on the device until the next start. */
+export function closeLocalRecords(): void {
+  const session = WebStoreFactory.getSessionStore();
+  session.set(readKey, false);
+  session.set(writeKey, false);
+}

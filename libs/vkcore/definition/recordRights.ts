@@ -1,0 +1,22 @@
+import type { Row } from '../model/row.ts';
+import { AccessControlProvider } from './accessControlProvider.ts';
+import { UserSettingsProvider } from './userSettingsProvider.ts';
+
+/** The attributes by which types name the person that a record belongs to. */
+const ownerAttributes = ['OwnerPartyId', 'OwnerId'];
+
+export function userOwnsRow(row: Pick<Row, 'getCurrentValues'>): boolean {
+  const user = UserSettingsProvider.getInstance().getLocalUserSettings()?.PartyId;
+  const values = row.getCurrentValues();
+  return Boolean(user) && ownerAttributes.some((name) => String(values[name] ?? '') === user);
+}
+
+/** Whatever is done to a record's child changes the record. */
+export function hasAccessPermission(
+  operation: string,
+  row: Pick<Row, '_getResourceName'>,
+  childName?: string,
+): boolean {
+  const type = row._getResourceName();
+  return AccessControlProvider.getInstance().hasAccess(type, childName ? 'update' : operation);
+}

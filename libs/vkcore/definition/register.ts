@@ -1,0 +1,14 @@
+import { definitionAccess } from '../model/definitionAccess.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { userSetting } from '../usage/hooks.ts';
+import { getLoadedDefinition } from './loadedDefinition.ts';
+import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+import { UserSettingsProvider } from './userSettingsProvider.ts';
+
+export function registerDefinition(runtime: Runtime): void {
+  runtime.fill(definitionAccess, {
+    getTypeLibrary: () => getLoadedDefinition()?.typeLib,
+    getTypeExtensionProvider: () => MetadataProviderFactory.getTypeExtensionProvider(),
+  });
+  runtime.fill(userSetting, (name) => UserSettingsProvider.getInstance().get(name));
+}

@@ -1,0 +1,60 @@
+import type { HttpResponse } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { VKCoreProperties } from '../model/coreProperties.ts';
+import { sampleLibrary } from '../model/sampleLibrary.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import type { ApplicationDefinition } from './applicationDefinition.ts';
+import type { AppSettings } from './appSettings.ts';
+import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+import { registerDefinition } from './register.ts';
+
+export const sampleDefinition = (applicationVersion: string): ApplicationDefinition => ({
+  applicationId: 'sales',
+  applicationVersion,
+  versionCompatibilityExpression: '24.*',
+  typeLib: sampleLibrary,
+  settings: { offlineSettings: { readEnabled: true } },
+  connections: { privileges: ['deals.create', 'deals.delete'] },
+});
+
+export const sampleSettings: AppSettings = { offline: { readEnabled: true, writeEnabled: true } };
+
+/** What the server says under the last name of an address: a document, an answer, or an error instead of one. */
+export type SampleAnswers = Record<string, Partial<HttpResponse> | Error>;
+
+/** A phone whose server answers from a table, which tests change. Its app has version "packed" of the definition. */
+export class SamplePhone extends SimulatedPhone {
+  readonly answers: SampleAnswers = {
+    latest: { data: {} },
+    userSettings: { data: { UserName: 'Kim.Weber', PartyId: '7', UserRoles: 'SALES', Territory: 'DE' } },
+    userAccess: { data: { privileges: ['deals.create'] } },
+    definitions: { data: sampleDefinition('new') },
+    settings: { data: { ...sampleSettings } },
+  };
+  /** The names that were asked for since the last look. */
+  asked: string[] = [];
+
+  constructor(...options: ConstructorParameters<typeof SimulatedPhone>) {
+    super(...options);
+    this.http.answer(({ url }) => {
+      const [last = '', before = ''] = new URL(url).pathname.split('/').reverse();
+      const name = last === 'sales' ? before : last;
+      this.asked.push(name);
+      const answer = this.answers[name] ?? { status: 404 };
+      if (answer instanceof Error) throw answer;
+      return answer;
+    });
+  }
+
+  async startRun(): Promise<Runtime> {
+    const runtime = new Runtime(await this.start()).start();
+    registerDefinition(runtime);
+    MetadataProviderFactory.setDefaultAppDefinitionProvider({
+      getDefaultAppDefinition: async () => sampleDefinition('packed'),
+    });
+    return runtime;
+  }
+}
+
+export const sampleProperties = (): VKCoreProperties =>
+  Object.assign(new VKCoreProperties(), { host: 'crm.test', userName: 'kim.weber' });

@@ -1,0 +1,24 @@
+import { ConnectionManagerFactory } from '../connection/connectionManager.ts';
+import type { RequestHandler } from '../connection/requestHandler.ts';
+import { HttpStatusCodes } from '../errors/httpStatusCodes.ts';
+import { RestError } from '../errors/restError.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
+import { restChecked } from '../log/restResponseCheck.ts';
+
+export async function getRequestHandler(): Promise<RequestHandler> {
+  return (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+}
+
+/** The document that the server answers with. Fails with a `RestError` when it answers with an error, or not at all. */
+export async function askServer(ask: (handler: RequestHandler) => Promise<RestResponse>): Promise<unknown> {
+  return (await checked(ask)).data;
+}
+
+const checked = restChecked(async (ask: (handler: RequestHandler) => Promise<RestResponse>) =>
+  ask(await getRequestHandler()),
+);
+
+/** Whether the server said that it does not serve this version of the app. */
+export function isIncompatible(error: unknown): boolean {
+  return error instanceof RestError && error.getRestResponse()?.status === HttpStatusCodes.IM_A_TEAPOT;
+}

@@ -1,0 +1,75 @@
+import { Constants } from '../constants/index.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
+import { getUserLocale } from '../util/userLocale.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { isObject } from './jsonDocuments.ts';
+import { getLoadedDefinition } from './loadedDefinition.ts';
+import { getRequestHandler } from './serverAnswers.ts';
+import type { TranslationOverrides } from './userDocuments.ts';
+
+/** The texts of the app itself, or of the assistant. */
+type Kind = 'app' | 'bot';
+
+const kinds = {
+  app: { getStore: DocumentStoreRegistry.getTranslationStore, versionKey: Constants.APP_DEF_TRANSLATION_VERSION },
+  bot: {
+    getStore: DocumentStoreRegistry.getTranslationBotStore,
+    versionKey: Constants.APP_DEF_BOT_TRANSLATION_VERSION,
+  },
+} as const;
+
+/** The texts of one language, with the version that the server said they are. */
+interface StoredTexts {
+  readonly version: string;
+  readonly texts: TranslationOverrides;
+}
+
+function isTexts(value: unknown): value is TranslationOverrides {
+  return isObject(value);
+}
+
+/** The company's own words for the app's texts. */
+export class TranslationMetaDataProvider {
+  static getInstance(): TranslationMetaDataProvider {
+    return Runtime.current.get(TranslationMetaDataProvider);
+  }
+
+  /** By key, in the user's language. Empty when the company has none. */
+  async fetchTranslationData({ type = 'app' }: { readonly type?: Kind } = {}): Promise<TranslationOverrides> {
+    return (await this.#read(type))?.texts ?? {};
+  }
+
+  /** Fetches what the server has newer. It never fails: the texts on the device, or the app's own, serve meanwhile. */
+  async downloadTranslations(): Promise<void> {
+    await Promise.all([this.#download('app'), this.#download('bot')]);
+  }
+
+  async #read(kind: Kind): Promise<StoredTexts | undefined> {
+    const document = await (await kinds[kind].getStore())?.findByKey(getUserLocale());
+    if (!isObject(document) || !isTexts(document.texts)) return undefined;
+    return { version: String(document.version), texts: document.texts };
+  }
+
+  async #download(kind: Kind): Promise<void> {
+    const { getStore, versionKey } = kinds[kind];
+    // Empty when the company has no texts of its own.
+    const version = String(WebStoreFactory.getLocalStore().get(versionKey));
+    if (!version) return;
+    try {
+      const stored = await this.#read(kind);
+      if (stored?.version === version) return;
+      const language = getUserLocale();
+      const query = new URLSearchParams({ type: kind, language, version: stored?.version ?? '' });
+      const handler = await getRequestHandler();
+      const id = encodeURIComponent(getLoadedDefinition()?.applicationId ?? '');
+      const url = `${handler.getMobileRestApiUrl()}/translations/${id}`;
+      const answer = await handler.invokeMetadataService(url, query.toString());
+      if (answer?.status !== 200 || !isTexts(answer.data)) return;
+      await (await getStore())?.upsert(language, undefined, { version, texts: answer.data });
+    } catch (error) {
+      VKCoreLogger.getLogger().error(`The translations of type "${kind}" could not be downloaded: `, error);
+    }
+  }
+}

@@ -1,0 +1,69 @@
+import { Constants } from '../constants/index.ts';
+import { CoreSession } from '../model/coreSession.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { identityOf } from './identity.ts';
+import { isObject } from './jsonDocuments.ts';
+import { askServer } from './serverAnswers.ts';
+import type { UserSettings } from './userDocuments.ts';
+
+function isUserSettings(value: unknown): value is UserSettings {
+  return isObject(value) && typeof value.UserName === 'string';
+}
+
+/** Empty when the app does not say who signs in. */
+function currentLogin(): string {
+  const name = CoreSession.current.properties?.userName;
+  return name ? identityOf(name) : '';
+}
+
+/** Who the signed-in user is to the server, and what was set for him there. */
+export class UserSettingsProvider {
+  static getInstance(): UserSettingsProvider {
+    return Runtime.current.get(UserSettingsProvider);
+  }
+
+  /** Nothing when the server does not know the user. */
+  async getAndStoreRemoteUserSettings(): Promise<UserSettings | undefined> {
+    const settings = await askServer((handler) => handler.get(`${handler.getMobileRestApiUrl()}/userSettings`));
+    if (!isUserSettings(settings)) return undefined;
+    this.setUserSettings(settings);
+    return settings;
+  }
+
+  /** What the device has of the user who signs in now, and of nobody else. */
+  getOwnUserSettings(): UserSettings | undefined {
+    const knownFor = this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
+    const login = currentLogin();
+    return login && knownFor && login !== knownFor ? undefined : this.getLocalUserSettings();
+  }
+
+  getLocalUserSettings(): UserSettings | undefined {
+    const settings = this.#store.get(Constants.USER_SETTINGS_KEY);
+    return isUserSettings(settings) ? settings : undefined;
+  }
+
+  setUserSettings(settings: UserSettings): void {
+    this.#store.set(Constants.USER_SETTINGS_LOGIN_KEY, currentLogin());
+    this.#store.set(Constants.USER_SETTINGS_KEY, settings);
+  }
+
+  async get(name: string): Promise<string | undefined> {
+    return this.getLocalUserSettings()?.[name];
+  }
+
+  async getProfileOption(name: string): Promise<string | undefined> {
+    const options = (await this.get('ProfileOptions'))?.split(';') ?? [];
+    return options.find((option) => option.startsWith(`${name}:`))?.slice(name.length + 1);
+  }
+
+  get #store() {
+    return WebStoreFactory.getLocalStore();
+  }
+}
+
+/** The codes of a setting that holds several. Nothing while the user's settings are not known. */
+export async function getUserCodes(name: 'UserRoles' | 'Territory'): Promise<readonly string[] | undefined> {
+  const codes = await UserSettingsProvider.getInstance().get(name);
+  return codes?.split(',').flatMap((code) => code.trim() || []);
+}

@@ -1,0 +1,97 @@
+import type { RequestHeaders } from '../connection/headers.ts';
+import { Constants } from '../constants/index.ts';
+import { isObject } from '../definition/jsonDocuments.ts';
+import { getRequestHandler } from '../definition/serverAnswers.ts';
+import { isOnDevice } from '../device/device.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { VKCoreProperties } from '../model/coreProperties.ts';
+import { CoreSession } from '../model/coreSession.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';
+import { PerformanceLogFileWriter } from '../usage/recordFiles.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { handleLogSync } from './logSync.ts';
+import { isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
+import { initSessionProperties, updateVKCoreProperties } from './sessionProperties.ts';
+import { startSession } from './startSession.ts';
+import { fetchNamedRoutes, fetchUserAccess, fetchUserInfo, fetchUserSettings } from './userFetches.ts';
+import { setUserLocale } from './userLocale.ts';
+
+/** Starts the core for the user who has signed in. */
+export class AuthenticationManager {
+  readonly updateVKCoreProperties = updateVKCoreProperties;
+  readonly setUserLocale = setUserLocale;
+  readonly fetchUserSettings = fetchUserSettings;
+  readonly fetchUserAccess = fetchUserAccess;
+  readonly fetchUserInfo = fetchUserInfo;
+  readonly fetchNamedRoutes = fetchNamedRoutes;
+  readonly isOfflineReadEnabledFromCachedAppDef = isOfflineReadEnabledFromCachedAppDef;
+  readonly initSessionProperties = initSessionProperties;
+  readonly handleLogSync = handleLogSync;
+
+  #lastStart: Promise<unknown> = Promise.resolve();
+
+  static getInstance(): AuthenticationManager {
+    return Runtime.current.get(AuthenticationManager);
+  }
+
+  /** Fails with a `VKCoreError`. Starts run one after the other, since each begins with an empty session. */
+  bootstrap(properties: VKCoreProperties): Promise<true> {
+    const start = this.#lastStart.then(() => this.#start(properties));
+    this.#lastStart = start.catch(() => undefined);
+    return start;
+  }
+
+  /** Leaves offline mode, if the server can be reached now. */
+  async retryBootstrap(): Promise<true> {
+    WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, false);
+    return this.bootstrap(this.getVKCoreProperties() ?? new VKCoreProperties());
+  }
+
+  getVKCoreProperties(): VKCoreProperties | undefined {
+    return CoreSession.current.properties;
+  }
+
+  /** Gets a new token from the server that the user signed in to last. */
+  async refreshJWTToken(headers?: RequestHeaders): Promise<RestResponse> {
+    try {
+      const stored = await UserPreferencesProvider.getInstance().getPreference(Constants.USER_ENVIRONMENT_DETAILS);
+      const server: unknown = typeof stored === 'string' && stored ? JSON.parse(stored) : undefined;
+      if (!isObject(server)) {
+        const code = VKCoreErrorCode.USER_ENV_NOT_AVAILABLE;
+        throw new VKCoreError(code, 'User environment (host, port) not available.');
+      }
+      const port = String(server.port || Constants.DEFAULT_PORT);
+      return await (await getRequestHandler()).refreshJWTToken(String(server.hostUrl), port, headers);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The token could not be refreshed: ', error);
+      throw error;
+    }
+  }
+
+  /** In a browser: whether its own sign-in still holds. */
+  async checkWebAuthentication(url: string, headers?: RequestHeaders): Promise<RestResponse> {
+    return (await getRequestHandler()).checkWebAuthentication(url, headers);
+  }
+
+  async #start(properties: VKCoreProperties): Promise<true> {
+    // The device has enough to write while the app starts.
+    const performanceLog = isOnDevice() ? PerformanceLogFileWriter.getInstance() : undefined;
+    performanceLog?.setLogFlush(false);
+    try {
+      WebStoreFactory.getSessionStore().flushAll();
+      updateVKCoreProperties(properties);
+      await startSession(properties);
+      return true;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The core could not start: ', error);
+      if (error instanceof VKCoreError) throw error;
+      throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_ERROR, 'Bootstrap error', error);
+    } finally {
+      performanceLog?.setLogFlush(true);
+    }
+  }
+}

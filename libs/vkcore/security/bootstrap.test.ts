@@ -1,0 +1,155 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { AppCacheManager } from '../definition/appCacheManager.ts';
+import { localRecords, traverseResources } from '../definition/hooks.ts';
+import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
+import { SamplePhone, sampleDefinition, sampleProperties } from '../definition/sampleServer.ts';
+import { UserSettingsProvider } from '../definition/userSettingsProvider.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { store } from '../state/store.ts';
+import { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { AuthenticationManager } from './authenticationManager.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone({ locale: 'de_AT' });
+  runtime = await phone.startRun();
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const bootstrap = (properties = {}) =>
+  AuthenticationManager.getInstance().bootstrap({ ...sampleProperties(), ...properties });
+
+async function restart(): Promise<void> {
+  runtime.end();
+  runtime = await phone.startRun();
+  phone.asked = [];
+}
+
+const session = (key: string) => WebStoreFactory.getSessionStore().get(key);
+const local = (key: string) => WebStoreFactory.getLocalStore().get(key);
+
+test('after the start the store tells who works with which definition', async () => {
+  expect(await bootstrap({ clientVersion: '3.1', sslEnabled: false })).toBe(true);
+  expect(phone.asked.slice(0, 5)).toEqual(['latest', 'userSettings', 'definitions', 'settings', 'userAccess']);
+  expect(store.getState().common).toMatchObject({
+    isOffline: false,
+    isServerReachable: true,
+    user: { userName: 'Kim.Weber' },
+    authStatus: { isUserAuthenticated: true },
+    app: { applicationVersion: 'new', clientVersion: '3.1' },
+  });
+  expect([session('host'), session('port'), session('sslEnabled'), session('ssoEnabled')]).toEqual([
+    'crm.test',
+    '443',
+    false,
+    '',
+  ]);
+  expect(local('userLocale')).toBe('de-AT');
+});
+
+test('with a dead line, a definition that allows reading offline is enough to start', async () => {
+  await bootstrap();
+  await restart();
+  for (const name of Object.keys(phone.answers)) phone.answers[name] = new Error('The line is dead');
+  expect(await bootstrap()).toBe(true);
+  expect(phone.asked).toEqual(['latest']);
+  expect(store.getState().common).toMatchObject({ isOffline: true, isServerReachable: false });
+  expect(MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion).toBe('new');
+
+  phone.answers.latest = { data: {} };
+  expect(await AuthenticationManager.getInstance().retryBootstrap()).toBe(true);
+  expect(store.getState().common.isOffline).toBe(false);
+});
+
+test('an error that the server answers with fails the start, a dropped line does not', async () => {
+  await bootstrap();
+  phone.answers.userSettings = { status: 403 };
+  await expect(bootstrap()).rejects.toMatchObject({ errorCode: 'VK-403', restResponse: { status: 403 } });
+  phone.answers.userSettings = new Error('The line is dead');
+  expect(await bootstrap()).toBe(true);
+});
+
+test.each([
+  ['userSettings', 'BOOTSTRAP_USER_SETTINGS_ERROR'],
+  ['userAccess', 'BOOTSTRAP_USER_ACCESS_ERROR'],
+])('a first start without %s fails', async (name, errorCode) => {
+  phone.answers[name] = { status: 204 };
+  await expect(bootstrap()).rejects.toMatchObject({ errorCode });
+});
+
+/** What the hooks of the start were called with. */
+function listen() {
+  const told: unknown[] = [];
+  runtime.fill(localRecords, {
+    ...localRecords.fallback,
+    flush: async (owner) => void told.push(['flush', owner]),
+    flushTexts: async () => void told.push('flush texts'),
+    clearTypes: async (types) => void told.push(['clear', types]),
+  });
+  runtime.fill(traverseResources, async (types) => void told.push(['read', types]));
+  return told;
+}
+
+test('the next user finds nothing of the last one, and does not take over his data offline', async () => {
+  await bootstrap();
+  await UserPreferencesProvider.getInstance().setPreference('hasUserLoggedOut', 'TRUE');
+  const told = listen();
+  expect(await bootstrap()).toBe(true);
+  expect(told).toEqual([]);
+
+  phone.network.goOffline();
+  const error = { errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' };
+  await expect(bootstrap({ userName: 'lea.roth' })).rejects.toMatchObject(error);
+
+  phone.network.goOnline();
+  phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
+  expect(await bootstrap({ userName: 'lea.roth' })).toBe(true);
+  expect(told).toEqual([['flush', 'kim.weber@crm.test']]);
+  expect(AppCacheManager.getInstance().getCacheOwner()).toBe('lea.roth@crm.test');
+  expect(UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName).toBe('Lea.Roth');
+  expect(await UserPreferencesProvider.getInstance().getPreference('hasUserLoggedOut')).toBe('TRUE');
+});
+
+test('records of types that a new definition changes are read again', async () => {
+  await bootstrap();
+  const told = listen();
+  const definition = sampleDefinition('newer');
+  const types = definition.typeLib.types.flatMap(({ type }) => [
+    { type: { ...type, label: 'Chances', ignoreSmartAccess: true } },
+    { type: { ...type, resourceName: 'visits' } },
+  ]);
+  phone.answers.definitions = { data: { ...definition, typeLib: { ...definition.typeLib, types } } };
+  await bootstrap();
+  expect(told).toEqual([['read', ['deals', 'visits']]]);
+  phone.answers.definitions = { data: definition };
+  await bootstrap();
+  expect(told.slice(1)).toEqual([
+    ['clear', ['visits']],
+    ['read', ['deals']],
+  ]);
+});
+
+test.each([
+  ['fr_CA', undefined, 'fr-CA', true],
+  ['null', 'en', 'en', true],
+  ['null', 'null', 'de-AT', false],
+  ['de_AT', undefined, 'de-AT', false],
+])(
+  'with the language %s from the app and %s from the company the user reads %s',
+  async (app, company, tag, changes) => {
+    await bootstrap();
+    const told = listen();
+    const ProfileOptions = `QHM_VKMOBILE_FORCE_LANGUAGE:${company}`;
+    phone.answers.userSettings = { data: { UserName: 'Kim.Weber', ...(company && { ProfileOptions }) } };
+    await bootstrap({ channelLanguage: app });
+    expect(local('userLocale')).toBe(tag);
+    expect(told).toEqual(changes ? ['flush texts'] : []);
+  },
+);

@@ -1,0 +1,31 @@
+import { Constants } from '../constants/index.ts';
+import { initGraphqlProperties } from '../definition/graphQL.ts';
+import { isOfflineReadEnabled, isOfflineWriteEnabled } from '../definition/offlineSwitches.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { VKCoreProperties } from '../model/coreProperties.ts';
+import { CoreSession } from '../model/coreSession.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+
+/** Takes over what the app says before the start. */
+export function updateVKCoreProperties(properties: VKCoreProperties): void {
+  CoreSession.current.properties = properties;
+  const session = WebStoreFactory.getSessionStore();
+  if (properties.host) session.set(Constants.HOST_KEY, properties.host);
+  session.set(Constants.PORT_KEY, properties.port || Constants.DEFAULT_PORT);
+  if (properties.sslEnabled !== undefined) session.set(Constants.SSL_ENABLED_KEY, properties.sslEnabled);
+  if (properties.ssoEnabled !== undefined) session.set(Constants.SSO_ENABLED_KEY, properties.ssoEnabled);
+  if (properties.forceOffline) session.set(Constants.FORCE_OFFLINE_KEY, true);
+  if (properties.enableGQL) session.set(Constants.USE_GQL_KEY, true);
+  if (properties.useDefaultAppDef) session.set(Constants.USE_DEFAULT_APP_DEF, true);
+}
+
+/** Works out the switches that last as long as the session. */
+export async function initSessionProperties(): Promise<void> {
+  try {
+    await Promise.all([isOfflineReadEnabled(), isOfflineWriteEnabled(), initGraphqlProperties()]);
+    WebStoreFactory.getLocalStore().delete('logObjectUsageEnabled');
+  } catch (error) {
+    VKCoreLogger.getLogger().error('The switches of the session could not be worked out: ', error);
+    throw error;
+  }
+}

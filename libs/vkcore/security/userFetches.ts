@@ -1,0 +1,51 @@
+import { AccessControlProvider } from '../definition/accessControlProvider.ts';
+import { NamedRoutesProvider } from '../definition/namedRoutesProvider.ts';
+import type { NamedRoutes, UserAccess, UserInfo, UserSettings } from '../definition/userDocuments.ts';
+import { UserInfoProvider } from '../definition/userInfoProvider.ts';
+import { UserSettingsProvider } from '../definition/userSettingsProvider.ts';
+import type { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { RestError } from '../errors/restError.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+
+type Device = Pick<DeviceInfoProvider, 'isOffline'>;
+
+/** The server's copy, else the one on the device. An error that the server answers with is the caller's. */
+async function fetchOrRead<T>(
+  device: Device | undefined,
+  fetch: () => Promise<T | undefined>,
+  read: () => T | undefined,
+): Promise<T | undefined> {
+  if (!device || device.isOffline()) return read();
+  try {
+    return (await fetch()) ?? read();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(error);
+    // A dropped line is a `RestError` too, without an answer.
+    if (error instanceof RestError && error.getRestResponse()) throw error;
+    return read();
+  }
+}
+
+export function fetchUserSettings(device?: Device): Promise<UserSettings | undefined> {
+  const provider = UserSettingsProvider.getInstance();
+  const fetch = () => provider.getAndStoreRemoteUserSettings();
+  return fetchOrRead(device, fetch, () => provider.getOwnUserSettings());
+}
+
+export function fetchUserAccess(device?: Device): Promise<UserAccess | undefined> {
+  const provider = AccessControlProvider.getInstance();
+  const fetch = () => provider.fetchUserAccess();
+  return fetchOrRead(device, fetch, () => provider.getLocalUserAccess());
+}
+
+export function fetchUserInfo(device?: Device): Promise<UserInfo | undefined> {
+  const provider = UserInfoProvider.getInstance();
+  const fetch = () => provider.fetchUserInfo();
+  return fetchOrRead(device, fetch, () => provider.getLocalUserInfo());
+}
+
+export function fetchNamedRoutes(device?: Device): Promise<NamedRoutes | undefined> {
+  const provider = NamedRoutesProvider.getInstance();
+  const fetch = () => provider.fetchNamedRoutes();
+  return fetchOrRead(device, fetch, () => provider.getLocalNamedRoutes());
+}

@@ -1,0 +1,38 @@
+import { Constants } from '../constants/index.ts';
+import { AppCacheManager } from '../definition/appCacheManager.ts';
+import { UserSettingsProvider } from '../definition/userSettingsProvider.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+
+/** Servers and preferences write the text "null" for nothing. */
+const isGiven = (locale: string | undefined): locale is string => Boolean(locale) && locale !== 'null';
+
+/** As the device tells it. */
+export function getDeviceLocale(): string | undefined {
+  return Runtime.current.platform.device.locales[0];
+}
+
+async function chooseLocale(channelLanguage: string | undefined): Promise<string | undefined> {
+  if (isGiven(channelLanguage)) return channelLanguage;
+  const forced = await UserSettingsProvider.getInstance().getProfileOption('QHM_VKMOBILE_FORCE_LANGUAGE');
+  return isGiven(forced) ? forced : getDeviceLocale();
+}
+
+/** Keeps the user's language tag. What is kept in another language goes, if `isFlushing`. */
+export async function keepUserLocale(locale: string | undefined, isFlushing: boolean): Promise<void> {
+  if (!locale) return;
+  const store = WebStoreFactory.getLocalStore();
+  const tag = locale.replace('_', '-');
+  const known = store.get(Constants.USER_LOCALE);
+  if (isFlushing && known && known !== tag) {
+    VKCoreLogger.getLogger().info('User locale changed. Flushing describe metadata');
+    await AppCacheManager.getInstance().flushLocaleCache();
+  }
+  store.set(Constants.USER_LOCALE, tag);
+}
+
+/** The app's choice wins over the company's, and that one over the device's. */
+export async function setUserLocale(isFlushing: boolean, channelLanguage?: string): Promise<void> {
+  await keepUserLocale(await chooseLocale(channelLanguage), isFlushing);
+}

@@ -1,0 +1,12 @@
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+
+const day = 24 * 60 * 60 * 1000;
+
+export function setCurrentTimeToFlag(key: string): void {
+  WebStoreFactory.getLocalStore().set(key, Date.now());
+}
+
+/** Whether that many days have passed since the time under a key, also when there is none. */
+export function shouldRefreshOrSync(key: string, days: number): boolean {
+  return Date.now() - Number(WebStoreFactory.getLocalStore().get(key)) >= days * day;
+}
