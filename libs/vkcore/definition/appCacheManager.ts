@@ -6,9 +6,9 @@ import { unlessMissing } from '../stores/fileStore.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import { localRecords } from './hooks.ts';
-import { identityOf } from './identity.ts';
 import { isObject } from './jsonDocuments.ts';
 import { compareTypes, hashTypes, type TypeHashes } from './typeHashes.ts';
+import { identityOf } from './user/identity.ts';
 
 /** All stores but two: preferences outlive every user, and files to upload belong to writes that still wait. */
 const cachingStores = [

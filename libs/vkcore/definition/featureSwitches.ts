@@ -2,7 +2,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { FeatureSettings } from './appSettings.ts';
 import { AppSettingsProvider } from './appSettingsProvider.ts';
 import { getLoadedDefinition } from './loadedDefinition.ts';
-import { getUserCodes } from './userSettingsProvider.ts';
+import { getUserCodes } from './user/userSettingsProvider.ts';
 
 /** Whether a list of regions or roles is meant for a user with these. A list that is empty or missing is for everybody. */
 export function admits(list: readonly string[] | undefined, ofUser: readonly string[] = []): boolean {

@@ -1,7 +1,7 @@
 import type { FeatureDefinition } from './applicationDefinition.ts';
-import { FeatureDefinitionProvider } from './featureDefinitionProvider.ts';
 import { searchService } from './hooks.ts';
 import { getRealTypeOfResource } from './resourceNames.ts';
+import { FeatureDefinitionProvider } from './screens/featureDefinitionProvider.ts';
 
 /** The features that a search over everything looks at, as far as the search service knows them. */
 export async function getGlobalSearchEnabledFeatures(): Promise<readonly FeatureDefinition[]> {

@@ -1,4 +1,4 @@
-import { UserSettingsProvider } from './userSettingsProvider.ts';
+import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
 /** "vny", "wso" or "vkp", in any case, make the app work with the definition that is packaged with it. */
 export function getVKMUseInternalConfig(): Promise<string | undefined> {

@@ -4,7 +4,7 @@ import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
 import { SamplePhone, sampleDefinition } from './sampleServer.ts';
-import { UserSettingsProvider } from './userSettingsProvider.ts';
+import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
 let phone: SamplePhone;
 let runtime: Runtime;

@@ -3,7 +3,7 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { userSetting } from '../usage/hooks.ts';
 import { getLoadedDefinition } from './loadedDefinition.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
-import { UserSettingsProvider } from './userSettingsProvider.ts';
+import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
 export function registerDefinition(runtime: Runtime): void {
   runtime.fill(definitionAccess, {

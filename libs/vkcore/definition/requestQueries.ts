@@ -13,7 +13,7 @@ import { searchService } from './hooks.ts';
 import { MetadataProvider } from './metadataProvider.ts';
 import { getRealTypeOfResource } from './resourceNames.ts';
 import { getListQuery } from './shapes.ts';
-import { UserSettingsProvider } from './userSettingsProvider.ts';
+import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
 /** As much of a screen's request for records as its query needs. */
 export interface RecordRequest extends QueryRequest {

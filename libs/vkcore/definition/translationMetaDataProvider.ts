@@ -7,7 +7,7 @@ import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { isObject } from './jsonDocuments.ts';
 import { getLoadedDefinition } from './loadedDefinition.ts';
 import { getRequestHandler } from './serverAnswers.ts';
-import type { TranslationOverrides } from './userDocuments.ts';
+import type { TranslationOverrides } from './user/userDocuments.ts';
 
 /** The texts of the app itself, or of the assistant. */
 type Kind = 'app' | 'bot';

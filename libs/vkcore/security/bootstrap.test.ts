@@ -3,7 +3,7 @@ import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { localRecords, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { SamplePhone, sampleDefinition, sampleProperties } from '../definition/sampleServer.ts';
-import { UserSettingsProvider } from '../definition/userSettingsProvider.ts';
+import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { store } from '../state/store.ts';
 import { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';

@@ -1,8 +1,8 @@
-import { AccessControlProvider } from '../definition/accessControlProvider.ts';
-import { NamedRoutesProvider } from '../definition/namedRoutesProvider.ts';
-import type { NamedRoutes, UserAccess, UserInfo, UserSettings } from '../definition/userDocuments.ts';
-import { UserInfoProvider } from '../definition/userInfoProvider.ts';
-import { UserSettingsProvider } from '../definition/userSettingsProvider.ts';
+import { AccessControlProvider } from '../definition/user/accessControlProvider.ts';
+import { NamedRoutesProvider } from '../definition/user/namedRoutesProvider.ts';
+import type { NamedRoutes, UserAccess, UserInfo, UserSettings } from '../definition/user/userDocuments.ts';
+import { UserInfoProvider } from '../definition/user/userInfoProvider.ts';
+import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 import type { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { RestError } from '../errors/restError.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';

@@ -1,6 +1,6 @@
 import { Constants } from '../constants/index.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
-import { UserSettingsProvider } from '../definition/userSettingsProvider.ts';
+import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';

@@ -25,7 +25,6 @@ export { getGraphQLPrefixURL, initGraphqlProperties, useGQL } from '../definitio
 export { isHalcyneAvailable } from '../definition/halcyneAvailability.ts';
 export { getVKMUseInternalConfig } from '../definition/internalConfig.ts';
 export { isDeferredWriteEnabled, isOfflineReadEnabled, isOfflineWriteEnabled } from '../definition/offlineSwitches.ts';
-export { hasAccessPermission, userOwnsRow } from '../definition/recordRights.ts';
 export {
   getM2MQueryParams,
   getMappedQueryParams,
@@ -54,6 +53,7 @@ export {
   setEntitiesFetchedFlag,
 } from '../definition/searchAvailability.ts';
 export { getDetailQuery, getDetailShapeDef, getListQuery, getShapeDef } from '../definition/shapes.ts';
+export { hasAccessPermission, userOwnsRow } from '../definition/user/recordRights.ts';
 export { isOnDevice } from '../device/device.ts';
 export { extractServerErrorTextFromError } from '../errors/serverErrorText.ts';
 export { isDCLCustomField, isVNYForecastType } from '../model/choiceFields.ts';

@@ -1,8 +1,8 @@
-import { Runtime } from '../runtime/runtime.ts';
-import type { FeatureDefinition } from './applicationDefinition.ts';
-import { admits } from './featureSwitches.ts';
-import { MetadataProviderFactory } from './metadataProviderFactory.ts';
-import { getUserCodes } from './userSettingsProvider.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { FeatureDefinition } from '../applicationDefinition.ts';
+import { admits } from '../featureSwitches.ts';
+import { MetadataProviderFactory } from '../metadataProviderFactory.ts';
+import { getUserCodes } from '../user/userSettingsProvider.ts';
 
 /** The object types that the app offers, and the addresses beside them. */
 export class FeatureDefinitionProvider {

@@ -1,5 +1,5 @@
-import { Runtime } from '../runtime/runtime.ts';
-import type { ActionDefinition } from './applicationDefinition.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { ActionDefinition } from '../applicationDefinition.ts';
 import { readDefinitionMember } from './layouts.ts';
 
 export class ActionDefinitionProvider {

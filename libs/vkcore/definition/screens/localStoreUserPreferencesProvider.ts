@@ -1,7 +1,7 @@
 import type { Json } from 'platform';
-import { Constants } from '../constants/index.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { Constants } from '../../constants/index.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
 type Preferences = Readonly<Record<string, Json>>;
 

@@ -1,7 +1,7 @@
 import type { Json } from 'platform';
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 
 const report = (error: unknown) => VKCoreLogger.getLogger().error('The cache of pages failed: ', error);
 

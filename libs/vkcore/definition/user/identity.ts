@@ -1,4 +1,4 @@
-import { currentConnection } from '../connection/connection.ts';
+import { currentConnection } from '../../connection/connection.ts';
 
 /** Tells users apart: two servers may each have one of that name. */
 export function identityOf(userName: string): string {

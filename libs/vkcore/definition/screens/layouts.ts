@@ -1,5 +1,5 @@
-import type { ApplicationDefinition, Layout } from './applicationDefinition.ts';
-import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+import type { ApplicationDefinition, Layout } from '../applicationDefinition.ts';
+import { MetadataProviderFactory } from '../metadataProviderFactory.ts';
 
 export async function readDefinitionMember<T>(read: (definition: ApplicationDefinition) => T): Promise<T> {
   return read((await MetadataProviderFactory.getInstance()).getAppDefinition());

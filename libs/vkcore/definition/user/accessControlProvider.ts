@@ -1,10 +1,10 @@
-import { Constants } from '../constants/index.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { isObject } from './jsonDocuments.ts';
-import { getLoadedDefinition } from './loadedDefinition.ts';
-import { getRealTypeOfResource } from './resourceNames.ts';
-import { askServer } from './serverAnswers.ts';
+import { Constants } from '../../constants/index.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { isObject } from '../jsonDocuments.ts';
+import { getLoadedDefinition } from '../loadedDefinition.ts';
+import { getRealTypeOfResource } from '../resourceNames.ts';
+import { askServer } from '../serverAnswers.ts';
 import type { UserAccess } from './userDocuments.ts';
 
 function isUserAccess(value: unknown): value is UserAccess {

@@ -1,10 +1,10 @@
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import { store } from '../state/store.ts';
-import type { HomePageCardSetting } from './appSettings.ts';
-import { AppSettingsProvider } from './appSettingsProvider.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { store } from '../../state/store.ts';
+import type { HomePageCardSetting } from '../appSettings.ts';
+import { AppSettingsProvider } from '../appSettingsProvider.ts';
+import { fetchHomePageCard } from '../hooks.ts';
 import { HomePageDefinitionProvider } from './homePageDefinitionProvider.ts';
-import { fetchHomePageCard } from './hooks.ts';
 
 export class HomePageCardsLoader {
   static getInstance(): HomePageCardsLoader {

@@ -1,8 +1,8 @@
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import type { BIReportLayout } from './applicationDefinition.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { BIReportLayout } from '../applicationDefinition.ts';
+import { getUserCodes } from '../user/userSettingsProvider.ts';
 import { isActive, isAssigned, readDefinitionMember } from './layouts.ts';
-import { getUserCodes } from './userSettingsProvider.ts';
 
 /** The reports that the definition has for the user. */
 export class BIReportDefinitionProvider {

@@ -1,12 +1,12 @@
-import { Constants } from '../constants/index.ts';
-import { VKCoreError } from '../errors/vkCoreError.ts';
-import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
-import { MetricsLogger } from '../log/metricsLogger.ts';
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { isObject, toJson } from './jsonDocuments.ts';
-import { getRequestHandler } from './serverAnswers.ts';
+import { Constants } from '../../constants/index.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { MetricsLogger } from '../../log/metricsLogger.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { isObject, toJson } from '../jsonDocuments.ts';
+import { getRequestHandler } from '../serverAnswers.ts';
 import type { UserInfo } from './userDocuments.ts';
 
 function isUserInfo(value: unknown): value is UserInfo {

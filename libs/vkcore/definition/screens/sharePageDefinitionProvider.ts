@@ -1,5 +1,5 @@
-import { Runtime } from '../runtime/runtime.ts';
-import type { Layout } from './applicationDefinition.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { Layout } from '../applicationDefinition.ts';
 import { isActive, readDefinitionMember } from './layouts.ts';
 
 type Layouts = readonly Layout[] | undefined;

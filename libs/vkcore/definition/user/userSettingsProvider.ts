@@ -1,10 +1,10 @@
-import { Constants } from '../constants/index.ts';
-import { CoreSession } from '../model/coreSession.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { Constants } from '../../constants/index.ts';
+import { CoreSession } from '../../model/coreSession.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { isObject } from '../jsonDocuments.ts';
+import { askServer } from '../serverAnswers.ts';
 import { identityOf } from './identity.ts';
-import { isObject } from './jsonDocuments.ts';
-import { askServer } from './serverAnswers.ts';
 import type { UserSettings } from './userDocuments.ts';
 
 function isUserSettings(value: unknown): value is UserSettings {

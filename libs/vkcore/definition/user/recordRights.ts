@@ -1,4 +1,4 @@
-import type { Row } from '../model/row.ts';
+import type { Row } from '../../model/row.ts';
 import { AccessControlProvider } from './accessControlProvider.ts';
 import { UserSettingsProvider } from './userSettingsProvider.ts';
 

@@ -1,9 +1,9 @@
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import type { HomePageLayout } from './applicationDefinition.ts';
-import type { HomePageCardSetting } from './appSettings.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { HomePageLayout } from '../applicationDefinition.ts';
+import type { HomePageCardSetting } from '../appSettings.ts';
+import { getUserCodes } from '../user/userSettingsProvider.ts';
 import { hasIntersection, isActive, isAssigned, readDefinitionMember } from './layouts.ts';
-import { getUserCodes } from './userSettingsProvider.ts';
 
 /** The home page that the definition has for the user. */
 export class HomePageDefinitionProvider {

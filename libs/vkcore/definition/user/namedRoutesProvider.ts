@@ -1,8 +1,8 @@
-import { Constants } from '../constants/index.ts';
-import { Runtime } from '../runtime/runtime.ts';
-import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { isObject } from './jsonDocuments.ts';
-import { askServer } from './serverAnswers.ts';
+import { Constants } from '../../constants/index.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { isObject } from '../jsonDocuments.ts';
+import { askServer } from '../serverAnswers.ts';
 import type { NamedRoutes } from './userDocuments.ts';
 
 function isNamedRoutes(value: unknown): value is NamedRoutes {
