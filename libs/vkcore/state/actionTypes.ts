@@ -1,12 +1,15 @@
 import type { ActionOf } from './reducer.ts';
+import { RESET_OBJECT_STATE } from './rootReducer.ts';
 import { slices } from './slices/index.ts';
 
 type Slices = typeof slices;
 
 /** The actions that change the state. What each carries stands beside its effect in `slices/`. */
-export type PlainAction = { [Name in keyof Slices]: ActionOf<Slices[Name]['handlers']> }[keyof Slices];
+export type PlainAction =
+  | { [Name in keyof Slices]: ActionOf<Slices[Name]['handlers']> }[keyof Slices]
+  | { readonly type: typeof RESET_OBJECT_STATE };
 
-const types = Object.values(slices).flatMap(({ handlers }) => Object.keys(handlers));
+const types = [RESET_OBJECT_STATE, ...Object.values(slices).flatMap(({ handlers }) => Object.keys(handlers))];
 
 /** The type of every action, each named as its value. */
 export const ActionTypes = Object.fromEntries(types.map((type) => [type, type])) as {

@@ -1,16 +1,77 @@
 import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
-import { actions, type Runtime, startCore, state } from 'vkcore';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, type Runtime, services, startCore, state } from 'vkcore';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { ActionUsageLogger } from '../usage/actionUsageLogger.ts';
+import { middleware } from './middleware.ts';
 
+const { store } = state;
+let phone: SimulatedPhone;
 let runtime: Runtime;
-beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
-});
-afterEach(() => runtime.end());
 
-it('changes the state and tells listeners', () => {
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = startCore(await phone.start());
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+it('tells each change to listeners, until they leave', () => {
   const heard: unknown[] = [];
-  state.store.subscribe(() => heard.push(state.store.getState().common.isOffline));
-  state.store.dispatch(actions.networkStateUpdate(true));
-  expect(heard).toEqual([true]);
+  const leave = store.subscribe(() => heard.push(store.getState().common.isOffline));
+  store.dispatch(actions.networkStateUpdate(true));
+  store.dispatch(actions.networkStateUpdate(false));
+  leave();
+  store.dispatch(actions.networkStateUpdate(true));
+  expect(heard).toEqual([true, false]);
+});
+
+it('gives what a function action gives, and logs only the plain actions of it', async () => {
+  const logAction = vi.spyOn(ActionUsageLogger.getInstance(), 'logAction');
+  const result = store.dispatch(async (dispatch, getState) => {
+    await Promise.resolve();
+    dispatch(actions.demoModeStateUpdate(true));
+    return getState().common.isInDemoMode;
+  });
+  expect(result).toBeInstanceOf(Promise);
+  expect(await result).toBe(true);
+  expect(logAction.mock.calls).toEqual([[actions.demoModeStateUpdate(true)]]);
+});
+
+it('changes the state though the usage logger fails, which the log tells once', () => {
+  vi.spyOn(ActionUsageLogger.getInstance(), 'logAction').mockImplementation(() => {
+    throw new Error('No room');
+  });
+  const logged = vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
+  store.dispatch(actions.demoModeStateUpdate(true));
+  expect(store.getState().common.isInDemoMode).toBe(true);
+  expect(logged).toHaveBeenCalledOnce();
+});
+
+it('prints actions in one kind of build only, where there is a process environment', () => {
+  expect([middleware(runtime).length, middleware(runtime, 'production').length]).toEqual([3, 4]);
+  vi.stubGlobal('process', undefined);
+  expect(middleware(runtime, 'production').length).toBe(3);
+  vi.unstubAllGlobals();
+});
+
+it('begins anew with each run of the app, and an answer to the run before changes nothing', async () => {
+  const heard = vi.fn();
+  store.subscribe(heard);
+  const { dispatch } = store;
+  const before = runtime;
+  runtime = startCore(await phone.start());
+  dispatch(actions.networkStateUpdate(true));
+  expect(before.ended.aborted).toBe(true);
+  expect(heard).not.toHaveBeenCalled();
+  expect(store.getState().common).toEqual({});
+});
+
+it('knows when the device goes offline', () => {
+  services.DeviceInfoProvider.getInstance().initListeners();
+  phone.network.goOffline();
+  expect(store.getState().common.isOffline).toBe(true);
 });

@@ -14,3 +14,5 @@ export const appDefStatusUpdate = (status: AppDefStatus) => ({ type: ActionTypes
 
 export const appSettingsStatusUpdate = (status: AppSettingsStatus) =>
   ({ type: ActionTypes.APP_SETTINGS_STATUS, status }) as const;
+
+export const resetObjectState = () => ({ type: ActionTypes.RESET_OBJECT_STATE }) as const;

@@ -1,5 +1,6 @@
 import type { AppDefStatus, AppSettingsStatus } from '../../model/downloadStatus.ts';
-import { change, type Keyed } from '../change.ts';
+import { change, inMember, type Keyed, patch } from '../change.ts';
+import { phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
 export interface AppInfo {
@@ -37,6 +38,8 @@ export interface CommonState {
   readonly appDefIncompatible?: boolean;
   readonly appDefStatus?: AppDefStatus;
   readonly appSettingsStatus?: AppSettingsStatus;
+  /** The last attaching of shared files to records. */
+  readonly attachmentCommit?: SliceEntry<unknown>;
 }
 
 interface Preference {
@@ -50,6 +53,9 @@ interface PreferenceFailure {
 }
 
 const initial: CommonState = {};
+const phases = phasesOf<unknown>();
+const attachmentCommit = <Action>(valuesOf: (action: Action) => SliceEntry<unknown>) =>
+  inMember(initial)('attachmentCommit', patch(valuesOf));
 
 function keepPreference(state: CommonState, key: string, entry: PreferenceEntry): CommonState {
   return { ...state, user: { ...state.user, preferences: { ...state.user?.preferences, [key]: entry } } };
@@ -92,6 +98,11 @@ export const commonReducer = createReducer(initial, {
   APP_DEF_STATUS: (state, { status }: { readonly status: AppDefStatus }) => change(state, { appDefStatus: status }),
   APP_SETTINGS_STATUS: (state, { status }: { readonly status: AppSettingsStatus }) =>
     change(state, { appSettingsStatus: status }),
+
+  ATTACHMENT_COMMIT_LOADING: attachmentCommit(phases.loading),
+  ATTACHMENT_COMMIT_SUCCESS: attachmentCommit(phases.success),
+  ATTACHMENT_COMMIT_ERROR: attachmentCommit(phases.failure),
+  ATTACHMENT_COMMIT_RESET: (state) => ({ ...state, attachmentCommit: {} }),
 
   FETCH_USER_PREFERENCE_SUCCESS: preferenceRead,
   STORE_USER_PREFERENCE_SUCCESS: preferenceRead,

@@ -1,30 +1,30 @@
-import { changeAt, type Keyed } from '../change.ts';
+import { atKey, type Keyed, patch } from '../change.ts';
+import type { Failure, Loading } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
 /** How far the offline priming of one type of record is. */
 export interface TraversalEntry {
   readonly isLoading?: boolean;
   readonly success?: boolean;
-  readonly error?: string;
+  readonly error?: string | undefined;
   /** The type's share of the whole run. */
   readonly percentage?: number;
 }
 
-interface OfEntity {
-  readonly entity: string;
-  readonly isLoading: boolean;
+interface Ended extends Loading {
+  readonly success: boolean;
 }
 
 const initial: Keyed<TraversalEntry> = {};
+const at = <Action>(valuesOf: (action: Action) => TraversalEntry) => atKey('entity', patch(valuesOf));
 
 export const traversalReducer = createReducer(initial, {
-  TRAVERSAL_ENTITY_LOADING: (state, { entity, isLoading }: OfEntity) => changeAt(state, entity, { isLoading }),
-  TRAVERSAL_ENTITY_SUCCESS: (
-    state,
-    { entity, isLoading, success, percentage }: OfEntity & { readonly success: boolean; readonly percentage: number },
-  ) => changeAt(state, entity, { isLoading, success, percentage }),
-  TRAVERSAL_ENTITY_ERROR: (
-    state,
-    { entity, isLoading, success, error }: OfEntity & { readonly success: boolean; readonly error: string },
-  ) => changeAt(state, entity, { isLoading, success, error }),
+  TRAVERSAL_ENTITY_LOADING: at(({ isLoading }: Loading) => ({ isLoading })),
+  TRAVERSAL_ENTITY_SUCCESS: at(({ isLoading, success, percentage }: Ended & { readonly percentage: number }) => ({
+    isLoading,
+    success,
+    percentage,
+    error: undefined,
+  })),
+  TRAVERSAL_ENTITY_ERROR: at(({ isLoading, success, error }: Ended & Failure) => ({ isLoading, success, error })),
 });

@@ -1,0 +1,20 @@
+import type { CollectionOfRows } from '../model/collectionOfRows.ts';
+
+/**
+ * The rows held so far with a further page: a record that is held already is replaced in its place, a new one follows at
+ * the end. A page without rows gives the held collection itself.
+ */
+export function mergePage(held: CollectionOfRows | undefined, page: CollectionOfRows): CollectionOfRows {
+  if (!held) return page;
+  if (page.getRowCount() === 0) return held;
+  const merged = held.clone();
+  const places = new Map(merged.rows.map((row, place) => [row.getUniqueKey(), place]));
+  for (const row of page.rows) {
+    const key = row.getUniqueKey();
+    const place = places.get(key) ?? merged.rows.length;
+    merged.rows[place] = row;
+    places.set(key, place);
+  }
+  merged.setHasMore(page.getHasMore());
+  return merged;
+}

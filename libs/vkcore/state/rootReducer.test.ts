@@ -1,0 +1,195 @@
+import { expect, it } from 'vitest';
+import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { Row } from '../model/row.ts';
+import { sampleShape } from '../model/sampleLibrary.ts';
+import type { PlainAction } from './actionTypes.ts';
+import { rootReducer, type State } from './rootReducer.ts';
+
+const shape = sampleShape();
+const deal = (DealId: number, Name = `Deal ${DealId}`) => new Row(shape, { DealId, Name });
+
+function page(rows: Row[], hasMore = false): CollectionOfRows {
+  const collection = new CollectionOfRows();
+  collection.setRows(rows);
+  collection.setHasMore(hasMore);
+  return collection;
+}
+
+const after = (...actions: readonly PlainAction[]): State =>
+  actions.reduce(rootReducer, rootReducer(undefined, { type: 'none' }));
+
+const key = 'a';
+const old = page([deal(1)]);
+const fresh = page([deal(2)]);
+const lov = [{ LookupCode: 'IE', Meaning: 'Ireland' }];
+const user = { type: 'USER_LOGIN_STATE_UPDATE', userName: 'niamh.doyle', lastLoginTimestamp: 7 } as const;
+const offlineKnown = { isLoading: false, isRemoteLoading: false };
+
+it('has its 27 slices from the start', () => {
+  const { elastic, ...others } = after();
+  expect(elastic).toEqual({ entities: {} });
+  expect(Object.values(others)).toEqual(Array(26).fill({}));
+});
+
+it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
+  [
+    'a list shows the answer from the device, then the one from the server',
+    [
+      { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 1 } },
+      { type: 'FETCH_OBJECTS_SUCCESS', key, data: old, request: { id: 1 } },
+      { type: 'FETCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true, request: { id: 1 } },
+      { type: 'FETCH_OBJECTS_REMOTE_SUCCESS', key, ...offlineKnown, data: fresh, request: { id: 1 }, searchText: 'x' },
+    ],
+    ({ list }) => list[key],
+    { id: 1, ...offlineKnown, data: fresh, error: undefined, searchText: 'x' },
+  ],
+  [
+    'a failure of the server leaves what the device knew',
+    [
+      { type: 'FETCH_DETAIL_SUCCESS', key, data: old },
+      { type: 'FETCH_DETAIL_REMOTE_ERROR', key, ...offlineKnown, error: 'No answer' },
+    ],
+    ({ detail }) => detail[key],
+    { ...offlineKnown, data: old, error: 'No answer' },
+  ],
+  [
+    'an answer to an older search comes too late',
+    [
+      { type: 'SEARCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 5 } },
+      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...offlineKnown, data: old, request: { id: 4 } },
+    ],
+    ({ search }) => search[key],
+    { id: 5, isLoading: true },
+  ],
+  [
+    'both answers to the newest search count',
+    [
+      { type: 'SEARCH_OBJECTS_SUCCESS', key, isLoading: false, data: old, request: { id: 5 } },
+      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...offlineKnown, data: fresh, request: { id: 5 } },
+    ],
+    ({ search }) => search[key]?.data,
+    fresh,
+  ],
+  [
+    'saved searches are fetched anew from the device, but kept while the server is asked',
+    [
+      { type: 'FETCH_SAVED_SEARCHES_SUCCESS', key, isLoading: false, data: [] },
+      { type: 'FETCH_SAVED_SEARCHES_REMOTE_LOADING', key, isRemoteLoading: true },
+      { type: 'FETCH_SAVED_SEARCHES_SUCCESS', key: 'b', isLoading: false, data: [] },
+      { type: 'FETCH_SAVED_SEARCHES_LOADING', key: 'b', isLoading: true },
+    ],
+    ({ savedSearch }) => savedSearch,
+    { a: { isLoading: false, isRemoteLoading: true, data: [], error: undefined }, b: { isLoading: true } },
+  ],
+  [
+    'a success after a failure is no failure any more',
+    [
+      { type: 'FETCH_URL_DOWNLOAD_ERROR', key, error: 'No answer' },
+      { type: 'FETCH_URL_DOWNLOAD_SUCCESS', key, data: { localUrl: 'file:///a', size: 1, type: 'text/plain' } },
+      { type: 'COMMIT_ERROR', key, error: 'Not allowed', errorCode: 'VK-403' },
+      { type: 'COMMIT_SUCCESS', key },
+    ],
+    ({ urlDownload, row }) => [urlDownload[key]?.error, row[key]],
+    [undefined, { isLoading: false, success: true }],
+  ],
+  [
+    'a list of values that depends on a parent has an entry for each parent value',
+    [
+      { type: 'FETCH_LOV_SUCCESS', resource: 'accounts', path: 'State', data: lov },
+      { type: 'FETCH_LOV_LOADING', resource: 'accounts', path: 'State', isLoading: true, parentValue: 'IE' },
+    ],
+    ({ lov: { accounts } }) => [accounts?.State?.data, accounts?.State_IE],
+    [lov, { isLoading: true, parentId: 'IE' }],
+  ],
+  [
+    'a sign-in forgets the preferences of the user before',
+    [user, { type: 'STORE_USER_PREFERENCE_SUCCESS', key: 'colour', value: 'blue' }, user],
+    ({ common }) => common.user,
+    { userName: 'niamh.doyle', lastLoginTimestamp: 7 },
+  ],
+  [
+    'a failed further page leaves no notifications',
+    [
+      { type: 'FETCH_NOTIFICATIONS_SUCCESS', isLoading: false, data: old },
+      { type: 'FETCH_NEXT_NOTIFICATIONS_ERROR', isLoading: false, error: 'No answer' },
+    ],
+    ({ notifications }) => notifications.data,
+    undefined,
+  ],
+  [
+    'a failed fetch of pending notifications ends its loading',
+    [
+      { type: 'FETCH_PENDING_NOTIFICATION_LOADING', isLoading: true },
+      { type: 'FETCH_PENDING_NOTIFICATION_ERROR', error: 'No answer' },
+    ],
+    ({ pushNotification }) => pushNotification,
+    { isLoading: false, error: 'No answer' },
+  ],
+  [
+    'scripts add to what they set of a field before',
+    [
+      { type: 'FIELD_UPDATE_VALUE', key: 'deals_Name', attribute: 'Amount', value: 5 },
+      { type: 'FIELD_UPDATE_VISIBLE', key: 'deals_Name', attribute: 'Amount', visible: true },
+      { type: 'FIELD_UPDATE_VISIBLE', key: 'deals_Name', attribute: 'Status', visible: false },
+      { type: 'FIELD_UPDATE_RESET', key: 'deals_Name', attribute: 'Status' },
+    ],
+    ({ scripts }) => scripts.fieldUpdates,
+    { deals_Name: { data: { fields: { Amount: { value: 5, visible: true } } } } },
+  ],
+  [
+    'a form that took over what scripts set still knows of its page events',
+    [
+      { type: 'ACTION_UPDATE_DISABLE_ACTION', key: 'deals', action: 'Save', disable: true },
+      { type: 'FIELD_VALUE_CHANGE_PROCESSING', key, isLoading: true },
+      { type: 'ON_PAGE_EVENT_SUCCESS', key, eventName: 'onLoad', request: undefined },
+      { type: 'SCRIPT_STATE_RESET' },
+    ],
+    ({ scripts }) => scripts,
+    { pageEvents: { a: { isProcessing: false, success: true, eventName: 'onLoad' } } },
+  ],
+  [
+    'pictures of a further page join those of the list',
+    [
+      { type: 'FETCH_AVATAR_LIST_SUCCESS', key, resource: 'deals', data: { 1: { title: 'One' } } },
+      { type: 'FETCH_AVATAR_LIST_SUCCESS', key, resource: 'deals', data: { 2: { title: 'Two' } } },
+    ],
+    ({ avatars }) => avatars[key]?.deals?.data,
+    { 1: { title: 'One' }, 2: { title: 'Two' } },
+  ],
+  [
+    'signing out forgets all records',
+    [user, { type: 'FETCH_OBJECTS_SUCCESS', key, data: old }, { type: 'RESET_OBJECT_STATE' }],
+    ({ list, common }) => [list, common.user?.userName],
+    [{}, 'niamh.doyle'],
+  ],
+])('%s', (_what, actions, read, expected) => {
+  expect(read(after(...actions))).toEqual(expected);
+});
+
+it('joins a further page of related records by their keys', () => {
+  const [one, two, edited] = [deal(1), deal(2), deal(1, 'Edited')];
+  const related = { key, relatedKey: 'a-deals' };
+  const pages = (...collections: readonly CollectionOfRows[]) =>
+    after(
+      { type: 'FETCH_RELATED_OBJECTS_SUCCESS', ...related, data: page([one], true) },
+      ...collections.map((data) => ({ type: 'FETCH_NEXT_RELATED_SUCCESS', ...related, data }) as const),
+    ).detail[key]?.related?.['a-deals']?.data;
+
+  expect(pages(page([edited, two]))).toMatchObject({ rows: [edited, two], hasMore: false });
+  expect(pages(page([]))).toMatchObject({ rows: [one], hasMore: true });
+});
+
+it('gives the very same records where nothing changed', () => {
+  const isUserAuthenticated = true;
+  const before = after(
+    { type: 'USER_AUTHENTICATION_STATE', isUserAuthenticated },
+    { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 2 } },
+  );
+  const later = [
+    { type: 'USER_AUTHENTICATION_STATE', isUserAuthenticated },
+    { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 2 } },
+    { type: 'FETCH_OBJECTS_SUCCESS', key, data: old, request: { id: 1 } },
+    { type: 'SCRIPT_STATE_RESET' },
+  ] satisfies PlainAction[];
+  expect(later.reduce(rootReducer, before)).toBe(before);
+});

@@ -1,0 +1,35 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { atKey, byKey, type Keyed } from '../change.ts';
+import { type Answer, phasesOf, type SliceEntry } from '../fetching.ts';
+import { createReducer } from '../reducer.ts';
+
+/** What a card of the home page shows. */
+export interface HomeCardData {
+  readonly rows: CollectionOfRows;
+  readonly totalCount: number;
+  readonly cardSetting?: unknown;
+  readonly savedSearchRun?: boolean;
+}
+
+type HomeCardEntry = SliceEntry<HomeCardData>;
+
+const initial: Keyed<HomeCardEntry> = {};
+const phases = phasesOf<HomeCardData>();
+const at = byKey<HomeCardEntry>();
+
+export const homePageReducer = createReducer(initial, {
+  FETCH_HOME_PAGE_CARD_LOADING: at(phases.loading),
+  FETCH_HOME_PAGE_CARD_SUCCESS: at(phases.success),
+  FETCH_HOME_PAGE_CARD_ERROR: at(phases.failure),
+  FETCH_HOME_PAGE_CARD_REMOTE_LOADING: at(phases.remoteLoading),
+  FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS: at(phases.remoteSuccess),
+  FETCH_HOME_PAGE_CARD_REMOTE_ERROR: at(phases.remoteFailure),
+  // Exchanges the rows alone, after one of them was written.
+  FETCH_HOME_PAGE_CARD_DATA_SUCCESS: atKey(
+    'key',
+    (held: HomeCardEntry | undefined, { data: rows }: Answer<CollectionOfRows>): HomeCardEntry => ({
+      ...held,
+      data: { ...held?.data, rows, totalCount: rows.getRowCount() },
+    }),
+  ),
+});

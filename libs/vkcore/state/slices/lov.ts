@@ -1,0 +1,51 @@
+import { atKey, type Keyed, patch } from '../change.ts';
+import { type Answer, numbered, type OfRequest, phasesOf, type SliceEntry } from '../fetching.ts';
+import { createReducer } from '../reducer.ts';
+
+/** A value to choose, with the fields that the server sent. */
+export interface LovItem extends Keyed<unknown> {
+  readonly LookupCode: unknown;
+  readonly Meaning: unknown;
+}
+
+interface Selected {
+  /** The item that matches the record's value. */
+  readonly selectedCode?: unknown;
+  readonly selectedMeaning?: unknown;
+}
+
+export interface LovEntry extends SliceEntry<readonly LovItem[]>, Selected {
+  /** The parent's value that this list depends on. */
+  readonly parentId?: unknown;
+}
+
+/** Lists of values by attribute, or "child.attribute". One that depends on a parent's value has "_" and that value. */
+type Lovs = Keyed<LovEntry>;
+
+interface OfLov {
+  readonly path: string;
+  readonly parentValue?: unknown;
+}
+
+const initial: Keyed<Lovs> = {};
+const phases = phasesOf<readonly LovItem[] | undefined>();
+
+const keyOf = ({ path, parentValue }: OfLov) => (parentValue === undefined ? path : `${path}_${parentValue}`);
+
+const at = <Action>(valuesOf: (action: Action) => LovEntry) => {
+  const valuesOfLov = (action: Action & OfLov): LovEntry => ({ ...valuesOf(action), parentId: action.parentValue });
+  const changeLov = atKey('key', numbered(patch(valuesOfLov)));
+  return atKey('resource', (held: Lovs | undefined, action: Action & OfLov & OfRequest) =>
+    changeLov(held, { ...action, key: keyOf(action) }),
+  );
+};
+
+export const lovReducer = createReducer(initial, {
+  FETCH_LOV_LOADING: at(phases.loading),
+  FETCH_LOV_SUCCESS: at((found: Answer<readonly LovItem[] | undefined> & Selected) => ({
+    ...phases.success(found),
+    selectedCode: found.selectedCode,
+    selectedMeaning: found.selectedMeaning,
+  })),
+  FETCH_LOV_ERROR: at(phases.failure),
+});

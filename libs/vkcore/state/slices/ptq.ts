@@ -1,0 +1,53 @@
+import type { Row } from '../../model/row.ts';
+import { atKey, inMember, type Keyed, patch } from '../change.ts';
+import { phasesOf, type SliceEntry } from '../fetching.ts';
+import { createReducer } from '../reducer.ts';
+
+/** A write that waits for the server. */
+export interface QueuedWrite {
+  readonly seqNo: number;
+  readonly type: string;
+  readonly objectType: string;
+  readonly primaryKey: unknown;
+  readonly transactionStatus: string;
+  readonly timestamp?: number;
+  readonly exception?: unknown;
+  readonly modifiedPayload?: unknown;
+  /** The record with all its queued changes. */
+  readonly row?: Row | undefined;
+}
+
+/** By resource and primary key, the state of a record's queued writes. */
+export interface QueueState {
+  readonly queueStatus?: { readonly lastProcessed?: Date | undefined };
+  readonly [objectType: string]: Keyed<string> | QueueState['queueStatus'];
+}
+
+type Transactions = SliceEntry<readonly QueuedWrite[]>;
+
+export interface PtqState {
+  readonly transactions?: Transactions;
+  readonly state?: QueueState;
+  /** What the last replay sent, by resource and by the key that the record had before. */
+  readonly processed?: Keyed<Keyed<{ readonly row: Row }>>;
+}
+
+const initial: PtqState = {};
+const phases = phasesOf<readonly QueuedWrite[]>();
+const member = inMember(initial);
+const transactions = <Action>(valuesOf: (action: Action) => Transactions) => member('transactions', patch(valuesOf));
+
+export const ptqReducer = createReducer(initial, {
+  PTQ_TRANSACTIONS_LOADING: transactions(phases.loading),
+  PTQ_TRANSACTIONS_SUCCESS: transactions(phases.success),
+  PTQ_TRANSACTIONS_ERROR: transactions(phases.failure),
+  PTQ_STATE_UPDATE: (state, action: { readonly state: QueueState }) => ({ ...state, state: action.state }),
+  PTQ_PROCESSED_UPDATE: member(
+    'processed',
+    atKey(
+      'resource',
+      atKey('key', (_held: { readonly row: Row } | undefined, { row }: { readonly row: Row }) => ({ row })),
+    ),
+  ),
+  PTQ_PROCESSED_RESET: (state) => ({ ...state, processed: {} }),
+});

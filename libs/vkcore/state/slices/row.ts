@@ -1,0 +1,59 @@
+import type { Row } from '../../model/row.ts';
+import { byKey, type Keyed } from '../change.ts';
+import type { Failure, Loading, SliceEntry } from '../fetching.ts';
+import { createReducer } from '../reducer.ts';
+
+interface Written {
+  readonly data?: Row | undefined;
+  /** The place of a new child record in its collection. */
+  readonly childIndex?: number | undefined;
+  /** The server method that ran, and the record it ran for. */
+  readonly methodName?: string | undefined;
+  readonly row?: Row | undefined;
+}
+
+/** How a write went, or the making of a new record. */
+export interface RowEntry extends SliceEntry<Row>, Written {
+  readonly success?: boolean;
+  /** A `VKCoreErrorCode`, by which screens know failures that they do not report themselves. */
+  readonly errorCode?: string | undefined;
+}
+
+const initial: Keyed<RowEntry> = {};
+const at = byKey<RowEntry>();
+
+const loading = at(({ isLoading }: Loading) => ({ isLoading }));
+
+const success = at(({ data, childIndex, methodName, row }: Written) => ({
+  isLoading: false,
+  success: true,
+  data,
+  childIndex,
+  methodName,
+  row,
+  error: undefined,
+  errorCode: undefined,
+}));
+
+const failure = at(({ error, errorCode, methodName }: Failure & Pick<RowEntry, 'errorCode' | 'methodName'>) => ({
+  isLoading: false,
+  success: false,
+  error,
+  errorCode,
+  methodName,
+}));
+
+export const rowReducer = createReducer(initial, {
+  COMMIT_LOADING: loading,
+  COMMIT_SUCCESS: success,
+  COMMIT_ERROR: failure,
+  ROW_LOADING: loading,
+  ROW_SUCCESS: success,
+  ROW_ERROR: failure,
+  TOGGLE_FAVORITE_LOADING: loading,
+  TOGGLE_FAVORITE_SUCCESS: success,
+  TOGGLE_FAVORITE_ERROR: failure,
+  CUSTOM_METHOD_LOADING: loading,
+  CUSTOM_METHOD_SUCCESS: success,
+  CUSTOM_METHOD_ERROR: failure,
+});

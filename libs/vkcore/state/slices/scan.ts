@@ -1,0 +1,16 @@
+import { change } from '../change.ts';
+import { createReducer } from '../reducer.ts';
+
+/** How far the reading of a scanned card is. */
+export interface ScanState {
+  readonly status?: string;
+  readonly percentage?: number;
+  readonly isDone?: boolean;
+}
+
+const initial: ScanState = {};
+
+export const scanReducer = createReducer(initial, {
+  SCAN_OCR_PROCESS: (state, { status, percentage, isDone }: Required<ScanState>) =>
+    change(state, { status, percentage, isDone }),
+});

@@ -1,0 +1,126 @@
+import { atKey, inMember, type Keyed, patch } from '../change.ts';
+import type { Failure, Loading } from '../fetching.ts';
+import { createReducer } from '../reducer.ts';
+
+/** What scripts set of a field. A member is there only when a script set it. */
+export interface FieldUpdate {
+  readonly value?: unknown;
+  readonly mandatory?: boolean;
+  readonly updatable?: boolean;
+  readonly visible?: boolean;
+  readonly displayType?: string;
+}
+
+/** Under a screen's key, how the scripts of a changed field went; under the key of that field, what they set. */
+export interface FieldUpdates {
+  readonly isProcessing?: boolean;
+  readonly success?: boolean | undefined;
+  readonly error?: string | undefined;
+  readonly data?: { readonly fields: Keyed<FieldUpdate> };
+}
+
+export interface PageEvent {
+  readonly isProcessing?: boolean;
+  readonly eventName?: string;
+  readonly request?: unknown;
+  readonly success?: boolean | undefined;
+  readonly error?: string | undefined;
+}
+
+/** What scripts did to the form that the user fills in. */
+export interface ScriptsState {
+  readonly fieldUpdates?: Keyed<FieldUpdates>;
+  /** By resource, or resource, "_" and child, then by the action's name. */
+  readonly actionUpdates?: Keyed<Keyed<{ readonly disable: boolean }>>;
+  readonly pageEvents?: Keyed<PageEvent>;
+}
+
+interface OfField {
+  readonly attribute: string;
+}
+
+interface OfPageEvent {
+  readonly eventName: string;
+  readonly request: unknown;
+}
+
+const initial: ScriptsState = {};
+const member = inMember(initial);
+
+const field = <Action>(updateOf: (action: Action) => FieldUpdate) =>
+  member(
+    'fieldUpdates',
+    atKey('key', (held: FieldUpdates | undefined, action: Action & OfField): FieldUpdates => {
+      const fields = held?.data?.fields;
+      const update = { ...fields?.[action.attribute], ...updateOf(action) };
+      return { ...held, data: { fields: { ...fields, [action.attribute]: update } } };
+    }),
+  );
+
+const run = <Action>(valuesOf: (action: Action) => FieldUpdates) =>
+  member('fieldUpdates', atKey('key', patch(valuesOf)));
+
+const pageEvent = <Action>(valuesOf: (action: Action) => PageEvent) => {
+  const valuesOfEvent = (action: Action & OfPageEvent): PageEvent => ({
+    ...valuesOf(action),
+    eventName: action.eventName,
+    request: action.request,
+  });
+  return member('pageEvents', atKey('key', patch(valuesOfEvent)));
+};
+
+const succeeded = () => ({ isProcessing: false, success: true, error: undefined });
+const failed = ({ error }: Failure) => ({ isProcessing: false, success: false, error });
+
+/** Told to the notifiers alone: screens find this in the record itself, or in the outcome of the save. */
+const unkept = (state: ScriptsState) => state;
+
+export const scriptsReducer = createReducer(initial, {
+  FIELD_UPDATE_VALUE: field(({ value }: { readonly value: unknown }) => ({ value })),
+  FIELD_UPDATE_MANDATORY: field(({ mandatory }: { readonly mandatory: boolean }) => ({ mandatory })),
+  FIELD_UPDATE_UPDATABLE: field(({ updatable }: { readonly updatable: boolean }) => ({ updatable })),
+  FIELD_UPDATE_VISIBLE: field(({ visible }: { readonly visible: boolean }) => ({ visible })),
+  FIELD_UPDATE_DISPLAYTYPE: field(({ displayType }: { readonly displayType: string }) => ({ displayType })),
+  FIELD_UPDATE_RESET: (state, { key, attribute }: OfField & { readonly key: string }) => {
+    const held = state.fieldUpdates?.[key];
+    if (!held?.data) return state;
+    const { [attribute]: _removed, ...fields } = held.data.fields;
+    return { ...state, fieldUpdates: { ...state.fieldUpdates, [key]: { ...held, data: { fields } } } };
+  },
+  FIELD_UPDATE_CHILD_ROW_ADDED: unkept,
+  FIELD_UPDATE_CHILD_ROW_DELETED: unkept,
+
+  ACTION_UPDATE_DISABLE_ACTION: member(
+    'actionUpdates',
+    atKey(
+      'key',
+      atKey(
+        'action',
+        patch(({ disable }: { readonly disable: boolean }) => ({ disable })),
+      ),
+    ),
+  ),
+
+  FIELD_VALUE_CHANGE_PROCESSING: run(({ isLoading }: Loading) => ({ isProcessing: isLoading })),
+  FIELD_VALUE_CHANGE_SUCCESS: run(succeeded),
+  FIELD_VALUE_CHANGE_ERROR: run(failed),
+  FIELD_VALUE_CHANGE_RESET: (state, { key }: { readonly key: string }) => {
+    const { [key]: removed, ...fieldUpdates } = state.fieldUpdates ?? {};
+    return removed ? { ...state, fieldUpdates } : state;
+  },
+
+  UPDATE_SCRIPT_OUTCOME: unkept,
+  RESET_SCRIPT_OUTCOME: unkept,
+  SCRIPT_STATE_RESET: (state) => {
+    const { fieldUpdates, actionUpdates, ...rest } = state;
+    return fieldUpdates || actionUpdates ? rest : state;
+  },
+
+  ON_PAGE_EVENT_LOADING: pageEvent(({ isLoading }: Loading) => ({ isProcessing: isLoading })),
+  ON_PAGE_EVENT_SUCCESS: pageEvent(succeeded),
+  ON_PAGE_EVENT_ERROR: pageEvent(failed),
+  ON_PAGE_EVENT_RESET: (state) => {
+    const { pageEvents, ...rest } = state;
+    return pageEvents ? rest : state;
+  },
+});

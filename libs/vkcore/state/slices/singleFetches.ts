@@ -1,0 +1,70 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { byKey, type Keyed } from '../change.ts';
+import { phasesOf, type SliceEntry } from '../fetching.ts';
+import { createReducer } from '../reducer.ts';
+
+/** A slice that keeps for each key how its one fetch went. */
+function slice<Data>() {
+  const initial: Keyed<SliceEntry<Data>> = {};
+  const phases = phasesOf<Data>();
+  const at = byKey<SliceEntry<Data>>();
+  return { initial, loading: at(phases.loading), success: at(phases.success), failure: at(phases.failure) };
+}
+
+export interface DownloadedFile {
+  readonly localUrl: string;
+  readonly size: number;
+  readonly type: string;
+  /** Where the device's own services find it. */
+  readonly nativeUrl?: string;
+}
+
+const rows = slice<CollectionOfRows>();
+const files = slice<DownloadedFile>();
+const answers = slice<unknown>();
+
+export const recentsReducer = createReducer(rows.initial, {
+  FETCH_RECENTS_LOADING: rows.loading,
+  FETCH_RECENTS_SUCCESS: rows.success,
+  FETCH_RECENTS_ERROR: rows.failure,
+});
+
+export const favoritesReducer = createReducer(rows.initial, {
+  FETCH_FAVORITES_LOADING: rows.loading,
+  FETCH_FAVORITES_SUCCESS: rows.success,
+  FETCH_FAVORITES_ERROR: rows.failure,
+});
+
+export const shareListReducer = createReducer(rows.initial, {
+  FETCH_SHARE_LIST_LOADING: rows.loading,
+  FETCH_SHARE_LIST_SUCCESS: rows.success,
+  FETCH_SHARE_LIST_ERROR: rows.failure,
+});
+
+export const urlDownloadReducer = createReducer(files.initial, {
+  FETCH_URL_DOWNLOAD_LOADING: files.loading,
+  FETCH_URL_DOWNLOAD_SUCCESS: files.success,
+  FETCH_URL_DOWNLOAD_ERROR: files.failure,
+});
+
+export const duplicateReducer = createReducer(answers.initial, {
+  FETCH_DUPLICATES_REMOTE_LOADING: answers.loading,
+  FETCH_DUPLICATES_REMOTE_SUCCESS: answers.success,
+  FETCH_DUPLICATES_REMOTE_ERROR: answers.failure,
+});
+
+export const lumafactReducer = createReducer(answers.initial, {
+  FETCH_LUMAFACT_LOADING: answers.loading,
+  FETCH_LUMAFACT_SUCCESS: answers.success,
+  FETCH_LUMAFACT_ERROR: answers.failure,
+  FETCH_LUMAFACT_REMOTE_LOADING: answers.loading,
+  FETCH_LUMAFACT_REMOTE_SUCCESS: answers.success,
+  FETCH_LUMAFACT_REMOTE_ERROR: answers.failure,
+});
+
+/** The answers of reports, by the screen's state id, "-" and the report's id. */
+export const biReducer = createReducer(answers.initial, {
+  FETCH_BI_REPORT_LOADING: answers.loading,
+  FETCH_BI_REPORT_SUCCESS: answers.success,
+  FETCH_BI_REPORT_ERROR: answers.failure,
+});
