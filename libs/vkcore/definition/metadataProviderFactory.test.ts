@@ -12,7 +12,6 @@ let runtime: Runtime;
 beforeEach(async () => {
   phone = new SamplePhone();
   runtime = await phone.startRun();
-  WebStoreFactory.getSessionStore().set('host', 'crm.test');
 });
 
 afterEach(() => {

@@ -3,6 +3,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { VKCoreProperties } from '../model/coreProperties.ts';
 import { sampleLibrary } from '../model/sampleLibrary.ts';
 import { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import type { AppSettings } from './appSettings.ts';
 import { MetadataProviderFactory } from './metadataProviderFactory.ts';
@@ -49,6 +50,7 @@ export class SamplePhone extends SimulatedPhone {
   async startRun(): Promise<Runtime> {
     const runtime = new Runtime(await this.start()).start();
     registerDefinition(runtime);
+    WebStoreFactory.getSessionStore().set('host', 'crm.test');
     MetadataProviderFactory.setDefaultAppDefinitionProvider({
       getDefaultAppDefinition: async () => sampleDefinition('packed'),
     });

@@ -1,0 +1,79 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Runtime } from '../runtime/runtime.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import type { AppSettings, FeatureSettings } from './appSettings.ts';
+import * as features from './featureSwitches.ts';
+import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+import * as offline from './offlineSwitches.ts';
+import { SamplePhone } from './sampleServer.ts';
+import { UserSettingsProvider } from './user/userSettingsProvider.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  UserSettingsProvider.getInstance().setUserSettings({ UserName: 'Kim', Territory: 'EMEA', UserRoles: 'REP,LEAD' });
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+async function load(settings: AppSettings): Promise<void> {
+  phone.answers.settings = { data: { ...settings } };
+  MetadataProviderFactory.release();
+  await MetadataProviderFactory.getInstance();
+}
+
+test.each<[FeatureSettings, boolean]>([
+  [{}, false],
+  [{ enabled: false }, false],
+  [{ enabled: true }, true],
+  [{ enabled: true, assignedRegions: [], assignedRoles: [] }, true],
+  [{ enabled: true, assignedRegions: ['apac', 'emea'] }, true],
+  [{ enabled: true, assignedRegions: ['APAC'] }, false],
+  [{ enabled: true, assignedRegions: ['ALL'], assignedRoles: ['lead'] }, true],
+  [{ enabled: true, assignedRoles: ['MANAGER'] }, false],
+])('%j is on: %s', async (settings, expected) => {
+  expect(await features.isRecommendationObjectEnabled(settings)).toBe(expected);
+});
+
+test('without settings or without a word some features are on', async () => {
+  await load({});
+  const states = () =>
+    Promise.all([
+      features.isToastBannerFeatureActive(),
+      features.isLumafactFeatureActive(),
+      features.isNotificationFeatureActive(),
+      features.isAppointmentLocalNotificiationEnabled(),
+    ]);
+  expect(await states()).toEqual([true, true, false, false]);
+  await load({ features: { toastBanner: {}, lumafact: {} } });
+  expect(await states()).toEqual([false, true, false, false]);
+});
+
+test.each<[AppSettings, boolean]>([
+  [{}, false],
+  [{ features: { bot: { enabled: true } } }, true],
+  [{ features: { bot: { enabled: true } }, botChannel: { serverUrl: '  ', channelId: '1' } }, false],
+  [{ features: { bot: { enabled: true } }, botChannel: { serverUrl: 'https://bot', channelId: '1' } }, true],
+])('with %j the assistant is on: %s', async (settings, expected) => {
+  await load(settings);
+  expect(await features.isBotEnabled()).toBe(expected);
+});
+
+test('the session remembers what may be done offline, and what the database forbids', async () => {
+  const session = WebStoreFactory.getSessionStore();
+  await load({ offline: { readEnabled: false, writeEnabled: true } });
+  expect([await offline.isOfflineWriteEnabled(), session.get('offline_writeEnabled')]).toEqual([false, '']);
+  await load({ offline: { readEnabled: true, writeEnabled: true } });
+  expect(await offline.isOfflineReadEnabled()).toBe(false);
+
+  session.set('offline_readEnabled', 'no boolean');
+  const answer = offline.isOfflineReadEnabled();
+  session.set('offline_readEnabled', false);
+  expect(await answer).toBe(false);
+});
