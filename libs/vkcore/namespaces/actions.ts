@@ -3,6 +3,7 @@ export {
   appSettingsStatusUpdate,
   demoModeStateUpdate,
   networkStateUpdate,
+  resetObjectState,
   serverReachableStateUpdate,
 } from '../state/actions/common.ts';
 export {
