@@ -1,0 +1,32 @@
+import { SimulatedPhone } from 'platform/simulated';
+import type { PersistenceManager } from './persistenceManager.ts';
+import { readAll, startSample } from './sampleDatabase.ts';
+
+type Work = (manager: PersistenceManager) => Promise<unknown>;
+
+/**
+ * For tests: kills a phone at every single statement of a write, in turn. Gives what the next start found when that was
+ * neither the whole write nor nothing of it, and nothing when all went well.
+ *
+ *     expect(await findHalfWrite(storeTwoContacts, (manager) => manager.deleteObject(contact))).toBeUndefined();
+ */
+export async function findHalfWrite(prepare: Work, write: Work): Promise<unknown> {
+  const healthy = await startSample(new SimulatedPhone());
+  await prepare(healthy);
+  const before = JSON.stringify(await readAll());
+  await write(healthy);
+  const after = JSON.stringify(await readAll());
+  if (before === after) throw new Error('The write changes nothing');
+
+  const phone = new SimulatedPhone();
+  let manager = await startSample(phone);
+  await prepare(manager);
+  for (let statement = 1; ; statement++) {
+    phone.kill(statement);
+    await Promise.race([write(manager), phone.killed]);
+    manager = await startSample(phone);
+    const found = JSON.stringify(await readAll());
+    if (found === after) return undefined;
+    if (found !== before) return JSON.parse(found);
+  }
+}

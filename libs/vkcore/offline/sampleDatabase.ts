@@ -1,0 +1,46 @@
+import type { Database, SqlRow } from 'platform';
+import type { SimulatedPhone } from 'platform/simulated';
+import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
+import type { TypeLibraryJson } from '../model/definitionJson.ts';
+import { sampleLibrary } from '../model/sampleLibrary.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { getDatabaseKey } from './db/databaseKey.ts';
+import { PersistenceManager } from './persistenceManager.ts';
+
+/** For tests: begins the phone's next run, with a definition that has these types. */
+export async function startSample(
+  phone: SimulatedPhone,
+  typeLib: TypeLibraryJson = sampleLibrary,
+): Promise<PersistenceManager> {
+  new Runtime(await phone.start()).start();
+  setLoadedDefinition({ applicationId: 'sample', applicationVersion: '1', typeLib });
+  return PersistenceManager.getInstance();
+}
+
+async function openFile(): Promise<Database> {
+  const { key } = await getDatabaseKey();
+  return Runtime.current.platform.databases.open({ name: 'Mobile.db', key });
+}
+
+/** For tests: runs a statement past all managers, and gives its rows. */
+export async function runSql(sql: string): Promise<readonly SqlRow[]> {
+  const database = await openFile();
+  const { rows } = await database.execute(sql);
+  await database.close();
+  return rows;
+}
+
+const changing = new Set(['timestamp', 'last_accessed']);
+
+/** For tests: all that the database holds, but for times. */
+export async function readAll(): Promise<Readonly<Record<string, readonly object[]>>> {
+  const database = await openFile();
+  const { rows: tables } = await database.execute("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name");
+  const contents = tables.map(async ({ name }) => {
+    const { rows } = await database.execute(`SELECT * FROM "${name}"`);
+    return [name, rows.map((row) => Object.entries(row).filter(([column]) => !changing.has(column)))];
+  });
+  const all = Object.fromEntries(await Promise.all(contents));
+  await database.close();
+  return all;
+}

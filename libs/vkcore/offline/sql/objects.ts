@@ -1,0 +1,34 @@
+import type { SqlRow } from 'platform';
+import { numberOf, textOf } from '../db/values.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+
+/** What readers select of `object o`. */
+export const objectColumns = `o.obj_id, o.obj_type, o.pri_key, o.parent_key, o.timestamp, o.data, o.etag, o.has_canonical,
+  o.transient_data, o.is_favourite, o.elastic_data`;
+
+/** Whether `o` is none of the records that nobody gets to see. */
+export const isListed = `NOT EXISTS
+  (SELECT 1 FROM deleted_records d WHERE d.pri_key = o.pri_key AND d.obj_type = o.obj_type)`;
+
+/** Whether no local delete of `o` waits for the server. */
+export const isKept = "o.is_deleted IS NOT 'y'";
+
+/** Takes whatever was selected; an empty descriptor for no row. */
+export function toObjectDescrip(row: SqlRow | undefined): ObjectDescrip {
+  const descriptor = new ObjectDescrip();
+  if (!row) return descriptor;
+  descriptor.objectId = numberOf(row.obj_id) ?? 0;
+  descriptor.objectType = textOf(row.obj_type) ?? '';
+  descriptor.primaryKey = textOf(row.pri_key) ?? '';
+  descriptor.parentKey = textOf(row.parent_key) ?? null;
+  descriptor.timestamp = numberOf(row.timestamp) ?? 0;
+  descriptor.payloadFromString(textOf(row.data));
+  descriptor.etag = textOf(row.etag) ?? null;
+  descriptor.hasCanonical = textOf(row.has_canonical) ?? null;
+  descriptor.transientFromString(textOf(row.transient_data));
+  descriptor.isFavourite = textOf(row.is_favourite) ?? null;
+  descriptor.setElasticPayloadFromString(textOf(row.elastic_data));
+  descriptor.count = numberOf(row.count) ?? 0;
+  descriptor.lastAccessed = numberOf(row.last_accessed) ?? 0;
+  return descriptor;
+}

@@ -1,0 +1,114 @@
+import type { SqlTransaction } from 'platform';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
+import type { QuerySet } from '../../model/querySet.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { quoteName, resourceOf } from '../db/names.ts';
+import { textOf } from '../db/values.ts';
+import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { buildCondition, buildTextCondition, type IndexMap, join, type SqlPiece } from './conditions.ts';
+import { IndexTable } from './indexTable.ts';
+import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
+import type { CachedRecords } from './records.ts';
+
+interface Selection {
+  /** Joined as `i`. */
+  readonly index?: IndexTable | undefined;
+  readonly conditions: readonly (SqlPiece | undefined)[];
+  readonly order?: string | undefined;
+  readonly limit?: number;
+}
+
+/** Answers queries from the cached records, for lists and searches without a server. */
+export class LocalQueries {
+  constructor(
+    private readonly database: MobileDatabase,
+    private readonly records: CachedRecords,
+  ) {}
+
+  /**
+   * The records of the template's type that meet the query's conditions. With `countsAccess`, each of them counts as
+   * used.
+   */
+  async getObjectsWithQuery(
+    { objectType }: Pick<ObjectDescrip, 'objectType'>,
+    query: QuerySet,
+    _type?: TypeDefinition,
+    countsAccess = false,
+  ): Promise<readonly ObjectDescrip[]> {
+    const index = query.size > 0 ? await IndexTable.of(objectType) : undefined;
+    const found = await this.database.transaction('getObjects', async (tx) => {
+      const columns = await index?.prepare(tx);
+      // Conditions on what nothing is known of: nothing is found.
+      if (columns?.size === 0) return [];
+      const ofType = { sql: 'o.obj_type = ?', params: [objectType] };
+      return select(tx, { index, conditions: [ofType, columns && buildCondition(query, columns)] });
+    });
+    if (countsAccess) await this.records.countUse(found);
+    return found;
+  }
+
+  /**
+   * The records with a text in one of their search attributes, of all resources when none is named. Those of a single
+   * resource can be narrowed by a query and are then ordered by the first sort entry.
+   */
+  async getObjectsUsingSearchTextAndQParams(
+    searchText: string,
+    limit?: number,
+    resources: readonly string[] = [],
+    query?: QuerySet,
+    [sort]: readonly QueryParam[] = [],
+  ): Promise<readonly ObjectDescrip[]> {
+    const matches = buildTextCondition(await this.getIndices(), searchText, resources);
+    const [resource] = resources;
+    const index = query && resource && resources.length === 1 ? await IndexTable.of(resource) : undefined;
+    return this.database.transaction('getObjectsUsingSearchTextAndQParams', async (tx) => {
+      const columns = await index?.prepare(tx);
+      const isJoined = query && columns && columns.size > 0;
+      return select(tx, {
+        index: isJoined ? index : undefined,
+        conditions: [matches, isJoined ? buildCondition(query, columns) : undefined],
+        order: sort?.attribute && columns?.has(sort.attribute) ? orderBy(sort.attribute, sort.direction) : undefined,
+        limit: limit || 20,
+      });
+    });
+  }
+
+  /** The search attributes of all resources that have records here. */
+  async getIndices(): Promise<IndexMap> {
+    const provider = await MetadataProvider.getInstance();
+    return this.database.transaction('getIndices', async (tx) => {
+      const { rows } = await tx.execute(
+        "SELECT name FROM sqlite_schema WHERE type = 'table' AND name LIKE '%\\_indices' ESCAPE '\\'",
+      );
+      const tables = rows.map(async ({ name }) => {
+        const table = textOf(name) ?? '';
+        const resource = resourceOf(table);
+        const columns = await (await IndexTable.of(resource)).prepare(tx);
+        // A resource that the definition no longer has is not searched.
+        const attributes = provider.findType(resource)?.getSearchAttribues() ?? [];
+        return [table, attributes.filter((attribute) => columns.has(attribute))] as const;
+      });
+      return new Map((await Promise.all(tables)).filter(([, attributes]) => attributes.length > 0));
+    });
+  }
+}
+
+async function select(
+  tx: SqlTransaction,
+  { index, conditions, order = '', limit = -1 }: Selection,
+): Promise<readonly ObjectDescrip[]> {
+  const pieces = conditions.filter((piece) => piece !== undefined);
+  const { sql, params } = join([...pieces, { sql: isListed, params: [] }, { sql: isKept, params: [] }], ' AND ');
+  const joined = index ? `JOIN ${index.name} i ON i.pri_key = o.pri_key` : '';
+  const { rows } = await tx.execute(`SELECT ${objectColumns} FROM object o ${joined} WHERE ${sql} ${order} LIMIT ?`, [
+    ...params,
+    limit,
+  ]);
+  return rows.map(toObjectDescrip);
+}
+
+function orderBy(attribute: string, direction = ''): string {
+  return `ORDER BY i.${quoteName(attribute)} COLLATE NOCASE ${direction.toLowerCase() === 'descending' ? 'DESC' : 'ASC'}`;
+}
