@@ -1,0 +1,182 @@
+import { isValidCustomElementName } from '../elements/elementNames.ts';
+import { getExpressionInfo, isExpression } from '../elements/expressionInfo.ts';
+import { evaluatorFor, takeAttributePlans, takeListenerPlans } from './attributePlans.ts';
+import type { AttributePlan } from './attributes.ts';
+import { type Block, blockFor } from './block.ts';
+import { BoundNodes, CompiledView, walkTo } from './compiledView.ts';
+import { ComponentPlace } from './componentPlace.ts';
+import { ConditionPlace } from './condition.ts';
+import { DeferPlace } from './defer.ts';
+import { DomPlace } from './domBlock.ts';
+import { type BindingContext, type Evaluator, evaluatorOf } from './expression/index.ts';
+import { ForEachPlace } from './forEach.ts';
+import type { Place } from './place.ts';
+import { PlainElementPlace } from './plainElement.ts';
+import { SlotPlace } from './slot.ts';
+import { TemplateSlotPlace } from './templateSlot.ts';
+import { TextPlace } from './text.ts';
+
+/** Reads the bindings of a markup. Do it once, and copy the view as often as it is shown. */
+export function compileView(nodes: Iterable<Node>): CompiledView {
+  return compileFragment(copyOf(nodes));
+}
+
+/** Copies in a document without a page, where nothing loads and no component comes to life. */
+function copyOf(nodes: Iterable<Node>): DocumentFragment {
+  const { content } = document.createElement('template');
+  content.append(...Array.from(nodes, (node) => content.ownerDocument.importNode(node, true)));
+  return content;
+}
+
+function compileFragment(content: DocumentFragment): CompiledView {
+  return new CompiledView(content, compileChildren(content));
+}
+
+/** Binds what an element of the page holds, where it stands. Gives what ends that; the nodes stay. */
+export function bindNodes(parent: Element | DocumentFragment, context: BindingContext): () => void {
+  const places = compileChildren(parent);
+  return new BoundNodes([...parent.childNodes], walkTo(parent, places).follow(parent), places).bind(context);
+}
+
+/** Turns all that is bound inside a node into places. Binding elements give way to what stands for them. */
+function compileChildren(parent: Node): readonly Place[] {
+  return [...parent.childNodes].flatMap((node) => (node instanceof Element ? compileElement(node) : []));
+}
+
+function compileElement(element: Element): readonly Place[] {
+  switch (element.localName) {
+    case 'kx-bind-text':
+      return compileText(element);
+    case 'kx-bind-if':
+      return compileCondition(element);
+    case 'kx-bind-for-each':
+      return compileForEach(element);
+    case 'kx-bind-dom':
+      return compileDom(element);
+    case 'kx-bind-slot':
+      return compileSlot(element);
+    case 'kx-bind-template-slot':
+      return compileTemplateSlot(element);
+  }
+  const attributes = takeAttributePlans(element);
+  if (element.localName === 'kx-defer') return compileDefer(element, attributes);
+  if (isValidCustomElementName(element.localName)) {
+    return [new ComponentPlace(element, takeAttributes(element), attributes, compileChildren(element))];
+  }
+  const listeners = takeListenerPlans(element);
+  const isBound = attributes.length > 0 || listeners.length > 0;
+  return [...(isBound ? [new PlainElementPlace(element, attributes, listeners)] : []), ...compileChildren(element)];
+}
+
+/** All attributes of a component. Its copies do without the expressions, which they would all have to look at. */
+function takeAttributes(element: Element): ReadonlyMap<string, string> {
+  const attributes = [...element.attributes].map(({ name, value }) => [name, value] as const);
+  const isOfPage = element.ownerDocument === document;
+  if (!isOfPage) for (const [name, value] of attributes) if (isExpression(value)) element.removeAttribute(name);
+  return new Map(attributes);
+}
+
+function compileText(element: Element): readonly Place[] {
+  const value = element.getAttribute('value');
+  if (value === null) return [];
+  const text = document.createTextNode('');
+  element.replaceWith(text);
+  return [new TextPlace(text, evaluatorFor(value))];
+}
+
+function replaceByBlock(element: Element): Block {
+  const block = blockFor(element);
+  element.replaceWith(block.start, block.end);
+  return block;
+}
+
+function compileCondition(element: Element): readonly Place[] {
+  const test = element.getAttribute('test');
+  if (test === null) return compileChildren(element);
+  const { expr = test } = getExpressionInfo(test);
+  const view = compileView(element.childNodes);
+  return [new ConditionPlace(replaceByBlock(element), evaluatorOf(expr), view)];
+}
+
+const templates = new WeakMap<HTMLTemplateElement, CompiledView>();
+
+/** The view of a template, for each entry of a list or each time that a slot is filled. */
+export function viewOfTemplate(template: HTMLTemplateElement): CompiledView {
+  let view = templates.get(template);
+  if (!view) {
+    view = compileTemplate(template);
+    templates.set(template, view);
+  }
+  return view;
+}
+
+function compileTemplate({ content }: HTMLTemplateElement): CompiledView {
+  const view = copyOf(content.childNodes);
+  for (const edge of [view.firstChild, view.lastChild]) {
+    // Line breaks around the one element of a template are no part of what it shows.
+    if (edge instanceof Text && /^\s*\n\s*$/.test(edge.data)) edge.remove();
+  }
+  return compileFragment(view);
+}
+
+const templateIn = (element: Element) => [...element.children].find((child) => child instanceof HTMLTemplateElement);
+
+function compileForEach(element: Element): readonly Place[] {
+  const template = templateIn(element);
+  if (!template) {
+    const reason = 'kx-bind-for-each requires a single template element as its direct child';
+    throw new Error(`Template not found: ${reason}`);
+  }
+  const aliases = [element.getAttribute('as'), template.getAttribute('data-kx-as')];
+  const plan = {
+    data: entriesOf(element.getAttribute('data')),
+    aliases: aliases.flatMap((alias) => (alias ? [evaluatorFor(alias)] : [])),
+    view: compileTemplate(template),
+  };
+  return [new ForEachPlace(replaceByBlock(element), plan)];
+}
+
+function entriesOf(text: string | null): Evaluator {
+  const { expr } = getExpressionInfo(text);
+  if (expr) return evaluatorOf(expr);
+  try {
+    const entries: unknown = JSON.parse(text ?? '');
+    if (!Array.isArray(entries)) throw new Error(`got value ${text}`);
+    return () => entries;
+  } catch (error) {
+    const expected = 'The value on the kx-bind-for-each data attribute should be either a JSON array or an expression';
+    throw new Error(`${expected} : ${error}`, { cause: error });
+  }
+}
+
+function compileDom(element: Element): readonly Place[] {
+  const { expr } = getExpressionInfo(element.getAttribute('config'));
+  if (!expr) throw new Error("Missing the required 'config' attribute on <kx-bind-dom>");
+  return [new DomPlace(replaceByBlock(element), evaluatorOf(expr), compileView)];
+}
+
+function compileSlot(element: Element): readonly Place[] {
+  const plan = {
+    name: evaluatorFor(element.getAttribute('name') ?? ''),
+    outerSlot: element.getAttribute('slot') ?? '',
+    fallback: compileView(element.childNodes),
+  };
+  return [new SlotPlace(replaceByBlock(element), plan)];
+}
+
+function compileTemplateSlot(element: Element): readonly Place[] {
+  const plan = {
+    name: evaluatorFor(element.getAttribute('name') ?? ''),
+    data: evaluatorFor(element.getAttribute('data') ?? '', () => undefined),
+    alias: element.getAttribute('as') ?? undefined,
+    fallback: templateIn(element),
+    viewOf: viewOfTemplate,
+  };
+  return [new TemplateSlotPlace(replaceByBlock(element), plan)];
+}
+
+function compileDefer(element: Element, attributes: readonly AttributePlan[]): readonly Place[] {
+  const content = copyOf(element.childNodes);
+  element.replaceChildren();
+  return [new PlainElementPlace(element, attributes, []), new DeferPlace(element, () => compileFragment(content))];
+}

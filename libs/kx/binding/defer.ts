@@ -1,0 +1,32 @@
+import type { CompiledView } from './compiledView.ts';
+import { DeferElement } from './deferElement.ts';
+import { Place, type Scope } from './place.ts';
+
+/** A `kx-defer` element. What it holds is not even read before it is shown. */
+export class DeferPlace extends Place {
+  #view: CompiledView | undefined;
+
+  constructor(
+    node: Element,
+    private readonly compile: () => CompiledView,
+  ) {
+    super(node);
+  }
+
+  override bind(scope: Scope): void {
+    const element = scope.nodes[this.index];
+    if (!(element instanceof DeferElement)) return;
+    let end = () => {
+      element._activateSubtree = undefined;
+    };
+    scope.bindings.push({ target: element, dispose: () => end() });
+    const activate = () => {
+      this.#view ??= this.compile();
+      const copy = this.#view.copy();
+      end = copy.bind(scope.context, scope.host);
+      element.append(copy.content);
+    };
+    if (element._shown) activate();
+    else element._activateSubtree = activate;
+  }
+}

@@ -1,0 +1,78 @@
+import { type Block, BlockPlace } from './block.ts';
+import type { BoundCopy, CompiledView } from './compiledView.ts';
+import type { Evaluator } from './expression/index.ts';
+import { type Scope, ValueBinding } from './place.ts';
+
+/** Nodes to show, and what their expressions are bound to. */
+export interface DomConfig {
+  readonly view: Iterable<Node>;
+  readonly data?: unknown;
+}
+
+type Compile = (nodes: Iterable<Node>) => CompiledView;
+
+/** What `kx-bind-dom` shows: copies of nodes that the view model hands over. */
+export class DomPlace extends BlockPlace {
+  constructor(
+    block: Block,
+    private readonly config: Evaluator,
+    private readonly compile: Compile,
+  ) {
+    super(block);
+  }
+
+  protected override bindBlock(block: Block, scope: Scope): void {
+    scope.startOuter(new DomBinding(block, scope, this.config, this.compile));
+  }
+}
+
+function isConfig(value: unknown): value is DomConfig {
+  return typeof value === 'object' && value !== null && 'view' in value;
+}
+
+class DomBinding extends ValueBinding<Comment, unknown> {
+  #config: unknown;
+  #shown: BoundCopy | undefined;
+
+  constructor(
+    private readonly block: Block,
+    private readonly scope: Scope,
+    config: Evaluator,
+    private readonly compile: Compile,
+  ) {
+    super(block.start, scope.context, config);
+  }
+
+  protected override convert(value: unknown): unknown {
+    return value;
+  }
+
+  protected override apply(config: unknown): void {
+    this.#config = config;
+    if (config instanceof Promise) {
+      void config.then((settled) => {
+        if (this.#config === config) this.#show(settled);
+      });
+    } else {
+      this.#show(config);
+    }
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.#config = undefined;
+    this.#shown?.end();
+  }
+
+  #show(config: unknown): void {
+    this.#shown?.end();
+    this.#shown = undefined;
+    this.block.clear();
+    if (!isConfig(config)) return;
+    const shown = this.compile(config.view).copy();
+    // The nodes know nothing of the view around them, only what elements provide there.
+    shown.bind({ $data: config.data, $provided: this.context.$provided }, this.scope.host);
+    this.block.append(shown.content);
+    this.#shown = shown;
+  }
+}

@@ -1,0 +1,47 @@
+import type { SlotAssigned } from '../elements/slots.ts';
+import { type Block, BlockPlace } from './block.ts';
+import type { CompiledView } from './compiledView.ts';
+import type { BindingContext, Evaluator } from './expression/index.ts';
+import type { Scope } from './place.ts';
+
+type Slots = Readonly<Record<string, readonly Node[]>>;
+
+const isSlots = (value: unknown): value is Slots => typeof value === 'object' && value !== null;
+
+/** The nodes that the page put into a slot of the composite whose view this is. */
+export function slotNodes({ __kx_slots }: BindingContext, name: unknown): readonly Node[] {
+  const slot = String(name ?? '');
+  return (isSlots(__kx_slots) && Object.hasOwn(__kx_slots, slot) && __kx_slots[slot]) || [];
+}
+
+export interface SlotPlan {
+  readonly name: Evaluator;
+  /** The slot of the component around, when there is one, that the nodes are for. */
+  readonly outerSlot: string;
+  /** Shown when the page put nothing there. */
+  readonly fallback: CompiledView;
+}
+
+/** Where `kx-bind-slot` shows nodes of the page. They were bound there, and stay so. */
+export class SlotPlace extends BlockPlace {
+  constructor(
+    block: Block,
+    private readonly plan: SlotPlan,
+  ) {
+    super(block);
+  }
+
+  protected override bindBlock(block: Block, scope: Scope): void {
+    const { name, outerSlot, fallback } = this.plan;
+    const nodes: readonly (Node & SlotAssigned)[] = slotNodes(scope.context, name(scope.context, block.start));
+    if (nodes.length > 0) {
+      for (const node of nodes) node.__kx_slots = outerSlot;
+      block.append(...nodes);
+      return;
+    }
+    const shown = fallback.copy();
+    shown.bind(scope.context, scope.host);
+    scope.bindings.push({ target: block.start, dispose: () => shown.end() });
+    block.append(shown.content);
+  }
+}

@@ -1,0 +1,85 @@
+import { type Block, BlockPlace } from './block.ts';
+import type { CompiledView } from './compiledView.ts';
+import { contextFor } from './context.ts';
+import type { BindingContext, Evaluator } from './expression/index.ts';
+import { renderCallbackEngine, rendersItself } from './hooks.ts';
+import { type Scope, ValueBinding } from './place.ts';
+import { slotNodes } from './slot.ts';
+import { templateContext } from './templateContext.ts';
+
+export interface TemplateSlotPlan {
+  readonly name: Evaluator;
+  readonly data: Evaluator;
+  /** What the default template calls the data. */
+  readonly alias: string | undefined;
+  /** Shown when the page put no template there. */
+  readonly fallback: HTMLTemplateElement | undefined;
+  viewOf(template: HTMLTemplateElement): CompiledView;
+}
+
+/** Where `kx-bind-template-slot` shows a template of the page, for data of the composite. */
+export class TemplateSlotPlace extends BlockPlace {
+  constructor(
+    block: Block,
+    private readonly plan: TemplateSlotPlan,
+  ) {
+    super(block);
+  }
+
+  protected override bindBlock(block: Block, scope: Scope): void {
+    scope.startOuter(new TemplateSlotBinding(block, scope, this.plan));
+  }
+}
+
+class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
+  #end: (() => void) | undefined;
+
+  constructor(
+    private readonly block: Block,
+    private readonly scope: Scope,
+    private readonly plan: TemplateSlotPlan,
+  ) {
+    super(block.start, scope.context, plan.data);
+  }
+
+  protected override convert(value: unknown): unknown {
+    return value;
+  }
+
+  protected override apply(data: unknown): void {
+    this.#end?.();
+    this.#end = undefined;
+    this.block.clear();
+    const { context, plan } = this;
+    const given = slotNodes(context, plan.name(context, this.target)).at(-1);
+    if (given instanceof HTMLTemplateElement) {
+      // A template of the page means what stands around the composite, not what stands in its view.
+      const composite = context.__kx_composite;
+      const outer = composite instanceof Element ? contextFor(composite) : undefined;
+      if (composite instanceof Element && rendersItself(given)) this.#render(composite, given, data);
+      else this.#show(given, templateContext(outer ?? {}, given, data));
+    } else if (plan.fallback) {
+      this.#show(plan.fallback, templateContext(context, plan.fallback, data, plan.alias));
+    }
+  }
+
+  override dispose(): void {
+    super.dispose();
+    this.#end?.();
+  }
+
+  #show(template: HTMLTemplateElement, context: BindingContext): void {
+    const copy = this.plan.viewOf(template).copy();
+    this.#end = copy.bind(context, this.scope.host);
+    this.block.append(copy.content);
+  }
+
+  #render(composite: Element, template: HTMLTemplateElement, data: unknown): void {
+    const engine = renderCallbackEngine.current;
+    const nodes = engine?.execute(composite, template, Object(data)) ?? [];
+    this.#end = () => {
+      for (const node of nodes) engine?.clean(node);
+    };
+    this.block.append(...nodes);
+  }
+}
