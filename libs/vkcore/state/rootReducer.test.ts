@@ -23,7 +23,7 @@ const old = page([deal(1)]);
 const fresh = page([deal(2)]);
 const lov = [{ LookupCode: 'IE', Meaning: 'Ireland' }];
 const user = { type: 'USER_LOGIN_STATE_UPDATE', userName: 'niamh.doyle', lastLoginTimestamp: 7 } as const;
-const offlineKnown = { isLoading: false, isRemoteLoading: false };
+const ended = { isLoading: false, isRemoteLoading: false };
 
 it('has its 27 slices from the start', () => {
   const { elastic, ...others } = after();
@@ -38,25 +38,25 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
       { type: 'FETCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 1 } },
       { type: 'FETCH_OBJECTS_SUCCESS', key, data: old, request: { id: 1 } },
       { type: 'FETCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true, request: { id: 1 } },
-      { type: 'FETCH_OBJECTS_REMOTE_SUCCESS', key, ...offlineKnown, data: fresh, request: { id: 1 }, searchText: 'x' },
+      { type: 'FETCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: fresh, request: { id: 1 }, searchText: 'x' },
     ],
     ({ list }) => list[key],
-    { id: 1, ...offlineKnown, data: fresh, error: undefined, searchText: 'x' },
+    { id: 1, ...ended, data: fresh, error: undefined, searchText: 'x' },
   ],
   [
     'a failure of the server leaves what the device knew',
     [
       { type: 'FETCH_DETAIL_SUCCESS', key, data: old },
-      { type: 'FETCH_DETAIL_REMOTE_ERROR', key, ...offlineKnown, error: 'No answer' },
+      { type: 'FETCH_DETAIL_REMOTE_ERROR', key, ...ended, error: 'No answer' },
     ],
     ({ detail }) => detail[key],
-    { ...offlineKnown, data: old, error: 'No answer' },
+    { ...ended, data: old, error: 'No answer' },
   ],
   [
     'an answer to an older search comes too late',
     [
       { type: 'SEARCH_OBJECTS_LOADING', key, isLoading: true, request: { id: 5 } },
-      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...offlineKnown, data: old, request: { id: 4 } },
+      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: old, request: { id: 4 } },
     ],
     ({ search }) => search[key],
     { id: 5, isLoading: true },
@@ -65,7 +65,7 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     'both answers to the newest search count',
     [
       { type: 'SEARCH_OBJECTS_SUCCESS', key, isLoading: false, data: old, request: { id: 5 } },
-      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...offlineKnown, data: fresh, request: { id: 5 } },
+      { type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, ...ended, data: fresh, request: { id: 5 } },
     ],
     ({ search }) => search[key]?.data,
     fresh,

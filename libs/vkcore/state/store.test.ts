@@ -1,9 +1,11 @@
 import { SimulatedPhone } from 'platform/simulated';
+import { applyMiddleware, legacy_createStore as createStore } from 'redux';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, type Runtime, services, startCore, state } from 'vkcore';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { ActionUsageLogger } from '../usage/actionUsageLogger.ts';
 import { middleware } from './middleware.ts';
+import { rootReducer } from './rootReducer.ts';
 
 const { store } = state;
 let phone: SimulatedPhone;
@@ -51,11 +53,18 @@ it('changes the state though the usage logger fails, which the log tells once', 
   expect(logged).toHaveBeenCalledOnce();
 });
 
-it('prints actions in one kind of build only, where there is a process environment', () => {
-  expect([middleware(runtime).length, middleware(runtime, 'production').length]).toEqual([3, 4]);
-  vi.stubGlobal('process', undefined);
-  expect(middleware(runtime, 'production').length).toBe(3);
+it.each([
+  ['production', globalThis.process, [['REGISTER_DEVICE_TOKEN_SUCCESS']]],
+  ['development', globalThis.process, []],
+  ['production', undefined, []],
+])('prints the types of actions in a %s build, where there is a process environment', (level, process, printed) => {
+  const log = vi.spyOn(console, 'log').mockReturnValue();
+  vi.stubGlobal('process', process);
+  const chain = middleware(runtime, level);
   vi.unstubAllGlobals();
+  const { dispatch } = createStore(rootReducer, applyMiddleware(...chain));
+  dispatch({ type: 'REGISTER_DEVICE_TOKEN_SUCCESS', deviceToken: 'secret' });
+  expect(log.mock.calls).toEqual(printed);
 });
 
 it('begins anew with each run of the app, and an answer to the run before changes nothing', async () => {

@@ -20,14 +20,14 @@ export interface Store {
 }
 
 class StateStore {
-  readonly current: Store;
+  readonly store: Store;
 
   constructor(runtime: Runtime) {
-    this.current = createStore(rootReducer, {}, applyMiddleware<Dispatch>(...middleware(runtime)));
+    this.store = createStore(rootReducer, {}, applyMiddleware<Dispatch>(...middleware(runtime)));
   }
 }
 
-const current = () => Runtime.current.get(StateStore).current;
+const current = () => Runtime.current.get(StateStore).store;
 
 /** The state of the current run of the app. */
 export const store: Store = {
