@@ -1,25 +1,44 @@
-import type { JsonObject } from './route.ts';
+import type { Finders } from './query/finder.ts';
+import { isJsonObject, type Json, type JsonObject } from './route.ts';
 
 const firstNewKey = 300_100_000_000_001;
+const firstNewChildKey = 301_000_000_000_001;
+
+/** What a server knows of one resource when it starts. Child collections stand in the records as lists. */
+export interface ResourceSeed {
+  /** The attribute that holds a record's key. */
+  readonly key: string;
+  readonly records: readonly JsonObject[];
+  /** The key attribute of each child collection. */
+  readonly children?: Readonly<Record<string, string>>;
+  readonly finders?: Finders;
+  /** What new records begin with. */
+  readonly defaults?: JsonObject;
+}
+
+const itemsOf = (value: Json | undefined): readonly JsonObject[] =>
+  Array.isArray(value) ? value.filter(isJsonObject) : [];
 
 /** The records of one resource, in the order in which they came. */
 export class Records {
+  readonly keyName: string;
+  readonly children: Readonly<Record<string, string>>;
+  readonly finders: Finders;
+  readonly #defaults: JsonObject;
   readonly #byKey = new Map<string, JsonObject>();
   #nextKey = firstNewKey;
+  #nextChildKey = firstNewChildKey;
 
-  constructor(
-    readonly keyName: string,
-    records: readonly JsonObject[],
-  ) {
-    for (const record of records) this.#byKey.set(String(record[keyName]), record);
+  constructor({ key, records, children = {}, finders = {}, defaults = {} }: ResourceSeed) {
+    this.keyName = key;
+    this.children = children;
+    this.finders = { PrimaryKey: [key], ...finders };
+    this.#defaults = defaults;
+    for (const record of records) this.#byKey.set(String(record[key]), record);
   }
 
-  get size(): number {
-    return this.#byKey.size;
-  }
-
-  page(offset: number, limit: number): readonly JsonObject[] {
-    return [...this.#byKey.values()].slice(offset, offset + limit);
+  get all(): readonly JsonObject[] {
+    return [...this.#byKey.values()];
   }
 
   get(key: string): JsonObject | undefined {
@@ -29,20 +48,70 @@ export class Records {
   /** Keys are the server's to give: one among the values is replaced. */
   create(values: JsonObject): JsonObject {
     while (this.#byKey.has(String(this.#nextKey))) this.#nextKey++;
-    return this.#keep(String(this.#nextKey++), values);
+    const key = this.#nextKey++;
+    return this.#keep(
+      { CreationDate: new Date().toISOString(), ...this.#defaults, ...values, [this.keyName]: key },
+      {},
+    );
   }
 
-  update(key: string, changes: JsonObject): JsonObject {
-    return this.#keep(key, { ...this.#byKey.get(key), ...changes });
+  /** Child items among the changes replace the ones with their keys, or join the others. */
+  update(record: JsonObject, changes: JsonObject): JsonObject {
+    return this.#keep({ ...record, ...changes, [this.keyName]: record[this.keyName] ?? null }, record);
   }
 
-  delete(key: string): void {
-    this.#byKey.delete(key);
+  delete(record: JsonObject): void {
+    this.#byKey.delete(String(record[this.keyName]));
   }
 
-  #keep(key: string, values: JsonObject): JsonObject {
-    const record = { ...values, [this.keyName]: key };
-    this.#byKey.set(key, record);
+  getItems(record: JsonObject, child: string): readonly JsonObject[] {
+    return itemsOf(record[child]);
+  }
+
+  /** Gives the new item, with the key that it got. */
+  addItem(record: JsonObject, child: string, values: JsonObject): JsonObject {
+    const item = { ...values, [this.children[child] ?? '']: this.#nextChildKey++ };
+    this.#store({ ...record, [child]: [...this.getItems(record, child), item] });
+    return item;
+  }
+
+  /** Gives the changed item. */
+  changeItem(record: JsonObject, child: string, item: JsonObject, changes: JsonObject): JsonObject {
+    const keyName = this.children[child] ?? '';
+    const changed = { ...item, ...changes, [keyName]: item[keyName] ?? null };
+    this.#store({
+      ...record,
+      [child]: this.getItems(record, child).map((other) => (other === item ? changed : other)),
+    });
+    return changed;
+  }
+
+  deleteItem(record: JsonObject, child: string, item: JsonObject): void {
+    this.#store({ ...record, [child]: this.getItems(record, child).filter((other) => other !== item) });
+  }
+
+  #keep(values: JsonObject, known: JsonObject): JsonObject {
+    const children = Object.entries(this.children)
+      .filter(([name]) => name in values)
+      .map(([name, keyName]) => [name, this.#merge(itemsOf(known[name]), itemsOf(values[name]), keyName)]);
+    return this.#store({ ...values, ...Object.fromEntries(children) });
+  }
+
+  #store(values: JsonObject): JsonObject {
+    const record: JsonObject = { ...values, LastUpdateDate: new Date().toISOString() };
+    this.#byKey.set(String(record[this.keyName]), record);
     return record;
+  }
+
+  #merge(known: readonly JsonObject[], given: readonly JsonObject[], keyName: string): readonly JsonObject[] {
+    const items = [...known];
+    for (const values of given) {
+      const at = known.findIndex((item) => String(item[keyName]) === String(values[keyName]));
+      const item = known[at];
+      if (item === values) continue;
+      if (item) items[at] = { ...item, ...values, [keyName]: item[keyName] ?? null };
+      else items.push({ ...values, [keyName]: this.#nextChildKey++ });
+    }
+    return items;
   }
 }

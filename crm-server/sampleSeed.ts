@@ -1,18 +1,49 @@
+import { applicationDefinition, appSettings, createDemoData, type DemoOptions, demoUser } from 'definition';
+import type { ResourceSeed } from './records.ts';
+import type { JsonObject } from './route.ts';
 import type { Seed } from './state.ts';
 
-/** Enough to look at. The first user is the one to sign in as. */
-export const sampleSeed: Seed = {
-  users: [{ name: 'niamh.doyle', password: 'perch-on-wire' }],
-  resources: {
-    accounts: {
-      key: 'PartyId',
-      records: [
-        { PartyId: '300100000000001', OrganizationName: 'Ballymore Creamery', City: 'Mallow', Country: 'IE' },
-        { PartyId: '300100000000002', OrganizationName: 'Kerrigan Cold Storage', City: 'Limerick', Country: 'IE' },
-        { PartyId: '300100000000003', OrganizationName: 'Dunmore Bakery Group', City: 'Waterford', Country: 'IE' },
-        { PartyId: '300100000000004', OrganizationName: 'Lough Derg Distillers', City: 'Killaloe', Country: 'IE' },
-        { PartyId: '300100000000005', OrganizationName: 'Shannon Valley Meats', City: 'Limerick', Country: 'IE' },
-      ],
-    },
-  },
-};
+/** As it would arrive over the line. */
+const toJson = (document: object) => JSON.parse(JSON.stringify(document)) as JsonObject;
+
+interface ResourceDescription {
+  readonly attributes: readonly { readonly name: string; readonly defaultValue?: string | number | boolean }[];
+  readonly collection: {
+    readonly finders: readonly { readonly name: string; readonly attributes: readonly { readonly name: string }[] }[];
+  };
+}
+
+const findersOf = ({ collection }: ResourceDescription) =>
+  Object.fromEntries(collection.finders.map(({ name, attributes }) => [name, attributes.map((each) => each.name)]));
+
+const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?.[0] ?? '';
+
+/** The demonstration: a company with as many accounts as wanted, the app's own definition, and one user. */
+export function createSeed(options?: DemoOptions): Seed {
+  const definition = applicationDefinition();
+  const data = createDemoData(options);
+  const resources = Object.entries(definition.typeLib.resources).map(([name, resource]): [string, ResourceSeed] => {
+    const defaults = resource.attributes.flatMap((attribute) =>
+      attribute.defaultValue === undefined ? [] : [[attribute.name, attribute.defaultValue]],
+    );
+    const children = Object.entries(resource.children).map(([child, facts]) => [child, keyOf(facts)]);
+    return [
+      name,
+      {
+        key: keyOf(resource),
+        records: data[name] ?? [],
+        children: Object.fromEntries(children),
+        finders: findersOf(resource),
+        defaults: Object.fromEntries(defaults),
+      },
+    ];
+  });
+  return {
+    users: [{ ...demoUser, password: 'perch-on-wire' }],
+    resources: Object.fromEntries(resources),
+    app: { definition: toJson(definition), settings: toJson(appSettings()) },
+  };
+}
+
+/** Two hundred accounts and what belongs to them. The first user is the one to sign in as. */
+export const sampleSeed: Seed = createSeed();

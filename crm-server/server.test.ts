@@ -3,35 +3,11 @@ import { setTimeout as wait } from 'node:timers/promises';
 import { promisify } from 'node:util';
 import { expect, onTestFinished, test } from 'vitest';
 import type { Trouble } from './faults.ts';
-import { type Seed, type ServerOptions, startServer } from './index.ts';
+import { type ServerOptions, startServer } from './index.ts';
+import { basic, records, startFor } from './testServer.ts';
 
-const accounts = '/crmRestApi/resources/latest/accounts';
-const seed: Seed = {
-  users: [{ name: 'ann', password: 'pass:wörd' }],
-  resources: {
-    accounts: {
-      key: 'PartyId',
-      records: [1, 2, 3, 4, 5].map((id) => ({ PartyId: `${id}`, OrganizationName: `A${id}` })),
-    },
-  },
-};
-
-async function start(options: ServerOptions = {}) {
-  const server = await startServer({ seed, ...options });
-  onTestFinished(() => server.close());
-  const call = async (method: string, path: string, body?: unknown, headers: Record<string, string> = {}) => {
-    const response = await fetch(server.url + path, {
-      method,
-      headers: { authorization: basic('ann', 'pass:wörd'), 'content-type': 'application/json', ...headers },
-      ...(body !== undefined && { body: JSON.stringify(body) }),
-    });
-    const text = await response.text();
-    return { status: response.status, headers: response.headers, body: text && JSON.parse(text) };
-  };
-  return { server, call };
-}
-
-const basic = (name: string, password: string) => `Basic ${Buffer.from(`${name}:${password}`).toString('base64')}`;
+const accounts = `${records}/accounts`;
+const start = (options?: ServerOptions) => startFor(onTestFinished, options);
 
 test('records are listed by pages', async () => {
   const { call } = await start();

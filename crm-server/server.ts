@@ -9,7 +9,7 @@ import { answerOf, send } from './respond.ts';
 import { Refusal } from './route.ts';
 import { sampleSeed } from './sampleSeed.ts';
 import { Site } from './site.ts';
-import { type Seed, State } from './state.ts';
+import { type AppContent, type Seed, State } from './state.ts';
 
 export interface ServerOptions {
   /** A free one unless given. */
@@ -32,6 +32,8 @@ export interface CrmServer {
   readonly url: string;
   /** What the CRM services were asked. Calls through the gateway to another server stand in that one's log. */
   readonly requests: RequestLog;
+  /** Changes what the app can download about itself: a new version of its definition, a sandbox, scripts ... */
+  publish(content: AppContent): void;
   /** Orders a fault. Calling the result takes it back. */
   fail(fault: Fault): () => void;
   /** Ends open lines, too. The port is free afterwards. */
@@ -50,7 +52,8 @@ function urlOf(server: Server): string {
 export async function startServer(options: ServerOptions = {}): Promise<CrmServer> {
   const { port = 0, host = '127.0.0.1', seed = sampleSeed, faults = [], log = () => {} } = options;
   const closing = new AbortController();
-  const services = new CrmServices(new State(seed), closing.signal);
+  const state = new State(seed);
+  const services = new CrmServices(state, closing.signal);
   for (const fault of faults) services.faults.order(fault);
   const site = typeof options.site === 'string' ? new Site(options.site) : undefined;
   const unbuilt = typeof options.site === 'function' ? options.site : undefined;
@@ -84,6 +87,9 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   return {
     url: urlOf(server),
     requests: services.requests,
+    publish(content) {
+      state.app = { ...state.app, ...content };
+    },
     fail: (fault) => services.faults.order(fault),
     async close() {
       if (!closed) {

@@ -1,15 +1,36 @@
-import { Records } from './records.ts';
+import { Records, type ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
 
 export interface User {
   readonly name: string;
   readonly password: string;
+  /** What the app is told of the user, beside the name. */
+  readonly settings?: JsonObject;
+  readonly permissions?: readonly string[];
+  /** Rights that the user lacks, such as "accounts.create". */
+  readonly lacks?: readonly string[];
 }
 
-export interface ResourceSeed {
-  /** The attribute that holds a record's key. */
-  readonly key: string;
-  readonly records: readonly JsonObject[];
+/** Something that the app fetches only when it has another version of it. */
+export interface Versioned<Content> {
+  readonly version: string;
+  readonly content: Content;
+}
+
+/** Texts of a company's own, by language and key. */
+export type Texts = Readonly<Record<string, Readonly<Record<string, string>>>>;
+
+/** What the app downloads about itself. */
+export interface AppContent {
+  readonly definition?: JsonObject;
+  /** The compatibility expressions of the clients that can use the definition: all clients when missing. */
+  readonly usableBy?: readonly string[];
+  readonly settings?: JsonObject;
+  /** The name of the trial that this content belongs to. */
+  readonly sandbox?: string;
+  readonly scripts?: Versioned<JsonObject>;
+  readonly translations?: Versioned<Texts>;
+  readonly botTranslations?: Versioned<Texts>;
 }
 
 /** All that a server knows when it starts. */
@@ -17,18 +38,18 @@ export interface Seed {
   readonly users: readonly User[];
   /** By the name that stands in the records' addresses. */
   readonly resources: Readonly<Record<string, ResourceSeed>>;
+  readonly app?: AppContent;
 }
 
-/** What one running server knows. It shares nothing with its seed, nor with other servers. */
+/** What one running server knows. It changes nothing of its seed. */
 export class State {
   readonly users: ReadonlyMap<string, User>;
   readonly resources: ReadonlyMap<string, Records>;
+  app: AppContent;
 
-  constructor(seed: Seed) {
-    const { users, resources } = structuredClone(seed);
+  constructor({ users, resources, app = {} }: Seed) {
     this.users = new Map(users.map((user) => [user.name, user]));
-    this.resources = new Map(
-      Object.entries(resources).map(([name, { key, records }]) => [name, new Records(key, records)]),
-    );
+    this.resources = new Map(Object.entries(resources).map(([name, seed]) => [name, new Records(seed)]));
+    this.app = app;
   }
 }

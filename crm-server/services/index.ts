@@ -1,8 +1,28 @@
 import type { Route } from '../route.ts';
+import { appDefinition } from './appDefinition.ts';
+import { appSettings } from './appSettings.ts';
 import { businessObjects } from './businessObjects.ts';
+import { childObjects } from './childObjects.ts';
 import { logUploads } from './logUploads.ts';
+import { namedRoutes } from './namedRoutes.ts';
 import { ping } from './ping.ts';
+import { scripts } from './scripts.ts';
+import { signedInUser } from './signedInUser.ts';
 import { tokenRelay } from './tokenRelay.ts';
 import { topology } from './topology.ts';
+import { translations } from './translations.ts';
 
-export const routes: readonly Route[] = [...ping, ...tokenRelay, ...topology, ...logUploads, ...businessObjects];
+export const routes: readonly Route[] = [
+  ...ping,
+  ...tokenRelay,
+  ...topology,
+  ...signedInUser,
+  ...namedRoutes,
+  ...appDefinition,
+  ...appSettings,
+  ...scripts,
+  ...translations,
+  ...logUploads,
+  ...businessObjects,
+  ...childObjects,
+];

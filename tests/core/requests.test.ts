@@ -11,7 +11,7 @@ const action = (name: string, method: string, url: string) => new model.Action({
 test('actions read, create, change and delete records', async () => {
   const { handler, server } = await connect();
   const list = await handler.invokeAction(action('get', 'GET', accounts), target(), signInHeaders);
-  expect(list).toMatchObject({ ok: true, status: 200, data: { count: 5, hasMore: false } });
+  expect(list).toMatchObject({ ok: true, status: 200, data: { count: 25, hasMore: true } });
 
   const created = await handler.invokeAction(
     action('create', 'POST', accounts),

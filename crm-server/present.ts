@@ -1,0 +1,90 @@
+import { changeIndicatorOf, namesTag } from './etags.ts';
+import { memberOf } from './memberOf.ts';
+import { parseCondition } from './query/condition.ts';
+import { type Fields, parseFields, pick } from './query/fields.ts';
+import { type Finders, parseFinder } from './query/finder.ts';
+import { parseOrder } from './query/order.ts';
+import { type Answer, type CrmRequest, isJsonObject, type JsonObject, Refusal } from './route.ts';
+
+const defaultLimit = 25;
+const highestLimit = 500;
+
+/** Records of one address, and where the links of each lead. */
+export interface Collection {
+  readonly name: string;
+  readonly href: string;
+  readonly keyName: string;
+  /** The key attribute of each child collection. */
+  readonly children: Readonly<Record<string, string>>;
+}
+
+export function valuesOf({ body }: CrmRequest): JsonObject {
+  if (isJsonObject(body)) return body;
+  throw new Refusal(400, 'A JSON object with the values is missing');
+}
+
+/** Refuses the call unless the record is in the state that the caller expects it to be in. */
+export function expectState({ headers }: CrmRequest, record: JsonObject): void {
+  const expected = headers['if-match'];
+  if (expected !== undefined && !namesTag(expected, `"${changeIndicatorOf(record)}"`)) {
+    throw new Refusal(412, 'Somebody has changed the record since it was read');
+  }
+}
+
+function countOf(query: URLSearchParams, name: string, otherwise: number): number {
+  const text = query.get(name);
+  if (text === null) return otherwise;
+  if (!/^\d{1,9}$/.test(text)) throw new Refusal(400, `"${name}" is no count`);
+  return Number(text);
+}
+
+function pageOf(items: readonly JsonObject[], offset: number, limit: number) {
+  const page = items.slice(offset, offset + limit);
+  return { items: page, count: page.length, hasMore: offset + page.length < items.length, limit, offset };
+}
+
+/** The record as callers see it: what they ask for, and a link that tells which state of it they got. */
+function present(record: JsonObject, { name, href, keyName, children }: Collection, fields: Fields, hasLinks: boolean) {
+  const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
+  const wanted =
+    fields.children === 'all' ? new Map(Object.keys(children).map((child) => [child, undefined])) : fields.children;
+  const collections = [...wanted].map(([child, own]): readonly [string, JsonObject] => {
+    const childKey = memberOf(children, child);
+    if (childKey === undefined) throw new Refusal(400, `${name} has no child "${child}"`);
+    const collection = { name: child, href: `${address}/child/${child}`, keyName: childKey, children: {} };
+    const items = record[child];
+    const page = pageOf(Array.isArray(items) ? items.filter(isJsonObject) : [], 0, defaultLimit);
+    const ownFields = { own, children: new Map() };
+    return [child, { ...page, items: page.items.map((item) => present(item, collection, ownFields, hasLinks)) }];
+  });
+  const properties = { changeIndicator: changeIndicatorOf(record) };
+  const links = [{ rel: 'self', href: address, name, kind: 'item', properties }];
+  return { ...pick(record, fields.own), ...Object.fromEntries(collections), ...(hasLinks && { links }) };
+}
+
+const wantsLinks = (query: URLSearchParams) => query.get('onlyData') !== 'true';
+
+export function answerWith(status: number, { query }: CrmRequest, collection: Collection, record: JsonObject): Answer {
+  const body = present(record, collection, parseFields(query), wantsLinks(query));
+  return { status, headers: { etag: `"${changeIndicatorOf(record)}"` }, body };
+}
+
+/** The page of the records that the request's finder and conditions leave, in its order. */
+export function answerWithPage(
+  { query }: CrmRequest,
+  collection: Collection,
+  records: readonly JsonObject[],
+  finders: Finders = {},
+): Answer {
+  const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
+  const found = records
+    .filter(finder ? parseFinder(finder, finders) : () => true)
+    .filter(condition ? parseCondition(condition) : () => true);
+  const sorted = order ? found.sort(parseOrder(order)) : found;
+  const limit = Math.min(countOf(query, 'limit', defaultLimit), highestLimit);
+  const page = pageOf(sorted, countOf(query, 'offset', 0), limit);
+  const fields = parseFields(query);
+  const items = page.items.map((record) => present(record, collection, fields, wantsLinks(query)));
+  const total = query.get('totalResults') === 'true' && { totalResults: sorted.length };
+  return { status: 200, body: { ...page, items, ...total } };
+}

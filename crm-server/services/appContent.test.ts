@@ -1,0 +1,60 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { createSeed } from '../sampleSeed.ts';
+import { startFor } from '../testServer.ts';
+
+const seed = createSeed({ accounts: 0 });
+const application = String(seed.app?.definition?.applicationId);
+const service = '/mobileRestApi';
+
+test('a client gets a definition that is new to it, as long as it can use it', async () => {
+  const { call, server } = await startFor(onTestFinished, { seed });
+  const ask = (version: string, expression = '24.*') =>
+    call('GET', `${service}/definitions/${application}?appVersion=${version}&versionCompatibilityExp=${expression}`);
+  const first = await ask('');
+  expect(first).toMatchObject({ status: 200, body: { applicationId: application } });
+  expect(first.headers.get('x-mobile-sandbox')).toBeNull();
+  expect((await ask(first.body.applicationVersion)).status).toBe(204);
+
+  server.publish({ definition: { ...first.body, applicationVersion: '2' }, usableBy: ['24.*'], sandbox: 'trial' });
+  expect((await ask(first.body.applicationVersion)).body.applicationVersion).toBe('2');
+  const current = await ask('2');
+  expect([current.status, current.headers.get('x-mobile-sandbox')]).toEqual([204, 'trial']);
+  expect((await ask('', '23.*')).status).toBe(418);
+  expect((await call('GET', `${service}/definitions/other`)).status).toBe(404);
+});
+
+test('settings, scripts and texts are there once the company has some', async () => {
+  const { call, server } = await startFor(onTestFinished, { seed: { ...seed, app: {} } });
+  const paths = ['settings/sales', 'scripts/sales?version=', 'translations/sales?version=&type=bot&language=de'];
+  const ask = () => Promise.all(paths.map((path) => call('GET', `${service}/${path}`)));
+  expect((await ask()).map(({ status }) => status)).toEqual([204, 204, 204]);
+
+  const definition = { applicationId: application, applicationVersion: '1' };
+  const scripts = { version: 's1', content: { scripts: [] } };
+  const botTranslations = { version: 'b1', content: { de: { 'labels.hello': 'Moin' } } };
+  server.publish({ definition, settings: { offline: {} }, scripts, botTranslations });
+  expect((await ask()).map(({ body }) => body)).toEqual([{ offline: {} }, { scripts: [] }, { 'labels.hello': 'Moin' }]);
+  const { headers } = await call('GET', `${service}/definitions/${application}?appVersion=1`);
+  expect([headers.get('x-mobile-script-version'), headers.get('x-mobile-bot-translation-version')]).toEqual([
+    's1',
+    'b1',
+  ]);
+  expect((await call('GET', `${service}/scripts/sales?version=s1`)).status).toBe(204);
+  expect((await call('GET', `${service}/translations/sales?version=b1&type=bot&language=de`)).status).toBe(204);
+});
+
+test('users learn who they are and what they may do', async () => {
+  const [user = { name: '', password: '' }] = seed.users;
+  const { call } = await startFor(onTestFinished, {
+    seed: { ...seed, users: [{ ...user, lacks: ['accounts.delete'] }] },
+  });
+  expect((await call('GET', `${service}/userSettings`)).body).toMatchObject({
+    UserName: 'niamh.doyle',
+    PartyName: 'Niamh Doyle',
+  });
+  const privilegeFilter = ['accounts.create', 'accounts.delete'];
+  const access = await call('POST', `${service}/userAccess`, { filterMask: ['privilege'], privilegeFilter });
+  expect(access.body).toEqual({ privileges: ['accounts.create'] });
+  expect((await call('GET', `${service}/userInfo`)).body.permissions).toHaveLength(1);
+  expect((await call('GET', `${service}/namedRoutes`)).status).toBe(200);
+});

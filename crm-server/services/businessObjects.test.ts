@@ -1,0 +1,97 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { createSeed } from '../sampleSeed.ts';
+import { records, startFor } from '../testServer.ts';
+
+const seed = createSeed({ accounts: 30 });
+const ballymore = `${records}/accounts/300100000000001`;
+
+test('lists hold what was asked for, in its order, with the whole number', async () => {
+  const { call, server } = await startFor(onTestFinished, { seed });
+  const query = new URLSearchParams({
+    q: "OrganizationName LIKE 'Mallow%' or OrganizationName='Ballymore Creamery'",
+    fields: 'PartyId,OrganizationName;Address:City;Note:*',
+    orderBy: 'lower(OrganizationName):desc',
+    limit: '2',
+    totalResults: 'true',
+    links: 'self',
+  });
+  const { body } = await call('GET', `${records}/accounts?${query}`);
+  expect(body).toMatchObject({ count: 2, hasMore: true, totalResults: 3, limit: 2, offset: 0 });
+  expect(body.items.map((item: { OrganizationName: string }) => item.OrganizationName)).toEqual([
+    'Mallow Grain and Feed',
+    'Mallow Creamery',
+  ]);
+  const [item] = body.items;
+  expect(Object.keys(item).sort()).toEqual(['Address', 'Note', 'OrganizationName', 'PartyId', 'links']);
+  const [address] = item.Address.items;
+  expect(address).toEqual({ City: 'Mallow', links: [expect.objectContaining({ rel: 'self' })] });
+  expect((await call('GET', address.links[0].href.slice(server.url.length))).body.City).toBe('Mallow');
+  expect(item.Note.items[0].NoteTypeCode).toBe('GENERAL');
+});
+
+test('a record comes with its children only when they are asked for, and without links when they are not', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  expect(Object.keys((await call('GET', ballymore)).body)).not.toContain('Address');
+  expect((await call('GET', `${ballymore}?expand=all`)).body).toMatchObject({
+    Address: { count: 1 },
+    Attachment: { count: 0 },
+  });
+  expect((await call('GET', `${ballymore}?onlyData=true&fields=City`)).body).toEqual({ City: 'Mallow' });
+  expect((await call('GET', `${ballymore}?fields=City;Horse:Name`)).status).toBe(400);
+});
+
+test('lists of values are found by name, and by the value that they depend on', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const codes = async (finder: string) => {
+    const { body } = await call(
+      'GET',
+      `${records}/lookups?finder=${encodeURIComponent(finder)}&onlyData=true&limit=200`,
+    );
+    return body.items.map((item: { LookupCode: string }) => item.LookupCode);
+  };
+  expect(await codes('LookupsByType;LookupType=LEAD_RANK')).toEqual(['HOT', 'WARM', 'COOL']);
+  expect(await codes('LookupsByType;LookupType=OPPORTUNITY_REASON,ParentCode="NO_SALE"')).toEqual([
+    'POSTPONED',
+    'CANCELED',
+  ]);
+});
+
+test('a write whose answer was lost is found by its conflict id', async () => {
+  const { call, server } = await startFor(onTestFinished, { seed });
+  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  const values = {
+    OrganizationName: 'Rook & Son',
+    ConflictId: 'a1',
+    Note: [{ NoteTxt: 'QQ==', NoteId: 'local_1_key' }],
+  };
+  await call('POST', `${records}/accounts`, values).catch(() => undefined);
+  const query = "?q=ConflictId='a1'&fields=ConflictId&links=self";
+  const { body } = await call('GET', `${records}/accounts${query}`);
+  expect(body).toMatchObject({ count: 1, items: [{ ConflictId: 'a1' }] });
+  const created = await call('GET', `${body.items[0].links[0].href.slice(server.url.length)}?expand=Note`);
+  expect(created.body).toMatchObject({ OrganizationName: 'Rook & Son', Type: 'PROSPECT', UpdateFlag: true });
+  expect(created.body.Note.items).toEqual([expect.objectContaining({ NoteTxt: 'QQ==', NoteId: expect.any(Number) })]);
+});
+
+test('child items are created, changed and deleted, which changes the state of their record', async () => {
+  const { call, server } = await startFor(onTestFinished, { seed });
+  const before = (await call('GET', ballymore)).headers.get('etag');
+  const created = await call('POST', `${ballymore}/child/Note`, { NoteTxt: 'QQ==' });
+  expect(created.status).toBe(201);
+  const path = created.body.links[0].href.slice(server.url.length);
+  expect(path).toBe(`${ballymore}/child/Note/${created.body.NoteId}`);
+  expect((await call('GET', ballymore)).headers.get('etag')).not.toBe(before);
+
+  const changed = await call(
+    'PATCH',
+    path,
+    { NoteTypeCode: 'SPECIAL' },
+    { 'if-match': created.headers.get('etag') ?? '' },
+  );
+  expect(changed.body).toMatchObject({ NoteId: created.body.NoteId, NoteTxt: 'QQ==', NoteTypeCode: 'SPECIAL' });
+  expect((await call('DELETE', path, undefined, { 'if-match': created.headers.get('etag') ?? '' })).status).toBe(412);
+  expect((await call('GET', `${ballymore}/child/Note?q=NoteTypeCode='SPECIAL'`)).body.count).toBe(1);
+  expect((await call('DELETE', path)).status).toBe(204);
+  expect((await call('GET', path)).status).toBe(404);
+  expect((await call('GET', `${ballymore}/child/Horse`)).status).toBe(404);
+});

@@ -1,0 +1,10 @@
+import type { Route } from '../route.ts';
+
+/** Places on this server that the app knows by name. */
+export const namedRoutes: readonly Route[] = [
+  {
+    method: 'GET',
+    path: '/mobileRestApi/namedRoutes',
+    answer: ({ origin }) => ({ status: 200, body: { records: `${origin}/crmRestApi/resources/latest` } }),
+  },
+];
