@@ -5,6 +5,7 @@ export * as connection from './namespaces/connection.ts';
 export * as device from './namespaces/device.ts';
 export * as log from './namespaces/log.ts';
 export * as model from './namespaces/model.ts';
+export * as offline from './namespaces/offline.ts';
 export * as security from './namespaces/security.ts';
 export * as services from './namespaces/services.ts';
 export * as state from './namespaces/state.ts';
