@@ -195,10 +195,20 @@ export class MetadataProviderFactory {
         packaged?.applicationVersion,
       )) ??
       (await readDefinition()) ??
-      packaged;
+      (await this.#takeIntoUse(packaged));
     if (found) return found;
     const code = VKCoreErrorCode.UNABLE_TO_GET_APP_DEFNITION_IN_ONLINE_MODE;
     throw new VKCoreError(code, 'Failed to get app definition in online mode');
+  }
+
+  /** The next start may have no server, or the app a newer one packaged than the server has. So it is stored too. */
+  async #takeIntoUse(packaged: ApplicationDefinition | undefined): Promise<ApplicationDefinition | undefined> {
+    try {
+      if (packaged) await this.saveAppDefinitionToStore(packaged);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The default application definition could not be stored: ', error);
+    }
+    return packaged;
   }
 
   /** Nothing when there is no newer one, and on any failure. The status tells which. */

@@ -1,0 +1,101 @@
+import { type Seed, sampleSeed } from 'crm-server';
+import { applicationDefinition } from 'definition';
+import { expect, onTestFinished, test } from 'vitest';
+import { model, security, services, startCore, state, translation, util } from 'vkcore';
+import { connect, type SignedInPhone, signInHeaders } from './support.ts';
+
+const { Utility } = util;
+const packaged = applicationDefinition();
+
+function signIn(): Promise<true> {
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => packaged });
+  const userName = sampleSeed.users[0]?.name ?? '';
+  const properties = { host: 'crm.test', userName, authHeaders: signInHeaders };
+  return security.AuthenticationManager.getInstance().bootstrap(
+    Object.assign(new model.VKCoreProperties(), properties),
+  );
+}
+
+async function restart({ phone, server }: SignedInPhone): Promise<void> {
+  server.requests.clear();
+  const runtime = startCore(await phone.start());
+  onTestFinished(() => runtime.end());
+}
+
+/** Requests for the definition, settings, texts and scripts. */
+const downloads = ({ server }: SignedInPhone) => server.requests.to('GET /mobileRestApi/:document/:application');
+
+const session = () => ({
+  user: services.UserSettingsProvider.getInstance().getLocalUserSettings()?.PartyName,
+  version: services.MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion,
+  types: Utility.getTypeLibResourceNames().length,
+  isOffline: Utility.isOffline(),
+});
+
+const known = {
+  user: sampleSeed.users[0]?.settings?.PartyName,
+  version: packaged.applicationVersion,
+  types: packaged.typeLib.types.length,
+};
+
+test('the user signs in, and works on without a server after a restart', async () => {
+  const signedIn = await connect();
+  const { phone, server } = signedIn;
+  await signIn();
+  expect(session()).toEqual({ ...known, isOffline: false });
+  expect(server.requests.all.every(({ status }) => status !== 404 && status !== 401)).toBe(true);
+  const rights = services.AccessControlProvider.getInstance();
+  expect([rights.hasAccess('accounts', 'create'), await Utility.isOfflineWriteEnabled()]).toEqual([true, true]);
+
+  await restart(signedIn);
+  const mend = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
+  expect(await signIn()).toBe(true);
+  expect(session()).toEqual({ ...known, isOffline: true });
+  expect(downloads(signedIn)).toEqual([]);
+  expect(await Utility.isOfflineReadEnabled()).toBe(true);
+
+  await restart(signedIn);
+  phone.network.goOffline();
+  mend();
+  expect(await signIn()).toBe(true);
+  expect([session(), downloads(signedIn)]).toEqual([{ ...known, isOffline: true }, []]);
+  phone.network.goOnline();
+});
+
+test("a company's own definition and texts take the place of the packaged ones", async () => {
+  const texts = { 'labels.accounts': 'Kunden' };
+  const app: Seed['app'] = {
+    ...sampleSeed.app,
+    definition: { ...sampleSeed.app?.definition, applicationVersion: 'own' },
+    translations: { version: '3', content: { de: texts } },
+  };
+  const signedIn = await connect({ ...sampleSeed, app });
+  const { server } = signedIn;
+  await signIn();
+  expect(session().version).toBe('own');
+  const translations = () => translation.TranslationMetaDataProvider.getInstance().fetchTranslationData();
+  expect(await translations()).toEqual(texts);
+
+  await restart(signedIn);
+  await signIn();
+  expect(server.requests.to('GET /mobileRestApi/definitions/:id')).toMatchObject([{ status: 204 }]);
+  expect(server.requests.to('GET /mobileRestApi/translations/:id')).toEqual([]);
+  expect([session().version, await translations()]).toEqual(['own', texts]);
+});
+
+test('signing out leaves nothing of the user but his preferences', async () => {
+  const { phone, server } = await connect();
+  await signIn();
+  const preferences = services.UserPreferencesProvider.getInstance();
+  await preferences.setPreference('hasUserLoggedOut', 'FALSE');
+  await Utility.syncAndFlushAll();
+  expect(server.requests.to('POST /mobileRestApi/logs/performance')).toHaveLength(1);
+  expect(session().user).toBeUndefined();
+  expect(await preferences.getPreference('hasUserLoggedOut')).toBe('FALSE');
+
+  phone.network.goOffline();
+  await expect(signIn()).rejects.toMatchObject({ errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' });
+  phone.network.goOnline();
+  await signIn();
+  expect(state.store.getState().common.user?.userName).toBe(sampleSeed.users[0]?.name);
+});
