@@ -1,3 +1,5 @@
 export type * from '../providers/contract.ts';
 export * from '../providers/events.ts';
 export type * from '../providers/filter/definition.ts';
+export { FilterFactory } from '../providers/filter/filterFactory.ts';
+export { SortUtils } from '../providers/sort.ts';

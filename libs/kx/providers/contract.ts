@@ -129,6 +129,8 @@ export interface Capabilities {
   readonly fetchFirst: {
     readonly iterationSpeed?: 'immediate' | 'delayed';
     readonly caching?: 'none' | 'visitedByCurrentIterator' | 'all';
+    /** Whether an iterator that was `done` may be asked again, for rows that came since. */
+    readonly iterateAfterDone?: 'allowed' | 'notAllowed';
   };
   readonly sort: { readonly attributes?: 'single' | 'multiple' };
   readonly filter: {

@@ -1,4 +1,4 @@
-export type AttributeOperatorText =
+export type ComparisonOperator =
   '$eq' | '$ne' | '$lt' | '$le' | '$gt' | '$ge' | '$sw' | '$ew' | '$co' | '$pr' | '$regex';
 
 export interface CollationOptions extends Omit<Intl.CollatorOptions, 'sensitivity'> {
@@ -6,8 +6,8 @@ export interface CollationOptions extends Omit<Intl.CollatorOptions, 'sensitivit
 }
 
 export interface AttributeFilter {
-  readonly op: AttributeOperatorText;
-  /** May be a path, such as "address.city". */
+  readonly op: ComparisonOperator;
+  /** May be a path, such as "address.city"; "*" stands for any field at the top. */
   readonly attribute: string;
   readonly value: unknown;
   readonly collationOptions?: CollationOptions;
@@ -15,7 +15,7 @@ export interface AttributeFilter {
 
 /** Compares each field of the value with the one at the same path of a row. */
 export interface AttributeExpressionFilter {
-  readonly op: AttributeOperatorText;
+  readonly op: ComparisonOperator;
   readonly attribute?: undefined;
   readonly value: object;
   readonly collationOptions?: CollationOptions;
@@ -24,7 +24,7 @@ export interface AttributeExpressionFilter {
 export interface CompoundFilter {
   readonly op: '$and' | '$or';
   readonly criteria: readonly FilterCriterion[];
-  /** For the attribute filters right inside. */
+  /** For the attribute filters right inside, in place of their own. */
   readonly collationOptions?: CollationOptions;
 }
 
@@ -35,16 +35,28 @@ export interface NestedFilter {
   readonly criterion: FilterDefinition;
 }
 
-/** Whether a text occurs in a row. */
+/** Whether a text occurs in a row, in any writing of its letters. */
 export interface TextFilter {
+  readonly op?: undefined;
   readonly text: string;
 }
 
-export type FilterDefinition = AttributeFilter | AttributeExpressionFilter | CompoundFilter | NestedFilter | TextFilter;
+export interface FilterOptions {
+  /** The fields that a text filter searches; without them all fields at the top. */
+  readonly textFilterAttributes?: readonly string[] | undefined;
+}
 
-/** A filter that is ready to be asked, as `FilterFactory` makes it. */
+export type FilterDefinition = FilterOptions &
+  (AttributeFilter | AttributeExpressionFilter | CompoundFilter | NestedFilter | TextFilter);
+
+/** A filter that is no more than its answer. */
 export interface RowFilter {
+  readonly op?: undefined;
+  readonly text?: undefined;
   filter(row: unknown): boolean;
 }
+
+/** A definition that can be asked, as `FilterFactory` makes it. */
+export type Filter = FilterDefinition & Pick<RowFilter, 'filter'>;
 
 export type FilterCriterion = FilterDefinition | RowFilter;

@@ -2,11 +2,11 @@ import { KeyIndex } from './keyIndex.ts';
 
 /** A set of keys that are the same when they hold the same. Of equal ones it holds the first. */
 export class KeyAwareSet<Key> implements Set<Key> {
-  readonly initialKeys: readonly Key[] | undefined;
+  readonly initialKeys: Iterable<Key> | undefined;
   readonly #set = new Set<Key>();
   readonly #index = new KeyIndex(this.#set);
 
-  constructor(initialKeys?: readonly Key[]) {
+  constructor(initialKeys?: Iterable<Key>) {
     this.initialKeys = initialKeys;
     for (const key of initialKeys ?? []) this.add(key);
   }

@@ -5,11 +5,12 @@ export class KeyMap<Key, Value> implements Map<Key, Value> {
   readonly #map: Map<Key, Value>;
   readonly #index: KeyIndex<Key>;
 
-  /** Keeps the given map and writes into it. */
-  constructor(map: Map<Key, Value> = new Map()) {
-    this.#map = map;
-    this.#index = new KeyIndex(map);
-    for (const key of map.keys()) this.#index.add(key);
+  /** A native map is kept and written into. */
+  constructor(entries: Iterable<readonly [Key, Value]> = []) {
+    this.#map = entries instanceof Map ? entries : new Map();
+    this.#index = new KeyIndex(this.#map);
+    if (entries instanceof Map) for (const key of this.#map.keys()) this.#index.add(key);
+    else for (const [key, value] of entries) this.set(key, value);
   }
 
   get size(): number {

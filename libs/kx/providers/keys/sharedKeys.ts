@@ -29,7 +29,7 @@ export class SharedKeys<Key> implements Iterable<Key> {
     const added = [...keys].filter((key) => !this.has(key));
     if (added.length === 0) return this;
     const isLatest = this.#places.size === this.size;
-    const places = isLatest ? this.#places : new KeyMap(new Map([...this].map((key, place) => [key, place])));
+    const places = isLatest ? this.#places : new KeyMap([...this].map((key, place) => [key, place]));
     for (const key of added) if (!places.has(key)) places.set(key, places.size);
     return new SharedKeys(places);
   }

@@ -1,0 +1,1 @@
+export { ArrayDataProvider, type ArrayDataProviderOptions } from '../providers/array/arrayDataProvider.ts';

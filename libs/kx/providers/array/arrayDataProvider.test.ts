@@ -1,0 +1,165 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import type { MutationDetail } from 'kxs/kxdataprovider';
+import { batch, type ObservableArray, observableArray } from 'kxs/kxobservable';
+import { describe, expect, it } from 'vitest';
+
+interface Row {
+  readonly id: number;
+  readonly version: number;
+}
+
+const rowsOf = (...ids: readonly number[]): Row[] => ids.map((id) => ({ id, version: 0 }));
+
+/** The same numbers for the same seed, so that a failure can be repeated. */
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+/** Takes out, moves, renews and adds some rows in one go. */
+function changeAtRandom(rows: ObservableArray<Row>, random: (below: number) => number, newId: number): void {
+  batch(() => {
+    for (let count = 1 + random(3); count > 0; count--) {
+      const [taken] = random(2) ? rows.splice(random(rows.value.length), 1) : [];
+      const [fresh] = rowsOf(newId + count);
+      const row = taken && random(3) ? { ...taken, version: taken.version + random(2) } : fresh;
+      if (row && random(3)) rows.splice(random(rows.value.length + 1), 0, row);
+    }
+  });
+}
+
+/** A list that knows its rows only from the events. */
+class Follower {
+  shown: readonly Row[];
+  readonly details: MutationDetail[] = [];
+  refreshes = 0;
+
+  constructor(
+    readonly rows: ObservableArray<Row>,
+    keyAttributes: string | undefined = 'id',
+  ) {
+    this.shown = rows.value;
+    const provider = new ArrayDataProvider(rows, { keyAttributes });
+    provider.addEventListener('mutate', ({ detail }) => {
+      if (!detail) throw new Error('An event without a detail');
+      this.details.push(detail);
+      const shown = [...this.shown];
+      const { remove, add, update } = detail;
+      for (const index of remove?.indexes?.toReversed() ?? []) shown.splice(index, 1);
+      for (const [at, index] of (add?.indexes ?? []).entries()) shown.splice(index, 0, add?.data?.[at] as Row);
+      for (const [at, index] of (update?.indexes ?? []).entries()) shown[index] = update?.data?.[at] as Row;
+      this.shown = shown;
+    });
+    provider.addEventListener('refresh', () => {
+      this.refreshes++;
+      this.shown = rows.value;
+    });
+  }
+}
+
+describe('Changes of an observable array', () => {
+  it.each([
+    { name: 'added', after: [1, 5, 6, 2, 3], detail: { add: { keys: [5, 6], indexes: [1, 2], before: [6, 2] } } },
+    { name: 'added at the end', after: [1, 2, 3, 4], detail: { add: { keys: [4], indexes: [3], before: [null] } } },
+    { name: 'removed', after: [2], detail: { remove: { keys: [1, 3], indexes: [0, 2] } } },
+    {
+      name: 'moved',
+      after: [3, 1, 2],
+      detail: { remove: { keys: [3], indexes: [2] }, add: { keys: [3], indexes: [0], before: [1] } },
+    },
+  ])('reach listeners as one event: $name', ({ after, detail }) => {
+    const [one, two, three] = rowsOf(1, 2, 3) as [Row, Row, Row];
+    const rows = observableArray([one, two, three]);
+    const follower = new Follower(rows);
+    rows.value = after.map((id) => [one, two, three][id - 1] ?? { id, version: 0 });
+    const expected = Object.entries(detail).map(([part, { keys, indexes, ...add }]) => [
+      part,
+      {
+        keys: new Set(keys),
+        data: keys.map((id) => ({ id, version: 0 })),
+        metadata: keys.map((key) => ({ key })),
+        indexes,
+        ...('before' in add && { addBeforeKeys: add.before }),
+      },
+    ]);
+    expect(follower.details).toEqual([Object.fromEntries(expected)]);
+  });
+
+  it('update rows that come anew, refresh when none stays, and are silent when all do', () => {
+    const rows = observableArray(rowsOf(1, 2, 3));
+    const follower = new Follower(rows);
+    rows.value = [...rows.value];
+    expect([follower.details.length, follower.refreshes]).toEqual([0, 0]);
+    rows.value = rows.value.map((row) => ({ ...row, version: row.id === 2 ? 1 : 0 }));
+    expect(follower.details.map(({ update }) => [...(update?.keys ?? [])])).toEqual([[1, 2, 3]]);
+    rows.value = rowsOf(7, 8);
+    rows.changed();
+    rows.value = [];
+    expect([follower.details.length, follower.refreshes]).toEqual([1, 3]);
+  });
+
+  it('leave every listener with the rows as they are, whatever happens to them', () => {
+    const random = randomFrom(7);
+    for (const keyAttributes of ['id', undefined]) {
+      const rows = observableArray(rowsOf(0, 1, 2, 3, 4));
+      const follower = new Follower(rows, keyAttributes);
+      for (let step = 1; step < 500; step++) {
+        changeAtRandom(rows, random, 10 * step);
+        expect(follower.shown, `step ${step}`).toEqual(rows.value);
+      }
+      expect(follower.refreshes).toBeLessThan(100);
+    }
+  });
+
+  it('keep whoever has read some of the rows from missing or repeating one later on', async () => {
+    for (let round = 0; round < 200; round++) {
+      const random = randomFrom(round);
+      const rows = observableArray(rowsOf(0, 1, 2, 3, 4, 5, 6, 7, 8, 9));
+      const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+      let shown: unknown[] = [];
+      let isOver = false;
+      provider.addEventListener('mutate', ({ detail }) => {
+        shown = shown.filter((key) => !detail?.remove?.keys.has(key));
+        const added = [...(detail?.add?.keys ?? [])];
+        for (const [at, key] of [...added.entries()].toReversed()) {
+          const before = detail?.add?.addBeforeKeys?.[at];
+          if (before === null && isOver) shown.push(key);
+          else if (shown.includes(before)) shown.splice(shown.indexOf(before), 0, key);
+        }
+      });
+      provider.addEventListener('refresh', () => shown.push('all anew'));
+      const iterator = provider.fetchFirst({ size: 3 })[Symbol.asyncIterator]();
+      for (let newId = 10; !isOver; newId += 10) {
+        const { value, done } = await iterator.next();
+        shown.push(...value.metadata.map(({ key }) => key));
+        isOver = done;
+        changeAtRandom(rows, random, newId);
+      }
+      expect(shown, `round ${round}`).toEqual(rows.value.map(({ id }) => id));
+    }
+  });
+
+  it('are followed only while somebody listens', () => {
+    const rows = observableArray(rowsOf(1));
+    const provider = new ArrayDataProvider(rows);
+    const listener = () => {};
+    provider.addEventListener('mutate', listener);
+    provider.addEventListener('refresh', listener);
+    provider.removeEventListener('mutate', listener);
+    expect(rows.isFollowed).toBe(true);
+    provider.removeEventListener('refresh', listener);
+    expect(rows.isFollowed).toBe(false);
+  });
+});
+
+it('Rows without a key field keep their number, also when they move or look alike', async () => {
+  const rows = observableArray(['a', 'b', 'b']);
+  const provider = new ArrayDataProvider(rows);
+  const keysNow = async () => (await provider.fetchByOffset({ offset: 0 })).results.map(({ metadata }) => metadata.key);
+  expect(await keysNow()).toEqual([0, 1, 2]);
+  rows.value = ['c', 'b', 'a', 'b'];
+  expect(await keysNow()).toEqual([3, 1, 0, 2]);
+});

@@ -1,0 +1,203 @@
+import { isEmpty } from '../../kernel/equality.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import { isObservable, type ReadonlyObservable } from '../../observable/index.ts';
+import type {
+  Capabilities,
+  ContainsKeysResults,
+  DataProvider,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListIterable,
+  FetchListParameters,
+  ProviderOptions,
+} from '../contract.ts';
+import { type DataProviderEvents, DataProviderMutationEvent, DataProviderRefreshEvent } from '../events.ts';
+import { ProviderEventTarget } from '../eventTarget.ts';
+import type { FilterOptions } from '../filter/definition.ts';
+import { filterOf } from '../filter/filterFactory.ts';
+import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
+import { KeyAwareSet } from '../keys/keyAwareSet.ts';
+import { KeyMap } from '../keys/keyMap.ts';
+import { sortItems } from '../sort.ts';
+import { mutationBetween, offsetAfterChange } from './changes.ts';
+import { KeyGiver, type RowItem, type RowTable } from './rowTable.ts';
+
+export interface ArrayDataProviderOptions extends ProviderOptions, FilterOptions {
+  /** The field that holds a row's key. Without it each row has a number. */
+  readonly keyAttributes?: string | undefined;
+}
+
+const capabilities: Partial<Capabilities> = {
+  fetchByKeys: { implementation: 'lookup' },
+  fetchByOffset: { implementation: 'randomAccess' },
+  fetchFirst: { iterationSpeed: 'immediate', iterateAfterDone: 'notAllowed' },
+  sort: { attributes: 'multiple' },
+  filter: {
+    operators: [
+      '$co',
+      '$ew',
+      '$eq',
+      '$ge',
+      '$gt',
+      '$le',
+      '$lt',
+      '$ne',
+      '$pr',
+      '$regex',
+      '$sw',
+      '$exists',
+      '$and',
+      '$or',
+    ],
+    textFilter: {},
+  },
+};
+
+type Query = Pick<FetchListParameters, 'filterCriterion' | 'sortCriteria'>;
+
+/** The rows that a consumer asked for, in its order. */
+interface View<Row> {
+  readonly table: RowTable<Row>;
+  readonly query: Query;
+  readonly items: readonly RowItem<Row>[];
+}
+
+function queryOf({ filterCriterion, sortCriteria }: Query): Query {
+  return { filterCriterion, sortCriteria };
+}
+
+function endOf(start: number, size = -1): number {
+  return size > 0 ? start + size : Number.POSITIVE_INFINITY;
+}
+
+/** The rows of an array. Those of an observable one are followed. */
+export class ArrayDataProvider<Row = unknown>
+  extends ProviderEventTarget<DataProviderEvents<unknown, Row>>
+  implements DataProvider<unknown, Row>
+{
+  readonly options: ArrayDataProviderOptions;
+  readonly #source: readonly Row[] | ReadonlyObservable<readonly Row[]>;
+  readonly #keys: KeyGiver<Row>;
+  #table: RowTable<Row> | undefined;
+  #isFollowing = false;
+  #lastView: View<Row> | undefined;
+
+  constructor(rows: readonly Row[] | ReadonlyObservable<readonly Row[]>, options: ArrayDataProviderOptions = {}) {
+    super();
+    this.#source = rows;
+    this.options = options;
+    this.#keys = new KeyGiver(options.keyAttributes);
+  }
+
+  fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
+    return {
+      [Symbol.asyncIterator]: () => {
+        let view: View<Row> | undefined;
+        let offset = 0;
+        return {
+          next: async () => {
+            const table = this.#current();
+            if (view?.table !== table) {
+              const before = view;
+              view = this.#select(table, parameters);
+              if (before) offset = offsetAfterChange(offset, before.items, view.items);
+            }
+            const items = view.items.slice(offset, endOf(offset, parameters.size));
+            offset += items.length;
+            const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
+            return { value: { fetchParameters: parameters, data, metadata }, done: offset === view.items.length };
+          },
+        };
+      },
+    };
+  }
+
+  async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
+    const table = this.#current();
+    const last = this.#lastView;
+    const isSame = last?.table === table && equals(last.query, queryOf(parameters));
+    const { items } = isSame ? last : this.#select(table, parameters);
+    const start = Math.max(0, parameters.offset);
+    const end = endOf(start, parameters.size);
+    return { fetchParameters: parameters, results: items.slice(start, end), done: end >= items.length };
+  }
+
+  async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
+    const table = this.#current();
+    const found = [...parameters.keys].flatMap((key) => {
+      const item = table.itemOf(key);
+      return item ? [[key, item] as const] : [];
+    });
+    return { fetchParameters: parameters, results: mapOfKeys(found) };
+  }
+
+  async containsKeys(parameters: FetchByKeysParameters): Promise<ContainsKeysResults> {
+    const table = this.#current();
+    const found = [...parameters.keys].filter((key) => table.itemOf(key));
+    return { containsParameters: parameters, results: setOfKeys(found) };
+  }
+
+  async getTotalSize(): Promise<number> {
+    return this.#current().items.length;
+  }
+
+  isEmpty(): 'yes' | 'no' {
+    return this.#current().items.length === 0 ? 'yes' : 'no';
+  }
+
+  getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
+    return capabilities[name] ?? null;
+  }
+
+  createOptimizedKeySet<Key>(initialKeys?: Iterable<Key>): Set<Key> {
+    return new KeyAwareSet(initialKeys);
+  }
+
+  createOptimizedKeyMap<Key, Value>(initialEntries?: Iterable<readonly [Key, Value]>): Map<Key, Value> {
+    return new KeyMap(initialEntries);
+  }
+
+  protected override follow(): (() => void) | undefined {
+    const source = this.#source;
+    if (!isObservable(source)) return undefined;
+    this.#current();
+    this.#isFollowing = true;
+    const end = source.subscribe((rows) => this.#replace(rows));
+    return () => {
+      end();
+      this.#isFollowing = false;
+    };
+  }
+
+  /** Nobody who listens is shown a change before being told of it. */
+  #current(): RowTable<Row> {
+    if (this.#table && this.#isFollowing) return this.#table;
+    const rows = isObservable(this.#source) ? this.#source.peek() : this.#source;
+    if (this.#table?.rows !== rows) this.#table = this.#keys.tableOf(rows, this.#table);
+    return this.#table;
+  }
+
+  #replace(rows: readonly Row[]): void {
+    const before = this.#current();
+    // The very same array has changed inside, nobody knows where.
+    const isSame = before.rows === rows;
+    this.#table = this.#keys.tableOf(rows, isSame ? undefined : before);
+    const detail = isSame ? undefined : mutationBetween(before.items, this.#table.items);
+    if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
+    else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
+  }
+
+  #select(table: RowTable<Row>, parameters: FetchListParameters): View<Row> {
+    const query = queryOf(parameters);
+    let { items } = table;
+    if (query.filterCriterion) {
+      const filter = filterOf(query.filterCriterion, this.options);
+      items = items.filter(({ data }) => filter.filter(data));
+    }
+    if (query.sortCriteria?.length) items = sortItems(items, query.sortCriteria);
+    this.#lastView = { table, query, items };
+    return this.#lastView;
+  }
+}

@@ -1,0 +1,106 @@
+import type { Item } from '../contract.ts';
+import type { MutationDetail, MutationPart } from '../events.ts';
+import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
+import { longestRise } from './longestRise.ts';
+
+export interface ChangedSpan {
+  readonly start: number;
+  readonly beforeEnd: number;
+  readonly afterEnd: number;
+}
+
+/** All between the common start and the common end of two lists. */
+export function changedSpan(before: readonly unknown[], after: readonly unknown[]): ChangedSpan {
+  const shorter = Math.min(before.length, after.length);
+  let start = 0;
+  while (start < shorter && before[start] === after[start]) start++;
+  let kept = 0;
+  while (kept < shorter - start && before[before.length - 1 - kept] === after[after.length - 1 - kept]) kept++;
+  return { start, beforeEnd: before.length - kept, afterEnd: after.length - kept };
+}
+
+interface PlacedItem<Key, Row> {
+  readonly item: Item<Key, Row>;
+  readonly place: number;
+}
+
+/** What turns one list into another. Rows that stand in another order are both removed and added, as few as will do. */
+export interface ListChanges<Key, Row> {
+  /** By their places before. */
+  readonly removed: readonly PlacedItem<Key, Row>[];
+  readonly added: readonly PlacedItem<Key, Row>[];
+  /** Those that stayed, with other data. */
+  readonly updated: readonly PlacedItem<Key, Row>[];
+  readonly keepsNothing: boolean;
+}
+
+export function changesBetween<Key, Row>(
+  before: readonly Item<Key, Row>[],
+  after: readonly Item<Key, Row>[],
+): ListChanges<Key, Row> {
+  const { start, beforeEnd, afterEnd } = changedSpan(before, after);
+  const placed = (item: Item<Key, Row>, index: number) => ({ item, place: start + index });
+  const old = before.slice(start, beforeEnd).map(placed);
+  const current = after.slice(start, afterEnd).map(placed);
+  const oldByKey = mapOfKeys(old.map((entry) => [entry.item.metadata.key, entry]));
+  const common = current.flatMap((entry) => {
+    const match = oldByKey.get(entry.item.metadata.key);
+    return match ? [{ old: match, current: entry }] : [];
+  });
+  const inOrder = longestRise(common.map((pair) => pair.old.place));
+  const stayed = common.filter((_pair, index) => inOrder.has(index));
+  const stayedOld = new Set(stayed.map((pair) => pair.old));
+  const stayedCurrent = new Set(stayed.map((pair) => pair.current));
+  return {
+    removed: old.filter((entry) => !stayedOld.has(entry)),
+    added: current.filter((entry) => !stayedCurrent.has(entry)),
+    updated: stayed.filter((pair) => pair.old.item.data !== pair.current.item.data).map((pair) => pair.current),
+    keepsNothing:
+      stayed.length === 0 &&
+      old.length + current.length > 0 &&
+      old.length === before.length &&
+      current.length === after.length,
+  };
+}
+
+function partOf<Key, Row>(
+  entries: readonly PlacedItem<Key, Row>[],
+): Required<Omit<MutationPart<Key, Row>, 'parentKeys'>> {
+  return {
+    keys: setOfKeys(entries.map(({ item }) => item.metadata.key)),
+    data: entries.map(({ item }) => item.data),
+    metadata: entries.map(({ item }) => item.metadata),
+    indexes: entries.map(({ place }) => place),
+  };
+}
+
+/** Without any part when all is as before. Undefined when all rows have to be read anew: none stayed, or some share a key. */
+export function mutationBetween<Key, Row>(
+  before: readonly Item<Key, Row>[],
+  after: readonly Item<Key, Row>[],
+): MutationDetail<Key, Row> | undefined {
+  const changes = changesBetween(before, after);
+  const remove = partOf(changes.removed);
+  const add = partOf(changes.added);
+  const update = partOf(changes.updated);
+  if (changes.keepsNothing || [remove, add, update].some(({ keys, data }) => keys.size !== data.length))
+    return undefined;
+  const addBeforeKeys = changes.added.map(({ place }) => after[place + 1]?.metadata.key ?? null);
+  return {
+    ...(remove.keys.size > 0 && { remove }),
+    ...(add.keys.size > 0 && { add: { ...add, addBeforeKeys } }),
+    ...(update.keys.size > 0 && { update }),
+  };
+}
+
+/** Where someone who had read that far goes on in the changed list, without missing or repeating a row. */
+export function offsetAfterChange<Key, Row>(
+  offset: number,
+  before: readonly Item<Key, Row>[],
+  after: readonly Item<Key, Row>[],
+): number {
+  const { removed, added, keepsNothing } = changesBetween(before, after);
+  if (keepsNothing) return 0;
+  const kept = offset - removed.filter(({ place }) => place < offset).length;
+  return added.reduce((end, { place }) => (place < end ? end + 1 : end), kept);
+}

@@ -1,0 +1,20 @@
+/** The places of a longest series of rising numbers among distinct ones. */
+export function longestRise(numbers: readonly number[]): ReadonlySet<number> {
+  /** By length less one, the place where the series of that length with the lowest end ends. */
+  const ends: number[] = [];
+  const previous: (number | undefined)[] = [];
+  const valueAt = (place: number | undefined) => numbers[place ?? -1] ?? Number.POSITIVE_INFINITY;
+  for (const [place, value] of numbers.entries()) {
+    let [low, high] = [0, ends.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (valueAt(ends[middle]) < value) low = middle + 1;
+      else high = middle;
+    }
+    previous.push(ends[low - 1]);
+    ends[low] = place;
+  }
+  const rise = new Set<number>();
+  for (let place = ends.at(-1); place !== undefined; place = previous[place]) rise.add(place);
+  return rise;
+}

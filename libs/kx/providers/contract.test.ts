@@ -1,0 +1,116 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import type { DataProvider, FetchListParameters } from 'kxs/kxdataprovider';
+import { describe, expect, it } from 'vitest';
+
+interface Customer {
+  readonly id: number;
+  readonly name: string;
+  readonly size: number | null;
+}
+
+/** What every provider is held to: each joins by a line that makes one with these rows, whose keys are their ids. */
+const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProvider<unknown, Customer>>> = {
+  ArrayDataProvider: (rows) => new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+};
+
+const customers = Array.from({ length: 23 }, (_, index) => ({
+  id: 100 + index,
+  name: `Customer ${(index * 7) % 23}`,
+  size: index % 5 === 0 ? null : index % 5,
+}));
+const idsOf = (rows: readonly Customer[]) => rows.map(({ id }) => id);
+
+/** The rows of each block. The last one counts like the others. */
+async function readBlocks(provider: DataProvider<unknown, Customer>, parameters: FetchListParameters) {
+  const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
+  const blocks: (readonly Customer[])[] = [];
+  for (let isOver = false; !isOver && blocks.length < 100; ) {
+    const { value, done } = await iterator.next();
+    expect(value.metadata.map(({ key }) => key)).toEqual(idsOf(value.data));
+    blocks.push(value.data);
+    isOver = done;
+  }
+  return blocks;
+}
+
+describe.each(Object.entries(providers))('%s', (_name, create) => {
+  it('gives all rows once, in order, in blocks of the size asked for', async () => {
+    const provider = create(customers);
+    for (const size of [1, 10, 23, 50, -1]) {
+      const blocks = await readBlocks(provider, { size });
+      expect(blocks.flat()).toEqual(customers);
+      if (size > 0) expect(Math.max(...blocks.map(({ length }) => length))).toBeLessThanOrEqual(size);
+    }
+    expect((await readBlocks(create([]), { size: 10 })).flat()).toEqual([]);
+  });
+
+  it('lets several read at once', async () => {
+    const provider = create(customers);
+    const [one, other] = await Promise.all([readBlocks(provider, { size: 4 }), readBlocks(provider, { size: 7 })]);
+    expect([one.flat(), other.flat()]).toEqual([customers, customers]);
+  });
+
+  it('finds rows by their keys', async () => {
+    const provider = create(customers);
+    const keys = new Set([122, 7, 100]);
+    const { results } = await provider.fetchByKeys({ keys });
+    expect([...results.keys()].sort()).toEqual([100, 122]);
+    expect(results.get(122)).toMatchObject({ data: customers[22], metadata: { key: 122 } });
+    expect([...(await provider.containsKeys({ keys })).results].sort()).toEqual([100, 122]);
+  });
+
+  it.each([
+    { offset: -5, size: 3, from: 0, to: 3, done: false },
+    { offset: 15, size: 10, from: 15, to: 23, done: true },
+    { offset: 13, size: 10, from: 13, to: 23, done: true },
+    { offset: 30, size: 10, from: 23, to: 23, done: true },
+  ])('finds the rows from $offset on', async ({ offset, size, from, to, done }) => {
+    const found = await create(customers).fetchByOffset({ offset, size });
+    expect(found.results.map(({ data }) => data)).toEqual(customers.slice(from, to));
+    expect(found.done).toBe(done);
+  });
+
+  it('knows whether it has rows, and how many', async () => {
+    const [full, empty] = [create(customers), create([])];
+    expect([23, -1]).toContain(await full.getTotalSize());
+    expect(['no', 'unknown']).toContain(full.isEmpty());
+    expect(['yes', 'unknown']).toContain(empty.isEmpty());
+  });
+
+  it('sorts and filters if it says so', async () => {
+    const provider = create(customers);
+    const sortCriteria = [
+      { attribute: 'size', direction: 'descending' },
+      { attribute: 'name', direction: 'ascending' },
+    ] as const;
+    const filterCriterion = { op: '$ge', attribute: 'size', value: 3 } as const;
+    const large = customers.filter(({ size }) => size !== null && size >= 3);
+    if (provider.getCapability('filter')) {
+      expect((await readBlocks(provider, { size: 4, filterCriterion })).flat()).toEqual(large);
+    }
+    if (provider.getCapability('sort')) {
+      const sorted = (await readBlocks(provider, { size: 4, sortCriteria })).flat();
+      expect(sorted.slice(0, 5).map(({ size }) => size)).toEqual([null, null, null, null, null]);
+      expect(sorted.slice(5, 9).map(({ name }) => name)).toEqual([
+        'Customer 5',
+        'Customer 6',
+        'Customer 17',
+        'Customer 18',
+      ]);
+    }
+  });
+
+  it('tells listeners of events, with itself as their receiver, until they leave', () => {
+    const provider = create(customers);
+    const seen: unknown[] = [];
+    function listener(this: unknown): void {
+      seen.push(this);
+    }
+    provider.addEventListener('refresh', listener);
+    provider.dispatchEvent({ type: 'refresh' });
+    provider.removeEventListener('refresh', listener);
+    provider.dispatchEvent({ type: 'refresh' });
+    expect(seen).toEqual([provider]);
+    expect(seen[0]).toBe(provider);
+  });
+});

@@ -1,0 +1,92 @@
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { isRecord } from '../values.ts';
+import { type Comparison, comparisonOf, escapePattern, matching } from './comparison.ts';
+import type {
+  AttributeExpressionFilter,
+  AttributeFilter,
+  CollationOptions,
+  FilterCriterion,
+  NestedFilter,
+} from './definition.ts';
+
+/** Without a value when there was nothing to ask, which satisfies nobody. */
+export type Matcher = (row: unknown) => boolean | undefined;
+
+function matchField(path: string, isWanted: Comparison): Matcher {
+  if (path === '*') return (row) => isRecord(row) && Object.values(row).some(isWanted);
+  const steps = path.split('.');
+  return (row) => {
+    let value = row;
+    for (const step of steps) value = isRecord(value) ? value[step] : undefined;
+    return isWanted(value);
+  };
+}
+
+/** The last one asked decides. */
+function matchInTurn(matchers: readonly Matcher[], endsAt: boolean): Matcher {
+  return (row) => {
+    let result: boolean | undefined;
+    for (const matches of matchers) {
+      result = matches(row);
+      if (result === endsAt) return result;
+    }
+    return result;
+  };
+}
+
+function matchText(
+  text: string,
+  attributes: readonly string[] | undefined,
+  collation: CollationOptions | undefined,
+): Matcher {
+  const isWanted = matching(escapePattern(text), collation, true);
+  const fields = (attributes ?? ['*']).map((attribute) => matchField(attribute, isWanted));
+  return matchInTurn(fields, true);
+}
+
+function matchFields({ op, value, collationOptions }: AttributeExpressionFilter): Matcher {
+  const leaves = (fields: object, path: string): readonly Matcher[] =>
+    Object.entries(fields).flatMap(([name, wanted]) =>
+      isPlainRecord(wanted)
+        ? leaves(wanted, `${path}${name}.`)
+        : [matchField(`${path}${name}`, comparisonOf(op, wanted, collationOptions))],
+    );
+  return matchInTurn(leaves(value, ''), false);
+}
+
+function matchNested({ attribute, criterion }: NestedFilter): Matcher {
+  const collation = criterion.op === undefined || criterion.op === '$exists' ? undefined : criterion.collationOptions;
+  const matches = compileFilter(criterion, undefined, collation);
+  return matchField(attribute, (rows) => Array.isArray(rows) && rows.some((row) => matches(row) === true));
+}
+
+function hasAttribute(filter: AttributeFilter | AttributeExpressionFilter): filter is AttributeFilter {
+  return filter.attribute !== undefined && filter.value !== undefined;
+}
+
+/** An attribute filter compares by the collation of what it stands in, not by its own. */
+export function compileFilter(
+  criterion: FilterCriterion,
+  textAttributes: readonly string[] | undefined,
+  collation?: CollationOptions,
+): Matcher {
+  if (criterion.op === undefined && criterion.text === undefined) return (row) => criterion.filter(row);
+  const attributes = textAttributes ?? criterion.textFilterAttributes;
+  switch (criterion.op) {
+    case undefined:
+      return matchText(criterion.text, attributes, collation);
+    case '$and':
+    case '$or': {
+      const matchers = criterion.criteria.map((each) => compileFilter(each, attributes, criterion.collationOptions));
+      return matchInTurn(matchers, criterion.op === '$or');
+    }
+    case '$exists':
+      return matchNested(criterion);
+    default:
+      if (hasAttribute(criterion)) {
+        return matchField(criterion.attribute, comparisonOf(criterion.op, criterion.value, collation));
+      }
+      if (!isRecord(criterion.value)) throw new Error('attribute cannot be empty');
+      return matchFields(criterion);
+  }
+}

@@ -1,0 +1,108 @@
+import { type FilterDefinition, FilterFactory, type FilterOptions } from 'kxs/kxdataprovider';
+import { describe, expect, it } from 'vitest';
+
+const keptBy = (filterDef: FilterDefinition, rows: readonly unknown[], filterOptions?: FilterOptions) => {
+  const filter = FilterFactory.getFilter({ filterDef, filterOptions });
+  return rows.filter((row) => filter.filter(row));
+};
+
+/** Of the values, those that a row may have in its field to satisfy the filter. */
+const valuesKept = (filter: { op: string; value: unknown }, values: readonly unknown[]) =>
+  keptBy(
+    { ...filter, attribute: 'x' } as FilterDefinition,
+    values.map((x) => ({ x })),
+  ).map((row) => (row as { x: unknown }).x);
+
+describe('Attribute filters', () => {
+  const day = new Date(5);
+  it.each([
+    ['$eq', 5, [5, '5', 6], [5]],
+    ['$eq', null, [null, undefined, 0], [null]],
+    ['$eq', day, [day, new Date(5)], [day]],
+    ['$ne', 5, [5, '5', null], ['5', null]],
+    ['$lt', 'b', ['a', 'b', null, undefined, 'B'], ['a', null, undefined, 'B']],
+    ['$le', 5, [4, 5, 6], [4, 5]],
+    ['$gt', new Date(5), [new Date(4), new Date(6)], [new Date(6)]],
+    ['$ge', null, ['', 'a'], ['', 'a']],
+    ['$sw', 'Jo', ['John', 'Ajo', 'jo', null], ['John']],
+    ['$ew', 'hn', ['John', 'hno'], ['John']],
+    ['$co', 'oh', ['John', 'Jan'], ['John']],
+    ['$co', 'a+b', ['xa+by', 'aab'], ['xa+by']],
+    ['$co', /^jo/i, ['John', 'ajo'], ['John']],
+    ['$regex', '^[ab]$', ['a', 'ab', ['b'], 0], ['a', ['b']]],
+    ['$regex', /\d/g, ['1', '2', 3, 0, { n: 1 }], ['1', '2', 3]],
+    ['$pr', true, [0, '', null, undefined], [0, '']],
+    ['$pr', false, [0, '', null, undefined], [null, undefined]],
+  ])('%s %j', (op, value, values, kept) => {
+    expect(valuesKept({ op, value }, values)).toEqual(kept);
+  });
+
+  it('look into records, and compare several fields at once', () => {
+    const rows = [{ owner: { name: 'Ann', age: 5 } }, { owner: { name: 'Ann' } }, { owner: null }];
+    expect(keptBy({ op: '$eq', attribute: 'owner.name', value: 'Ann' }, rows)).toEqual([rows[0], rows[1]]);
+    expect(keptBy({ op: '$eq', value: { owner: { name: 'Ann', age: 5 } } }, rows)).toEqual([rows[0]]);
+  });
+
+  it.each([
+    ['attribute cannot be empty', { op: '$eq', attribute: 'x', value: undefined }],
+    ['parsing error {"$sw":5}', { op: '$sw', attribute: 'x', value: 5 }],
+    ['parsing error {"$no":5}', { op: '$no', attribute: 'x', value: 5 }],
+    ['not a valid sensitivity! some', { op: '$eq', value: { x: 5 }, collationOptions: { sensitivity: 'some' } }],
+  ])('fail with "%s"', (message, filter) => {
+    expect(() => keptBy(filter as FilterDefinition, [{ x: 5 }])).toThrow(message);
+  });
+});
+
+describe('Text filters', () => {
+  const rows = [
+    { name: 'A.C' },
+    { name: 'abc' },
+    { inside: { name: 'a.c' } },
+    { other: 'a.c' },
+    { list: ['x', 'a.c'] },
+  ];
+
+  it('take the text as it is written, in any case, in any field at the top', () => {
+    expect(keptBy({ text: 'a.c' }, rows)).toEqual([rows[0], rows[3], rows[4]]);
+  });
+
+  it('search the fields that the provider names, also inside others', () => {
+    const options = { textFilterAttributes: ['name', 'inside.name'] };
+    expect(keptBy({ text: 'a.c' }, rows, options)).toEqual([rows[0], rows[2]]);
+    expect(keptBy({ op: '$or', criteria: [{ text: 'a.c' }] }, rows, options)).toEqual([rows[0], rows[2]]);
+  });
+});
+
+describe('Filters made of others', () => {
+  const rows = [
+    { a: 1, b: 1 },
+    { a: 1, b: 2 },
+    { a: 2, b: 2 },
+  ];
+  const a1: FilterDefinition = { op: '$eq', attribute: 'a', value: 1 };
+  const b2: FilterDefinition = { op: '$eq', attribute: 'b', value: 2 };
+
+  it('join their answers', () => {
+    expect(keptBy({ op: '$and', criteria: [a1, b2] }, rows)).toEqual([rows[1]]);
+    expect(keptBy({ op: '$or', criteria: [a1, { filter: (row) => row === rows[2] }] }, rows)).toEqual(rows);
+    expect(keptBy({ op: '$and', criteria: [] }, rows)).toEqual([]);
+    expect(keptBy({ op: '$or', criteria: [] }, rows)).toEqual([]);
+  });
+
+  it('compare in the way that the outer one says', () => {
+    const criteria: readonly FilterDefinition[] = [{ op: '$eq', attribute: 't', value: 'resume' }];
+    const texts = [{ t: 'Résumé' }, { t: 'Resume' }, { t: 'resumes' }];
+    const keptWith = (sensitivity: 'base' | 'accent' | 'variant') =>
+      keptBy({ op: '$and', criteria, collationOptions: { sensitivity } }, texts);
+    expect(keptWith('base')).toEqual([texts[0], texts[1]]);
+    expect(keptWith('accent')).toEqual([texts[1]]);
+    expect(keptWith('variant')).toEqual([]);
+    const search = { op: '$co', attribute: 't', value: 'sumé' } as const;
+    expect(keptBy({ op: '$and', criteria: [search], collationOptions: { sensitivity: 'base' } }, texts)).toEqual(texts);
+  });
+
+  it('ask the records of a list', () => {
+    const companies = [{ people: [{ a: 2 }, { a: 1 }] }, { people: [] }, {}];
+    expect(keptBy({ op: '$exists', attribute: 'people', criterion: a1 }, companies)).toEqual([companies[0]]);
+  });
+});

@@ -1,0 +1,94 @@
+import type {
+  ContainsKeysResults,
+  DataProvider,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListParameters,
+  FetchListResult,
+  Item,
+} from './contract.ts';
+import { mapOfKeys, setOfKeys } from './keys/collections.ts';
+import { KeyAwareSet } from './keys/keyAwareSet.ts';
+
+/** All that is needed to find rows by going through them. */
+export type RowSource<Key, Row> = Pick<DataProvider<Key, Row>, 'fetchFirst'>;
+
+/** Every block from the first row on, the last one too, which `for await` over the provider itself would lose. */
+export async function* blocksOf<Key, Row>(
+  source: RowSource<Key, Row>,
+  parameters: FetchListParameters = {},
+): AsyncGenerator<FetchListResult<Key, Row>, void, undefined> {
+  const iterator = source.fetchFirst(parameters)[Symbol.asyncIterator]();
+  for (let isOver = false; !isOver; ) {
+    const { value, done } = await iterator.next();
+    isOver = done;
+    yield value;
+  }
+}
+
+export function itemsOf<Key, Row>({ data, metadata }: FetchListResult<Key, Row>): readonly Item<Key, Row>[] {
+  return metadata.flatMap((each, index) => {
+    const row = data[index];
+    return row === undefined ? [] : [{ data: row, metadata: each }];
+  });
+}
+
+export async function fetchAll<Key, Row>(
+  source: RowSource<Key, Row>,
+  parameters: FetchListParameters = {},
+): Promise<readonly Item<Key, Row>[]> {
+  const items: Item<Key, Row>[] = [];
+  for await (const block of blocksOf(source, { size: -1, ...parameters })) {
+    for (const item of itemsOf(block)) items.push(item);
+  }
+  return items;
+}
+
+/** Goes through the rows until all keys are found. */
+export async function findByKeys<Key, Row>(
+  source: RowSource<Key, Row>,
+  parameters: FetchByKeysParameters<Key>,
+): Promise<FetchByKeysResults<Key, Row>> {
+  const missing = new KeyAwareSet(parameters.keys);
+  const found: (readonly [Key, Item<Key, Row>])[] = [];
+  if (missing.size > 0) {
+    for await (const block of blocksOf(source, { attributes: parameters.attributes })) {
+      for (const item of itemsOf(block)) {
+        if (missing.delete(item.metadata.key)) found.push([item.metadata.key, item]);
+      }
+      if (missing.size === 0) break;
+    }
+  }
+  return { fetchParameters: parameters, results: mapOfKeys(found) };
+}
+
+export async function findKeys<Key, Row>(
+  source: RowSource<Key, Row>,
+  parameters: FetchByKeysParameters<Key>,
+): Promise<ContainsKeysResults<Key>> {
+  const { results } = await findByKeys(source, parameters);
+  return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
+}
+
+/** Goes through the rows from the first one to the end of the range. */
+export async function findByOffset<Key, Row>(
+  source: RowSource<Key, Row>,
+  parameters: FetchByOffsetParameters,
+): Promise<FetchByOffsetResults<Key, Row>> {
+  const { offset, ...list } = parameters;
+  const start = Math.max(0, offset);
+  const end = list.size !== undefined && list.size > 0 ? start + list.size : Number.POSITIVE_INFINITY;
+  const items: Item<Key, Row>[] = [];
+  let isOver = true;
+  for await (const block of blocksOf(source, list)) {
+    for (const item of itemsOf(block)) items.push(item);
+    // One more row than asked for tells that the range is not the end.
+    if (items.length > end) {
+      isOver = false;
+      break;
+    }
+  }
+  return { fetchParameters: parameters, results: items.slice(start, end), done: isOver };
+}

@@ -1,0 +1,80 @@
+import { isObservable } from '../observable/index.ts';
+import type { Item, SortCriterion } from './contract.ts';
+import { isPresent, isRecord } from './values.ts';
+
+type Comparator<Value = unknown> = (first: Value, second: Value) => number;
+
+let collator: Intl.Collator | undefined;
+
+/** Dates as texts that sort by time. */
+function textOf(value: unknown): string | undefined {
+  if (!isPresent(value)) return undefined;
+  return value instanceof Date ? (value.toJSON() ?? '') : String(value);
+}
+
+/** What is missing goes last. */
+function compareTexts(first: string | undefined, second: string | undefined): number {
+  if (first === undefined) return second === undefined ? 0 : 1;
+  if (second === undefined) return -1;
+  collator ??= new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
+  return collator.compare(first, second);
+}
+
+/** Names of fields may hold dots too: where a step leads nowhere, the rest is one name. */
+function sortValueOf(row: unknown, attribute: string): unknown {
+  let record = row;
+  let name = attribute;
+  for (let dot = name.indexOf('.'); dot > 0; dot = name.indexOf('.')) {
+    const next = isRecord(record) ? record[name.slice(0, dot)] : undefined;
+    if (!isRecord(next)) break;
+    record = next;
+    name = name.slice(dot + 1);
+  }
+  const value = isRecord(record) ? record[name] : undefined;
+  if (typeof value === 'function') return Reflect.apply(value, record, []);
+  return isObservable(value) ? value.peek() : value;
+}
+
+export const SortUtils = {
+  getNaturalSortComparator(): Comparator {
+    return (first, second) => compareTexts(textOf(first), textOf(second));
+  },
+
+  getNaturalSortCriterionComparator({ attribute, direction }: SortCriterion): Comparator {
+    const compare = SortUtils.getNaturalSortComparator();
+    const compareAscending: Comparator = (first, second) =>
+      compare(sortValueOf(first, attribute), sortValueOf(second, attribute));
+    return direction === 'ascending' ? compareAscending : (first, second) => compareAscending(second, first);
+  },
+
+  getNaturalSortCriteriaComparator(criteria: readonly SortCriterion[]): Comparator {
+    const comparators = criteria.map((criterion) => SortUtils.getNaturalSortCriterionComparator(criterion));
+    return (first, second) => {
+      for (const compare of comparators) {
+        const order = compare(first, second);
+        if (order !== 0) return order;
+      }
+      return 0;
+    };
+  },
+} as const;
+
+/** Sorts as the natural comparator of the criteria does, but looks only once into each row. */
+export function sortItems<Key, Row>(
+  items: readonly Item<Key, Row>[],
+  criteria: readonly SortCriterion[],
+): readonly Item<Key, Row>[] {
+  const entries = items.map((item) => ({
+    item,
+    texts: criteria.map(({ attribute }) => textOf(sortValueOf(item.data, attribute))),
+  }));
+  entries.sort((first, second) => {
+    for (const [index, { direction }] of criteria.entries()) {
+      const [one, other] = [first.texts[index], second.texts[index]];
+      const order = direction === 'ascending' ? compareTexts(one, other) : compareTexts(other, one);
+      if (order !== 0) return order;
+    }
+    return 0;
+  });
+  return entries.map(({ item }) => item);
+}
