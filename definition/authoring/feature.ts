@@ -5,19 +5,28 @@ import type { Collection } from './resource.ts';
 
 type Attributes = Readonly<Record<string, Attribute>>;
 
+interface Field {
+  readonly name: string;
+  readonly selectedDisplayType: string;
+  /** The place on a card. */
+  readonly itemType?: string;
+  readonly showLabel?: boolean;
+  readonly props?: Readonly<Record<string, unknown>>;
+}
+
 /** A group of fields, drawn in the style of its template. */
 interface FieldSet {
   readonly id: string;
   readonly props: Readonly<Record<string, unknown>>;
-  readonly fields: readonly unknown[];
+  readonly fields: readonly Field[];
 }
 
-const field = (name: string, attributes: Attributes) => ({
+const field = (name: string, attributes: Attributes): Field => ({
   name,
   selectedDisplayType: attributes[name]?.display ?? 'text',
 });
 
-function cardFields({ avatar, places }: Card, key: string, attributes: Attributes) {
+function cardFields({ avatar, places }: Card, key: string, attributes: Attributes): readonly Field[] {
   const shown = Object.entries(places).map(([itemType, name]) => ({ itemType, ...field(name, attributes) }));
   if (!avatar) return shown;
   const picture = {

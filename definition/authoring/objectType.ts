@@ -1,3 +1,4 @@
+import type { ActionId } from '../actions.ts';
 import type { AttributeValue } from './attributes.ts';
 import type { Card } from './card.ts';
 import type { Labels, Resource } from './resource.ts';
@@ -76,7 +77,7 @@ export interface ObjectType<Name extends string = string> {
   /** What lists need beside what their cards show. */
   readonly alsoInLists: readonly Name[];
   /** What users can do with a record. */
-  readonly actions: readonly string[];
+  readonly actions: readonly ActionId[];
   readonly isOnNavigator: boolean;
 }
 

@@ -1,0 +1,134 @@
+import { applicationDefinition, appSettings } from 'definition';
+import { expect, test } from 'vitest';
+import { type connection, model, services } from 'vkcore';
+import { connect, signInHeaders } from './support.ts';
+
+const packaged = applicationDefinition();
+// The compiler holds both documents against what the core reads of them.
+const definition: services.ApplicationDefinition = packaged;
+const settings: services.AppSettings = appSettings();
+const types = packaged.typeLib.types.map(({ type }) => type);
+
+async function load(): Promise<(resourceName: string) => model.TypeDefinition> {
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => definition });
+  const provider = await services.MetadataProvider.getInstance();
+  const loaded = new Map(
+    await Promise.all(
+      types.map(async ({ resourceName }) => [resourceName, await provider.getType(resourceName)] as const),
+    ),
+  );
+  return (resourceName) => {
+    const type = loaded.get(resourceName);
+    if (!type) throw new Error(`There is no type ${resourceName}`);
+    return type;
+  };
+}
+
+test('every name in the definition leads to something', async () => {
+  await connect();
+  const typeOf = await load();
+  const lost: string[] = [];
+  const check = (isThere: unknown, ...path: readonly unknown[]) => isThere || lost.push(path.join(' '));
+
+  for (const json of types) {
+    const type = typeOf(json.resourceName);
+    const knows = (path: string) => type.getAttribute(path);
+    for (const { id } of [...json.displayAttributes, ...json.elasticAttributes]) check(knows(id), json.id, id);
+    for (const { name, sourceKey, targetKey } of json.relationships) {
+      check(knows(sourceKey), json.id, name, sourceKey);
+      check(typeOf(name).getAttribute(targetKey), json.id, name, targetKey);
+    }
+    for (const owner of [type, ...type.getChildren().values()]) {
+      check(owner.getAttribute(owner.getPrimaryKey()), json.id, owner.getResourceName(), 'key');
+      for (const attribute of owner.getAttributes().values()) {
+        const parent = attribute.getParentLov();
+        if (parent) check(owner.getAttribute(parent), json.id, attribute.name, parent);
+        if (attribute.lov) check(owner.getLovLinks().get(attribute.lov.childRef ?? ''), json.id, attribute.name);
+      }
+    }
+    for (const { id, fields, queries, orderBy, ...shape } of json.shapes) {
+      const shaped = type.getShapeTypes().get(id);
+      for (const field of fields) check(shaped?.getFields().has(field.id), id, field.id);
+      for (const { columnName } of orderBy) check(shaped?.getFields().has(columnName), id, columnName);
+      for (const query of queries) for (const param of query.params) check(knows(param.id), id, query.id, param.id);
+      for (const child of 'children' in shape ? (shape.children ?? []) : []) {
+        const childFields = shaped?.getChildren().get(child.id)?.getFields();
+        for (const field of child.fields) check(childFields?.has(field.id), id, child.id, field.id);
+      }
+    }
+  }
+
+  const actions = new Set(packaged.actions.map(({ id }) => id));
+  for (const { featureRestResource, views, children } of packaged.features) {
+    const type = typeOf(featureRestResource);
+    const owners = [
+      { owner: type, views },
+      ...children.map((child) => ({ ...child, owner: type.getChildren().get(child.name) })),
+    ];
+    for (const { owner, views: own } of owners) {
+      for (const { fieldSets, contextualActions } of own.flatMap(({ layouts }) => layouts)) {
+        for (const { id } of contextualActions) check(actions.has(id), featureRestResource, id);
+        for (const { name } of fieldSets.flatMap(({ fields }) => fields)) {
+          check(owner?.getAttribute(name), featureRestResource, owner?.getResourceName(), name);
+        }
+      }
+    }
+  }
+  for (const { resource, queryName = '' } of settings.homePage ?? []) {
+    check(typeOf(resource).getQueries().has(queryName), 'home', resource, queryName);
+  }
+  for (const [resource, { id, name }] of Object.entries(packaged.entityFieldMapping)) {
+    for (const attribute of [id, name]) check(typeOf(resource).getAttribute(attribute), 'mapping', resource, attribute);
+  }
+  expect(lost).toEqual([]);
+});
+
+interface Page {
+  readonly items: readonly Record<string, unknown>[];
+}
+
+/** What the server answers to a request for records. */
+async function fetchRows(
+  handler: connection.RequestHandler,
+  shape: model.ShapedTypeDefinition,
+  query: string,
+  values = {},
+) {
+  const action = shape.getTypeDefinition().getAction('get', false);
+  if (!action) throw new Error(`${shape.id} cannot be read`);
+  const url = new model.UrlDefinition(shape, undefined, undefined, [query], 0, 5, 'default', values);
+  const data = (await handler.invokeAction(action, url, signInHeaders))?.data as Page | undefined;
+  return (data?.items ?? []).map((item) => new model.Row(shape, item));
+}
+
+test('the server answers every query and every list of values of the definition', async () => {
+  const { handler } = await connect();
+  const typeOf = await load();
+  const lists = new Set<string>();
+  for (const { resourceName } of types) {
+    const type = typeOf(resourceName);
+    const shapes = [...type.getShapeTypes().values()];
+    const list = shapes.find((shape) => shape.getViewType() === 'list');
+    const detail = shapes.find((shape) => shape.getViewType() === 'detail');
+    if (!list || !detail) throw new Error(`${resourceName} lacks a shape`);
+    const [row] = await fetchRows(handler, list, 'default');
+    expect(row?.getPrimaryDisplayAttributeName(), resourceName).toMatch(/\w/);
+    for (const name of list.getQueries().keys()) {
+      const found = await fetchRows(handler, list, name, row?.getCurrentValues());
+      if (['default', 'relatedSearch'].includes(name)) expect(found[0]?.getUniqueKey()).toBe(row?.getUniqueKey());
+    }
+    const details = await fetchRows(handler, detail, 'default', row?.getCurrentValues());
+    expect(details.map((found) => found.getUniqueKey())).toEqual([row?.getUniqueKey()]);
+    expect(details[0]?.getEtag()).toBe(row?.getEtag());
+    for (const owner of [type, ...type.getChildren().values()]) {
+      for (const link of owner.getLovLinks().values()) lists.add(link.getHref().replace(/,ParentCode.*/, ''));
+    }
+  }
+  for (const href of lists) {
+    const { data } = await handler.get(`${href}&limit=100&onlyData=true`, signInHeaders);
+    expect((data as Page).items[0], href).toMatchObject({
+      LookupCode: expect.any(String),
+      Meaning: expect.any(String),
+    });
+  }
+});
