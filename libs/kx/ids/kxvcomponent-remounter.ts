@@ -1,0 +1,1 @@
+export { Remounter } from '../vdom/remounter.ts';

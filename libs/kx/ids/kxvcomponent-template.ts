@@ -1,0 +1,1 @@
+export { execute } from '../vdom/templates/execute.ts';

@@ -1,0 +1,82 @@
+import './templates/callbackEngine.ts';
+import { Component, type ComponentChildren } from 'preact';
+import { createElementClass } from '../elements/bridgedElement.ts';
+import type { ElementState } from '../elements/elementState.ts';
+import { getGlobalAttrForProp } from '../elements/globalAttributes.ts';
+import { isElementRegistered, registerElement } from '../elements/registry.ts';
+import { VComponentController } from './controller.ts';
+import { applyDefaults } from './defaultProps.ts';
+import type {
+  TranslationBundleMap,
+  VComponentClass,
+  VComponentDefinition,
+  VComponentDescription,
+  VComponentMetadata,
+} from './definition.ts';
+import { ElementVComponent } from './elementVComponent.ts';
+import { patchRender } from './patchRender.ts';
+import { VComponentState } from './state.ts';
+import { TreeElementBridge } from './treeElementBridge.ts';
+
+/** Makes an element of a component, which other components can go on to use as such. */
+export function customElement(tag: string): <Props extends object>(component: VComponentClass<Props>) => void {
+  return (component) => {
+    if (!isElementRegistered(tag)) register(define(tag, component));
+  };
+}
+
+/** The same for a function that renders from its properties. */
+export function registerCustomElement<Props extends object>(
+  tag: string,
+  render: (props: Props) => ComponentChildren,
+  displayName: string,
+  metadata?: VComponentMetadata,
+  defaultProps?: Partial<Props>,
+  translationBundleMap?: TranslationBundleMap,
+): VComponentClass<Props> {
+  class FunctionalComponent extends Component<Props> {
+    static override readonly displayName = displayName;
+
+    override render(): ComponentChildren {
+      return render(this.props);
+    }
+  }
+  const component = Object.assign(FunctionalComponent, {
+    ...(metadata && { metadata }),
+    ...(defaultProps && { defaultProps }),
+    ...(translationBundleMap && { translationBundleMap }),
+  });
+  customElement(tag)(component);
+  return component;
+}
+
+function define<Props extends object>(tag: string, component: VComponentClass<Props>): VComponentDefinition<Props> {
+  const { metadata = {}, translationBundleMap } = component;
+  const observed = metadata.extension?._OBSERVED_GLOBAL_PROPS ?? [];
+  const globalProperties = new Map(observed.map((property) => [getGlobalAttrForProp(property), property]));
+  return { tag, component, metadata, translationBundleMap, globalProperties };
+}
+
+function register<Props extends object>(definition: VComponentDefinition<Props>): void {
+  const { tag, component, metadata, globalProperties } = definition;
+  if (component.defaultProps) applyDefaults(component, component.defaultProps);
+  patchRender(definition);
+  const registration = {
+    descriptor: { metadata },
+    stateClass: stateClassFor(definition),
+    createBridge: (state: ElementState) =>
+      state instanceof VComponentState && !state.Element.hasAttribute('data-kx-jsx')
+        ? new VComponentController(state, definition)
+        : new TreeElementBridge(state, metadata.properties ?? {}),
+    vcomp: true,
+  };
+  registerElement(tag, registration, createElementClass(metadata, ElementVComponent, [...globalProperties.keys()]));
+}
+
+function stateClassFor(description: VComponentDescription): new (element: HTMLElement) => VComponentState {
+  return class extends VComponentState {
+    constructor(element: HTMLElement) {
+      super(element, description);
+    }
+  };
+}

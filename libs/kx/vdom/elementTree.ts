@@ -1,0 +1,63 @@
+import { type ComponentChild, type ContainerNode, createElement, render } from 'preact';
+import { type EnvironmentOverrides, LayerContext, RootEnvironmentProvider } from 'vdom-components';
+import { Config } from '../kernel/l10n/config.ts';
+import { layerHost } from './hooks.ts';
+import type { VComponentState } from './state.ts';
+
+/**
+ * The element as the renderer sees it. Elements refuse to have the nodes moved that the page gave them, and only the
+ * renderer of their own component may do that.
+ */
+class ElementContainer implements ContainerNode {
+  readonly nodeType = Node.ELEMENT_NODE;
+
+  constructor(private readonly element: Element) {}
+
+  get parentNode(): ContainerNode | null {
+    return this.element.parentNode;
+  }
+
+  get firstChild(): ContainerNode | null {
+    return this.element.firstChild;
+  }
+
+  get childNodes(): ArrayLike<ContainerNode> {
+    return this.element.childNodes;
+  }
+
+  insertBefore(node: Node, before: Node | null): Node {
+    return Node.prototype.insertBefore.call(this.element, node, before);
+  }
+
+  appendChild(node: Node): Node {
+    return Node.prototype.appendChild.call(this.element, node);
+  }
+
+  removeChild(node: Node): Node {
+    return Node.prototype.removeChild.call(this.element, node);
+  }
+}
+
+/** What a component shows in its element, with the surroundings that all components of a page have. */
+export class ElementTree {
+  readonly #container: ElementContainer;
+  readonly #environment: EnvironmentOverrides;
+  readonly #layers: { readonly getHost: () => Element };
+
+  constructor(state: VComponentState) {
+    const { Element: element } = state;
+    this.#container = new ElementContainer(element);
+    this.#environment = { user: { locale: Config.getLocale() }, translations: state.getTranslationBundleMap() };
+    this.#layers = { getHost: () => layerHost.current(element) };
+  }
+
+  render(component: ComponentChild): void {
+    const surrounded = createElement(RootEnvironmentProvider, { environment: this.#environment }, component);
+    render(createElement(LayerContext.Provider, { value: this.#layers }, surrounded), this.#container);
+  }
+
+  /** Ends the component. */
+  clear(): void {
+    render(null, this.#container);
+  }
+}

@@ -1,0 +1,107 @@
+import type { Ref } from 'preact';
+import { getClassSet } from '../elements/classSet.ts';
+import type { ElementState } from '../elements/elementState.ts';
+import { RootListeners } from './rootListeners.ts';
+
+/** What a component says of its own element. */
+export type RootProps = Readonly<Record<string, unknown>>;
+
+/** These are no properties of the element, or only its user writes them. */
+const skipped: ReadonlySet<string> = new Set(['children', 'key', 'ref', 'value', 'checked']);
+
+/** Elements have a field of this name too, but take another kind of value there, or none. */
+const attributesOnly: ReadonlySet<string> = new Set(['tabIndex', 'role', 'popover']);
+
+/** Brings to an element what its component says of it, and leaves alone what the page says. */
+export class RootPatch {
+  #props: Record<string, unknown>;
+  #ref: Ref<Element> | undefined;
+  #listeners: RootListeners | undefined;
+
+  constructor(
+    private readonly state: ElementState,
+    /** The global properties that the component got from the page, and so decides about now. */
+    initial: RootProps,
+  ) {
+    this.#props = { ...initial };
+  }
+
+  /** Takes note of a value that the page gave the element. */
+  noteValue(name: string, value: unknown): void {
+    this.#props[name] = value;
+  }
+
+  apply(props: RootProps): void {
+    const before = this.#props;
+    for (const name of Object.keys(before)) {
+      if (!(name in props)) this.#applyProperty(name, undefined, before[name]);
+    }
+    for (const [name, value] of Object.entries(props)) {
+      if (value !== before[name]) this.#applyProperty(name, value, before[name]);
+    }
+    this.#props = { ...props };
+    this.#applyRef(isRef(props.ref) ? props.ref : undefined);
+  }
+
+  /** The component has gone. */
+  release(): void {
+    this.#applyRef(undefined);
+  }
+
+  #applyRef(ref: Ref<Element> | undefined): void {
+    if (ref === this.#ref) return;
+    setRef(this.#ref, null);
+    this.#ref = ref;
+    setRef(ref, this.state.Element);
+  }
+
+  #applyProperty(name: string, value: unknown, before: unknown): void {
+    const { Element: element } = this.state;
+    if (skipped.has(name)) return;
+    if (name === 'class' || name === 'className') {
+      this.state.PatchClasses(classesOf(before), classesOf(value));
+    } else if (name === 'style') {
+      patchStyle(element.style, value, before);
+    } else if (name.startsWith('on')) {
+      this.#listeners ??= new RootListeners(element);
+      this.#listeners.set(name, value);
+    } else {
+      patchValue(element, name, value);
+    }
+  }
+}
+
+export function isRef(value: unknown): value is Ref<Element> {
+  return typeof value === 'function' || (typeof value === 'object' && value !== null && 'current' in value);
+}
+
+export function setRef<Value>(ref: Ref<Value> | undefined, value: Value | null): void {
+  if (typeof ref === 'function') ref(value);
+  else if (ref) ref.current = value;
+}
+
+const classesOf = (value: unknown) => getClassSet(typeof value === 'string' ? value : undefined);
+
+const entriesOf = (style: unknown) => (typeof style === 'object' && style !== null ? Object.entries(style) : []);
+
+function patchStyle(style: CSSStyleDeclaration, value: unknown, before: unknown): void {
+  if (typeof value === 'string') throw new Error('CSS style must be an object. CSS text is not supported');
+  const values = new Map(entriesOf(value));
+  for (const [name, old] of entriesOf(before)) {
+    if (!values.has(name)) values.set(name, undefined);
+    else if (values.get(name) === old) values.delete(name);
+  }
+  for (const [name, next] of values) {
+    if (name.startsWith('-')) style.setProperty(name, next ?? null);
+    else Reflect.set(style, name, next ?? '');
+  }
+}
+
+function patchValue(element: Element, name: string, value: unknown): void {
+  const isNone = value === undefined || value === null;
+  if (name in element && !attributesOnly.has(name) && Reflect.set(element, name, value ?? '') && !isNone) return;
+  // What is not there says something else in these than what is false.
+  const keepsFalse = /^(aria|data)-/.test(name);
+  if (isNone || (value === false && !keepsFalse)) element.removeAttribute(name);
+  else if (typeof value !== 'function') element.setAttribute(name, String(value));
+}

@@ -1,0 +1,70 @@
+import { findBindingProviderType } from '../../elements/bindingProviderType.ts';
+import { KestrixElementError } from '../../elements/elementError.ts';
+import type { ElementState } from '../../elements/elementState.ts';
+import type { SlotMap } from '../../elements/slots.ts';
+import type { VComponentMetadata } from '../definition.ts';
+import { type NodeOwner, showNode } from '../existingNode.ts';
+import { subtrees } from '../hooks.ts';
+import { execute } from '../templates/execute.ts';
+import { SlotParkingLot } from './parkingLot.ts';
+import { findSlotContent, type SlotContent } from './slotContent.ts';
+
+/** The content that a page gave an element. Taken out of the element, it waits for the component to place it. */
+export class ElementSlots implements NodeOwner {
+  /** What the component gets of it. */
+  readonly props: Record<string, unknown> = {};
+  readonly #slots: SlotMap;
+
+  constructor(
+    private readonly state: ElementState,
+    metadata: VComponentMetadata,
+  ) {
+    this.#slots = state.getSlotMap(true);
+    // Whoever binds the page also binds these, wherever they will stand.
+    for (const node of Object.values(this.#slots).flat()) if (node instanceof Element) findBindingProviderType(node);
+    for (const content of findSlotContent(this.#slots, metadata)) {
+      if (content.isTemplate) this.#assignTemplate(content);
+      else
+        this.#assign(
+          content,
+          Array.from(content.nodes, (node) => showNode(node, this)),
+        );
+    }
+    state.Element.replaceChildren();
+  }
+
+  placed(node: Node): void {
+    SlotParkingLot.closeIfEmpty();
+    subtrees.current.subtreeShown(node);
+  }
+
+  unplaced(node: Node): void {
+    if (this.state.isComplete()) SlotParkingLot.parkNode(node);
+    // The component is gone, and what it built around the node with it.
+    else node.parentNode?.removeChild(node);
+  }
+
+  /** Hides what has no place in the tree of the component. */
+  parkUnplaced(): void {
+    SlotParkingLot.reconnectNodes(this.#slots);
+  }
+
+  disconnect(): void {
+    SlotParkingLot.disconnectNodes(this.#slots);
+  }
+
+  #assign({ slot, prop, isDynamic }: SlotContent, value: unknown): void {
+    const others = this.props[prop];
+    this.props[prop] = isDynamic ? { ...(typeof others === 'object' && others), [slot]: value } : value;
+  }
+
+  #assignTemplate(content: SlotContent): void {
+    const { Element: element } = this.state;
+    const [template] = content.nodes;
+    if (!(template instanceof HTMLTemplateElement)) {
+      const message = `Slot content for template slot ${content.slot} must be a template element.`;
+      throw new KestrixElementError(element, message);
+    }
+    this.#assign(content, (data: unknown) => execute(element, template, data));
+  }
+}

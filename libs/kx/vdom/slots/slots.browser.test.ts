@@ -1,0 +1,83 @@
+import { Context } from 'kxs/kxcontext';
+import { customElement, Root } from 'kxs/kxvcomponent';
+import { Component, type ComponentChildren, createElement as h } from 'preact';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+interface PanelProps {
+  place?: string;
+  icon?: ComponentChildren;
+  children?: ComponentChildren;
+}
+
+class Panel extends Component<PanelProps> {
+  static readonly metadata = { properties: { place: { type: 'string' } }, slots: { '': {}, icon: {} } };
+
+  override render() {
+    const { place, icon, children } = this.props;
+    return h(
+      Root,
+      null,
+      h('i', null, place === 'first' && icon),
+      place === 'deep' && h('section', null, h('u', null, icon)),
+      h('b', null, place === 'last' && icon, children),
+      place === 'root' && icon,
+    );
+  }
+}
+
+customElement('test-vdom-panel')(Panel);
+
+describe('content that a page puts into an element of a component', () => {
+  let host: HTMLElement;
+
+  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
+
+  beforeEach(() => {
+    host = document.createElement('div');
+    host.dataset.kxBindingProvider = 'none';
+    document.body.append(host);
+  });
+
+  afterEach(() => host.remove());
+
+  async function show(place: string) {
+    host.innerHTML = `<test-vdom-panel place="${place}"> Text <em slot="icon">!</em><s slot="other">?</s></test-vdom-panel>`;
+    const [element, icon, other] = ['test-vdom-panel', 'em', 's'].map((tag) => host.querySelector(tag));
+    if (!element || !icon || !other) throw new Error('The markup is not complete.');
+    await settle();
+    return { element, icon, other };
+  }
+
+  it('is the very node wherever the component shows it, and waits in the page when it does not', async () => {
+    const { element, icon, other } = await show('first');
+    expect(element.innerHTML).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
+    for (const [place, parent] of Object.entries({
+      last: 'B',
+      first: 'I',
+      deep: 'U',
+      none: 'DIV',
+      root: element.tagName,
+    })) {
+      element.setAttribute('place', place);
+      await settle();
+      expect([place, icon.parentElement?.tagName, icon.isConnected]).toEqual([place, parent, true]);
+    }
+    expect(getComputedStyle(other.parentElement ?? other).display).toBe('none');
+    expect(element.innerHTML).toBe('<i></i><b> Text </b><em slot="icon">!</em>');
+  });
+
+  it('leaves the page with the element and comes back with it', async () => {
+    const { element, icon, other } = await show('deep');
+    element.remove();
+    await settle();
+    expect([icon.isConnected, other.isConnected]).toEqual([false, false]);
+    element.setAttribute('place', 'none');
+    host.append(element);
+    await settle();
+    expect([icon, other].map((node) => node.isConnected && !element.contains(node))).toEqual([true, true]);
+    element.setAttribute('place', 'first');
+    await settle();
+    expect(element.innerHTML).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
+    expect(Object.hasOwn(document, 'createElementNS') || Object.hasOwn(icon, 'remove')).toBe(false);
+  });
+});

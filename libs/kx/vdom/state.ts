@@ -1,0 +1,45 @@
+import type { TranslationBundle } from 'vdom-components';
+import { ElementState } from '../elements/elementState.ts';
+import type { TrackChildren } from '../elements/metadata.ts';
+import type { VComponentDescription } from './definition.ts';
+import { loadTranslationBundles } from './translationBundles.ts';
+
+/** Has ready what a component needs before it is rendered for the first time. */
+export class VComponentState extends ElementState {
+  /** Values of attributes that every element has, by property: those that the component receives. */
+  readonly globalValues: Record<string, unknown> = {};
+  readonly #description: VComponentDescription;
+  #translations: Readonly<Record<string, TranslationBundle>> = {};
+
+  constructor(element: HTMLElement, description: VComponentDescription) {
+    super(element);
+    this.#description = description;
+  }
+
+  getTranslationBundleMap(): Readonly<Record<string, TranslationBundle>> {
+    return this.#translations;
+  }
+
+  override getTrackChildrenOption(): TrackChildren {
+    return 'immediate';
+  }
+
+  override allowPropertyChangedEvents(): boolean {
+    return this.isPostCreateCallbackOrComplete();
+  }
+
+  override async GetPreCreatedPromise(): Promise<void> {
+    await super.GetPreCreatedPromise();
+    const { translationBundleMap } = this.#description;
+    if (translationBundleMap) this.#translations = await loadTranslationBundles(translationBundleMap);
+  }
+
+  override IsTransferAttribute(attribute: string): boolean {
+    return this.#description.globalProperties.has(attribute);
+  }
+
+  override GetDescriptiveTransferAttributeValue(attribute: string): string {
+    const property = this.#description.globalProperties.get(attribute) ?? attribute;
+    return this.Element.getAttribute(attribute) || String(this.globalValues[property] ?? '');
+  }
+}

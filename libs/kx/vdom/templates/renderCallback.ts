@@ -1,0 +1,39 @@
+import type { ComponentChildren } from 'preact';
+
+/** Renders data as a template would, without its markup. */
+export type TemplateRenderer = (data: unknown) => ComponentChildren;
+
+const isRenderer = (value: unknown): value is TemplateRenderer => typeof value === 'function';
+
+/** The function that a component gave a template, in its field `render`. */
+export function getRenderer(template: Element): TemplateRenderer | undefined {
+  const render: unknown = Reflect.get(template, 'render');
+  return isRenderer(render) ? render : undefined;
+}
+
+type Follower = (render: TemplateRenderer) => void;
+
+const followers = new WeakMap<Element, Set<Follower>>();
+
+/** Calls back with each further function that the template gets. Gives what ends that. */
+export function followRenderer(template: Element, follow: Follower): () => void {
+  const others = followers.get(template) ?? watchField(template);
+  others.add(follow);
+  return () => others.delete(follow);
+}
+
+function watchField(template: Element): Set<Follower> {
+  const found = new Set<Follower>();
+  followers.set(template, found);
+  let render = getRenderer(template);
+  Object.defineProperty(template, 'render', {
+    configurable: true,
+    enumerable: true,
+    get: () => render,
+    set(next: TemplateRenderer) {
+      render = next;
+      for (const follow of found) follow(next);
+    },
+  });
+  return found;
+}

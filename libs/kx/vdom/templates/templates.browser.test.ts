@@ -1,0 +1,106 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { Context } from 'kxs/kxcontext';
+import { observable } from 'kxs/kxobservable';
+import { customElement, Root } from 'kxs/kxvcomponent';
+import { Component, type ComponentChildren, createElement as h } from 'preact';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+interface ListProps {
+  rows?: readonly { readonly id: number; readonly name: string }[];
+  item?: (data: unknown) => ComponentChildren;
+}
+
+let renderings = 0;
+
+class List extends Component<ListProps> {
+  static readonly metadata = { properties: { rows: { type: 'Array<object>' } }, slots: { item: { data: {} } } };
+
+  override render() {
+    renderings += 1;
+    const { rows = [], item } = this.props;
+    return h(
+      Root,
+      null,
+      rows.map((data) => h('p', { key: data.id }, item?.({ data, key: data.id }))),
+    );
+  }
+}
+
+customElement('test-vdom-list')(List);
+
+const mark = observable('!');
+const isOpen = observable(true);
+const rows = observable([
+  { id: 1, name: 'Ann' },
+  { id: 2, name: 'Bob' },
+]);
+
+Composite.register('test-vdom-page', {
+  view: `<test-vdom-list rows="[[rows]]"><template slot="item" data-kx-as="row">
+    <b :id="[['row' + $current.key]]"><kx-bind-text value="[[row.data.name + mark.value]]"></kx-bind-text></b>
+    <kx-bind-if test="[[isOpen]]"><i><kx-bind-text value="[[$current.key]]"></kx-bind-text></i></kx-bind-if>
+  </template></test-vdom-list>`.replace(/>\s+</g, '><'),
+  viewModel: { rows, mark, isOpen },
+  metadata: {},
+});
+
+describe('a template in an element of a component', () => {
+  let host: HTMLElement;
+
+  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
+
+  beforeEach(() => {
+    host = document.createElement('div');
+    host.dataset.kxBindingProvider = 'none';
+    document.body.append(host);
+  });
+
+  afterEach(() => host.remove());
+
+  it('is bound to its data and its surroundings, and follows both', async () => {
+    host.innerHTML = '<test-vdom-page></test-vdom-page>';
+    await settle();
+    expect(host.textContent).toBe('Ann!1Bob!2');
+    const names = [...host.querySelectorAll('b')];
+
+    renderings = 0;
+    mark.value = '?';
+    isOpen.value = false;
+    await settle();
+    expect([host.textContent, renderings]).toEqual(['Ann?Bob?', 0]);
+
+    rows.value = [
+      { id: 3, name: 'Cem' },
+      { id: 2, name: 'Bea' },
+      { id: 1, name: 'Ann' },
+    ];
+    isOpen.value = true;
+    await settle();
+    expect([host.textContent, renderings]).toEqual(['Cem?3Bea?2Ann?1', 1]);
+    expect([...host.querySelectorAll('b')].slice(1)).toEqual(names.reverse());
+  });
+
+  it('may be rendered by a function instead, in any component', async () => {
+    host.innerHTML = '<test-vdom-list><template slot="item">unused</template></test-vdom-list>';
+    const list = host.querySelector('test-vdom-list');
+    const template = Object.assign(host.querySelector('template') ?? document.createElement('template'), {
+      render: (data: { key?: number }): ComponentChildren => `${data.key}${mark.value}`,
+    });
+    Object.assign(list ?? {}, { rows: [{ id: 1, name: 'Ann' }] });
+    mark.value = '!';
+    await settle();
+    expect(list?.textContent).toBe('1!');
+
+    const engine = await Config.__getTemplateEngine({ customElement: host });
+    host.append(...engine.execute(host, template, { key: 5 }), 'end');
+    mark.value = '?';
+    await settle();
+    expect(host.textContent).toBe('1?5?end');
+    template.render = ({ key }) => [h('b', null, key), 'new'];
+    await settle();
+    expect(host.textContent).toBe('1new5newend');
+    engine.clean(host);
+    expect(host.textContent).toBe('1newend');
+  });
+});

@@ -1,0 +1,112 @@
+import { Context } from 'kxs/kxcontext';
+import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
+import { customElement, Root, registerCustomElement } from 'kxs/kxvcomponent';
+import { Remounter } from 'kxs/kxvcomponent-remounter';
+import { Component, type ComponentChildren, createElement as h, render } from 'preact';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+interface BadgeProps {
+  text?: string;
+  size?: string;
+  class?: string;
+  id?: string;
+  children?: ComponentChildren;
+}
+
+const metadata = {
+  properties: { text: { type: 'string' }, size: { type: 'string' } },
+  slots: { '': {} },
+  methods: { read: {} },
+};
+
+class Badge extends Component<BadgeProps> {
+  static readonly metadata = metadata;
+  static readonly defaultProps = { size: 'small' };
+
+  read(): string {
+    return `${this.props.text}`;
+  }
+
+  override render() {
+    const { text, size, children } = this.props;
+    return h(Root, { class: `badge ${size}` }, text, children);
+  }
+}
+
+customElement('test-vdom-badge')(Badge);
+
+const Plain = registerCustomElement(
+  'test-vdom-plain',
+  ({ text, size, children }: BadgeProps) => h('b', null, text, size, children),
+  'Plain',
+  metadata,
+  { size: 'wide' },
+);
+
+describe('a component that is also an element', () => {
+  let host: HTMLElement;
+
+  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
+
+  beforeEach(() => {
+    host = document.createElement('div');
+    host.dataset.kxBindingProvider = 'none';
+    document.body.append(host);
+  });
+
+  afterEach(async () => {
+    render(null, host);
+    host.remove();
+  });
+
+  it('has its element in the tree of another component, too', async () => {
+    const draw = (text: string, name: string) =>
+      render([h(Badge, { text, class: name, id: 'one' }), h(Plain, { text, id: 'two' })], host);
+    draw('New', 'red');
+    await settle();
+    const [badge, plain] = host.children;
+    if (!badge || !plain) throw new Error('Nothing was rendered.');
+    expect(host.innerHTML).toBe(
+      '<test-vdom-badge class="red badge small kx-complete" id="one">New</test-vdom-badge>' +
+        '<test-vdom-plain id="two" class="kx-complete"><b>Newwide</b></test-vdom-plain>',
+    );
+    draw('Old', 'blue');
+    expect([badge.className, badge.textContent]).toEqual(['badge small kx-complete blue', 'Old']);
+    expect([badge, plain].map((element) => CustomElementUtils.getElementProperty(element, 'text'))).toEqual([
+      'Old',
+      'Old',
+    ]);
+    expect(() => Reflect.get(badge, 'read').call(badge)).toThrow(
+      'Cannot access element methods when rendered as a value based element.',
+    );
+  });
+
+  it('keeps its content when the tree around it changes that, and is made anew by a Remounter', async () => {
+    const draw = (...names: readonly string[]) =>
+      render(
+        h(
+          Remounter,
+          null,
+          h(
+            'test-vdom-badge',
+            null,
+            names.map((name) => h('i', { key: name }, name)),
+          ),
+        ),
+        host,
+      );
+    draw('a', 'b');
+    await settle();
+    const badge = host.firstElementChild;
+    expect(badge?.textContent).toBe('ab');
+    draw('a', 'b');
+    expect(host.firstElementChild).toBe(badge);
+    draw('c', 'b', 'a');
+    await settle();
+    expect(host.textContent).toBe('cba');
+    expect(host.firstElementChild).not.toBe(badge);
+    expect(() => Remounter({ children: ['text'] })).toThrow(
+      'The only child of the Remounter must be a custom element node',
+    );
+  });
+});

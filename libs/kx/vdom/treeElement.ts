@@ -1,0 +1,53 @@
+import { type Component, type ComponentChild, createElement, type Ref } from 'preact';
+import { type RenderedInside, VCOMP_INSTANCE } from '../elements/elementProperty.ts';
+import { getGlobalAttrForProp, isGlobalOrData } from '../elements/globalAttributes.ts';
+import type { VComponentDescription } from './definition.ts';
+import { isRef, type RootProps, setRef } from './rootPatch.ts';
+
+type ElementRef = Ref<Element & RenderedInside>;
+
+interface Attachment {
+  readonly own: ElementRef;
+  readonly ref: ElementRef;
+}
+
+const attachments = new WeakMap<Component, Attachment>();
+
+/** The reference that ties an element to its component. It only changes with the one that the component gives. */
+function attach(component: Component, own: ElementRef): ElementRef {
+  let attachment = attachments.get(component);
+  if (attachment?.own !== own) {
+    const ref = (element: (Element & RenderedInside) | null) => {
+      if (element) element[VCOMP_INSTANCE] = component;
+      setRef(own, element);
+    };
+    attachment = { own, ref };
+    attachments.set(component, attachment);
+  }
+  return attachment.ref;
+}
+
+const isSet = (value: unknown) => value !== undefined && value !== null;
+
+/** The element of a component that is part of another one's tree. `root` is what the component says of it itself. */
+export function renderInTree(
+  component: Component,
+  description: VComponentDescription,
+  root: RootProps,
+): ComponentChild {
+  const { tag, globalProperties } = description;
+  const observed = new Set(globalProperties.values());
+  const given: RootProps = { ...component.props };
+  const outer = Object.entries(given).filter(
+    ([name]) => isGlobalOrData(getGlobalAttrForProp(name)) && !observed.has(name),
+  );
+  const { className, ...props }: Record<string, unknown> = { ...Object.fromEntries(outer), ...root };
+  const classes = [given.class ?? given.className, root.class ?? root.className].filter(isSet);
+  return createElement(tag, {
+    ...props,
+    ...(classes.length > 0 && { class: classes.join(' ') }),
+    ...(isSet(given.style) && isSet(root.style) && { style: Object.assign({}, given.style, root.style) }),
+    'data-kx-jsx': '',
+    ref: attach(component, isRef(root.ref) ? root.ref : null),
+  });
+}

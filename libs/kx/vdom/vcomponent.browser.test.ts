@@ -1,0 +1,205 @@
+import { Context } from 'kxs/kxcontext';
+import type { BridgedElement } from 'kxs/kxcustomelement';
+import { customElement, Root } from 'kxs/kxvcomponent';
+import { Component, createElement as h } from 'preact';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+interface GaugeProps {
+  label?: string;
+  value?: number;
+  unit?: string;
+  state?: string;
+  options?: { readonly colour?: string; readonly width?: number };
+  title?: string;
+  onValueChanged?: (value: number) => void;
+  onStateChanged?: (state: string) => void;
+  onKxAction?: (detail: object) => Promise<void>;
+}
+
+const steps: string[] = [];
+let gauge: Gauge;
+
+class Gauge extends Component<GaugeProps> {
+  static readonly metadata = {
+    properties: {
+      label: { type: 'string' },
+      value: { type: 'number', writeback: true },
+      unit: { type: 'string', enumValues: ['m', 'km'] },
+      state: { type: 'string', readOnly: true, writeback: true },
+      options: { type: 'object', properties: { colour: { type: 'string' }, width: { type: 'number' } } },
+    },
+    events: { kxAction: { bubbles: true, cancelable: true } },
+    methods: { read: {} },
+    extension: {
+      _WRITEBACK_PROPS: ['value', 'state'],
+      _READ_ONLY_PROPS: ['state'],
+      _OBSERVED_GLOBAL_PROPS: ['title'],
+    },
+  };
+  static readonly defaultProps: Partial<GaugeProps> = { unit: 'm', options: { colour: 'red' } };
+
+  override componentDidMount(): void {
+    steps.push('mounted');
+  }
+
+  override componentWillUnmount(): void {
+    steps.push('unmounted');
+  }
+
+  read(prefix: string): string {
+    return `${prefix}${this.props.value}`;
+  }
+
+  override render() {
+    gauge = this;
+    const { label, value, unit, options, title } = this.props;
+    steps.push(`render ${value}`);
+    return h(
+      Root,
+      { class: `gauge ${options?.colour}`, style: { display: 'block' }, id: 'own', 'aria-label': title },
+      h('b', null, label, ' ', value, ' ', unit),
+    );
+  }
+}
+
+customElement('test-vdom-gauge')(Gauge);
+
+describe('an element of a virtual-DOM component', () => {
+  let host: HTMLElement;
+  const events: unknown[] = [];
+
+  const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
+
+  async function show(markup = '<test-vdom-gauge value="3"></test-vdom-gauge>', sets = {}): Promise<BridgedElement> {
+    host.innerHTML = markup;
+    const element = host.querySelector<BridgedElement>('test-vdom-gauge');
+    if (!element) throw new Error('The markup has no element.');
+    Object.assign(element, sets);
+    for (const name of ['value', 'options', 'state', 'label']) {
+      element.addEventListener(`${name}Changed`, (event) => events.push(event instanceof CustomEvent && event.detail));
+    }
+    await settle();
+    steps.length = 0;
+    events.length = 0;
+    return element;
+  }
+
+  beforeEach(() => {
+    host = document.createElement('div');
+    host.dataset.kxBindingProvider = 'none';
+    document.body.append(host);
+  });
+
+  afterEach(() => host.remove());
+
+  it('shows its attributes, then what was set before, then its defaults', async () => {
+    const element = await show('<test-vdom-gauge value="3" label="Way" class="wide" title="Far"></test-vdom-gauge>', {
+      value: 4,
+    });
+    expect(element.outerHTML).toBe(
+      '<test-vdom-gauge value="3" label="Way" class="wide gauge red kx-complete" id="own" ' +
+        'aria-label="Far" style="display: block;"><b>Way 4 m</b></test-vdom-gauge>',
+    );
+    expect([element.getProperty('unit'), element.getProperty('options.colour')]).toEqual(['m', 'red']);
+    expect(Reflect.get(element, 'read').call(element, 'is ')).toBe('is 4');
+  });
+
+  it('tells once of several values, before it renders them once', async () => {
+    const element = await show();
+    element.addEventListener('valueChanged', () => steps.push('told'));
+    element.setProperties({ value: 4, label: 'Way' });
+    element.setProperty('value', 5);
+    element.setProperty('value', 5);
+    expect(steps).toEqual([]);
+    await settle();
+    expect(steps).toEqual(['told', 'render 5']);
+    expect(events).toEqual([
+      { value: 'Way', previousValue: undefined, updatedFrom: 'external' },
+      { value: 5, previousValue: 3, updatedFrom: 'external' },
+    ]);
+  });
+
+  it('tells of a value inside a property and leaves the old record as it was', async () => {
+    const element = await show();
+    const before = { colour: 'blue', width: 1 };
+    element.setProperty('options', before);
+    await settle();
+    events.length = 0;
+    element.setProperty('options.width', 2);
+    await settle();
+    const value = { colour: 'blue', width: 2 };
+    const subproperty = { path: 'options.width', value: 2, previousValue: 1 };
+    expect(events).toEqual([
+      { subproperty, value, previousValue: { colour: 'blue', width: 1 }, updatedFrom: 'external' },
+    ]);
+    expect(before.width).toBe(1);
+    expect(gauge.props.options).toEqual(value);
+  });
+
+  it('keeps its component on a move, and makes a new one when it comes back later', async () => {
+    const element = await show();
+    element.setProperty('value', 7);
+    await settle();
+    steps.length = 0;
+    element.remove();
+    host.prepend(element);
+    await settle();
+    expect(steps).toEqual([]);
+    element.remove();
+    await settle();
+    expect(steps).toEqual(['unmounted']);
+    expect(() => Reflect.get(element, 'read').call(element)).toThrow(
+      'Cannot access methods before element is upgraded.',
+    );
+    element.setAttribute('label', 'New');
+    host.append(element);
+    await settle();
+    expect(element.textContent).toBe('New 7 m');
+    expect(element.classList.contains('kx-complete')).toBe(true);
+  });
+
+  it('takes over what the component writes, and renders that unless it is only told', async () => {
+    const element = await show();
+    gauge.props.onStateChanged?.('full');
+    gauge.props.onValueChanged?.(9);
+    await settle();
+    expect(events).toEqual([
+      { value: 'full', previousValue: undefined, updatedFrom: 'internal' },
+      { value: 9, previousValue: 3, updatedFrom: 'internal' },
+    ]);
+    expect([element.getProperty('state'), gauge.props.state, steps]).toEqual(['full', undefined, ['render 9']]);
+    expect(() => element.setProperty('state', 'x')).toThrow("Read-only property 'state' cannot be set.");
+    expect(() => element.setProperty('unit', 'mi')).toThrow("Invalid value 'mi' found for property 'unit'.");
+  });
+
+  it.each([
+    [(event: CustomEvent) => event.preventDefault(), undefined],
+    [(event: CustomEvent) => event.detail.accept(Promise.reject('no')), 'no'],
+    [(event: CustomEvent) => event.detail.accept(Promise.resolve()), 'done'],
+  ])('tells its component how the page took an action: %s', async (listener, outcome) => {
+    await show();
+    const heard = new Promise<CustomEvent>((resolve) => {
+      host.addEventListener('kxAction', (event) => event instanceof CustomEvent && resolve(event), { once: true });
+      host.addEventListener('kxAction', (event) => event instanceof CustomEvent && listener(event), { once: true });
+    });
+    const detail = { by: 'key' };
+    const result = gauge.props.onKxAction?.(detail).then(
+      () => 'done',
+      (reason) => reason,
+    );
+    expect((await heard).detail).toMatchObject(detail);
+    expect(await result).toBe(outcome);
+  });
+
+  it('is shared between the page and the component', async () => {
+    const element = await show('<test-vdom-gauge class="wide" title="Far"></test-vdom-gauge>');
+    element.style.color = 'red';
+    element.setAttribute('class', 'low');
+    element.setAttribute('title', 'Near');
+    element.setProperty('options', { colour: 'blue' });
+    await settle();
+    expect([...element.classList].sort()).toEqual(['blue', 'gauge', 'kx-complete', 'low']);
+    expect(element.getAttribute('aria-label')).toBe('Near');
+    expect(element.style.cssText).toBe('display: block; color: red;');
+  });
+});
