@@ -1,5 +1,8 @@
+import '../providers/namespace.ts';
+
 export type * from '../providers/contract.ts';
 export * from '../providers/events.ts';
 export type * from '../providers/filter/definition.ts';
 export { FilterFactory } from '../providers/filter/filterFactory.ts';
+export { FetchByKeysMixin, FetchByOffsetMixin } from '../providers/lookupMixins.ts';
 export { SortUtils } from '../providers/sort.ts';

@@ -1,2 +1,2 @@
 export { GenericEvent } from '../providers/events.ts';
-export { ProviderEventTarget } from '../providers/eventTarget.ts';
+export { EventTargetMixin, ProviderEventTarget } from '../providers/eventTarget.ts';

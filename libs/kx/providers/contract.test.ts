@@ -1,5 +1,7 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
-import type { DataProvider, FetchListParameters } from 'kxs/kxdataprovider';
+import { type DataProvider, FetchByKeysMixin, FetchByOffsetMixin, type FetchListParameters } from 'kxs/kxdataprovider';
+import { EventTargetMixin } from 'kxs/kxeventtarget';
+import { ListDataProviderView } from 'kxs/kxlistdataproviderview';
 import { describe, expect, it } from 'vitest';
 
 interface Customer {
@@ -8,9 +10,19 @@ interface Customer {
   readonly size: number | null;
 }
 
+/** Finds its rows by going through them. */
+class PlainProvider extends ArrayDataProvider<Customer> {}
+for (const mixin of [EventTargetMixin, FetchByKeysMixin, FetchByOffsetMixin]) mixin.applyMixin(PlainProvider);
+
 /** What every provider is held to: each joins by a line that makes one with these rows, whose keys are their ids. */
 const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProvider<unknown, Customer>>> = {
   ArrayDataProvider: (rows) => new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+  'a provider with mixins': (rows) => new PlainProvider(rows, { keyAttributes: 'id' }),
+  ListDataProviderView: (rows) => new ListDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
+  'ListDataProviderView with other keys': (rows) =>
+    new ListDataProviderView(new ArrayDataProvider(rows), {
+      dataMapping: { mapFields: ({ data }) => ({ data, metadata: { key: data.id } }) },
+    }),
 };
 
 const customers = Array.from({ length: 23 }, (_, index) => ({

@@ -1,41 +1,87 @@
 import { Logger } from '../kernel/logger.ts';
 import type { ProviderEvent, ProviderListener } from './events.ts';
 
-/** The events of a provider. A class that only passes on what another one tells follows that while somebody listens. */
-export abstract class ProviderEventTarget<Events extends object> {
-  readonly #listeners = new Map<PropertyKey, Set<ProviderListener<never>>>();
-  #endFollowing: (() => void) | undefined;
+class Listeners {
+  readonly #byType = new Map<PropertyKey, Set<ProviderListener<never>>>();
 
-  addEventListener<Type extends keyof Events>(type: Type, listener: ProviderListener<Events[Type]>): void {
-    const isFirst = this.#listeners.size === 0;
-    const listeners = this.#listeners.get(type) ?? new Set();
-    this.#listeners.set(type, listeners.add(listener));
-    if (isFirst) this.#endFollowing = this.follow();
+  get isEmpty(): boolean {
+    return this.#byType.size === 0;
   }
 
-  removeEventListener<Type extends keyof Events>(type: Type, listener: ProviderListener<Events[Type]>): void {
-    const listeners = this.#listeners.get(type);
-    if (!listeners?.delete(listener) || listeners.size > 0) return;
-    this.#listeners.delete(type);
-    if (this.#listeners.size > 0) return;
-    this.#endFollowing?.();
-    this.#endFollowing = undefined;
+  add(type: PropertyKey, listener: ProviderListener<never>): void {
+    this.#byType.set(type, (this.#byType.get(type) ?? new Set()).add(listener));
+  }
+
+  remove(type: PropertyKey, listener: ProviderListener<never>): void {
+    const listeners = this.#byType.get(type);
+    listeners?.delete(listener);
+    if (listeners?.size === 0) this.#byType.delete(type);
   }
 
   /** A listener that fails keeps no other one from hearing of the event. */
-  dispatchEvent(event: ProviderEvent): boolean {
-    for (const listener of [...(this.#listeners.get(event.type) ?? [])]) {
+  tell(event: ProviderEvent, provider: object): void {
+    for (const listener of [...(this.#byType.get(event.type) ?? [])]) {
       try {
-        Reflect.apply(listener, this, [event]);
+        Reflect.apply(listener, provider, [event]);
       } catch (error) {
         Logger.error('A listener of the event "%s" of a data provider failed:', event.type, error);
       }
     }
+  }
+}
+
+/** The events of a provider. */
+export abstract class ProviderEventTarget<Events extends object> {
+  readonly #listeners = new Listeners();
+  #endFollowing: (() => void) | undefined;
+
+  addEventListener<Type extends keyof Events>(type: Type, listener: ProviderListener<Events[Type]>): void {
+    const isFirst = this.#listeners.isEmpty;
+    this.#listeners.add(type, listener);
+    if (isFirst) this.#endFollowing = this.follow();
+  }
+
+  removeEventListener<Type extends keyof Events>(type: Type, listener: ProviderListener<Events[Type]>): void {
+    this.#listeners.remove(type, listener);
+    if (!this.#listeners.isEmpty) return;
+    this.#endFollowing?.();
+    this.#endFollowing = undefined;
+  }
+
+  dispatchEvent(event: ProviderEvent): boolean {
+    this.#listeners.tell(event, this);
     return true;
   }
 
-  /** Called when the first listener has come. Gives what is called when the last one has gone. */
+  /**
+   * For providers that learn of changes from others, and need not while nobody listens: called when the first listener
+   * has come. Gives what is called when the last one has gone.
+   */
   protected follow(): (() => void) | undefined {
     return undefined;
   }
 }
+
+export const EventTargetMixin = {
+  /** Gives the same operations to a class of providers that has another base. */
+  applyMixin(providerClass: { readonly prototype: object }): void {
+    const byProvider = new WeakMap<object, Listeners>();
+    const listenersOf = (provider: object) => {
+      const listeners = byProvider.get(provider) ?? new Listeners();
+      byProvider.set(provider, listeners);
+      return listeners;
+    };
+    Object.assign(providerClass.prototype, {
+      addEventListener(this: object, type: string, listener: ProviderListener<never>): void {
+        listenersOf(this).add(type, listener);
+      },
+      removeEventListener(this: object, type: string, listener: ProviderListener<never>): void {
+        listenersOf(this).remove(type, listener);
+      },
+      dispatchEvent(this: object, event: ProviderEvent): boolean {
+        listenersOf(this).tell(event, this);
+        return true;
+      },
+    });
+  },
+} as const;

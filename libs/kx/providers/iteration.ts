@@ -28,7 +28,10 @@ export async function* blocksOf<Key, Row>(
   }
 }
 
-export function itemsOf<Key, Row>({ data, metadata }: FetchListResult<Key, Row>): readonly Item<Key, Row>[] {
+export function itemsOf<Key, Row>({
+  data,
+  metadata,
+}: Pick<FetchListResult<Key, Row>, 'data' | 'metadata'>): readonly Item<Key, Row>[] {
   return metadata.flatMap((each, index) => {
     const row = data[index];
     return row === undefined ? [] : [{ data: row, metadata: each }];

@@ -1,0 +1,5 @@
+export {
+  type DataMapping,
+  ListDataProviderView,
+  type ListDataProviderViewOptions,
+} from '../providers/view/listDataProviderView.ts';

@@ -1,0 +1,1 @@
+export type { TreeDataProvider } from '../providers/contract.ts';

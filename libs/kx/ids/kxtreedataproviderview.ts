@@ -1,0 +1,1 @@
+export { TreeDataProviderView } from '../providers/view/treeDataProviderView.ts';

@@ -1,0 +1,12 @@
+import type { DataProvider, TreeDataProvider } from './contract.ts';
+
+/** Tells providers by what they offer, whoever made them. */
+export const DataProviderFeatureChecker = {
+  isDataProvider(value: unknown): value is DataProvider {
+    return typeof value === 'object' && value !== null && 'fetchFirst' in value;
+  },
+
+  isTreeDataProvider(value: unknown): value is TreeDataProvider {
+    return typeof value === 'object' && value !== null && 'getChildDataProvider' in value;
+  },
+} as const;
