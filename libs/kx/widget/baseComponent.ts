@@ -1,0 +1,333 @@
+import { getElementState } from '../elements/registry.ts';
+import { getUniqueId } from '../elements/uniqueId.ts';
+import { type FocusableOptions, makeFocusable } from '../kernel/dom/makeFocusable.ts';
+import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
+import type { PatternParameters } from '../kernel/l10n/pattern.ts';
+import { Translations } from '../kernel/l10n/translations.ts';
+import { isPlainRecord } from '../kernel/plainRecord.ts';
+import { __getDefaultOptions, DynamicDefault } from './defaultOptions.ts';
+import { forgetWidget } from './elementWidgets.ts';
+import { type BaseOptions, OptionOwner } from './optionOwner.ts';
+import { ComputedOption } from './options/computedOption.ts';
+import { mergeLayers } from './options/layers.ts';
+import { OptionStore } from './options/optionStore.ts';
+import { findContainers, type PropertyContext } from './propertyContext.ts';
+import { setRootAttributes } from './rootAttributes.ts';
+import { removeStateClasses } from './stateClasses.ts';
+import { defaultsOf, type WidgetClass, widgetNamesOf } from './widgetClasses.ts';
+import type { WidgetHost } from './widgetHost.ts';
+
+/** Finds something inside a widget by name. */
+export interface SubIdLocator {
+  readonly subId?: string;
+  readonly [key: string]: unknown;
+}
+
+type ConnectionChange = 'connected' | 'disconnected';
+
+/**
+ * What all widgets are built on. A class names itself in `widgetName`, says in `defaults` which options it adds, and
+ * extends the hooks below, each with a call of the base's own. `createWidget` makes a widget: its constructor only takes
+ * what it gets, and `create` runs the hooks once all fields are there.
+ */
+export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> extends OptionOwner<Options> {
+  static readonly widgetName: string = 'baseComponent';
+  static readonly defaults: object = { contextMenu: null, rootAttributes: null };
+
+  /** An id for this widget alone. */
+  readonly uuid = getUniqueId();
+
+  readonly #type: WidgetClass;
+  #given: Partial<Options>;
+  readonly #ended = new AbortController();
+  #resources = new AbortController();
+  #propertyContext: PropertyContext | undefined;
+  #pendingChange: ConnectionChange | undefined;
+  #isAncestorDisabled = false;
+
+  constructor(element: HTMLElement, options: Partial<Options>, host?: WidgetHost) {
+    super(element, host, new OptionStore(defaultsOf(new.target), options));
+    this.#type = new.target;
+    this.#given = options;
+  }
+
+  get widgetName(): string {
+    return this.#type.widgetName;
+  }
+
+  /** Names the widget among texts and data that are not the framework's alone: "kx-kxPopup". */
+  get widgetFullName(): string {
+    return `kx-${this.widgetName}`;
+  }
+
+  /** The custom element around the widget's element, where that is an inner one. */
+  get OuterWrapper(): HTMLElement | null {
+    return this.host && this.host.element !== this.element ? this.host.element : null;
+  }
+
+  /** The outermost element of what the widget shows. Widgets that wrap their element give the wrapper. */
+  widget(): HTMLElement {
+    return this.element;
+  }
+
+  /** Aborted when the widget is destroyed. Listeners and whatever else outlives a call end with it. */
+  protected get ended(): AbortSignal {
+    return this.#ended.signal;
+  }
+
+  /**
+   * Aborted when the widget's element leaves the page; `_SetupResources` makes a new one. For listeners on what is not
+   * the widget's own, such as the window.
+   */
+  protected get resources(): AbortSignal {
+    return this.#resources.signal;
+  }
+
+  /** Called once, by `createWidget`. */
+  create(): void {
+    this._SaveAttributes(this.element);
+    this._InitOptions(this.#given);
+    this.#given = {};
+    this._ComponentCreate();
+    this._AfterCreate();
+    this._SetupResources();
+    this.element.classList.add('kx-component-initnode');
+    this._AfterCreateEvent();
+  }
+
+  /** For widgets that change attributes of their element, and put them back in `_RestoreAttributes`. */
+  protected _SaveAttributes(_element: HTMLElement): void {}
+
+  protected _RestoreAttributes(): void {}
+
+  /** Gives options the defaults that only the running page knows. `given` are those that the widget was made with. */
+  protected _InitOptions(given: Partial<Options>): void {
+    this.#initTranslations(given);
+    this.#initDefaults(given);
+  }
+
+  /** Builds what the widget shows. */
+  protected _ComponentCreate(): void {}
+
+  protected _AfterCreate(): void {
+    const attributes = this.store.read('rootAttributes');
+    if (isPlainRecord(attributes)) setRootAttributes(this.widget(), attributes);
+  }
+
+  protected _AfterCreateEvent(): void {}
+
+  /** Begins what the widget needs only while its element is in the page. */
+  protected _SetupResources(): void {
+    if (this.#resources.signal.aborted) this.#resources = new AbortController();
+    this._SetupContextMenu();
+  }
+
+  protected _ReleaseResources(): void {
+    this._ReleaseContextMenu();
+    this.#resources.abort();
+  }
+
+  /** Takes over what changed around the widget without its knowledge. */
+  refresh(): void {
+    this.#propertyContext = undefined;
+    this._SetupContextMenu();
+  }
+
+  /** Ends a plain widget and leaves its element as it was. */
+  destroy(): void {
+    if (this.host) throw new Error('destroy cannot be called on a custom element');
+    const { element } = this;
+    this._trigger('destroy');
+    element.dispatchEvent(new CustomEvent('_kxDestroy'));
+    this._ReleaseResources();
+    this.#ended.abort();
+    forgetWidget(element, this);
+    element.classList.remove('kx-component-initnode');
+    this.widget().classList.remove('kx-disabled');
+    removeStateClasses(element);
+    this._RestoreAttributes();
+    this.#propertyContext = undefined;
+  }
+
+  /** The widget's element came into the page. */
+  _NotifyAttached(): void {
+    this.#propertyContext = undefined;
+  }
+
+  _NotifyDetached(): void {
+    this.#propertyContext = undefined;
+    removeStateClasses(this.widget());
+  }
+
+  /** The widget can be seen, for the first time or again. */
+  _NotifyInitShown(): void {}
+
+  _NotifyShown(): void {}
+
+  _NotifyHidden(): void {}
+
+  __handleConnected(): void {
+    this._NotifyAttached();
+    if (!this.#delay('connected')) this._SetupResources();
+  }
+
+  __handleDisconnected(): void {
+    if (!this.#delay('disconnected')) this._ReleaseResources();
+    this._NotifyDetached();
+  }
+
+  /** Code of the page tells of what it moves; custom elements know by themselves. */
+  __handleSubtreeAttached(): void {
+    if (!this.host) this._NotifyAttached();
+  }
+
+  __handleSubtreeDetached(): void {
+    if (!this.host) this._NotifyDetached();
+  }
+
+  /** Whether resources are kept when the element is taken out and put back at once, as sorting a list does. */
+  protected _VerifyConnectedForSetup(): boolean {
+    return false;
+  }
+
+  /** Hears of attributes that the metadata of the element names in `_WATCHED_ATTRS`. */
+  _WatchedAttributeChanged(_name: string, _before: string | null, _after: string | null): void {}
+
+  /** What takes the focus for the widget. */
+  GetFocusElement(): HTMLElement {
+    return this.element;
+  }
+
+  getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    return locator?.subId ? null : this.element;
+  }
+
+  getSubIdByNode(_node: Node): SubIdLocator | null {
+    return null;
+  }
+
+  /** A text of this widget. Its placeholders take their values from a record or a list, or from single values. */
+  getTranslatedString(key: string, ...parameters: readonly unknown[]): string {
+    const pattern = this.readOption(`translations.${key}`);
+    return typeof pattern === 'string' ? Translations.applyParameters(pattern, toPatternParameters(parameters)) : key;
+  }
+
+  /** Under which name the framework's texts hold those of this widget. */
+  protected _GetTranslationsSectionName(): string {
+    return this.widgetFullName;
+  }
+
+  protected override _OptionStored(name: string, value: unknown): void {
+    if (name === 'disabled') this.#showDisabled(value === true);
+    if (name === 'contextMenu') this._SetupContextMenu();
+  }
+
+  protected _IsEffectivelyDisabled(): boolean {
+    return this.#isAncestorDisabled || this.store.read('disabled') === true;
+  }
+
+  __setAncestorComponentDisabled(isDisabled: boolean): void {
+    this.#isAncestorDisabled = isDisabled;
+  }
+
+  _IsCustomElement(): boolean {
+    return this.host !== undefined;
+  }
+
+  /** The custom element, or the element of a plain widget. */
+  _getRootElement(): HTMLElement {
+    return this.host?.element ?? this.element;
+  }
+
+  _GetReadingDirection(): 'ltr' | 'rtl' {
+    return getReadingDirection();
+  }
+
+  /** An id for something inside the widget. */
+  _GetSubId(suffix: string): string {
+    return `${this.element.id || this.uuid}_${suffix}`;
+  }
+
+  /** Shows by classes that something inside the widget has the focus. */
+  protected _focusable(options: FocusableOptions): void {
+    const end = makeFocusable(options);
+    this.ended.addEventListener('abort', end, { once: true });
+  }
+
+  /** Settles once the bindings of the element have delivered what waits. */
+  protected async _GetThrottlePromise(): Promise<void> {
+    const provider = await (this.host && getElementState(this.host.element)?.getBindingProviderPromise());
+    await provider?.__GetThrottlePromise();
+  }
+
+  /** Begins to open the context menu when the user asks for it. */
+  protected _SetupContextMenu(): void {}
+
+  protected _ReleaseContextMenu(): void {}
+
+  /** Works off a change of connection later, unless it is taken back in the meantime. */
+  #delay(change: ConnectionChange): boolean {
+    if (!this._VerifyConnectedForSetup()) return false;
+    if (!this.#pendingChange) queueMicrotask(() => this.#applyPendingChange(change));
+    this.#pendingChange = change;
+    return true;
+  }
+
+  #applyPendingChange(first: ConnectionChange): void {
+    const last = this.#pendingChange;
+    this.#pendingChange = undefined;
+    if (last !== first) return;
+    if (last === 'connected') this._SetupResources();
+    else this._ReleaseResources();
+  }
+
+  #showDisabled(isDisabled: boolean): void {
+    const root = this.widget();
+    root.classList.toggle('kx-disabled', isDisabled);
+    root.setAttribute('aria-disabled', String(isDisabled));
+    if (isDisabled) removeStateClasses(root);
+  }
+
+  #initTranslations(given: Partial<Options>): void {
+    const { translations } = given;
+    if (translations !== undefined && !isPlainRecord(translations)) return;
+    const [, ...baseNames] = widgetNamesOf(this.#type);
+    const sections = [...baseNames.map((name) => `kx-${name}`).toReversed(), this._GetTranslationsSectionName()];
+    const follow = () => sections.map((section) => Translations.getResource(section));
+    this.store.define('translations', new ComputedOption(undefined, follow, translations));
+  }
+
+  #initDefaults(given: Partial<Options>): void {
+    const typeDefaults = defaultsOf(this.#type);
+    for (const [name, defaults] of __getDefaultOptions([...widgetNamesOf(this.#type), 'default'])) {
+      const value: unknown = Reflect.get(given, name);
+      if (value !== undefined && !isPlainRecord(value)) continue;
+      const follow = () =>
+        defaults.map((each) => (each instanceof DynamicDefault ? each.getCallback(this.#getPropertyContext()) : each));
+      const isDynamic = defaults.some((each) => each instanceof DynamicDefault);
+      this.store.define(
+        name,
+        isDynamic
+          ? new ComputedOption(typeDefaults[name], follow, value)
+          : mergeLayers([typeDefaults[name], ...defaults, value]),
+      );
+    }
+  }
+
+  #getPropertyContext(): PropertyContext {
+    const { element, host } = this;
+    this.#propertyContext ??= {
+      containers: findContainers(element),
+      element,
+      isCustomElement: host !== undefined,
+      ...(host && { customElement: host.element }),
+    };
+    return this.#propertyContext;
+  }
+}
+
+function toPatternParameters(parameters: readonly unknown[]): PatternParameters {
+  const [first] = parameters;
+  if (parameters.length !== 1) return parameters.length === 0 ? {} : parameters;
+  return Array.isArray(first) || isPlainRecord(first) ? first : [first];
+}

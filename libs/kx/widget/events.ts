@@ -1,0 +1,54 @@
+import { propertyNameToChangeEventType } from '../elements/attributeNames.ts';
+import { getElementDescriptor, getElementProperties } from '../elements/registry.ts';
+import type { OptionChange } from './options/flags.ts';
+import type { WidgetHost } from './widgetHost.ts';
+
+export interface Triggered {
+  /** False when a listener cancelled the event. */
+  readonly proceed: boolean;
+  readonly event: CustomEvent<Readonly<Record<string, unknown>>> | null;
+}
+
+/** What an option named like an event holds: it hears of the event last, and cancels it by returning false. */
+export type WidgetCallback = (event: CustomEvent, data: Readonly<Record<string, unknown>>) => unknown;
+
+const notRaised: Triggered = { proceed: true, event: null };
+
+/** "kxClose" for "close". */
+function elementEventType(type: string): string {
+  return `kx${type.charAt(0).toUpperCase()}${type.slice(1)}`;
+}
+
+export function triggerOnPlainWidget(
+  element: HTMLElement,
+  type: string,
+  data: Readonly<Record<string, unknown>>,
+  callback: unknown,
+): Triggered {
+  const event = new CustomEvent(`kx${type}`.toLowerCase(), { detail: data, bubbles: true, cancelable: true });
+  element.dispatchEvent(event);
+  const answer: unknown = typeof callback === 'function' ? callback.call(element, event, data) : undefined;
+  return { proceed: answer !== false && !event.defaultPrevented, event };
+}
+
+/** An element tells only of what its metadata declares. */
+export function triggerOnElement(
+  { element }: WidgetHost,
+  type: string,
+  data: Readonly<Record<string, unknown>>,
+): Triggered {
+  const eventType = elementEventType(type);
+  const { events = {} } = getElementDescriptor(element.tagName).metadata ?? {};
+  if (!Object.hasOwn(events, eventType)) return notRaised;
+  const event = new CustomEvent(eventType, { detail: data, bubbles: true, cancelable: true });
+  return { proceed: element.dispatchEvent(event), event };
+}
+
+export function triggerPropertyChange(host: WidgetHost, change: OptionChange, originalEvent: Event | undefined): void {
+  const { option, optionMetadata, ...detail } = change;
+  const property = host.getPropertyForAlias(option);
+  if (!Object.hasOwn(getElementProperties(host.element), property)) return;
+  const { writeback: _writeback, component: _component, ...metadata } = optionMetadata;
+  const event = { ...detail, ...metadata, ...(originalEvent && { originalEvent }) };
+  host.element.dispatchEvent(new CustomEvent(propertyNameToChangeEventType(property), { detail: event }));
+}

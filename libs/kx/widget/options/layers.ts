@@ -1,0 +1,34 @@
+import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
+
+/** What values from several places, the weakest first, say together: those that nothing stronger replaced. */
+function uncovered(layers: readonly unknown[]): readonly unknown[] {
+  const present = layers.filter((layer) => layer !== undefined);
+  const last = present.findLastIndex((layer) => !isPlainRecord(layer));
+  return last >= 0 && last === present.length - 1 ? present.slice(last) : present.slice(last + 1);
+}
+
+function memberOf(layer: unknown, name: string): unknown {
+  return isPlainRecord(layer) && Object.hasOwn(layer, name) ? layer[name] : undefined;
+}
+
+/** Records combine member by member, anything else stands alone, and the last one wins. The layers stay as they are. */
+export function mergeLayers(layers: readonly unknown[]): unknown {
+  const parts = uncovered(layers);
+  if (parts.length < 2) return parts[0];
+  const names = new Set(parts.flatMap((part) => Object.keys(Object(part))));
+  return Object.fromEntries([...names].map((name) => [name, mergeLayers(parts.map((part) => memberOf(part, name)))]));
+}
+
+/** The value at a path in the merged layers, without merging what stands beside it. */
+export function readLayers(layers: readonly unknown[], path: readonly string[]): unknown {
+  return mergeLayers(
+    path.reduce<readonly unknown[]>((parts, name) => uncovered(parts).map((part) => memberOf(part, name)), layers),
+  );
+}
+
+/** A copy of the value without what stands at this path. */
+export function without(value: unknown, [name = '', ...rest]: readonly string[]): unknown {
+  if (!isPlainRecord(value) || !Object.hasOwn(value, name)) return value;
+  const { [name]: inner, ...others }: PlainRecord = value;
+  return rest.length > 0 ? { ...others, [name]: without(inner, rest) } : others;
+}

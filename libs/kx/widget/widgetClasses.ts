@@ -1,0 +1,45 @@
+import { deepFreeze } from '../kernel/metadata/deepFreeze.ts';
+import { isPlainRecord, type PlainRecord } from '../kernel/plainRecord.ts';
+import { mergeLayers } from './options/layers.ts';
+
+/** What the classes of widgets say of themselves. Each says only what it adds to the class that it extends. */
+export interface WidgetClass {
+  readonly widgetName: string;
+  readonly defaults: object;
+}
+
+const defaults = new WeakMap<object, PlainRecord>();
+
+/** A class and those that it extends, its own first. */
+function hierarchyOf(type: WidgetClass): readonly WidgetClass[] {
+  const base: unknown = Object.getPrototypeOf(type);
+  return isWidgetClass(base) ? [type, ...hierarchyOf(base)] : [type];
+}
+
+function isWidgetClass(value: unknown): value is WidgetClass {
+  return typeof value === 'function' && 'widgetName' in value && 'defaults' in value;
+}
+
+/** The names of a class and of those that it extends, its own first. */
+export function widgetNamesOf(type: WidgetClass): readonly string[] {
+  return hierarchyOf(type)
+    .filter((each) => Object.hasOwn(each, 'widgetName'))
+    .map(({ widgetName }) => widgetName);
+}
+
+/** The options that a widget of the class has without being given any. All widgets of the class share them. */
+export function defaultsOf(type: WidgetClass): PlainRecord {
+  let found = defaults.get(type);
+  if (!found) {
+    const merged = deepFreeze(
+      mergeLayers(
+        hierarchyOf(type)
+          .toReversed()
+          .map((each) => each.defaults),
+      ),
+    );
+    found = isPlainRecord(merged) ? merged : {};
+    defaults.set(type, found);
+  }
+  return found;
+}
