@@ -64,8 +64,9 @@ class ExistingNode extends Component<ExistingNodeProps> {
     }
     entry.holder = undefined;
     allowRemoval(node);
+    if (!owner) return;
     queueMicrotask(() => {
-      if (!entry.holder) owner?.unplaced(node);
+      if (!entry.holder) owner.unplaced(node);
     });
   }
 }

@@ -1,7 +1,9 @@
 import { Context } from 'kxs/kxcontext';
 import type { BridgedElement } from 'kxs/kxcustomelement';
-import { customElement, Root } from 'kxs/kxvcomponent';
+import { EnvironmentContext } from 'kxs/kxenvironment';
+import { customElement, Root, registerCustomElement } from 'kxs/kxvcomponent';
 import { Component, createElement as h } from 'preact';
+import { useContext } from 'preact/hooks';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 interface GaugeProps {
@@ -63,6 +65,25 @@ class Gauge extends Component<GaugeProps> {
 }
 
 customElement('test-vdom-gauge')(Gauge);
+
+const loadedLocales: (string | null)[] = [];
+
+registerCustomElement(
+  'test-vdom-greeting',
+  () => {
+    const { user, translations } = useContext(EnvironmentContext);
+    return `${translations?.texts?.hello} in ${user.locale}`;
+  },
+  'Greeting',
+  {},
+  {},
+  {
+    texts: async (locale) => {
+      loadedLocales.push(locale);
+      return { hello: 'Hello' };
+    },
+  },
+);
 
 describe('an element of a virtual-DOM component', () => {
   let host: HTMLElement;
@@ -189,6 +210,13 @@ describe('an element of a virtual-DOM component', () => {
     );
     expect((await heard).detail).toMatchObject(detail);
     expect(await result).toBe(outcome);
+  });
+
+  it('has its texts when it is rendered, loaded once for all', async () => {
+    host.innerHTML = '<test-vdom-greeting></test-vdom-greeting>'.repeat(2);
+    await settle();
+    expect(host.textContent).toBe('Hello in enHello in en');
+    expect(loadedLocales).toEqual(['en']);
   });
 
   it('is shared between the page and the component', async () => {

@@ -1,3 +1,4 @@
+import type { ComponentChild } from 'preact';
 import { findBindingProviderType } from '../../elements/bindingProviderType.ts';
 import { KestrixElementError } from '../../elements/elementError.ts';
 import type { ElementState } from '../../elements/elementState.ts';
@@ -6,6 +7,7 @@ import type { VComponentMetadata } from '../definition.ts';
 import { type NodeOwner, showNode } from '../existingNode.ts';
 import { subtrees } from '../hooks.ts';
 import { execute } from '../templates/execute.ts';
+import type { TemplateRenderer } from '../templates/renderCallback.ts';
 import { SlotParkingLot } from './parkingLot.ts';
 import { findSlotContent, type SlotContent } from './slotContent.ts';
 
@@ -23,12 +25,7 @@ export class ElementSlots implements NodeOwner {
     // Whoever binds the page also binds these, wherever they will stand.
     for (const node of Object.values(this.#slots).flat()) if (node instanceof Element) findBindingProviderType(node);
     for (const content of findSlotContent(this.#slots, metadata)) {
-      if (content.isTemplate) this.#assignTemplate(content);
-      else
-        this.#assign(
-          content,
-          Array.from(content.nodes, (node) => showNode(node, this)),
-        );
+      this.#assign(content, content.isTemplate ? this.#rendererOf(content) : this.#nodesOf(content));
     }
     state.Element.replaceChildren();
   }
@@ -58,13 +55,14 @@ export class ElementSlots implements NodeOwner {
     this.props[prop] = isDynamic ? { ...(typeof others === 'object' && others), [slot]: value } : value;
   }
 
-  #assignTemplate(content: SlotContent): void {
+  #nodesOf({ nodes }: SlotContent): ComponentChild[] {
+    return nodes.map((node) => showNode(node, this));
+  }
+
+  #rendererOf({ slot, nodes }: SlotContent): TemplateRenderer {
     const { Element: element } = this.state;
-    const [template] = content.nodes;
-    if (!(template instanceof HTMLTemplateElement)) {
-      const message = `Slot content for template slot ${content.slot} must be a template element.`;
-      throw new KestrixElementError(element, message);
-    }
-    this.#assign(content, (data: unknown) => execute(element, template, data));
+    const [template] = nodes;
+    if (template instanceof HTMLTemplateElement) return (data) => execute(element, template, data);
+    throw new KestrixElementError(element, `Slot content for template slot ${slot} must be a template element.`);
   }
 }

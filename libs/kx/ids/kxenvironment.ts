@@ -1,0 +1,1 @@
+export { EnvironmentContext, EnvironmentProvider, RootEnvironmentProvider } from 'vdom-components';
