@@ -21,8 +21,8 @@ import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
 import { KeyAwareSet } from '../keys/keyAwareSet.ts';
 import { KeyMap } from '../keys/keyMap.ts';
 import { sortItems } from '../sort.ts';
-import { mutationBetween, offsetAfterChange } from './changes.ts';
-import { KeyGiver, type RowItem, type RowTable } from './rowTable.ts';
+import { changesBetween, mutationOf, offsetAfterChange } from './changes.ts';
+import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts';
 
 export interface ArrayDataProviderOptions extends ProviderOptions, FilterOptions {
   /** The field that holds a row's key. Without it each row has a number. */
@@ -55,6 +55,8 @@ const capabilities: Partial<Capabilities> = {
   },
 };
 
+export type RowArray<Row> = readonly Row[] | ReadonlyObservable<readonly Row[]>;
+
 type Query = Pick<FetchListParameters, 'filterCriterion' | 'sortCriteria'>;
 
 /** The rows that a consumer asked for, in its order. */
@@ -78,17 +80,21 @@ export class ArrayDataProvider<Row = unknown>
   implements DataProvider<unknown, Row>
 {
   readonly options: ArrayDataProviderOptions;
-  readonly #source: readonly Row[] | ReadonlyObservable<readonly Row[]>;
-  readonly #keys: KeyGiver<Row>;
+  readonly #source: RowArray<Row>;
+  readonly #keyOf: KeyReader<Row>;
   #table: RowTable<Row> | undefined;
   #isFollowing = false;
   #lastView: View<Row> | undefined;
 
-  constructor(rows: readonly Row[] | ReadonlyObservable<readonly Row[]>, options: ArrayDataProviderOptions = {}) {
+  constructor(
+    rows: RowArray<Row>,
+    options: ArrayDataProviderOptions = {},
+    keyOf = keyReader<Row>(options.keyAttributes),
+  ) {
     super();
     this.#source = rows;
     this.options = options;
-    this.#keys = new KeyGiver(options.keyAttributes);
+    this.#keyOf = keyOf;
   }
 
   fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
@@ -125,17 +131,15 @@ export class ArrayDataProvider<Row = unknown>
   }
 
   async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
-    const table = this.#current();
     const found = [...parameters.keys].flatMap((key) => {
-      const item = table.itemOf(key);
+      const item = this.itemOf(key);
       return item ? [[key, item] as const] : [];
     });
     return { fetchParameters: parameters, results: mapOfKeys(found) };
   }
 
   async containsKeys(parameters: FetchByKeysParameters): Promise<ContainsKeysResults> {
-    const table = this.#current();
-    const found = [...parameters.keys].filter((key) => table.itemOf(key));
+    const found = [...parameters.keys].filter((key) => this.itemOf(key));
     return { containsParameters: parameters, results: setOfKeys(found) };
   }
 
@@ -159,6 +163,10 @@ export class ArrayDataProvider<Row = unknown>
     return new KeyMap(initialEntries);
   }
 
+  protected itemOf(key: unknown): RowItem<Row> | undefined {
+    return this.#current().itemOf(key);
+  }
+
   protected override follow(): (() => void) | undefined {
     const source = this.#source;
     if (!isObservable(source)) return undefined;
@@ -175,16 +183,23 @@ export class ArrayDataProvider<Row = unknown>
   #current(): RowTable<Row> {
     if (this.#table && this.#isFollowing) return this.#table;
     const rows = isObservable(this.#source) ? this.#source.peek() : this.#source;
-    if (this.#table?.rows !== rows) this.#table = this.#keys.tableOf(rows, this.#table);
+    if (this.#table?.rows !== rows) {
+      this.#table = this.#table?.with(rows, this.#keyOf) ?? RowTable.of(rows, this.#keyOf);
+    }
     return this.#table;
   }
 
   #replace(rows: readonly Row[]): void {
     const before = this.#current();
-    // The very same array has changed inside, nobody knows where.
-    const isSame = before.rows === rows;
-    this.#table = this.#keys.tableOf(rows, isSame ? undefined : before);
-    const detail = isSame ? undefined : mutationBetween(before.items, this.#table.items);
+    if (before.rows === rows) {
+      // The very same array has changed inside, nobody knows where.
+      this.#table = RowTable.of(rows, this.#keyOf);
+      this.dispatchEvent(new DataProviderRefreshEvent());
+      return;
+    }
+    this.#table = before.with(rows, this.#keyOf);
+    const changes = changesBetween(before.items, this.#table.items);
+    const detail = changes.keepsNothing ? undefined : mutationOf(changes);
     if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
     else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
   }

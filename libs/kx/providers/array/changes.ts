@@ -1,5 +1,5 @@
 import type { Item } from '../contract.ts';
-import type { MutationDetail, MutationPart } from '../events.ts';
+import type { MutationDetail } from '../events.ts';
 import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
 import { longestRise } from './longestRise.ts';
 
@@ -22,16 +22,32 @@ export function changedSpan(before: readonly unknown[], after: readonly unknown[
 interface PlacedItem<Key, Row> {
   readonly item: Item<Key, Row>;
   readonly place: number;
+  /** The key of the row behind it; null at the end. */
+  readonly nextKey: Key | null;
+  /** In a tree; null at the top. */
+  readonly parentKey?: Key | null;
 }
 
 /** What turns one list into another. Rows that stand in another order are both removed and added, as few as will do. */
 export interface ListChanges<Key, Row> {
-  /** By their places before. */
+  /** With their places before. */
   readonly removed: readonly PlacedItem<Key, Row>[];
   readonly added: readonly PlacedItem<Key, Row>[];
   /** Those that stayed, with other data. */
   readonly updated: readonly PlacedItem<Key, Row>[];
+  /** There were rows, or are some now, but no row is in both lists. */
   readonly keepsNothing: boolean;
+}
+
+function placedItems<Key, Row>(
+  items: readonly Item<Key, Row>[],
+  start: number,
+  end: number,
+): readonly PlacedItem<Key, Row>[] {
+  return items.slice(start, end).map((item, index) => {
+    const place = start + index;
+    return { item, place, nextKey: items[place + 1]?.metadata.key ?? null };
+  });
 }
 
 export function changesBetween<Key, Row>(
@@ -39,9 +55,8 @@ export function changesBetween<Key, Row>(
   after: readonly Item<Key, Row>[],
 ): ListChanges<Key, Row> {
   const { start, beforeEnd, afterEnd } = changedSpan(before, after);
-  const placed = (item: Item<Key, Row>, index: number) => ({ item, place: start + index });
-  const old = before.slice(start, beforeEnd).map(placed);
-  const current = after.slice(start, afterEnd).map(placed);
+  const old = placedItems(before, start, beforeEnd);
+  const current = placedItems(after, start, afterEnd);
   const oldByKey = mapOfKeys(old.map((entry) => [entry.item.metadata.key, entry]));
   const common = current.flatMap((entry) => {
     const match = oldByKey.get(entry.item.metadata.key);
@@ -63,33 +78,29 @@ export function changesBetween<Key, Row>(
   };
 }
 
-function partOf<Key, Row>(
-  entries: readonly PlacedItem<Key, Row>[],
-): Required<Omit<MutationPart<Key, Row>, 'parentKeys'>> {
+function partOf<Key, Row>(entries: readonly PlacedItem<Key, Row>[]) {
+  const parentKeys = entries.flatMap(({ parentKey }) => (parentKey === undefined ? [] : [parentKey]));
   return {
     keys: setOfKeys(entries.map(({ item }) => item.metadata.key)),
     data: entries.map(({ item }) => item.data),
     metadata: entries.map(({ item }) => item.metadata),
     indexes: entries.map(({ place }) => place),
+    ...(parentKeys.length > 0 && { parentKeys }),
   };
 }
 
-/** Without any part when all is as before. Undefined when all rows have to be read anew: none stayed, or some share a key. */
-export function mutationBetween<Key, Row>(
-  before: readonly Item<Key, Row>[],
-  after: readonly Item<Key, Row>[],
-): MutationDetail<Key, Row> | undefined {
-  const changes = changesBetween(before, after);
-  const remove = partOf(changes.removed);
-  const add = partOf(changes.added);
-  const update = partOf(changes.updated);
-  if (changes.keepsNothing || [remove, add, update].some(({ keys, data }) => keys.size !== data.length))
-    return undefined;
-  const addBeforeKeys = changes.added.map(({ place }) => after[place + 1]?.metadata.key ?? null);
+/** Undefined when several rows share a key, which no event can tell of. */
+export function mutationOf<Key, Row>({
+  removed,
+  added,
+  updated,
+}: Omit<ListChanges<Key, Row>, 'keepsNothing'>): MutationDetail<Key, Row> | undefined {
+  const [remove, add, update] = [partOf(removed), partOf(added), partOf(updated)];
+  if ([remove, add, update].some(({ keys, data }) => keys.size !== data.length)) return undefined;
   return {
-    ...(remove.keys.size > 0 && { remove }),
-    ...(add.keys.size > 0 && { add: { ...add, addBeforeKeys } }),
-    ...(update.keys.size > 0 && { update }),
+    ...(removed.length > 0 && { remove }),
+    ...(added.length > 0 && { add: { ...add, addBeforeKeys: added.map(({ nextKey }) => nextKey) } }),
+    ...(updated.length > 0 && { update }),
   };
 }
 

@@ -1,0 +1,1 @@
+export { ArrayTreeDataProvider, type TreeRow } from '../providers/array/arrayTreeDataProvider.ts';
