@@ -1,20 +1,24 @@
+import { caches } from './caches.ts';
 import { changes } from './changes.ts';
 import { connection } from './connection.ts';
 import { database } from './database.ts';
 import { definition } from './definition.ts';
 import { locales } from './locales.ts';
 import { logs } from './logs.ts';
+import { queue } from './queue.ts';
 import { records } from './records.ts';
 import { state } from './state.ts';
 
 /** Every fixed text and limit of the core, one file a topic. */
 export const Constants = {
+  ...caches,
   ...changes,
   ...connection,
   ...database,
   ...definition,
   ...locales,
   ...logs,
+  ...queue,
   ...records,
   ...state,
 } as const;

@@ -3,9 +3,25 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { MobileDatabase } from './db/mobileDatabase.ts';
+import { ActionUse } from './sql/actionUse.ts';
+import { Attachments } from './sql/attachments.ts';
+import { CachedAnswers } from './sql/caches.ts';
+import { CalendarSync } from './sql/calendar.ts';
+import { Clearing } from './sql/clearing.ts';
+import { Keywords } from './sql/keywords.ts';
+import { LocalKeys } from './sql/localKeys.ts';
+import { LocalWrites } from './sql/localWrites.ts';
+import { Notifications } from './sql/notifications.ts';
+import { CachedPages } from './sql/pages.ts';
+import { ParkedWrites } from './sql/parkedWrites.ts';
+import { Preferences } from './sql/preferences.ts';
 import { LocalQueries } from './sql/queries.ts';
+import { TransactionQueue } from './sql/queue.ts';
+import { UsedRecords } from './sql/recents.ts';
 import { CachedRecords } from './sql/records.ts';
+import { SettledWrites } from './sql/settledWrites.ts';
 import { StorageUse } from './sql/storage.ts';
+import { TransactionLog } from './sql/transactionLog.ts';
 
 /** The encrypted database on the device, with one object for each topic that it keeps. */
 export class PersistenceManagerSQL {
@@ -13,6 +29,22 @@ export class PersistenceManagerSQL {
   readonly storage: StorageUse;
   readonly records: CachedRecords;
   readonly queries: LocalQueries;
+  readonly pages: CachedPages;
+  readonly keys: LocalKeys;
+  readonly answers: CachedAnswers;
+  readonly preferences: Preferences;
+  readonly keywords: Keywords;
+  readonly queue: TransactionQueue;
+  readonly localWrites: LocalWrites;
+  readonly settledWrites: SettledWrites;
+  readonly parkedWrites: ParkedWrites;
+  readonly usedRecords: UsedRecords;
+  readonly notifications: Notifications;
+  readonly calendar: CalendarSync;
+  readonly attachments: Attachments;
+  readonly actions: ActionUse;
+  readonly log: TransactionLog;
+  readonly clearing: Clearing;
   #opening: Promise<void> | undefined;
 
   constructor(runtime: Runtime) {
@@ -21,6 +53,22 @@ export class PersistenceManagerSQL {
     this.storage = new StorageUse(database);
     this.records = new CachedRecords(database);
     this.queries = new LocalQueries(database, this.records);
+    this.pages = new CachedPages(database, this.records, this.storage);
+    this.keys = new LocalKeys(database);
+    this.answers = new CachedAnswers(database);
+    this.preferences = new Preferences(database);
+    this.keywords = new Keywords(database);
+    this.queue = new TransactionQueue(database);
+    this.localWrites = new LocalWrites(database, this.records, this.keys, this.queue);
+    this.settledWrites = new SettledWrites(database, this.records, this.keys, this.queue);
+    this.parkedWrites = new ParkedWrites(database);
+    this.usedRecords = new UsedRecords(database, this.records, this.queries);
+    this.notifications = new Notifications(database);
+    this.calendar = new CalendarSync(database);
+    this.attachments = new Attachments(database);
+    this.actions = new ActionUse(database);
+    this.log = new TransactionLog(database);
+    this.clearing = new Clearing(database, this.parkedWrites);
   }
 
   /** Opens the database when first asked for. Never fails: without a database, offline reading and writing are off. */

@@ -56,7 +56,10 @@ export class MobileDatabase {
     await this.open();
   }
 
-  /** Stores all of `work`, or nothing when it fails. A failure is logged under the operation's name. */
+  /**
+   * Stores all of `work`, or nothing when it fails. A failure is logged under the operation's name, or after the text that
+   * stands in its place.
+   */
   transaction<T>(operation: string, work: (tx: SqlTransaction) => Promise<T>): Promise<T> {
     return this.#attempt(operation, (database) => database.transaction(work));
   }
@@ -66,17 +69,13 @@ export class MobileDatabase {
     return this.#attempt(operation, (database) => database.execute(sql, params));
   }
 
-  /** Bytes on the device. */
-  size(operation: string): Promise<number> {
-    return this.#attempt(operation, (database) => database.size());
-  }
-
   async #attempt<T>(operation: string, work: (database: Database) => Promise<T>): Promise<T> {
     try {
       if (!this.#database) throw new DatabaseError('closed', 'The local database is not open');
       return await work(this.#database);
     } catch (error) {
-      VKCoreLogger.getLogger().error(`${operation} Transaction ERROR: ${toError(error).message}`);
+      const text = operation.includes(' ') ? operation : `${operation} Transaction ERROR: `;
+      VKCoreLogger.getLogger().error(text + toError(error).message);
       throw error;
     }
   }

@@ -2,7 +2,7 @@ import type { SqlRow, SqlTransaction } from 'platform';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { decodeJSON } from '../../util/json.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { indexTableOf, isUsableName, quoteName } from '../db/names.ts';
+import { indexTableOf, isUsableName, quoteName, resourceOf } from '../db/names.ts';
 import { textOf } from '../db/values.ts';
 import { type ColumnType, columnTypeOf, type IndexColumns, toColumnType, toIndexValue } from './indexValues.ts';
 import { readQueuedChanges } from './queuedChanges.ts';
@@ -46,6 +46,14 @@ export class IndexTable {
     return new IndexTable(resource, wanted);
   }
 
+  /** The resources that have such a table. */
+  static async readResources(tx: SqlTransaction): Promise<readonly string[]> {
+    const { rows } = await tx.execute(
+      "SELECT name FROM sqlite_schema WHERE type = 'table' AND name LIKE '%\\_indices' ESCAPE '\\'",
+    );
+    return rows.map(({ name }) => resourceOf(textOf(name) ?? ''));
+  }
+
   /** The columns beside the key, once all that are wanted are there. None when the resource has no such table. */
   async prepare(tx: SqlTransaction): Promise<IndexColumns> {
     const columns = await this.#readColumns(tx);
@@ -77,6 +85,11 @@ export class IndexTable {
   async remove(tx: SqlTransaction, primaryKey: string): Promise<void> {
     if ((await this.#readColumns(tx)).size === 0) return;
     await tx.execute(`DELETE FROM ${this.name} WHERE pri_key = ?`, [primaryKey]);
+  }
+
+  /** Removes it with all values. The next use makes it again. */
+  async drop(tx: SqlTransaction): Promise<void> {
+    await tx.execute(`DROP TABLE IF EXISTS ${this.name}`);
   }
 
   async #readColumns(tx: SqlTransaction): Promise<IndexColumns> {

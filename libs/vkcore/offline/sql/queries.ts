@@ -4,8 +4,7 @@ import type { QueryParam } from '../../model/queryParam.ts';
 import type { QuerySet } from '../../model/querySet.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { quoteName, resourceOf } from '../db/names.ts';
-import { textOf } from '../db/values.ts';
+import { indexTableOf, quoteName } from '../db/names.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { buildCondition, buildTextCondition, type IndexMap, join, type SqlPiece } from './conditions.ts';
 import { IndexTable } from './indexTable.ts';
@@ -79,16 +78,11 @@ export class LocalQueries {
   async getIndices(): Promise<IndexMap> {
     const provider = await MetadataProvider.getInstance();
     return this.database.transaction('getIndices', async (tx) => {
-      const { rows } = await tx.execute(
-        "SELECT name FROM sqlite_schema WHERE type = 'table' AND name LIKE '%\\_indices' ESCAPE '\\'",
-      );
-      const tables = rows.map(async ({ name }) => {
-        const table = textOf(name) ?? '';
-        const resource = resourceOf(table);
+      const tables = (await IndexTable.readResources(tx)).map(async (resource) => {
         const columns = await (await IndexTable.of(resource)).prepare(tx);
         // A resource that the definition no longer has is not searched.
         const attributes = provider.findType(resource)?.getSearchAttribues() ?? [];
-        return [table, attributes.filter((attribute) => columns.has(attribute))] as const;
+        return [indexTableOf(resource), attributes.filter((attribute) => columns.has(attribute))] as const;
       });
       return new Map((await Promise.all(tables)).filter(([, attributes]) => attributes.length > 0));
     });

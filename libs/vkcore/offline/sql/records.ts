@@ -32,7 +32,11 @@ type RecordReference = RecordKey & { readonly objectId: number };
 
 const ofKey = 'obj_type = ? AND pri_key = ?';
 
-function conditionOf({ objectId, objectType, primaryKey }: RecordReference): readonly [string, readonly SqlValue[]] {
+export function conditionOf({
+  objectId,
+  objectType,
+  primaryKey,
+}: RecordReference): readonly [string, readonly SqlValue[]] {
   return objectId > 0 ? ['o.obj_id = ?', [objectId]] : ['o.obj_type = ? AND o.pri_key = ?', [objectType, primaryKey]];
 }
 
@@ -183,7 +187,7 @@ export class CachedRecords {
           WHERE ${inKeys} AND data <> ''`,
         [objectType, keys],
       ),
-      index && this.#writeIndex(tx, index, descriptors),
+      index && this._writeIndex(tx, index, descriptors),
     ]);
   }
 
@@ -205,7 +209,7 @@ export class CachedRecords {
       tx.execute(`UPDATE locations SET pri_key = ? WHERE ${ofKey}`, [primaryKey, objectType, oldKey]),
     ]);
     if (oldKey !== primaryKey) await index.remove(tx, oldKey);
-    await this.#writeIndex(tx, index, [descriptor]);
+    await this._writeIndex(tx, index, [descriptor]);
   }
 
   /** An empty descriptor when there is no such record, or when it is deleted. */
@@ -244,7 +248,8 @@ export class CachedRecords {
     ]);
   }
 
-  async #writeIndex(tx: SqlTransaction, index: IndexTable, descriptors: readonly ObjectDescrip[]): Promise<void> {
+  /** Lets local queries find records of one type as the user left them. */
+  async _writeIndex(tx: SqlTransaction, index: IndexTable, descriptors: readonly ObjectDescrip[]): Promise<void> {
     const queued = await readQueuedChanges(tx, index.resource);
     const records = descriptors.map(({ primaryKey, payload }) => {
       const changed = queued.get(primaryKey);

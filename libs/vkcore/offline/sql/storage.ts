@@ -8,9 +8,12 @@ const key = Constants.OFFLINE_STORAGE_USER_PREFERENCE_KEY;
 export class StorageUse {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** Bytes. */
-  getCurrentDatabaseSize(): Promise<number> {
-    return this.database.size('getCurrentDatabaseSize');
+  /** Bytes in use. The file never shrinks: room that was emptied is filled first. */
+  async getCurrentDatabaseSize(): Promise<number> {
+    const sql = `SELECT (page_count - freelist_count) * page_size AS size
+      FROM pragma_page_count, pragma_freelist_count, pragma_page_size`;
+    const { rows } = await this.database.execute('getCurrentDatabaseSize', sql);
+    return Number(rows[0]?.size);
   }
 
   async setMaximumStorageLimit(bytes: number): Promise<void> {

@@ -1,0 +1,77 @@
+import { Constants } from '../../constants/index.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { replace } from '../db/statements.ts';
+import { numberOf, textOf } from '../db/values.ts';
+import { BIQueryRecord } from '../descriptors/biQueryRecord.ts';
+import { EnrichmentSignalRecord } from '../descriptors/enrichmentSignalRecord.ts';
+import { LOVDescrip } from '../descriptors/lovDescrip.ts';
+
+const day = 24 * 60 * 60 * 1000;
+
+/** Answers that are kept whole: lists of values, reports, and news of companies. */
+export class CachedAnswers {
+  constructor(private readonly database: MobileDatabase) {}
+
+  async addLOV(list: LOVDescrip): Promise<void> {
+    const row = { url_id: list.urlId, timestamp: Date.now(), data: list.dataAsString() };
+    await this.database.execute('addLOV', ...replace('list_of_values', row));
+  }
+
+  /** An empty descriptor when there is none. */
+  async getLOV(urlId: number): Promise<LOVDescrip> {
+    const sql = 'SELECT timestamp, data FROM list_of_values WHERE url_id = ?';
+    const { rows } = await this.database.execute('getLOV', sql, [urlId]);
+    const list = new LOVDescrip();
+    const [row] = rows;
+    if (!row) return list;
+    list.urlId = urlId;
+    list.timestamp = numberOf(row.timestamp) ?? 0;
+    list.dataFromString(textOf(row.data));
+    return list;
+  }
+
+  async addBiData(record: BIQueryRecord): Promise<void> {
+    await this.database.execute(
+      'addBiData',
+      `INSERT INTO bi (query_id, data, query, type, timestamp) VALUES (?, ?, ?, ?, ?)
+        ON CONFLICT (query_id) DO UPDATE SET data = excluded.data, timestamp = excluded.timestamp`,
+      [String(record.queryId), record.dataAsString(), record.queryAsString(), record.type, Date.now()],
+    );
+  }
+
+  /** The answer to the query, without rows when there is none. Those of reports are good for a day. */
+  async getBiData({ queryId }: Pick<BIQueryRecord, 'queryId'>): Promise<BIQueryRecord> {
+    const { rows } = await this.database.execute(
+      'getBiData',
+      'SELECT * FROM bi WHERE query_id = ? AND (timestamp > ? OR type = ?)',
+      [String(queryId), Date.now() - day, Constants.BI_TYPE_CATALOG],
+    );
+    const record = new BIQueryRecord();
+    const [row] = rows;
+    if (!row) return record;
+    record.queryId = queryId;
+    record.type = textOf(row.type) ?? '';
+    record.timestamp = numberOf(row.timestamp) ?? 0;
+    record.dataFromString(textOf(row.data));
+    record.queryFromString(textOf(row.query));
+    return record;
+  }
+
+  async addLumafact(record: EnrichmentSignalRecord): Promise<void> {
+    const row = { company_id: record.companyId, signal_data: record.signalDataAsString(), timestamp: Date.now() };
+    await this.database.execute('addLumafact', ...replace('lumafact', row));
+  }
+
+  /** An empty record when there is none. */
+  async getLumafact(companyId: string): Promise<EnrichmentSignalRecord> {
+    const sql = 'SELECT signal_data, timestamp FROM lumafact WHERE company_id = ?';
+    const { rows } = await this.database.execute('getLumafact', sql, [companyId]);
+    const record = new EnrichmentSignalRecord();
+    const [row] = rows;
+    if (!row) return record;
+    record.companyId = companyId;
+    record.timestamp = numberOf(row.timestamp) ?? 0;
+    record.signalDataFromString(textOf(row.signal_data));
+    return record;
+  }
+}

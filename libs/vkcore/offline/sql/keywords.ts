@@ -1,0 +1,29 @@
+import type { SqlTransaction } from 'platform';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { textOf } from '../db/values.ts';
+
+/** How often texts were seen, such as job titles, for those who guess what a text is. */
+export class Keywords {
+  constructor(private readonly database: MobileDatabase) {}
+
+  async updateKeyword(fieldType: string, values: readonly string[]): Promise<void> {
+    await this.database.transaction('updateKeyword', (tx) => countKeywords(tx, fieldType, values));
+  }
+
+  /** Whatever the field. Null for a text that was never seen. */
+  async getCountForFieldValue(value: string): Promise<{ readonly value: string; readonly count: number } | null> {
+    const sql = 'SELECT field_value, count FROM keywords_store WHERE field_value = ?';
+    const { rows } = await this.database.execute('getKeywordForField', sql, [value]);
+    const [row] = rows;
+    return row ? { value: textOf(row.field_value) ?? '', count: Number(row.count) } : null;
+  }
+}
+
+export async function countKeywords(tx: SqlTransaction, fieldType: string, values: readonly string[]): Promise<void> {
+  if (values.length === 0) return;
+  await tx.execute(
+    `INSERT INTO keywords_store (field_type, field_value, count) SELECT ?, value, 1 FROM json_each(?) WHERE TRUE
+      ON CONFLICT (field_type, field_value) DO UPDATE SET count = count + 1`,
+    [fieldType, JSON.stringify(values)],
+  );
+}

@@ -1,0 +1,78 @@
+import type { SqlTransaction } from 'platform';
+import { generateUID } from '../../util/ids.ts';
+import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { insert, replace } from '../db/statements.ts';
+import { numberOf, textOf } from '../db/values.ts';
+import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+
+/** The keys that records have until the server gives them theirs, and what became of them. */
+export class LocalKeys {
+  constructor(private readonly database: MobileDatabase) {}
+
+  async addToLocalKeyMap(localKey: string, remoteKey: string): Promise<void> {
+    await this.database.transaction('addToLocalKeyMap', (tx) => this._addToLocalKeyMap(tx, localKey, remoteKey));
+  }
+
+  /** Nothing also when it cannot be read: the local key then stays, and so does the write that holds it. */
+  async getRemoteKeyForLocalKey(localKey: string): Promise<string | null> {
+    const sql = 'SELECT remote_key FROM local_key_map WHERE local_key = ?';
+    const reading = this.database.execute('getRemoteKeyForLocalKey', sql, [localKey]);
+    const found = await reading.catch(() => undefined);
+    return textOf(found?.rows[0]?.remote_key) ?? null;
+  }
+
+  /** The key that the record has now. Of a record that is no longer kept, the one that the server gave it. */
+  async getPrimaryKeyForObjectId(objectId: number | string): Promise<string | null> {
+    const { rows } = await this.database.execute(
+      'getPrimaryKeyForObjectId',
+      `SELECT coalesce((SELECT pri_key FROM object WHERE obj_id = ?),
+        (SELECT remote_key FROM local_key_map WHERE local_key = ?)) AS pri_key`,
+      [objectId, getPrimaryKeyFromObjectId(objectId)],
+    );
+    return textOf(rows[0]?.pri_key) ?? null;
+  }
+
+  async getObjectIdForPrimaryKey(objectType: string, primaryKey: string): Promise<number | null> {
+    const sql = 'SELECT obj_id FROM object WHERE obj_type = ? AND pri_key = ?';
+    const { rows } = await this.database.execute('getObjectIdForPrimaryKey', sql, [objectType, primaryKey]);
+    return numberOf(rows[0]?.obj_id) ?? null;
+  }
+
+  async _addToLocalKeyMap(tx: SqlTransaction, localKey: string, remoteKey: string): Promise<void> {
+    const row = { local_key: localKey, remote_key: remoteKey, timestamp: Date.now() };
+    await tx.execute(...replace('local_key_map', row));
+  }
+
+  /** Keeps a record that the server does not know, and gives it its local key. */
+  async _addObjectLocally(tx: SqlTransaction, descriptor: ObjectDescrip): Promise<void> {
+    const { objectType } = descriptor;
+    descriptor.payload ??= {};
+    descriptor.isFavourite = 'n';
+    const { insertId } = await tx.execute(
+      ...insert('object', {
+        obj_type: objectType,
+        // The key follows from the id, which is only known afterwards.
+        pri_key: getPrimaryKeyFromObjectId(generateUID()),
+        timestamp: Date.now(),
+        data: descriptor.payloadAsString(),
+        etag: descriptor.etag,
+        has_canonical: descriptor.hasCanonical,
+        transient_data: descriptor.transientAsString(),
+        is_favourite: descriptor.isFavourite,
+      }),
+    );
+    descriptor.objectId = insertId;
+    descriptor.primaryKey = getPrimaryKeyFromObjectId(insertId);
+    const access = {
+      obj_type: objectType,
+      pri_key: descriptor.primaryKey,
+      last_accessed: Date.now(),
+      obj_id: insertId,
+    };
+    await Promise.all([
+      tx.execute('UPDATE object SET pri_key = ? WHERE obj_id = ?', [descriptor.primaryKey, insertId]),
+      tx.execute(...insert('object_access', access)),
+    ]);
+  }
+}

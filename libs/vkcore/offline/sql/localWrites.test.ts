@@ -1,0 +1,277 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { Constants } from '../../constants/index.ts';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { findHalfWrite } from '../killedWrites.ts';
+import type { PersistenceManager } from '../persistenceManager.ts';
+import { runSql, startSample } from '../sampleDatabase.ts';
+
+const shape = sampleShape();
+const type = shape.typeDefinition;
+
+function deal(primaryKey: unknown = '', payload: RecordValues | null = null): ObjectDescrip {
+  return Object.assign(new ObjectDescrip(), { objectType: 'deals', primaryKey: String(primaryKey), payload });
+}
+
+function entryOf(row: Row): PendingTransactionQDescrip {
+  const key = row.getPrimaryKeyValue();
+  return Object.assign(new PendingTransactionQDescrip(), {
+    objectType: 'deals',
+    typeName: shape.id,
+    modifiedPayload: row.getChanges(),
+    originalEtag: row.getEtag(),
+    objId: isLocalPrimaryKey(key) ? Number(getPrimaryKeyFromLocalPrimaryKey(key)) : 0,
+  });
+}
+
+async function create(manager: PersistenceManager, values: RecordValues): Promise<Row> {
+  const row = new Row(shape, {}, true);
+  Object.assign(row.getCurrentValues(), { ConflictId: '1', ...values });
+  await manager.createObjectLocally(entryOf(row), deal('', {}), type.primaryKey, row);
+  row.setIsNewRow(false);
+  row.createSnapshot();
+  return row;
+}
+
+async function edit(manager: PersistenceManager, row: Row, values: RecordValues): Promise<void> {
+  Object.assign(row.getCurrentValues(), values);
+  await manager.updateObjectLocally(entryOf(row), deal(row.getPrimaryKeyValue()), row);
+  row.createSnapshot();
+}
+
+const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
+
+async function fetchBoat(manager: PersistenceManager): Promise<Row> {
+  await manager.addObject(deal(1, { ...boat }), false, type);
+  return new Row(shape, { ...boat });
+}
+
+async function findByStatus(manager: PersistenceManager, value: string): Promise<readonly string[]> {
+  const query = new Map([['Status', { operator: 'equals', value, conjunction: undefined }]]);
+  return (await manager.getObjectsWithQuery(deal(), query)).map(({ primaryKey }) => primaryKey);
+}
+
+async function fail(manager: PersistenceManager, place: number): Promise<void> {
+  const entry = (await manager.getPendingTransactionQ())[place];
+  if (!entry) throw new Error('No such entry');
+  const exception = 'Name is too long';
+  await manager.updatePendingTransaction(
+    Object.assign(entry, { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_FAILED, tryCount: 3, exception }),
+  );
+}
+
+/** The queue as "type state changes", with the values of the changed attributes. */
+async function readQueue(manager: PersistenceManager): Promise<readonly string[]> {
+  return (await manager.getPendingTransactionQ()).map(({ type: kind, transactionStatus, modifiedPayload }) => {
+    const values = Object.entries(modifiedPayload ?? {}).map(([name, change]) => {
+      const value = typeof change === 'object' && change !== null && 'value' in change ? change.value : change;
+      return `${name}=${value}`;
+    });
+    return [kind, transactionStatus, ...values].join(' ');
+  });
+}
+
+let manager: PersistenceManager;
+
+beforeEach(async () => {
+  manager = await startSample(new SimulatedPhone());
+});
+
+afterEach(() => {
+  Runtime.current.end();
+});
+
+describe('an offline edit', () => {
+  it('takes a record out of the lists that it left, and no value from the server’s copy', async () => {
+    const row = await fetchBoat(manager);
+    await edit(manager, row, { Status: 'CLOSED' });
+    await edit(manager, row, { Name: 'Ship' });
+    expect([await findByStatus(manager, 'OPEN'), await findByStatus(manager, 'CLOSED')]).toEqual([[], ['1']]);
+    expect((await manager.getObject(deal(1))).payload).toEqual(boat);
+    expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Name=Ship']);
+  });
+
+  it('joins the write that the server rejected, and is not undone by a later one', async () => {
+    const row = await fetchBoat(manager);
+    await edit(manager, row, { Status: 'CLOSED' });
+    await edit(manager, row, { Name: 'A much too long name' });
+    await edit(manager, row, { Name: 'Still too long', Amount: 5 });
+    await fail(manager, 1);
+    await edit(manager, row, { Name: 'Ship' });
+    expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Name=Ship', 'u pending Amount=5']);
+    expect((await manager.getPendingTransactionQ())[1]).toMatchObject({ tryCount: 0, exception: '' });
+
+    await fail(manager, 1);
+    await edit(manager, row, { Name: 'Boat', Amount: 6 });
+    expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Amount=6']);
+  });
+
+  it('leaves failed calls alone', async () => {
+    const row = await fetchBoat(manager);
+    const call = Object.assign(entryOf(row), {
+      type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD,
+      objId: 1,
+      modifiedPayload: { method: 'submit', parameters: 'all' },
+    });
+    await manager.addToPendingTransactionQExclusiveLy(call);
+    await fail(manager, 0);
+    await edit(manager, row, { Name: 'Ship' });
+    expect(await readQueue(manager)).toEqual(['m failed method=submit parameters=all', 'u pending Name=Ship']);
+  });
+
+  it('fails when the record is gone, and writes nothing', async () => {
+    const row = await create(manager, { Name: 'Car' });
+    await manager.deleteItemsFromPendingTransactionQ(await manager.getPendingTransactionQ());
+    await expect(edit(manager, row, { Name: 'Bus' })).rejects.toMatchObject({ errorCode: 'VK-404' });
+    expect(await readQueue(manager)).toEqual([]);
+  });
+});
+
+describe('a record that was created offline', () => {
+  it('is found by its values and under its local key', async () => {
+    const row = await create(manager, { Name: 'Car', Status: 'OPEN' });
+    const key = row.getPrimaryKeyValue();
+    expect(isLocalPrimaryKey(key)).toBe(true);
+    expect(await findByStatus(manager, 'OPEN')).toEqual([key]);
+    expect(await manager.getObject(deal(key))).toMatchObject({ payload: {}, hasCanonical: 'y' });
+    const [entry] = await manager.getPendingTransactionQ();
+    expect(entry?.getChanges()).toMatchObject({ DealId: { change: 'created', value: key }, Name: { value: 'Car' } });
+  });
+
+  it('is known by its server key to all that was written since', async () => {
+    const row = await create(manager, { Name: 'Car', Status: 'OPEN' });
+    const localKey = String(row.getPrimaryKeyValue());
+    const sent = await manager.getPendingTransactionQ();
+    await edit(manager, row, { Status: 'CLOSED' });
+    const [created] = sent;
+    const record = Object.assign(deal(77, { DealId: 77, Name: 'Car', Status: 'OPEN' }), { etag: '1' });
+    await manager.finishSave(
+      Object.assign(record, { objectId: created?.objId }),
+      sent,
+      new Map([['local_5_key', '8']]),
+    );
+
+    expect(await manager.getPendingTransactionQ()).toMatchObject([{ primaryKey: '77', originalEtag: '1' }]);
+    expect(await findByStatus(manager, 'CLOSED')).toEqual(['77']);
+    expect(await manager.getRemoteKeyForLocalKey(localKey)).toBe('77');
+    expect(await manager.getRemoteKeyForLocalKey('local_5_key')).toBe('8');
+    // A screen that was open all the time still has the old key.
+    await edit(manager, row, { Name: 'Bus' });
+    expect((await manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(['77', '77']);
+
+    await manager.deleteObject(deal(77));
+    expect(await manager.getPrimaryKeyForObjectId(created?.objId ?? 0)).toBe('77');
+  });
+
+  it('leaves nothing behind when it is deleted before the server knows it', async () => {
+    const row = await create(manager, { Name: 'Car', Status: 'OPEN' });
+    await edit(manager, row, { Name: 'Bus' });
+    await manager.deleteObjectLocally(deal(row.getPrimaryKeyValue()), false, shape.id, null);
+    expect(await manager.getPendingTransactionQ()).toEqual([]);
+    expect(await runSql('SELECT obj_id FROM object UNION SELECT obj_id FROM object_access')).toEqual([]);
+    expect(await findByStatus(manager, 'OPEN')).toEqual([]);
+  });
+});
+
+describe('an offline delete', () => {
+  it('takes the place of earlier writes, and hides the record', async () => {
+    await edit(manager, await fetchBoat(manager), { Name: 'Ship' });
+    await manager.deleteObjectLocally(deal(1), false, shape.id, '3');
+    await manager.deleteObjectLocally(deal(2), false, shape.id, '3');
+    expect(await manager.getPendingTransactionQ()).toMatchObject([
+      { type: 'd', originalEtag: '3', typeName: shape.id },
+    ]);
+    expect(await findByStatus(manager, 'OPEN')).toEqual([]);
+
+    await manager.deleteItemsFromPendingTransactionQ(await manager.getPendingTransactionQ());
+    expect(await findByStatus(manager, 'OPEN')).toEqual(['1']);
+    await manager.deleteObjectLocally(deal(1), true, shape.id, '3');
+    expect(await manager.getPendingTransactionQ()).toEqual([]);
+    expect((await manager.getObject(deal(1))).objectId).toBe(0);
+  });
+});
+
+it('lets the record of a cancelled write be found as it was before', async () => {
+  const row = await fetchBoat(manager);
+  await edit(manager, row, { Status: 'CLOSED' });
+  const created = await create(manager, { Status: 'OPEN' });
+  await edit(manager, created, { Name: 'Car' });
+  const [update, creation] = await manager.getPendingTransactionQ();
+  if (update && creation) await manager.deleteItemsFromPendingTransactionQ([update, creation]);
+  expect(await findByStatus(manager, 'OPEN')).toEqual(['1']);
+  expect(await manager.getPendingTransactionQ()).toEqual([]);
+});
+
+it('tries failed writes again when the user says so', async () => {
+  const row = await fetchBoat(manager);
+  for (const Name of ['A', 'B', 'C']) await edit(manager, row, { Name });
+  for (const place of [0, 1]) await fail(manager, place);
+  const states = async (filter?: readonly string[]) =>
+    (await manager.getPendingTransactionQ(filter)).map(
+      ({ transactionStatus, tryCount }) => transactionStatus + tryCount,
+    );
+  expect(await states(['failed'])).toEqual(['failed3', 'failed3']);
+  expect(await states([Constants.OFFLINE_TRANSACTION_TRY_COUNT])).toEqual(['pending0']);
+  await manager.retryPendingTransaction(1);
+  await manager.retryPendingTransaction(3);
+  expect(await states()).toEqual(['pending0', 'failed3', 'pending0']);
+  await manager.retryPendingTransactions();
+  expect(await states()).toEqual(['pending0', 'pending0', 'pending0']);
+});
+
+type Work = (manager: PersistenceManager) => Promise<unknown>;
+
+const nothing = async () => {};
+const closeBoat: Work = async (sent) => edit(sent, await fetchBoat(sent), { Status: 'CLOSED' });
+const createCar: Work = (sent) => create(sent, { Name: 'Car' });
+
+async function firstEntry(sent: PersistenceManager): Promise<PendingTransactionQDescrip> {
+  const [entry] = await sent.getPendingTransactionQ();
+  if (!entry) throw new Error('The queue is empty');
+  return entry;
+}
+
+it.each<[string, Work, Work]>([
+  ['creating a record', nothing, createCar],
+  ['changing a record', fetchBoat, (sent) => edit(sent, new Row(shape, { ...boat }), { Status: 'CLOSED' })],
+  [
+    'joining a rejected write',
+    async (sent) => {
+      await closeBoat(sent);
+      await fail(sent, 0);
+    },
+    (sent) => edit(sent, new Row(shape, { ...boat }), { Name: 'Ship' }),
+  ],
+  ['deleting a record', closeBoat, (sent) => sent.deleteObjectLocally(deal(1), false, shape.id, null)],
+  ['deleting a new record', createCar, (sent) => sent.deleteObjectLocally(deal('local_1_key'), false, shape.id, null)],
+  [
+    'learning that a record was created',
+    createCar,
+    async (sent) =>
+      sent.finishSave(Object.assign(deal(77, { DealId: 77 }), { objectId: 1 }), await sent.getPendingTransactionQ()),
+  ],
+  [
+    'learning that a record was deleted',
+    async (sent) => {
+      await fetchBoat(sent);
+      await sent.deleteObjectLocally(deal(1), false, shape.id, null);
+    },
+    async (sent) => sent.finishDelete(await firstEntry(sent)),
+  ],
+  [
+    'cancelling writes',
+    async (sent) => {
+      await closeBoat(sent);
+      await createCar(sent);
+    },
+    async (sent) => sent.deleteItemsFromPendingTransactionQ(await sent.getPendingTransactionQ()),
+  ],
+])('a phone that dies while %s has done all of it, or nothing', async (_, prepare, write) => {
+  expect(await findHalfWrite(prepare, write)).toBeUndefined();
+});

@@ -1,0 +1,145 @@
+import type { SqlTransaction } from 'platform';
+import { Constants } from '../../constants/index.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { Row } from '../../model/row.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { copyValues } from '../../model/snapshot.ts';
+import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { numberOf, textOf } from '../db/values.ts';
+import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { IndexTable } from './indexTable.ts';
+import type { LocalKeys } from './localKeys.ts';
+import type { TransactionQueue } from './queue.ts';
+import { type CachedRecords, conditionOf } from './records.ts';
+import { reviveWrite } from './reviveWrite.ts';
+
+/**
+ * What the user creates, changes and deletes while writes go into the queue. The values of a cached record stay as the
+ * server sent them, and readers lay the queued changes over them. Only local queries find the record by its new values.
+ */
+export class LocalWrites {
+  constructor(
+    private readonly database: MobileDatabase,
+    private readonly records: CachedRecords,
+    private readonly keys: LocalKeys,
+    private readonly queue: TransactionQueue,
+  ) {}
+
+  /** Gives the record its local key, under the attribute `primaryKey`. */
+  async createObjectLocally(
+    entry: PendingTransactionQDescrip,
+    descriptor: ObjectDescrip,
+    primaryKey: string,
+    row: Row,
+  ): Promise<string> {
+    const index = await IndexTable.of(descriptor.objectType);
+    const changes = entry.modifiedPayload;
+    descriptor.hasCanonical = 'y';
+    entry.type ||= Constants.OFFLINE_TRANSACTION_TYPE_CREATE;
+    await this.database.transaction('createObjectLocally', async (tx) => {
+      await this.keys._addObjectLocally(tx, descriptor);
+      const key = { change: Constants.CHANGES_CREATED, value: descriptor.primaryKey };
+      entry.objId = descriptor.objectId;
+      entry.primaryKey = descriptor.primaryKey;
+      entry.modifiedPayload = {
+        ...changes,
+        ...(entry.objectType === 'contacts' && { PartyId: key }),
+        [primaryKey]: key,
+      };
+      await this.queue._addToPendingTransactionQ(tx, entry);
+      await this.records._writeIndex(tx, index, [descriptor]);
+    });
+    row.setPrimaryKeyValue(descriptor.primaryKey);
+    return descriptor.primaryKey;
+  }
+
+  /** The object id of the entry, or else type and key of the descriptor, say which record was changed. */
+  async updateObjectLocally(entry: PendingTransactionQDescrip, descriptor: ObjectDescrip, row: Row): Promise<void> {
+    const index = await IndexTable.of(descriptor.objectType);
+    entry.type ||= Constants.OFFLINE_TRANSACTION_TYPE_UPDATE;
+    if (entry.objId > 0) descriptor.objectId = entry.objId;
+    await this.database.transaction('updateObjectLocally', async (tx) => {
+      const cached = await this.records._getObject(tx, descriptor);
+      if (cached.objectId === 0) {
+        throw new VKCoreError(VKCoreErrorCode.NOT_FOUND, 'The changed record is not on the device');
+      }
+      entry.objId = cached.objectId;
+      entry.primaryKey = cached.primaryKey;
+      await this.#queueUpdate(tx, entry, cached, row.getDefinition());
+      await Promise.all([
+        descriptor.transientData && writeTransientData(tx, descriptor),
+        this.records._updateObjectAccess(tx, [cached.objectId]),
+        this.records._writeIndex(tx, index, [cached]),
+      ]);
+    });
+  }
+
+  /** Without an object id, type and key say which record is meant. */
+  async updateTransientDataForObject(descriptor: ObjectDescrip): Promise<void> {
+    await this.database.transaction('updateTransientDataForObject', (tx) => writeTransientData(tx, descriptor));
+  }
+
+  /** With `ignore`, the record is only hidden, and its deletion never sent. */
+  async deleteObjectLocally(
+    { objectType, primaryKey }: ObjectDescrip,
+    ignore: boolean,
+    typeName: string,
+    etag: string | null,
+  ): Promise<void> {
+    await this.database.transaction('deleteObjectLocally', async (tx) => {
+      const sql = 'SELECT obj_id, pri_key FROM object WHERE obj_type = ? AND pri_key = ?';
+      const { rows } = await tx.execute(sql, [objectType, primaryKey]);
+      const objectId = numberOf(rows[0]?.obj_id);
+      if (objectId === undefined) return;
+      await this.queue._removeOfObjects(tx, [objectId]);
+      const key = textOf(rows[0]?.pri_key) ?? '';
+      if (key === getPrimaryKeyFromObjectId(objectId)) {
+        await this.records._deleteObject(tx, { objectType, primaryKey: key });
+        return;
+      }
+      const entry = Object.assign(new PendingTransactionQDescrip(), {
+        type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,
+        objId: objectId,
+        objectType,
+        primaryKey: key,
+        originalEtag: etag,
+        typeName,
+        transactionStatus: ignore ? Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE : '',
+      });
+      await Promise.all([
+        tx.execute("UPDATE object SET is_deleted = 'y' WHERE obj_id = ?", [objectId]),
+        this.queue._addToPendingTransactionQ(tx, entry),
+      ]);
+    });
+  }
+
+  async #queueUpdate(
+    tx: SqlTransaction,
+    entry: PendingTransactionQDescrip,
+    { objectId, payload }: ObjectDescrip,
+    shape: ShapedTypeDefinition,
+  ): Promise<void> {
+    const changes = entry.getChanges();
+    if (changes) {
+      const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
+      const revived = reviveWrite(waiting, changes, (earlier, later) => {
+        const row = new Row(shape, copyValues(payload ?? {}));
+        row.applyChanges(earlier);
+        row.applyChanges(later);
+        return row.getChanges();
+      });
+      await Promise.all(revived.map((each) => this.queue._updatePendingTransaction(tx, each)));
+      if (revived.length > 0 || Object.keys(changes).length === 0) return;
+    }
+    await this.queue._addToPendingTransactionQ(tx, entry);
+  }
+}
+
+async function writeTransientData(tx: SqlTransaction, descriptor: ObjectDescrip): Promise<void> {
+  const [condition, params] = conditionOf(descriptor);
+  const sql = `UPDATE object AS o SET transient_data = ? WHERE ${condition}`;
+  await tx.execute(sql, [descriptor.transientAsString(), ...params]);
+}

@@ -1,0 +1,96 @@
+import type { SqlRow } from 'platform';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { type ColumnValues, insert } from '../db/statements.ts';
+
+const lifetime = 30 * 24 * 60 * 60 * 1000;
+
+/** What the app told the user, or will tell when the time has come. Failures of the clean-up are only logged. */
+export class Notifications {
+  constructor(private readonly database: MobileDatabase) {}
+
+  /** The kind "push" is for messages that were received. Gives the sequence number, or -1 after a failure. */
+  async addNotification(
+    entityId: string,
+    time: Date,
+    kind: string,
+    header: string,
+    message?: string,
+    objectType?: string,
+    primaryKey?: string | number,
+  ): Promise<number> {
+    const row: ColumnValues<'notifications'> = {
+      entity_id: entityId,
+      timestamp: time.getTime(),
+      notif_type: kind,
+      pri_key: primaryKey ? String(primaryKey) : null,
+      obj_type: objectType ?? null,
+      // Texts of records stay on the device only where records may.
+      ...((await isOfflineReadEnabled()) && { header, message: message ?? null }),
+    };
+    const adding = this.database.execute('Error trying to add notification.  ERROR: ', ...insert('notifications', row));
+    return adding.then(
+      ({ insertId }) => insertId,
+      () => -1,
+    );
+  }
+
+  async deleteNotifications(seqNos: readonly number[]): Promise<void> {
+    const sql = 'DELETE FROM notifications WHERE seq_no IN (SELECT value FROM json_each(?))';
+    await this.database.execute('deleteNotifications', sql, [JSON.stringify(seqNos)]).catch(() => {});
+  }
+
+  /** Removes those of more than 30 days ago. */
+  async deleteExpiredNotifications(): Promise<void> {
+    const sql = 'DELETE FROM notifications WHERE timestamp < ?';
+    await this.database.execute('deleteExpiredNotifications', sql, [Date.now() - lifetime]).catch(() => {});
+  }
+
+  getAllNotifications(): Promise<readonly SqlRow[]> {
+    return this.#select('getAllNotifications', 'TRUE');
+  }
+
+  /** Those whose time has come. */
+  getFiredNotifications(): Promise<readonly SqlRow[]> {
+    return this.#select('getFiredNotifications', 'timestamp < ?', Date.now());
+  }
+
+  getAllPushNotifications(): Promise<readonly SqlRow[]> {
+    return this.#select('getAllPushNotifications', "notif_type = 'push'");
+  }
+
+  /** The sequence numbers of those about something. */
+  async lookupNotifications(entityId: string, time?: Date, primaryKey?: string | number): Promise<readonly number[]> {
+    const rows = await this.#select(
+      'lookupNotifications',
+      'entity_id = ?1 AND timestamp = coalesce(?2, timestamp) AND (?3 IS NULL OR pri_key = ?3)',
+      entityId,
+      time?.getTime() ?? null,
+      primaryKey ? String(primaryKey) : null,
+    );
+    return rows.map(({ seq_no }) => Number(seq_no));
+  }
+
+  /** Without a key, nothing is updated. */
+  async updateNotificationData(
+    entityId: string,
+    time: Date,
+    header: string,
+    message: string,
+    primaryKey?: string | number,
+  ): Promise<void> {
+    if (!primaryKey) return;
+    const sql = 'UPDATE notifications SET timestamp = ?, header = ?, message = ? WHERE entity_id = ? AND pri_key = ?';
+    const params = [time.getTime(), header, message, entityId, String(primaryKey)];
+    await this.database.execute('updateNotificationData', sql, params);
+  }
+
+  async #select(
+    operation: string,
+    condition: string,
+    ...params: (string | number | null)[]
+  ): Promise<readonly SqlRow[]> {
+    const sql = `SELECT * FROM notifications WHERE ${condition} ORDER BY seq_no`;
+    return (await this.database.execute(operation, sql, params)).rows;
+  }
+}

@@ -1,0 +1,210 @@
+import type { SqlTransaction } from 'platform';
+import { Constants } from '../../constants/index.ts';
+import type { Row } from '../../model/row.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { decodeJSON } from '../../util/json.ts';
+import type { RecordValues } from '../../util/values.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { replace } from '../db/statements.ts';
+import { numberOf, textOf } from '../db/values.ts';
+import { encodeJSON } from '../descriptors/json.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { UrlDescrip } from '../descriptors/urlDescrip.ts';
+import { IndexTable } from './indexTable.ts';
+import { countKeywords } from './keywords.ts';
+import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
+import type { AddingOptions, CachedRecords } from './records.ts';
+import type { StorageUse } from './storage.ts';
+import { StorageLimitGuard } from './storageLimitGuard.ts';
+
+/** A record of an answer. */
+interface PageRecord {
+  /** Counts from 1. */
+  readonly place: number;
+  readonly descriptor: ObjectDescrip;
+}
+
+/** The answers of requests: which records each brought, in their order. */
+export class CachedPages {
+  constructor(
+    private readonly database: MobileDatabase,
+    private readonly records: CachedRecords,
+    readonly storage: StorageUse,
+  ) {}
+
+  /**
+   * Remembers a request that was answered, and gives the id under which the records of its answer are stored. There is
+   * none when the database takes all the room that it may: then nothing is to be stored.
+   */
+  @StorageLimitGuard
+  async addUrl({ url, hasMore, aggregations, objectType }: UrlDescrip): Promise<number | undefined> {
+    const { rows } = await this.database.execute(
+      'addUrl',
+      `INSERT INTO url (url, timestamp, has_more, aggregations, obj_type) VALUES (?, ?, ?, ?, ?)
+        ON CONFLICT (url) DO UPDATE SET timestamp = excluded.timestamp, has_more = excluded.has_more,
+          aggregations = excluded.aggregations, obj_type = excluded.obj_type RETURNING url_id`,
+      [url, Date.now(), Number(hasMore), encodeJSON(aggregations), objectType],
+    );
+    return numberOf(rows[0]?.url_id);
+  }
+
+  /** The id of a request whose answer is no page of records, such as a list of values. */
+  async getUrlId(url: string, objectType: string): Promise<number> {
+    const { rows } = await this.database.execute(
+      'getUrlId',
+      `INSERT INTO url (url, timestamp, has_more, aggregations, obj_type) VALUES (?, ?, 0, '', ?)
+        ON CONFLICT (url) DO UPDATE SET timestamp = excluded.timestamp RETURNING url_id`,
+      [url, Date.now(), objectType],
+    );
+    return Number(rows[0]?.url_id);
+  }
+
+  /** An empty descriptor when no answer of this request is kept. */
+  async findUrl(url: string): Promise<UrlDescrip> {
+    const { rows } = await this.database.execute('findUrl', 'SELECT * FROM url WHERE url = ?', [url]);
+    const descriptor = new UrlDescrip();
+    const [row] = rows;
+    if (!row) return descriptor;
+    return Object.assign(descriptor, {
+      id: numberOf(row.url_id),
+      url,
+      timestamp: numberOf(row.timestamp),
+      hasMore: row.has_more === 1,
+      objectType: textOf(row.obj_type),
+      aggregations: decodeJSON(textOf(row.aggregations)),
+    });
+  }
+
+  /** The records of an answer in their order. With `countsAccess`, the last one counts as used. */
+  async getObjectsFromUrl(urlId: number, countsAccess = false): Promise<readonly ObjectDescrip[]> {
+    const sql = `SELECT ${objectColumns} FROM record r JOIN object o ON o.obj_type = r.obj_type AND o.pri_key = r.pri_key
+      WHERE r.url_id = ? AND ${isListed} AND ${isKept} ORDER BY r.seq_no`;
+    const { rows } = await this.database.execute('getObjectsFromUrl', sql, [urlId]);
+    const found = rows.map(toObjectDescrip);
+    if (countsAccess && found.length > 0) await this.records.countUse(found.slice(-1));
+    return found;
+  }
+
+  async removeRecords(urlId: number): Promise<void> {
+    await this.database.transaction('removeRecords', (tx) => removeRecords(tx, urlId));
+  }
+
+  /** Stores the records of an answer of one type. `merge`: they may lack attributes, as those of lists do. */
+  async storeObjects(
+    urlId: number,
+    values: readonly RecordValues[],
+    type: TypeDefinition,
+    merge: boolean,
+  ): Promise<void> {
+    const page = toPage(values, type.resourceName, type.primaryKey);
+    const options = { merge, type, index: await IndexTable.of(type.resourceName) };
+    await this.database.transaction('storeObjects', async (tx) => {
+      await removeRecords(tx, urlId);
+      await this.#store(tx, urlId, page, options);
+    });
+  }
+
+  /** Stores items of a record's child collection, of a type such as "accounts.Note". */
+  async storeChildObjects(
+    urlId: number,
+    values: readonly RecordValues[],
+    childObjectType: string,
+    primaryKey: string,
+    parentKey: string,
+  ): Promise<void> {
+    const page = toPage(values, childObjectType, primaryKey);
+    for (const { descriptor } of page) descriptor.parentKey = String(parentKey);
+    await this.database.transaction('storeChildObjects', async (tx) => {
+      await removeRecords(tx, urlId);
+      await this.#store(tx, urlId, page, {});
+    });
+  }
+
+  /** Stores what the search service found, which may be of many types. */
+  async storeElasticObjects(rows: readonly Row[], urlId: number, merge: boolean): Promise<void> {
+    const pages = new Map<TypeDefinition, PageRecord[]>();
+    for (const [index, row] of rows.entries()) {
+      const type = row.getDefinition().typeDefinition;
+      const page = pages.get(type) ?? [];
+      pages.set(type, page);
+      for (const record of toPage([row.getCurrentValues()], type.resourceName, type.primaryKey, index + 1)) {
+        record.descriptor.elasticPayload = row.getElasticValues();
+        page.push(record);
+      }
+    }
+    const stored = await Promise.all(
+      [...pages].map(async ([type, page]) => {
+        return { page, options: { merge, type, index: await IndexTable.of(type.resourceName) } };
+      }),
+    );
+    await this.database.transaction('storeElasticObjects', async (tx) => {
+      await removeRecords(tx, urlId);
+      await Promise.all(stored.map(({ page, options }) => this.#store(tx, urlId, page, options)));
+    });
+  }
+
+  /** Adds the records of one type of an answer that has many. `removeRecords` makes room for a new answer. */
+  async storeGraphQLObjects(
+    urlId: number,
+    values: readonly RecordValues[],
+    type: TypeDefinition,
+    merge: boolean,
+  ): Promise<void> {
+    const page = toPage(values, type.resourceName, type.primaryKey);
+    const options = { merge, type, index: await IndexTable.of(type.resourceName) };
+    await this.database.transaction('storeGraphQLObjects', (tx) => this.#store(tx, urlId, page, options));
+  }
+
+  /** Keeps how the records of such an answer were nested. */
+  async storeGraphQLNestedInfo(urlId: number, description: unknown): Promise<void> {
+    const [sql, params] = replace('url_nesting', { url_id: urlId, data: encodeJSON(description) });
+    await this.database.execute('storeGraphQLNestedInfo', sql, params);
+  }
+
+  /** Null when there is none. */
+  async getGraphQLNestedInfo(urlId: number): Promise<unknown> {
+    const sql = 'SELECT data FROM url_nesting WHERE url_id = ?';
+    const { rows } = await this.database.execute('getGraphQLNestedInfo', sql, [urlId]);
+    return decodeJSON(textOf(rows[0]?.data));
+  }
+
+  async #store(tx: SqlTransaction, urlId: number, page: readonly PageRecord[], options: AddingOptions): Promise<void> {
+    const descriptors = page.map(({ descriptor }) => descriptor);
+    await this.records._addObjects(tx, descriptors, options);
+    const places = page.map(({ place, descriptor }) => [place, descriptor.primaryKey, descriptor.objectType]);
+    await Promise.all([
+      tx.execute(
+        `INSERT INTO record (url_id, seq_no, pri_key, obj_type)
+          SELECT ?, value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)`,
+        [urlId, JSON.stringify(places)],
+      ),
+      countKeywords(tx, Constants.FIELD_JOBTITLE, newJobTitles(descriptors)),
+    ]);
+  }
+}
+
+async function removeRecords(tx: SqlTransaction, urlId: number): Promise<void> {
+  await tx.execute('DELETE FROM record WHERE url_id = ?', [urlId]);
+}
+
+/** Records without a key cannot be kept, but keep their place. */
+function toPage(
+  values: readonly RecordValues[],
+  objectType: string,
+  keyName: string,
+  firstPlace = 1,
+): readonly PageRecord[] {
+  return values.flatMap((payload, index) => {
+    const key = payload[keyName];
+    if (key === undefined || key === null || key === '') return [];
+    const descriptor = Object.assign(new ObjectDescrip(), { objectType, primaryKey: String(key), payload });
+    return [{ place: firstPlace + index, descriptor }];
+  });
+}
+
+function newJobTitles(descriptors: readonly ObjectDescrip[]): readonly string[] {
+  return descriptors.flatMap(({ objectType, isNew, payload }) => {
+    const title = payload?.[Constants.FIELD_JOBTITLE];
+    return objectType === 'contacts' && isNew && title ? [String(title)] : [];
+  });
+}

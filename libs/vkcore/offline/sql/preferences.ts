@@ -1,0 +1,27 @@
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { replace } from '../db/statements.ts';
+import { textOf } from '../db/values.ts';
+
+/** Texts by key. */
+export class Preferences {
+  constructor(private readonly database: MobileDatabase) {}
+
+  async addPreference(key: string, value: string): Promise<void> {
+    await this.database.execute('addPreference', ...replace('preferences', { key, value }));
+  }
+
+  async getPreference(key: string): Promise<string | null> {
+    return (await this.getPreferences([key])).get(key) ?? null;
+  }
+
+  /** Those that there are, by key. */
+  async getPreferences(keys: readonly string[]): Promise<ReadonlyMap<string, string>> {
+    const sql = 'SELECT key, value FROM preferences WHERE key IN (SELECT value FROM json_each(?))';
+    const { rows } = await this.database.execute('getPreferences', sql, [JSON.stringify(keys)]);
+    return new Map(rows.map(({ key, value }) => [textOf(key) ?? '', textOf(value) ?? '']));
+  }
+
+  async clearAllPreferences(): Promise<void> {
+    await this.database.execute('clearAllPreferences', 'DELETE FROM preferences');
+  }
+}

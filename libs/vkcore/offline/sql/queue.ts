@@ -1,0 +1,158 @@
+import type { SqlRow, SqlTransaction, SqlValue } from 'platform';
+import { Constants } from '../../constants/index.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import { insert } from '../db/statements.ts';
+import { numberOf, textOf } from '../db/values.ts';
+import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+
+const {
+  OFFLINE_TRANSACTION_STATE_PENDING: pending,
+  OFFLINE_TRANSACTION_STATE_FAILED: failed,
+  OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: ignored,
+} = Constants;
+
+const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0
+  WHERE transaction_status = '${failed}'`;
+
+/** What the user wrote and the server does not have yet, in the order in which it was written. */
+export class TransactionQueue {
+  constructor(private readonly database: MobileDatabase) {}
+
+  /** All writes that are ever sent, or those in the given states. */
+  async getPendingTransactionQ(states?: readonly string[]): Promise<readonly PendingTransactionQDescrip[]> {
+    const conditions = [`transaction_status <> '${ignored}'`];
+    const params: SqlValue[] = [];
+    if (states?.length === 1 && states[0] === Constants.OFFLINE_TRANSACTION_TRY_COUNT) {
+      conditions.push(`transaction_status IN ('${pending}', '${failed}') AND try_count < 2`);
+    } else if (states) {
+      conditions.push('transaction_status IN (SELECT value FROM json_each(?))');
+      params.push(JSON.stringify(states));
+    }
+    const sql = `SELECT * FROM pending_transaction_q WHERE ${conditions.join(' AND ')} ORDER BY seq_no`;
+    const { rows } = await this.database.execute('getPendingTransactionQ', sql, params);
+    return rows.map(toEntry);
+  }
+
+  /** An empty descriptor when there is none. */
+  async getPendingTransactionQFromSeqNo(seqNo: number): Promise<PendingTransactionQDescrip> {
+    const sql = 'SELECT * FROM pending_transaction_q WHERE seq_no = ?';
+    const { rows } = await this.database.execute('getPendingTransactionQFromSeqNo', sql, [seqNo]);
+    return rows[0] ? toEntry(rows[0]) : new PendingTransactionQDescrip();
+  }
+
+  async addToPendingTransactionQAndSetSeqNo(entry: PendingTransactionQDescrip): Promise<void> {
+    entry.transactionStatus = pending;
+    await this.database.transaction('addToPendingTransactionQAndSetSeqNo', (tx) =>
+      this._addToPendingTransactionQ(tx, entry),
+    );
+  }
+
+  async addToPendingTransactionQExclusiveLy(entry: PendingTransactionQDescrip): Promise<void> {
+    await this.database.transaction('addToPendingTransactionQExclusiveLy', (tx) =>
+      this._addToPendingTransactionQ(tx, entry),
+    );
+  }
+
+  async updatePendingTransaction(entry: PendingTransactionQDescrip): Promise<void> {
+    await this.database.transaction('updatePendingTransaction', (tx) => this._updatePendingTransaction(tx, entry));
+  }
+
+  /** Removes the entry, or with `ofObject` all that wait for its record. */
+  async deleteFromPendingTransactionQ({ seqNo, objId }: PendingTransactionQDescrip, ofObject = false): Promise<void> {
+    await this.database.transaction('deleteFromPendingTransactionQ', (tx) =>
+      ofObject ? this._removeOfObjects(tx, [objId]) : this._remove(tx, [seqNo]),
+    );
+  }
+
+  /** Sends a write that failed once more. */
+  async retryPendingTransaction(seqNo: number): Promise<void> {
+    await this.database.execute('retryPendingTransaction', `${retry} AND seq_no = ?`, [seqNo]);
+  }
+
+  async retryPendingTransactions(): Promise<void> {
+    await this.database.execute('retryPendingTransactions', retry);
+  }
+
+  async _getPendingTransactionQForObjects(
+    tx: SqlTransaction,
+    objectIds: readonly number[],
+  ): Promise<readonly PendingTransactionQDescrip[]> {
+    const { rows } = await tx.execute(
+      'SELECT * FROM pending_transaction_q WHERE obj_id IN (SELECT value FROM json_each(?)) ORDER BY seq_no',
+      [JSON.stringify(objectIds)],
+    );
+    return rows.map(toEntry);
+  }
+
+  async _addToPendingTransactionQ(tx: SqlTransaction, entry: PendingTransactionQDescrip): Promise<void> {
+    entry.transactionStatus ||= pending;
+    entry.timestamp = Date.now();
+    const { insertId } = await tx.execute(
+      ...insert('pending_transaction_q', {
+        // Calls may be for records that are not kept. They have nothing in common.
+        obj_id: entry.objId || null,
+        original_data: entry.originalPayloadAsString(),
+        original_etag: entry.originalEtag,
+        modified_data: entry.modifiedPayloadAsString(),
+        type: entry.type,
+        timestamp: entry.timestamp,
+        obj_type: entry.objectType,
+        pri_key: String(entry.primaryKey),
+        transaction_status: entry.transactionStatus,
+        shaped_type_name: entry.typeName,
+        try_count: entry.tryCount,
+        exception: entry.exception,
+        group_number: entry.groupNumber,
+      }),
+    );
+    entry.seqNo = insertId;
+  }
+
+  /** Stores what became of a write. One that has nothing left to change leaves the queue. */
+  async _updatePendingTransaction(tx: SqlTransaction, entry: PendingTransactionQDescrip): Promise<void> {
+    const isDelete = entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
+    if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
+    await tx.execute(
+      `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, modified_data = ?,
+        conflict_data = ? WHERE seq_no = ?`,
+      [
+        entry.transactionStatus,
+        entry.tryCount,
+        entry.exception,
+        entry.modifiedPayloadAsString(),
+        entry.conflictPayloadAsString(),
+        entry.seqNo,
+      ],
+    );
+  }
+
+  async _remove(tx: SqlTransaction, seqNos: readonly number[]): Promise<void> {
+    const sql = 'DELETE FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?))';
+    await tx.execute(sql, [JSON.stringify(seqNos)]);
+  }
+
+  async _removeOfObjects(tx: SqlTransaction, objectIds: readonly number[]): Promise<void> {
+    const sql = 'DELETE FROM pending_transaction_q WHERE obj_id IN (SELECT value FROM json_each(?))';
+    await tx.execute(sql, [JSON.stringify(objectIds)]);
+  }
+}
+
+function toEntry(row: SqlRow): PendingTransactionQDescrip {
+  const entry = new PendingTransactionQDescrip();
+  entry.seqNo = numberOf(row.seq_no) ?? 0;
+  entry.objId = numberOf(row.obj_id) ?? 0;
+  entry.originalPayloadFromString(textOf(row.original_data));
+  entry.originalEtag = textOf(row.original_etag) ?? null;
+  entry.modifiedPayloadFromString(textOf(row.modified_data));
+  entry.conflictPayloadFromString(textOf(row.conflict_data));
+  entry.type = textOf(row.type) ?? '';
+  entry.timestamp = numberOf(row.timestamp) ?? 0;
+  entry.objectType = textOf(row.obj_type) ?? '';
+  entry.primaryKey = textOf(row.pri_key) ?? '';
+  entry.transactionStatus = textOf(row.transaction_status) ?? '';
+  entry.typeName = textOf(row.shaped_type_name) ?? '';
+  entry.tryCount = numberOf(row.try_count) ?? 0;
+  entry.exception = textOf(row.exception) ?? '';
+  entry.groupNumber = numberOf(row.group_number) ?? 0;
+  return entry;
+}

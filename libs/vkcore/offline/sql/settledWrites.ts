@@ -1,0 +1,97 @@
+import type { SqlTransaction } from 'platform';
+import { Constants } from '../../constants/index.ts';
+import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
+import type { MobileDatabase } from '../db/mobileDatabase.ts';
+import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { IndexTable } from './indexTable.ts';
+import type { LocalKeys } from './localKeys.ts';
+import { objectColumns, toObjectDescrip } from './objects.ts';
+import type { TransactionQueue } from './queue.ts';
+import type { CachedRecords } from './records.ts';
+
+const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
+
+/** How writes leave the queue: the server took them, or the user cancelled them. */
+export class SettledWrites {
+  constructor(
+    private readonly database: MobileDatabase,
+    private readonly records: CachedRecords,
+    private readonly keys: LocalKeys,
+    private readonly queue: TransactionQueue,
+  ) {}
+
+  /**
+   * The server took these creates and updates of one record, and has it now as the descriptor says, which has the object
+   * id and the server's key. `itemKeys` are the keys that child items got, by their local ones.
+   */
+  async finishSave(
+    record: ObjectDescrip,
+    entries: readonly PendingTransactionQDescrip[],
+    itemKeys: ReadonlyMap<string, string> = new Map(),
+  ): Promise<void> {
+    const { objectId, objectType, primaryKey, etag } = record;
+    const index = await IndexTable.of(objectType);
+    const isCreated = entries.some(({ type }) => type === create);
+    const remoteKeys = [
+      ...itemKeys,
+      ...(isCreated ? [[getPrimaryKeyFromObjectId(objectId), primaryKey] as const] : []),
+    ];
+    await this.database.transaction('finishSave', async (tx) => {
+      await Promise.all([
+        this.queue._remove(tx, seqNosOf(entries)),
+        ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
+        // Written since, on top of these: the record's new state is what they change.
+        tx.execute(
+          `UPDATE pending_transaction_q SET pri_key = ?,
+            original_etag = iif(original_etag IS ?, ?, original_etag) WHERE obj_id = ?`,
+          [primaryKey, entries[0]?.originalEtag ?? null, etag, objectId],
+        ),
+      ]);
+      await this.records._updateObject(tx, record, index);
+    });
+  }
+
+  /** The server no longer has the record that the entry deleted. */
+  async finishDelete(entry: PendingTransactionQDescrip): Promise<void> {
+    await this.database.transaction('finishDelete', async (tx) => {
+      await Promise.all([this.queue._remove(tx, [entry.seqNo]), this.records._deleteObject(tx, entry)]);
+    });
+  }
+
+  /** Cancels writes: what was created goes, what was deleted shows again, and what was changed is as before. */
+  async deleteItemsFromPendingTransactionQ(entries: readonly PendingTransactionQDescrip[] = []): Promise<void> {
+    if (entries.length === 0) return;
+    const types = [...new Set(entries.map(({ objectType }) => objectType))];
+    const indexes = await Promise.all(types.map((type) => IndexTable.of(type)));
+    await this.database.transaction('deleteItemsFromPendingTransactionQ', async (tx) => {
+      const created = entries.filter(({ type }) => type === create);
+      const deleted = entries.filter(({ type }) => type === deletion);
+      await Promise.all([
+        ...created.map((entry) => this.records._deleteObject(tx, entry)),
+        // With later changes of records that now never were. One may have reached the server meanwhile.
+        tx.execute(
+          `DELETE FROM pending_transaction_q WHERE obj_id IN (SELECT value FROM json_each(?))
+            AND obj_id NOT IN (SELECT obj_id FROM object)`,
+          [JSON.stringify(objectIdsOf(created))],
+        ),
+        this.queue._remove(tx, seqNosOf(entries)),
+        tx.execute('UPDATE object SET is_deleted = NULL WHERE obj_id IN (SELECT value FROM json_each(?))', [
+          JSON.stringify(objectIdsOf(deleted)),
+        ]),
+      ]);
+      await Promise.all(indexes.map((index) => this.#restoreIndex(tx, index, objectIdsOf(entries))));
+    });
+  }
+
+  async #restoreIndex(tx: SqlTransaction, index: IndexTable, objectIds: readonly number[]): Promise<void> {
+    const { rows } = await tx.execute(
+      `SELECT ${objectColumns} FROM object o WHERE o.obj_type = ? AND o.obj_id IN (SELECT value FROM json_each(?))`,
+      [index.resource, JSON.stringify(objectIds)],
+    );
+    await this.records._writeIndex(tx, index, rows.map(toObjectDescrip));
+  }
+}
+
+const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);
+const objectIdsOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ objId }) => objId);
