@@ -43,11 +43,13 @@ function pageOf(items: readonly JsonObject[], offset: number, limit: number) {
   return { items: page, count: page.length, hasMore: offset + page.length < items.length, limit, offset };
 }
 
+/** A child collection that is wanted with all its attributes. */
+const toWhole = (child: string) => [child, undefined] as const;
+
 /** The record as callers see it: what they ask for, and a link that tells which state of it they got. */
 function present(record: JsonObject, { name, href, keyName, children }: Collection, fields: Fields, hasLinks: boolean) {
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
-  const wanted =
-    fields.children === 'all' ? new Map(Object.keys(children).map((child) => [child, undefined])) : fields.children;
+  const wanted = fields.children === 'all' ? new Map(Object.keys(children).map(toWhole)) : fields.children;
   const collections = [...wanted].map(([child, own]): readonly [string, JsonObject] => {
     const childKey = memberOf(children, child);
     if (childKey === undefined) throw new Refusal(400, `${name} has no child "${child}"`);
@@ -64,9 +66,21 @@ function present(record: JsonObject, { name, href, keyName, children }: Collecti
 
 const wantsLinks = (query: URLSearchParams) => query.get('onlyData') !== 'true';
 
-export function answerWith(status: number, { query }: CrmRequest, collection: Collection, record: JsonObject): Answer {
-  const body = present(record, collection, parseFields(query), wantsLinks(query));
-  return { status, headers: { etag: `"${changeIndicatorOf(record)}"` }, body };
+/** With the child collections that came with a write, since only here their new items are told their keys. */
+export function answerWith(
+  status: number,
+  { query, body }: CrmRequest,
+  collection: Collection,
+  record: JsonObject,
+): Answer {
+  const fields = parseFields(query);
+  const written = isJsonObject(body) ? Object.keys(collection.children).filter((child) => child in body) : [];
+  const children = fields.children === 'all' ? fields.children : new Map([...written.map(toWhole), ...fields.children]);
+  return {
+    status,
+    headers: { etag: `"${changeIndicatorOf(record)}"` },
+    body: present(record, collection, { ...fields, children }, wantsLinks(query)),
+  };
 }
 
 /** The page of the records that the request's finder and conditions leave, in its order. */

@@ -8,7 +8,7 @@ import { objectTypes } from './objects/index.ts';
 
 const records = [...new Set(objectTypes.map(({ resource }) => resource)), lookupRecords];
 
-const operations = (isWritable: boolean) => (isWritable ? ['get', 'create', 'update', 'delete'] : ['get']);
+const operations = ['get', 'create', 'update', 'delete'];
 
 /** Where records of each type name their account: scripts carry it from one record to a new one of another type. */
 const accountFields = {
@@ -35,7 +35,7 @@ export const applicationDefinition = () => ({
   },
   settings: { offlineSettings: { readEnabled: true }, favoritesEnabled: true },
   connections: {
-    privileges: records.flatMap(({ name, isWritable }) => operations(isWritable).map((right) => `${name}.${right}`)),
+    privileges: records.flatMap(({ name }) => operations.map((operation) => `${name}.${operation}`)),
   },
   features: objectTypes.map(featureJson),
   actions: actionDefinitions,

@@ -44,17 +44,14 @@ test('settings, scripts and texts are there once the company has some', async ()
 });
 
 test('users learn who they are and what they may do', async () => {
-  const [user = { name: '', password: '' }] = seed.users;
-  const { call } = await startFor(onTestFinished, {
-    seed: { ...seed, users: [{ ...user, lacks: ['accounts.delete'] }] },
-  });
+  const { call } = await startFor(onTestFinished, { seed });
   expect((await call('GET', `${service}/userSettings`)).body).toMatchObject({
     UserName: 'niamh.doyle',
     PartyName: 'Niamh Doyle',
   });
-  const privilegeFilter = ['accounts.create', 'accounts.delete'];
+  const privilegeFilter = ['accounts.create', 'products.get', 'products.create'];
   const access = await call('POST', `${service}/userAccess`, { filterMask: ['privilege'], privilegeFilter });
-  expect(access.body).toEqual({ privileges: ['accounts.create'] });
+  expect(access.body).toEqual({ privileges: ['accounts.create', 'products.get'] });
   expect((await call('GET', `${service}/userInfo`)).body.permissions).toHaveLength(1);
   expect((await call('GET', `${service}/namedRoutes`)).status).toBe(200);
 });

@@ -73,6 +73,18 @@ test('a write whose answer was lost is found by its conflict id', async () => {
   expect(created.body.Note.items).toEqual([expect.objectContaining({ NoteTxt: 'QQ==', NoteId: expect.any(Number) })]);
 });
 
+test('a record is written together with its children, and tells the keys of new ones', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const [note] = (await call('GET', `${ballymore}?expand=Note`)).body.Note.items;
+  const changes = { Note: [{ NoteId: note.NoteId, NoteTypeCode: 'SPECIAL' }, { NoteTxt: 'QQ==' }] };
+  const { body } = await call('PATCH', ballymore, changes);
+  expect(body.Note.items).toMatchObject([
+    { NoteId: note.NoteId, NoteTxt: note.NoteTxt, NoteTypeCode: 'SPECIAL' },
+    { NoteId: expect.any(Number), NoteTxt: 'QQ==' },
+  ]);
+  expect(body.Address).toBeUndefined();
+});
+
 test('child items are created, changed and deleted, which changes the state of their record', async () => {
   const { call, server } = await startFor(onTestFinished, { seed });
   const before = (await call('GET', ballymore)).headers.get('etag');

@@ -8,8 +8,15 @@ import { mailNameOf, nameOf } from './colleagues.ts';
 import type { Customer, Deal, Person } from './customer.ts';
 import { encodeText } from './encoding.ts';
 import type { DemoRecord, Ledger } from './ledger.ts';
-import type { Random } from './random.ts';
-import { catalogue, stages } from './world/catalogue.ts';
+import type { Random, Some } from './random.ts';
+import { stages } from './world/catalogue.ts';
+
+export interface KnownProduct {
+  readonly id: number;
+  readonly name: string;
+  readonly groupId: number;
+  readonly group: string;
+}
 
 /** What records of the demonstration are made with. */
 export interface Workshop {
@@ -17,6 +24,7 @@ export interface Workshop {
   readonly calendar: Calendar;
   readonly random: Random;
   readonly owner: { readonly id: number; readonly name: string };
+  readonly products: Some<KnownProduct>;
 }
 
 export interface KnownDeal extends Deal {
@@ -88,18 +96,6 @@ function addContact(person: Person, id: number, customer: Customer, workshop: Wo
   return { id: key, name, email };
 }
 
-function revenueLine(revenue: number, random: Random): DemoRecord {
-  const products = catalogue.flatMap(({ name, products: own }) => own.map((product) => ({ ...product, group: name })));
-  const product = products[random.whole(0, products.length - 1)];
-  return {
-    Description: product?.name ?? '',
-    ProdGroupName: product?.group ?? '',
-    Quantity: 1,
-    UnitPrice: revenue,
-    RevnAmount: revenue,
-  };
-}
-
 function addDeal(
   deal: Deal,
   id: number,
@@ -107,7 +103,8 @@ function addDeal(
   contact: KnownCustomer['mainContact'],
   workshop: Workshop,
 ) {
-  const { ledger, calendar, random, owner } = workshop;
+  const { ledger, calendar, random, owner, products } = workshop;
+  const product = random.pick(products);
   const stage = stages.findLast(({ probability }) => probability <= deal.probability)?.code ?? 'QUALIFICATION';
   return ledger.add(
     opportunities,
@@ -131,20 +128,30 @@ function addDeal(
       CreationDate: calendar.moment(deal.closesIn - 200),
       LastUpdateDate: calendar.moment(-random.whole(1, 30)),
       OpportunityContact: [{ PERPartyId: contact.id, PartyName: contact.name, RoleCode: 'DECIDES', PrimaryFlag: true }],
-      ChildRevenue: [revenueLine(deal.revenue, random)],
+      ChildRevenue: [
+        {
+          InventoryItemId: product.id,
+          Description: product.name,
+          ProdGroupId: product.groupId,
+          ProdGroupName: product.group,
+          Quantity: 1,
+          UnitPrice: deal.revenue,
+          RevnAmount: deal.revenue,
+        },
+      ],
     },
     'OptyNumber',
   );
 }
 
 function addLead(id: number, customer: Customer, contact: KnownCustomer['mainContact'], workshop: Workshop): void {
-  const { ledger, calendar, random, owner } = workshop;
-  const { name: group, products } = catalogue[random.whole(0, catalogue.length - 1)] ?? { name: '', products: [] };
+  const { ledger, calendar, random, owner, products } = workshop;
+  const product = random.pick(products);
   const isQualified = random.chance(0.4);
   ledger.add(
     leads,
     {
-      Name: `${group} for ${customer.name}`,
+      Name: `${product.group} for ${customer.name}`,
       StatusCode: isQualified ? 'QUALIFIED' : 'UNQUALIFIED',
       ...(isQualified && { QualifiedDate: calendar.moment(-3) }),
       Rank: random.pick(['HOT', 'WARM', 'COOL']),
@@ -160,22 +167,27 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
       OwnerPartyName: owner.name,
       CreationDate: calendar.moment(-random.whole(4, 60)),
       LastUpdateDate: calendar.moment(-random.whole(1, 3)),
-      WqjProdAssoc1: [{ ProductItemDescription: products[0]?.name ?? '', ProductGroupName: group, Quantity: 1 }],
+      WqjProdAssoc1: [
+        {
+          InventoryItemId: product.id,
+          ProductItemDescription: product.name,
+          ProductGroupId: product.groupId,
+          ProductGroupName: product.group,
+          Quantity: 1,
+        },
+      ],
     },
     'LeadNumber',
   );
 }
 
-function addAsset(id: number, customer: Customer, { ledger, calendar, random }: Workshop): void {
+function addAsset(id: number, customer: Customer, { ledger, calendar, random, products }: Workshop): void {
+  const product = random.pick(products);
   ledger.add(
     assets,
     {
-      Description: random.pick([
-        'Blast chiller BC 8',
-        'Compressor rack CR 3',
-        'Cold room, 20 m²',
-        'Spiral freezer SF 2',
-      ]),
+      Description: product.name,
+      InventoryItemId: product.id,
       SerialNumber: `CF-${random.whole(10_000, 99_999)}`,
       StatusCode: random.chance(0.1) ? 'FAULTY' : 'IN_SERVICE',
       CustomerId: id,

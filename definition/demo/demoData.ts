@@ -1,16 +1,18 @@
 import { lookupValues } from '../lists.ts';
+import { accounts as companies } from '../objects/accounts.ts';
+import { objectTypes } from '../objects/index.ts';
 import { productGroups, products } from '../objects/products.ts';
 import { resources } from '../objects/resources.ts';
 import { salesSuggestions } from '../objects/salesSuggestions.ts';
 import { addHistory, addOwnWeek } from './activityRecords.ts';
 import { Calendar } from './calendar.ts';
 import { colleagues, mailNameOf, nameOf, user } from './colleagues.ts';
-import { addCustomer, type KnownCustomer, type Workshop } from './customerRecords.ts';
+import { addCustomer, type KnownCustomer, type KnownProduct, type Workshop } from './customerRecords.ts';
 import { encodeText } from './encoding.ts';
 import { generateCustomers } from './generatedCustomers.ts';
 import { knownCustomers } from './knownCustomers.ts';
 import { type DemoRecord, Ledger } from './ledger.ts';
-import { Random } from './random.ts';
+import { Random, type Some, some } from './random.ts';
 import { catalogue } from './world/catalogue.ts';
 
 export interface DemoOptions {
@@ -22,7 +24,7 @@ export interface DemoOptions {
   readonly seed?: number;
 }
 
-function addCompanyItself({ ledger }: Workshop): void {
+function addColleagues(ledger: Ledger): void {
   for (const colleague of colleagues) {
     ledger.add(resources, {
       PartyId: colleague.id,
@@ -34,14 +36,19 @@ function addCompanyItself({ ledger }: Workshop): void {
       EmailAddress: `${mailNameOf(colleague)}@corvane.example`,
     });
   }
-  for (const group of catalogue) {
-    const ProdGroupId = ledger.add(productGroups, { ProdGroupName: group.name });
-    for (const { name, price } of group.products) {
-      const values = { Name: name, ProdGroupId, ProdGroupName: group.name, ListPrice: price, CurrencyCode: 'EUR' };
-      ledger.add(products, { ...values, ActiveFlag: true }, 'ProductNumber');
-    }
-  }
 }
+
+const addProducts = (ledger: Ledger): Some<KnownProduct> =>
+  some(
+    catalogue.flatMap(({ name: group, products: sold }) => {
+      const groupId = ledger.add(productGroups, { ProdGroupName: group });
+      return sold.map(({ name, price }) => {
+        const inGroup = { ProdGroupId: groupId, ProdGroupName: group };
+        const values = { Name: name, ...inGroup, ListPrice: price, CurrencyCode: 'EUR', ActiveFlag: true };
+        return { id: ledger.add(products, values, 'ProductNumber'), name, groupId, group };
+      });
+    }),
+  );
 
 function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, calendar }: Workshop): void {
   const suggestion = {
@@ -71,18 +78,20 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
 /** The records of a company that sells cold rooms and freezers in the south-west of Ireland, by resource. */
 export function createDemoData(options: DemoOptions = {}): Readonly<Record<string, readonly DemoRecord[]>> {
   const { accounts = 200, today = new Date(), seed = 1 } = options;
+  const ledger = new Ledger([companies, ...objectTypes]);
   const workshop: Workshop = {
-    ledger: new Ledger(),
+    ledger,
     calendar: new Calendar(today),
     random: new Random(seed),
     owner: { id: user.id, name: nameOf(user) },
+    products: addProducts(ledger),
   };
+  addColleagues(ledger);
   const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
   addOwnWeek(known, workshop);
-  addCompanyItself(workshop);
   for (const customer of known.values()) if (customer.customer.silence > 30) addSuggestion(customer, workshop);
   for (const customer of generateCustomers(Math.max(0, accounts - known.size), workshop.random)) {
     addHistory(addCustomer(customer, workshop), workshop);
   }
-  return { ...workshop.ledger.records, lookups: lookupValues() };
+  return { ...ledger.records, lookups: lookupValues() };
 }

@@ -1,3 +1,4 @@
+import { objectTypes } from '../objects/index.ts';
 import { mailNameOf, nameOf, user } from './colleagues.ts';
 
 const profileOptions = {
@@ -6,6 +7,8 @@ const profileOptions = {
   QHS_SAVE_LOGIN_PASSWORD: 'Y',
   VKM_ENABLE_MOBILE_APP: 'Y',
 };
+
+const readOnlyNames = objectTypes.filter(({ resource }) => !resource.isWritable).map(({ resource }) => resource.name);
 
 /** What the server knows of the person who signs in to look at the demonstration. */
 export const demoUser = {
@@ -18,7 +21,7 @@ export const demoUser = {
     Territory: 'IE',
     Language: 'en',
     NlsLang: 'en',
-    NlsLanguage: 'AMERICAN',
+    NlsLanguage: 'ENGLISH',
     DateFormat: 'dd-MMM-yyyy',
     TimeFormat: 'HH:mm',
     NumberFormat: '#,##0.##',
@@ -32,4 +35,6 @@ export const demoUser = {
       .join(';'),
   },
   permissions: ['CRV_USE_MOBILE_APP'],
+  /** Rights that nobody has in the app. */
+  lacks: readOnlyNames.flatMap((name) => [`${name}.create`, `${name}.update`, `${name}.delete`]),
 };

@@ -14,8 +14,13 @@ const keysOfOne = 1_000_000;
 
 /** Takes in the records of the demonstration and gives them their keys. */
 export class Ledger {
-  readonly #records = new Map<string, Map<number, DemoRecord>>();
+  readonly #records: ReadonlyMap<string, Map<number, DemoRecord>>;
   #children = 0;
+
+  /** The order of the types decides on the keys of their records. */
+  constructor(types: readonly ObjectType[]) {
+    this.#records = new Map(types.map(({ resource }) => [resource.name, new Map()]));
+  }
 
   get records(): Readonly<Record<string, readonly DemoRecord[]>> {
     return Object.fromEntries([...this.#records].map(([name, records]) => [name, [...records.values()]]));
@@ -23,8 +28,8 @@ export class Ledger {
 
   /** Gives the record's key. `number` is the attribute for a short number that people can tell each other. */
   add({ resource }: ObjectType, values: DemoRecord, number?: string): number {
-    const records = this.#records.get(resource.name) ?? new Map<number, DemoRecord>();
-    this.#records.set(resource.name, records);
+    const records = this.#records.get(resource.name);
+    if (!records) throw new Error(`Nobody spoke of ${resource.name}`);
     const key = firstKey + [...this.#records.keys()].indexOf(resource.name) * keysOfOne + records.size;
     const collections = Object.entries(resource.children).map(([name, child]) => [
       name,

@@ -1,5 +1,11 @@
 export type Some<T> = readonly [T, ...T[]];
 
+export function some<T>(values: readonly T[]): Some<T> {
+  const [first, ...others] = values;
+  if (first === undefined) throw new Error('There is nothing to pick from');
+  return [first, ...others];
+}
+
 /** The same numbers for the same seed, on every machine. */
 export class Random {
   #state: number;
