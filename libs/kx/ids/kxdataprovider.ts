@@ -1,6 +1,7 @@
 import '../providers/namespace.ts';
 
 export type * from '../providers/contract.ts';
+export { DataCache } from '../providers/enhanced/dataCache.ts';
 export * from '../providers/events.ts';
 export type * from '../providers/filter/definition.ts';
 export { FilterFactory } from '../providers/filter/filterFactory.ts';

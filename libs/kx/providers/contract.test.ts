@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { type DataProvider, FetchByKeysMixin, FetchByOffsetMixin, type FetchListParameters } from 'kxs/kxdataprovider';
+import { getEnhancedDataProvider } from 'kxs/kxdataproviderfactory';
 import { EventTargetMixin } from 'kxs/kxeventtarget';
 import { ListDataProviderView } from 'kxs/kxlistdataproviderview';
 import { describe, expect, it } from 'vitest';
@@ -11,7 +12,11 @@ interface Customer {
 }
 
 /** Finds its rows by going through them. */
-class PlainProvider extends ArrayDataProvider<Customer> {}
+class PlainProvider extends ArrayDataProvider<Customer> {
+  override getCapability(): null {
+    return null;
+  }
+}
 for (const mixin of [EventTargetMixin, FetchByKeysMixin, FetchByOffsetMixin]) mixin.applyMixin(PlainProvider);
 
 /** What every provider is held to: each joins by a line that makes one with these rows, whose keys are their ids. */
@@ -22,6 +27,11 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
   'ListDataProviderView with other keys': (rows) =>
     new ListDataProviderView(new ArrayDataProvider(rows), {
       dataMapping: { mapFields: ({ data }) => ({ data, metadata: { key: data.id } }) },
+    }),
+  'an enhanced provider': (rows) =>
+    getEnhancedDataProvider(new PlainProvider(rows, { keyAttributes: 'id' }), {
+      fetchFirst: { caching: 'visitedByCurrentIterator' },
+      eventFiltering: { type: 'iterator' },
     }),
 };
 

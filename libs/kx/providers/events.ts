@@ -35,9 +35,9 @@ export interface AdditionPart<Key = unknown, Row = unknown> extends MutationPart
 
 /** To be applied in this order. A row that is in both `remove` and `add` has moved. */
 export interface MutationDetail<Key = unknown, Row = unknown> {
-  readonly remove?: MutationPart<Key, Row> | null;
-  readonly add?: AdditionPart<Key, Row> | null;
-  readonly update?: MutationPart<Key, Row> | null;
+  readonly remove?: MutationPart<Key, Row> | null | undefined;
+  readonly add?: AdditionPart<Key, Row> | null | undefined;
+  readonly update?: MutationPart<Key, Row> | null | undefined;
 }
 
 export interface RefreshDetail<Key = unknown> {

@@ -32,7 +32,7 @@ export interface ArrayDataProviderOptions extends ProviderOptions, FilterOptions
 const capabilities: Partial<Capabilities> = {
   fetchByKeys: { implementation: 'lookup' },
   fetchByOffset: { implementation: 'randomAccess' },
-  fetchFirst: { iterationSpeed: 'immediate', iterateAfterDone: 'notAllowed' },
+  fetchFirst: { iterationSpeed: 'immediate', caching: 'all', iterateAfterDone: 'notAllowed' },
   sort: { attributes: 'multiple' },
   filter: {
     operators: [

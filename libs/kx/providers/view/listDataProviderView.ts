@@ -88,9 +88,9 @@ export class ListDataProviderView<Row = unknown> extends ProviderWrapper<unknown
 
   protected override onMutation({ remove, add, update }: MutationDetail<unknown, Row>): void {
     super.onMutation({
-      ...(remove && { remove: this.#showPart(remove) }),
-      ...(add && { add: this.#showPart(add) }),
-      ...(update && { update: this.#showPart(update) }),
+      remove: remove && this.#showPart(remove),
+      add: add && this.#showPart(add),
+      update: update && this.#showPart(update),
     });
   }
 

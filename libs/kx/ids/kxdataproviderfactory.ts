@@ -1,0 +1,4 @@
+export {
+  type EnhancementConfiguration,
+  getEnhancedDataProvider,
+} from '../providers/enhanced/getEnhancedDataProvider.ts';

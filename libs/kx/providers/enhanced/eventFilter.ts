@@ -1,0 +1,83 @@
+import type {
+  Capabilities,
+  ContainsKeysResults,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListIterable,
+  FetchListParameters,
+} from '../contract.ts';
+import type { MutationDetail } from '../events.ts';
+import { KeyAwareSet } from '../keys/keyAwareSet.ts';
+import { filterPart } from '../mutationParts.ts';
+import { ProviderWrapper } from '../wrapper.ts';
+
+/**
+ * Tells only of rows that somebody has seen or asked for, and of new ones among those. Other new rows come with a later
+ * block of the latest iteration, unless that is over.
+ */
+export class EventFilteringProvider<Key, Row> extends ProviderWrapper<Key, Row> {
+  readonly #known = new KeyAwareSet<unknown>();
+  #latest = { isOver: false };
+
+  override fetchFirst(parameters?: FetchListParameters): FetchListIterable<Key, Row> {
+    const blocks = super.fetchFirst(parameters);
+    return {
+      [Symbol.asyncIterator]: () => {
+        const iterator = blocks[Symbol.asyncIterator]();
+        const iteration = { isOver: false };
+        this.#latest = iteration;
+        return {
+          next: async () => {
+            const block = await iterator.next();
+            iteration.isOver = block.done;
+            this.#learn(block.value.metadata.map(({ key }) => key));
+            return block;
+          },
+        };
+      },
+    };
+  }
+
+  override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>> {
+    const found = await super.fetchByOffset(parameters);
+    this.#learn(found.results.map(({ metadata }) => metadata.key));
+    return found;
+  }
+
+  override fetchByKeys(parameters: FetchByKeysParameters<Key>): Promise<FetchByKeysResults<Key, Row>> {
+    this.#learn(parameters.keys);
+    return super.fetchByKeys(parameters);
+  }
+
+  override containsKeys(parameters: FetchByKeysParameters<Key>): Promise<ContainsKeysResults<Key>> {
+    this.#learn(parameters.keys);
+    return super.containsKeys(parameters);
+  }
+
+  override getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
+    const own: Partial<Capabilities> = { eventFiltering: { type: 'iterator' } };
+    return own[name] ?? super.getCapability(name);
+  }
+
+  protected override onMutation({ remove, add, update }: MutationDetail<Key, Row>): void {
+    const isKnown = (key: unknown) => this.#known.has(key);
+    const added = [...(add?.keys ?? [])];
+    // From the last one on, since a new row may stand before another new one.
+    for (let index = added.length - 1; index >= 0; index--) {
+      if (this.#latest.isOver || !add?.addBeforeKeys || isKnown(add.addBeforeKeys[index]))
+        this.#known.add(added[index]);
+    }
+    const parts = {
+      remove: filterPart(remove, isKnown),
+      add: filterPart(add, isKnown),
+      update: filterPart(update, isKnown),
+    };
+    if (parts.remove ?? parts.add ?? parts.update) super.onMutation(parts);
+  }
+
+  #learn(keys: Iterable<unknown>): void {
+    for (const key of keys) this.#known.add(key);
+  }
+}

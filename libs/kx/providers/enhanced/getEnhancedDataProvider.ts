@@ -1,0 +1,24 @@
+import type { DataProvider } from '../contract.ts';
+import { DataProviderFeatureChecker } from '../featureChecker.ts';
+import { EventFilteringProvider } from './eventFilter.ts';
+import { VisitCachingProvider } from './visitCache.ts';
+
+export interface EnhancementConfiguration {
+  readonly fetchFirst?: { readonly caching?: 'visitedByCurrentIterator' };
+  readonly eventFiltering?: { readonly type: 'iterator' };
+}
+
+/** The provider with what the configuration names: itself when it has all that. */
+export function getEnhancedDataProvider<Key, Row>(
+  provider: DataProvider<Key, Row>,
+  { fetchFirst, eventFiltering }: EnhancementConfiguration,
+): DataProvider<Key, Row> {
+  let enhanced = provider;
+  const caching = provider.getCapability('fetchFirst')?.caching ?? 'none';
+  if (fetchFirst?.caching && caching === 'none') enhanced = new VisitCachingProvider(enhanced);
+  if (eventFiltering && !provider.getCapability('eventFiltering')) enhanced = new EventFilteringProvider(enhanced);
+  if (enhanced === provider || !DataProviderFeatureChecker.isTreeDataProvider(provider)) return enhanced;
+  return Object.assign(enhanced, {
+    getChildDataProvider: (parentKey: Key) => provider.getChildDataProvider(parentKey),
+  });
+}
