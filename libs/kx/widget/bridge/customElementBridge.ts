@@ -1,0 +1,54 @@
+import { makeAccessors } from '../../composite/properties.ts';
+import { createElementClass } from '../../elements/bridgedElement.ts';
+import { ElementState } from '../../elements/elementState.ts';
+import { addListenerProperties } from '../../elements/listenerProperties.ts';
+import { registerElement } from '../../elements/registry.ts';
+import { DefinitionElement, DefinitionElementBridge } from './definitionBridge.ts';
+import type { DefinitionElementMetadata, WidgetElementMetadata } from './metadata.ts';
+import { defineWidgetElement, WidgetBridge } from './widgetBridge.ts';
+import { WidgetElement, WidgetElementState } from './widgetElement.ts';
+
+export interface ElementBridgeDescriptor {
+  readonly metadata: WidgetElementMetadata | DefinitionElementMetadata;
+  /** Gives the tag of the element that the widget stands on, where it depends on the custom element. */
+  readonly innerDomFunction?: (element: HTMLElement) => string;
+}
+
+function isWidgetMetadata(metadata: ElementBridgeDescriptor['metadata']): metadata is WidgetElementMetadata {
+  return metadata.extension !== undefined && '_WIDGET' in metadata.extension;
+}
+
+/** Makes an element of the page from a widget, or from properties and a class that draws them. */
+export function register(tag: string, { metadata, innerDomFunction }: ElementBridgeDescriptor): void {
+  if (isWidgetMetadata(metadata)) registerWidget(tag, metadata, innerDomFunction);
+  else registerDefinition(tag, metadata);
+}
+
+function registerWidget(
+  tag: string,
+  metadata: WidgetElementMetadata,
+  innerDomFunction: ElementBridgeDescriptor['innerDomFunction'],
+): void {
+  const { _GLOBAL_TRANSFER_ATTRS = [], _WATCHED_ATTRS = [] } = metadata.extension;
+  const _metadata = addListenerProperties(metadata);
+  const definition = defineWidgetElement(metadata, _metadata.properties ?? {}, innerDomFunction);
+  const registration = {
+    descriptor: { metadata, _metadata },
+    stateClass: WidgetElementState,
+    createBridge: (state: ElementState) => new WidgetBridge(state, definition),
+  };
+  const attributes = [..._GLOBAL_TRANSFER_ATTRS, ..._WATCHED_ATTRS];
+  registerElement(tag, registration, createElementClass(_metadata, WidgetElement, attributes));
+}
+
+function registerDefinition(tag: string, metadata: DefinitionElementMetadata): void {
+  const _metadata = addListenerProperties(metadata);
+  const properties = _metadata.properties ?? {};
+  const definition = { metadata, properties, accessors: makeAccessors(properties) };
+  const registration = {
+    descriptor: { metadata, _metadata },
+    stateClass: ElementState,
+    createBridge: (state: ElementState) => new DefinitionElementBridge(state, definition),
+  };
+  registerElement(tag, registration, createElementClass(_metadata, DefinitionElement));
+}

@@ -1,0 +1,127 @@
+import { pendingSubtree } from '../../composite/hooks.ts';
+import { makeProperties, type OwnProperties } from '../../composite/properties.ts';
+import { BaseCustomElementBridge } from '../../elements/bridge.ts';
+import { BridgedElement } from '../../elements/bridgedElement.ts';
+import type { ElementState } from '../../elements/elementState.ts';
+import type { PropertiesMetadata } from '../../elements/metadata.ts';
+import type { PropertyChange } from '../../elements/propertyChange.ts';
+import { getElementBridge } from '../../elements/registry.ts';
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { DefaultsUtils } from '../../kernel/metadata/componentDefaults.ts';
+import { getDefaultValue } from '../../kernel/metadata/defaultValues.ts';
+import { relocatingSlots } from '../slotRelocation.ts';
+import type { DefinitionElementMetadata } from './metadata.ts';
+
+/** What the instance behind an element gets. */
+export interface DefinitionContext<Properties extends object = object> {
+  readonly element: HTMLElement;
+  /** The properties of the element. What the instance writes here is told to the page as its own doing. */
+  readonly props: Properties;
+  /** An id for this element alone. */
+  readonly unique: string;
+  /** The element's own id where it has one. */
+  readonly uniqueId: string;
+}
+
+/** Draws an element. Methods that the metadata declares are methods of it, too. */
+export interface DefinitionInstance {
+  createDOM?(): void;
+  updateDOM?(): void;
+  /** Gives true when the change is dealt with, and nothing needs to be drawn anew. */
+  handlePropertyChanged?(path: string, value: unknown): boolean;
+}
+
+export type DefinitionClass = new (context: DefinitionContext<never>) => DefinitionInstance;
+
+/** What all elements of one tag share. */
+export interface DefinitionElementDefinition {
+  readonly metadata: DefinitionElementMetadata;
+  readonly properties: PropertiesMetadata;
+  readonly accessors: object;
+}
+
+/** Keeps the properties of an element, and has an instance draw them. */
+export class DefinitionElementBridge extends BaseCustomElementBridge implements OwnProperties {
+  readonly #definition: DefinitionElementDefinition;
+  readonly #values = new Map<string, unknown>();
+  #instance: DefinitionInstance | undefined;
+
+  constructor(state: ElementState, definition: DefinitionElementDefinition) {
+    super(state, definition.properties);
+    this.#definition = definition;
+  }
+
+  /** Draws the element anew. */
+  refresh(): void {
+    relocatingSlots(() => this.#instance?.updateDOM?.());
+  }
+
+  followProperty(path: string): unknown {
+    return this.getProperty(path);
+  }
+
+  setOwnProperty(path: string, value: unknown): void {
+    this.SetProperty(path, value, 'internal');
+  }
+
+  override CallMethod(name: string, parameters: readonly unknown[]): unknown {
+    const method: unknown = this.#instance && Reflect.get(this.#instance, name);
+    return typeof method === 'function' ? method.apply(this.#instance, parameters) : undefined;
+  }
+
+  protected override ShouldRemoveDisabled(): boolean {
+    return this.#definition.metadata.extension?._SHOULD_REMOVE_DISABLED ?? false;
+  }
+
+  protected override ReadProperty(name: string): unknown {
+    let value = this.#values.get(name);
+    if (value === undefined) {
+      value = this.#defaultOf(name);
+      this.#values.set(name, value);
+    }
+    return value;
+  }
+
+  protected override WriteProperty(name: string, value: unknown): void {
+    this.#values.set(name, value);
+  }
+
+  protected override InitializeElement(): void {
+    if (this.#definition.metadata.extension?._CONTROLS_SUBTREE_HIDDEN) {
+      pendingSubtree.current.markPendingSubtreeHidden(this.element);
+    }
+    super.InitializeElement();
+  }
+
+  protected override CreateComponent(): void {
+    const { element } = this;
+    const { accessors, metadata } = this.#definition;
+    const { _CONSTRUCTOR } = metadata.extension ?? {};
+    pendingSubtree.current.unmarkPendingSubtreeHidden(element);
+    if (!_CONSTRUCTOR) return;
+    const unique = getUniqueId();
+    const props = makeProperties<never>(accessors, this);
+    this.#instance = new _CONSTRUCTOR({ element, props, unique, uniqueId: element.id || unique });
+    this.#instance.createDOM?.();
+    this.refresh();
+  }
+
+  protected override beforePropertyChangedEvent(name: string, { subproperty, value }: PropertyChange): void {
+    const { path, value: changed } = subproperty ?? { path: name, value };
+    if (this.#instance?.handlePropertyChanged?.(path, changed) !== true) this.refresh();
+  }
+
+  #defaultOf(name: string): unknown {
+    const { metadata } = this.#definition;
+    const { _CONSTRUCTOR } = metadata.extension ?? {};
+    if (_CONSTRUCTOR) return DefaultsUtils.getDefaults(_CONSTRUCTOR, metadata, true)[name];
+    return getDefaultValue(this.properties[name] ?? {});
+  }
+}
+
+export class DefinitionElement extends BridgedElement {
+  refresh(): void {
+    const bridge = getElementBridge(this);
+    if (bridge instanceof DefinitionElementBridge) bridge.refresh();
+  }
+}

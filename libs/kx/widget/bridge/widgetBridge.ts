@@ -1,0 +1,234 @@
+import { pendingSubtree } from '../../composite/hooks.ts';
+import { propertyNameToAttribute, topLevelName } from '../../elements/attributeNames.ts';
+import { BaseCustomElementBridge } from '../../elements/bridge.ts';
+import { attributeToPropertyValue } from '../../elements/coercion.ts';
+import { KestrixElementError } from '../../elements/elementError.ts';
+import type { ElementState } from '../../elements/elementState.ts';
+import type { PropertiesMetadata } from '../../elements/metadata.ts';
+import type { PropertyChange, UpdatedFrom } from '../../elements/propertyChange.ts';
+import { withValueAt } from '../../elements/valueAtPath.ts';
+import { getDefaultValue } from '../../kernel/metadata/defaultValues.ts';
+import type { PlainRecord } from '../../kernel/plainRecord.ts';
+import type { BaseComponent } from '../baseComponent.ts';
+import { createWidget } from '../elementWidgets.ts';
+import { relocatingSlots } from '../slotRelocation.ts';
+import type { WidgetHost } from '../widgetHost.ts';
+import { getInnerElement } from './innerElement.ts';
+import type { WidgetElementMetadata, WidgetExtension, WidgetPropertyMetadata } from './metadata.ts';
+
+/** What all elements of one tag share. */
+export interface WidgetElementDefinition {
+  readonly extension: WidgetExtension;
+  readonly properties: PropertiesMetadata;
+  /** Properties that are no options but attributes of the inner element. */
+  readonly innerAttributes: ReadonlyMap<string, WidgetPropertyMetadata>;
+  /** By option, the property that has another name. */
+  readonly propertyNames: ReadonlyMap<string, string>;
+  readonly getInnerTag: (element: HTMLElement) => string | undefined;
+}
+
+export function defineWidgetElement(
+  { extension, properties: own = {} }: WidgetElementMetadata,
+  properties: PropertiesMetadata,
+  getInnerTag: (element: HTMLElement) => string | undefined = () => extension._INNER_ELEM,
+): WidgetElementDefinition {
+  return {
+    extension,
+    properties,
+    innerAttributes: new Map(Object.entries(own).filter(([, metadata]) => metadata.extension?._COPY_TO_INNER_ELEM)),
+    propertyNames: new Map(Object.entries(extension._ALIASED_PROPS ?? {}).map(([name, option]) => [option, name])),
+    getInnerTag,
+  };
+}
+
+/** Stands between a custom element and the widget behind it. What is set before there is one becomes its options. */
+export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost {
+  readonly #definition: WidgetElementDefinition;
+  #options: PlainRecord = {};
+  /** Values of attributes that wait for the inner element. */
+  readonly #innerValues = new Map<string, unknown>();
+  #widgetElement: HTMLElement | undefined;
+  #widget: BaseComponent | undefined;
+  #focusRelay: AbortController | undefined;
+
+  constructor(state: ElementState, definition: WidgetElementDefinition) {
+    super(state, definition.properties);
+    this.#definition = definition;
+  }
+
+  /** An attribute that the page set here and that the inner element has now. */
+  getMovedAttribute(name: string): string | null {
+    const { _GLOBAL_TRANSFER_ATTRS = [] } = this.#definition.extension;
+    return _GLOBAL_TRANSFER_ATTRS.includes(name) ? (this.#widgetElement?.getAttribute(name) ?? null) : null;
+  }
+
+  /** What takes the focus for the element; the element itself until there is a widget. */
+  get focusElement(): HTMLElement {
+    return this.#widget?.GetFocusElement() ?? this.element;
+  }
+
+  getPropertyForAlias(option: string): string {
+    return this.#definition.propertyNames.get(option) ?? option;
+  }
+
+  isWriteback(option: string): boolean {
+    return this.properties[this.getPropertyForAlias(option)]?.writeback ?? false;
+  }
+
+  override CallMethod(name: string, parameters: readonly unknown[]): unknown {
+    const widget = this.#widget;
+    if (!widget) throw new KestrixElementError(this.element, 'Cannot access methods before element is upgraded.');
+    const method: unknown = Reflect.get(widget, name);
+    if (typeof method !== 'function')
+      throw new KestrixElementError(this.element, `The widget has no method '${name}'.`);
+    return relocatingSlots(() => method.apply(widget, parameters));
+  }
+
+  override SetProperty(path: string, value: unknown, updatedFrom: UpdatedFrom): void {
+    const name = topLevelName(path);
+    if (!this.#isOption(name)) {
+      super.SetProperty(path, value, updatedFrom);
+      return;
+    }
+    const valid = this.ValidatePropertySet(path, value);
+    if (value === undefined && name === path) this.#unset(name);
+    else this.#writeOption(path, valid);
+    this.State.dirtyProps.add(name);
+  }
+
+  /** Tells the widget of all new values at once. */
+  override setProperties(properties: Readonly<Record<string, unknown>>): void {
+    const options: PlainRecord = {};
+    for (const [path, value] of Object.entries(properties)) {
+      if (!this.#widget || path.includes('.') || !this.#isOption(path)) {
+        this.setProperty(path, value);
+        continue;
+      }
+      options[this.#optionPath(path)] = this.ValidatePropertySet(path, value);
+      this.State.dirtyProps.add(path);
+    }
+    this.#widget?.writeOptions(options);
+  }
+
+  protected override ReadProperty(name: string): unknown {
+    const inner = this.#definition.innerAttributes.get(name);
+    if (inner) return this.#widgetElement ? readInner(this.#widgetElement, name, inner) : this.#innerValues.get(name);
+    const option = this.#optionPath(name);
+    return this.#widget ? this.#widget.readOption(option) : this.#options[option];
+  }
+
+  /** Only of properties that live on the inner element. */
+  protected override WriteProperty(name: string, value: unknown): void {
+    if (this.#widgetElement) writeInner(this.#widgetElement, name, value);
+    else this.#innerValues.set(name, value);
+  }
+
+  protected override FirePropertyChangeEvent(name: string, change: PropertyChange): void {
+    // The inner element may make another value of what it got.
+    const value = this.#definition.innerAttributes.has(name) ? this.ReadProperty(name) : change.value;
+    super.FirePropertyChangeEvent(name, { ...change, value });
+  }
+
+  protected override InitializeElement(): void {
+    if (this.#definition.extension._CONTROLS_SUBTREE_HIDDEN) {
+      pendingSubtree.current.markPendingSubtreeHidden(this.element);
+    }
+    super.InitializeElement();
+  }
+
+  protected override CreateComponent(): void {
+    const { element } = this;
+    const { extension, getInnerTag } = this.#definition;
+    const innerTag = getInnerTag(element);
+    const widgetElement = innerTag ? getInnerElement(element, innerTag) : element;
+    this.#widgetElement = widgetElement;
+    if (widgetElement !== element) {
+      for (const name of extension._GLOBAL_TRANSFER_ATTRS ?? []) this.#moveAttribute(name);
+      for (const [name, value] of this.#innerValues) writeInner(widgetElement, name, value);
+      this.#innerValues.clear();
+    }
+    pendingSubtree.current.unmarkPendingSubtreeHidden(element);
+    this.#widget = createWidget(extension._WIDGET, widgetElement, this.#options, this);
+    this.#options = {};
+    this.#relayFocus();
+    // It may have left the page while it waited for its bindings, and comes back as one that left.
+    if (!element.isConnected) this.HandleDetached();
+  }
+
+  protected override HandleReattached(): void {
+    this.#relayFocus();
+    this.#widget?.__handleConnected();
+  }
+
+  protected override HandleDetached(): void {
+    this.#widget?.__handleDisconnected();
+    this.#focusRelay?.abort();
+  }
+
+  protected override HandleAttributeChanged(name: string, before: string | null, after: string | null): void {
+    const { _GLOBAL_TRANSFER_ATTRS, _WATCHED_ATTRS } = this.#definition.extension;
+    if (_GLOBAL_TRANSFER_ATTRS?.includes(name)) this.#moveAttribute(name);
+    else if (_WATCHED_ATTRS?.includes(name)) this.#widget?._WatchedAttributeChanged(name, before, after);
+  }
+
+  #isOption(name: string): boolean {
+    const metadata = this.properties[name];
+    return metadata !== undefined && !metadata._eventListener && !this.#definition.innerAttributes.has(name);
+  }
+
+  /** What the widget calls a property, or something inside it. */
+  #optionPath(path: string): string {
+    const name = topLevelName(path);
+    return `${this.#definition.extension._ALIASED_PROPS?.[name] ?? name}${path.slice(name.length)}`;
+  }
+
+  #writeOption(path: string, value: unknown): void {
+    const option = this.#optionPath(path);
+    const [name = '', ...rest] = option.split('.');
+    if (this.#widget) this.#widget.writeOption(option, value);
+    else this.#options[name] = rest.length > 0 ? withValueAt(this.#options[name], rest, value) : value;
+  }
+
+  /** Gives the property the value that it has without being set. */
+  #unset(name: string): void {
+    const previousValue = this.ReadProperty(name);
+    this.FirePropertyChangeEvent(name, { value: undefined, previousValue, updatedFrom: 'external' });
+    const value = getDefaultValue(this.properties[name] ?? {});
+    const option = this.#optionPath(name);
+    if (this.#widget) this.#widget.writeOption(option, value, { _context: { skipEvent: true } });
+    else this.#options[option] = value;
+  }
+
+  #moveAttribute(name: string): void {
+    const { element } = this;
+    const value = element.getAttribute(name);
+    if (value === null || !this.#widgetElement || this.#widgetElement === element) return;
+    this.#widgetElement.setAttribute(name, value);
+    element.removeAttribute(name);
+  }
+
+  /** Whoever listens on the custom element hears of its focus, which an element inside it has. */
+  #relayFocus(): void {
+    this.#focusRelay?.abort();
+    const { element, focusElement } = this;
+    if (focusElement === element) return;
+    const relay = new AbortController();
+    const tell = ({ type, relatedTarget }: FocusEvent) =>
+      element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
+    focusElement.addEventListener('focus', tell, relay);
+    focusElement.addEventListener('blur', tell, relay);
+    this.#focusRelay = relay;
+  }
+}
+
+function readInner(element: HTMLElement, name: string, metadata: WidgetPropertyMetadata): unknown {
+  if (!metadata.extension?._ATTRIBUTE_ONLY) return Reflect.get(element, name);
+  const attribute = propertyNameToAttribute(name);
+  return attributeToPropertyValue(element, attribute, element.getAttribute(attribute), metadata) ?? null;
+}
+
+function writeInner(element: HTMLElement, name: string, value: unknown): void {
+  const attribute = propertyNameToAttribute(name);
+  if (value === undefined || value === null || value === false) element.removeAttribute(attribute);
+  else element.setAttribute(attribute, value === true ? '' : String(value));
+}
