@@ -1,0 +1,147 @@
+import { DatabaseError } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import { AttachmentDescrip } from '../descriptors/attachmentDescrip.ts';
+import { LOVDescrip } from '../descriptors/lovDescrip.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { findHalfWrite } from '../killedWrites.ts';
+import type { PersistenceManager } from '../persistenceManager.ts';
+import { runSql, startSample } from '../sampleDatabase.ts';
+
+const shape = sampleShape();
+const type = shape.typeDefinition;
+
+function deal(primaryKey: string): ObjectDescrip {
+  const payload = { DealId: primaryKey, Name: 'Boat', Status: 'OPEN' };
+  return Object.assign(new ObjectDescrip(), { objectType: 'deals', primaryKey, payload });
+}
+
+/** Two records of the server's, of which the user changed one, and one made offline. */
+async function work(manager: PersistenceManager): Promise<void> {
+  for (const key of ['1', '2']) await manager.addObject(deal(key), false, type);
+  const row = new Row(shape, { DealId: 1, Status: 'OPEN' });
+  row.put('Status', 'CLOSED');
+  const facts = { objectType: 'deals', typeName: shape.id };
+  const update = Object.assign(new PendingTransactionQDescrip(), facts, { modifiedPayload: row.getChanges() });
+  await manager.updateObjectLocally(update, deal('1'), row);
+  const created = new Row(shape, { ConflictId: 'c' }, true);
+  const creation = Object.assign(new PendingTransactionQDescrip(), facts, { modifiedPayload: created.getChanges() });
+  await manager.createObjectLocally(creation, Object.assign(deal(''), { payload: {} }), 'DealId', created);
+}
+
+async function findByStatus(manager: PersistenceManager, value: string): Promise<string> {
+  const query = new Map([['Status', { operator: 'equals', value, conjunction: undefined }]]);
+  return (await manager.getObjectsWithQuery(deal(''), query)).map(({ primaryKey }) => primaryKey).join();
+}
+
+const queued = async (manager: PersistenceManager) =>
+  (await manager.getPendingTransactionQ()).map(({ seqNo, primaryKey }) => [seqNo, primaryKey]);
+
+const waiting = [
+  [1, '1'],
+  [2, 'local_3_key'],
+];
+
+let phone: SimulatedPhone;
+let manager: PersistenceManager;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  manager = await startSample(phone);
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  Runtime.current.end();
+});
+
+it('spares records with waiting writes when their type goes', async () => {
+  await work(manager);
+  await manager.storeChildObjects(1, [{ NoteId: 1 }], 'deals.Note', 'NoteId', '2');
+  await manager.storeChildObjects(2, [{ Id: 1 }], 'deals2', 'Id', '2');
+  expect(await manager.clearTypes(['deals'])).toBe(true);
+  expect(await runSql('SELECT pri_key, obj_type FROM object ORDER BY obj_id')).toEqual([
+    { pri_key: '1', obj_type: 'deals' },
+    { pri_key: 'local_3_key', obj_type: 'deals' },
+    { pri_key: '1', obj_type: 'deals2' },
+  ]);
+  expect(await findByStatus(manager, 'OPEN')).toBe('local_3_key');
+
+  phone.fail('databases.execute', new DatabaseError('statement', 'database is locked'));
+  expect(await manager.clearTypes(['deals'])).toBe(false);
+});
+
+it('keeps waiting writes for their owner when the user’s data goes', async () => {
+  await work(manager);
+  await manager.clearAllTables('lars@crm');
+  expect([await queued(manager), await findByStatus(manager, 'OPEN')]).toEqual([[], '']);
+  await manager.bringBackWrites('lea@crm');
+  expect(await queued(manager)).toEqual([]);
+
+  await manager.addObject(deal('1'), true, type);
+  await manager.bringBackWrites('lars@crm');
+  expect(await queued(manager)).toEqual(waiting);
+  expect([await findByStatus(manager, 'OPEN'), await findByStatus(manager, 'CLOSED')]).toEqual(['local_3_key', '1']);
+  expect(await runSql('SELECT obj_id FROM object_access ORDER BY obj_id')).toEqual([{ obj_id: 1 }, { obj_id: 3 }]);
+
+  await manager.clearAllTables('');
+  await manager.bringBackWrites('');
+  expect(await queued(manager)).toEqual([]);
+});
+
+it('removes the file when it cannot be emptied, and saves the waiting writes', async () => {
+  await work(manager);
+  phone.fail('databases.execute', new DatabaseError('statement', 'database or disk is full'));
+  await manager.clearAllTables('lars@crm');
+  expect(await runSql('SELECT * FROM object')).toEqual([]);
+  await manager.addObject(deal('5'), true, type);
+  await manager.bringBackWrites('lars@crm');
+  expect(await queued(manager)).toEqual(waiting);
+
+  const error = new DatabaseError('statement', 'disk image is malformed');
+  for (const _ of [1, 2, 3]) phone.fail('databases.execute', error);
+  await expect(manager.clearAllTables('lars@crm')).rejects.toBe(error);
+  expect(await runSql('SELECT * FROM object')).toEqual([]);
+});
+
+it('removes old answers with their files, and all lists of values', async () => {
+  const add = async (url: string) => {
+    const urlId = await manager.getUrlId(url, '@attachments');
+    await manager.addAttachment(Object.assign(new AttachmentDescrip(), { urlId, documentId: url }));
+    await manager.addLOV(Object.assign(new LOVDescrip(), { urlId, data: [url] }));
+    const store = await DocumentStoreRegistry.getAttachmentStore();
+    await store?.upsert(url, null, new Blob(['file']));
+    return { urlId, read: async () => [await store?.findByKey(url), (await manager.getLOV(urlId)).data] };
+  };
+  const old = await add('old');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 31 * 24 * 60 * 60 * 1000 });
+  const recent = await add('recent');
+  expect(await manager.clearOldUrls()).toBe(true);
+  await vi.waitFor(async () => expect(await old.read()).toEqual([null, null]));
+  expect(await recent.read()).toEqual([expect.any(String), ['recent']]);
+  expect(await manager.getAttachmentsByUrlId([old.urlId, recent.urlId])).toMatchObject([{ documentId: 'recent' }]);
+  await manager.flushLOVData();
+  expect((await manager.getLOV(recent.urlId)).data).toBeNull();
+});
+
+it.each<[string, (sent: PersistenceManager) => Promise<unknown>, (sent: PersistenceManager) => Promise<unknown>]>([
+  ['clearing a type', work, (sent) => sent.clearTypes(['deals'])],
+  ['signing out', work, (sent) => sent.clearAllTables('lars@crm')],
+  [
+    'bringing writes back',
+    async (sent) => {
+      await work(sent);
+      await sent.clearAllTables('lars@crm');
+    },
+    (sent) => sent.bringBackWrites('lars@crm'),
+  ],
+])('a phone that dies while %s has done all of it, or nothing', async (_, prepare, write) => {
+  // Rows that were put aside hold their times.
+  vi.useFakeTimers({ toFake: ['Date'] });
+  expect(await findHalfWrite(prepare, write)).toBeUndefined();
+});
