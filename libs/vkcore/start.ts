@@ -1,6 +1,7 @@
 import type { Platform } from 'platform';
 import { registerConnection } from './connection/register.ts';
 import { registerDefinition } from './definition/register.ts';
+import { registerOffline } from './offline/register.ts';
 import { Runtime } from './runtime/runtime.ts';
 import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';
@@ -11,6 +12,7 @@ const registrations: readonly ((runtime: Runtime) => void)[] = [
   registerConnection,
   registerState,
   registerDefinition,
+  registerOffline,
 ];
 
 /** Begins a run of the core on a platform and ends the one before. */

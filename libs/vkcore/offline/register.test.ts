@@ -1,0 +1,39 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it } from 'vitest';
+import { Constants } from '../constants/index.ts';
+import { AppCacheManager } from '../definition/appCacheManager.ts';
+import { localRecords } from '../definition/hooks.ts';
+import { startCore } from '../start.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { PendingTransactionQDescrip } from './descriptors/pendingTransactionQDescrip.ts';
+import { PersistenceManager } from './persistenceManager.ts';
+
+it('keeps what users wrote when they sign out, but nothing of a demonstration', async () => {
+  const runtime = startCore(await new SimulatedPhone().start());
+  const caches = AppCacheManager.getInstance();
+  const manager = await PersistenceManager.getInstance();
+  const write = () =>
+    manager.addToPendingTransactionQExclusiveLy(
+      Object.assign(new PendingTransactionQDescrip(), { type: 'm', modifiedPayload: { method: 'submit' } }),
+    );
+  /** How many writes wait when this user signed in. */
+  const signIn = async (owner: string) => {
+    caches.updateCacheOwner(owner);
+    await localRecords.current.announceWaitingWrites();
+    return (await manager.getPendingTransactionQ()).length;
+  };
+
+  await signIn('lars@crm');
+  await write();
+  await caches.flushAll();
+  expect(await signIn('lea@crm')).toBe(0);
+
+  WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'true');
+  await write();
+  await caches.flushAll();
+  WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'false');
+  expect(await signIn('lea@crm')).toBe(0);
+  await caches.flushAll();
+  expect(await signIn('lars@crm')).toBe(1);
+  runtime.end();
+});

@@ -1,0 +1,31 @@
+import { AppCacheManager } from '../definition/appCacheManager.ts';
+import { isInDemoMode } from '../definition/demoMode.ts';
+import { localRecords } from '../definition/hooks.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { PersistenceManager } from './persistenceManager.ts';
+
+/** Does nothing on a device without a database. */
+async function onDatabase(work: (manager: PersistenceManager) => Promise<unknown>): Promise<void> {
+  const manager = await PersistenceManager.getInstance();
+  if (manager.isDBCreated()) await work(manager);
+}
+
+async function removeOldRows(manager: PersistenceManager): Promise<void> {
+  await Promise.all([manager.deleteExpiredNotifications(), manager.clearOldUrls(), manager.clearOldTransactionLogs()]);
+}
+
+export function registerOffline(runtime: Runtime): void {
+  runtime.fill(localRecords, {
+    ...localRecords.fallback,
+    flush: async (owner) => {
+      const manager = await PersistenceManager.getInstance();
+      // What was written in a demonstration is never sent.
+      await manager.clearAllTables(isInDemoMode() ? '' : owner);
+    },
+    flushTexts: () => onDatabase((manager) => manager.flushLOVData()),
+    clearTypes: (resources) => onDatabase((manager) => manager.clearTypes(resources)),
+    cleanExpiredNotifications: () => onDatabase(removeOldRows),
+    announceWaitingWrites: () =>
+      onDatabase((manager) => manager.bringBackWrites(AppCacheManager.getInstance().getCacheOwner())),
+  });
+}
