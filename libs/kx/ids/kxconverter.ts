@@ -1,0 +1,1 @@
+export { Converter, type ConverterLike } from '../locale/converter/converter.ts';

@@ -1,0 +1,1 @@
+export { ConverterError, ValidatorError } from '../locale/errors.ts';

@@ -1,0 +1,1 @@
+export type { AsyncValidator } from '../locale/validation/validator.ts';

@@ -1,0 +1,1 @@
+export { Validator, type ValidatorLike } from '../locale/validation/validator.ts';

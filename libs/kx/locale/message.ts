@@ -1,0 +1,79 @@
+export type SeverityType = 'confirmation' | 'info' | 'warning' | 'error' | 'fatal';
+
+/** From the lowest to the highest, so that levels can be compared. */
+const SEVERITY_LEVEL = { CONFIRMATION: 1, INFO: 2, WARNING: 3, ERROR: 4, FATAL: 5 } as const;
+
+export type SeverityLevel = (typeof SEVERITY_LEVEL)[keyof typeof SEVERITY_LEVEL];
+
+const levels = new Map<unknown, SeverityLevel>(
+  Object.entries(SEVERITY_LEVEL).flatMap(([name, level]) => [
+    [name.toLowerCase(), level],
+    [level, level],
+  ]),
+);
+
+/** What a page may give as a message; `Message` is one. */
+export interface MessageRecord {
+  readonly summary?: string;
+  readonly detail?: string;
+  readonly severity?: SeverityLevel | SeverityType;
+}
+
+export class Message implements MessageRecord {
+  static readonly SEVERITY_LEVEL = SEVERITY_LEVEL;
+
+  readonly summary: string;
+  readonly detail: string;
+  readonly severity: SeverityLevel | SeverityType;
+
+  constructor(summary: string, detail = '', severity: SeverityLevel | SeverityType = SEVERITY_LEVEL.ERROR) {
+    this.summary = summary;
+    this.detail = detail;
+    this.severity = severity;
+  }
+
+  /** A missing or unknown severity counts as an error: no failure may pass because of a slip in its message. */
+  static getSeverityLevel(severity: unknown): SeverityLevel {
+    return levels.get(severity) ?? SEVERITY_LEVEL.ERROR;
+  }
+
+  /** 0 without messages, which is below every level. */
+  static getMaxSeverity(messages: readonly MessageRecord[]): SeverityLevel | 0 {
+    return messages.reduce<SeverityLevel | 0>((highest, { severity }) => {
+      const level = Message.getSeverityLevel(severity);
+      return level > highest ? level : highest;
+    }, 0);
+  }
+
+  static isValid(messages: readonly MessageRecord[]): boolean {
+    return Message.getMaxSeverity(messages) < SEVERITY_LEVEL.ERROR;
+  }
+}
+
+const DISPLAY = { SHOWN: 'shown', HIDDEN: 'hidden' } as const;
+
+export type MessageDisplay = (typeof DISPLAY)[keyof typeof DISPLAY];
+
+/** A message that a form control made itself, which it may hold back until the user has left the field. */
+export class ComponentMessage extends Message {
+  static readonly DISPLAY = DISPLAY;
+
+  /** What kind of validation it came from; 0 when it came from none. */
+  readonly context: number;
+  readonly display: MessageDisplay;
+
+  constructor(
+    summary: string,
+    detail?: string,
+    severity?: SeverityLevel | SeverityType,
+    options: { readonly context?: number; readonly display?: MessageDisplay } = {},
+  ) {
+    super(summary, detail, severity);
+    this.context = options.context ?? 0;
+    this.display = options.display ?? DISPLAY.SHOWN;
+  }
+
+  canDisplay(): boolean {
+    return this.display === DISPLAY.SHOWN;
+  }
+}
