@@ -4,7 +4,7 @@ import { type FocusableOptions, makeFocusable } from '../kernel/dom/makeFocusabl
 import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
 import type { PatternParameters } from '../kernel/l10n/pattern.ts';
 import { Translations } from '../kernel/l10n/translations.ts';
-import { isPlainRecord } from '../kernel/plainRecord.ts';
+import { isPlainRecord, type PlainRecord } from '../kernel/plainRecord.ts';
 import { __getDefaultOptions, DynamicDefault } from './defaultOptions.ts';
 import { forgetWidget } from './elementWidgets.ts';
 import { type BaseOptions, OptionOwner } from './optionOwner.ts';
@@ -85,13 +85,18 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
 
   /** Called once, by `createWidget`. */
   create(): void {
-    this._SaveAttributes(this.element);
-    this._InitOptions(this.#given);
-    this.#given = {};
-    this._ComponentCreate();
-    this._AfterCreate();
-    this._SetupResources();
-    this.element.classList.add('kx-component-initnode');
+    try {
+      this._SaveAttributes(this.element);
+      this._InitOptions(this.#given);
+      this.#given = {};
+      this._ComponentCreate();
+      this._AfterCreate();
+      this._SetupResources();
+      this.element.classList.add('kx-component-initnode');
+    } catch (error) {
+      this.#end();
+      throw error;
+    }
     this._AfterCreateEvent();
   }
 
@@ -140,10 +145,11 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this._trigger('destroy');
     element.dispatchEvent(new CustomEvent('_kxDestroy'));
     this._ReleaseResources();
-    this.#ended.abort();
-    forgetWidget(element, this);
+    this.#end();
     element.classList.remove('kx-component-initnode');
-    this.widget().classList.remove('kx-disabled');
+    const root = this.widget();
+    root.classList.remove('kx-disabled');
+    root.removeAttribute('aria-disabled');
     removeStateClasses(element);
     this._RestoreAttributes();
     this.#propertyContext = undefined;
@@ -248,6 +254,31 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     return `${this.element.id || this.uuid}_${suffix}`;
   }
 
+  /** Gives the widget's element an id where it has none, until `removeUniqueId`. */
+  uniqueId(): void {
+    this.element.id ||= this.uuid;
+  }
+
+  removeUniqueId(): void {
+    if (this.element.id === this.uuid) this.element.removeAttribute('id');
+  }
+
+  /** What code of the page that draws a part of the widget is told, by which it finds the component. */
+  protected _FixRendererContext(context: PlainRecord): PlainRecord {
+    if (!this.host) return context;
+    const { component: _component, ...others } = context;
+    return { ...others, componentElement: this.host.element };
+  }
+
+  /** Elements have their parts drawn by functions that give a record with the content in `insert`. */
+  protected _WrapCustomElementRenderer(renderer: unknown): unknown {
+    if (!this.host || typeof renderer !== 'function') return renderer;
+    return (context: unknown) => {
+      const drawn: unknown = renderer(context);
+      return isPlainRecord(drawn) ? (drawn.insert ?? null) : null;
+    };
+  }
+
   /** Shows by classes that something inside the widget has the focus. */
   protected _focusable(options: FocusableOptions): void {
     const end = makeFocusable(options);
@@ -264,6 +295,12 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   protected _SetupContextMenu(): void {}
 
   protected _ReleaseContextMenu(): void {}
+
+  #end(): void {
+    this.#resources.abort();
+    this.#ended.abort();
+    forgetWidget(this.element, this);
+  }
 
   /** Works off a change of connection later, unless it is taken back in the meantime. */
   #delay(change: ConnectionChange): boolean {

@@ -1,3 +1,4 @@
+import { isElementRegistered } from '../elements/registry.ts';
 import type { BaseComponent } from './baseComponent.ts';
 import type { BaseOptions } from './optionOwner.ts';
 import type { WidgetHost } from './widgetHost.ts';
@@ -46,4 +47,22 @@ export function forgetWidget(element: Element & WithWidgets, widget: BaseCompone
   const others = getWidgets(element).filter((other) => other !== widget);
   if (others.length > 0) element[key] = others;
   else delete element[key];
+}
+
+/**
+ * Takes an element out of the page for good, and ends the plain widgets on it and in it. What stands in a custom element
+ * stays: that one may come back, and has it in use as long as it lives.
+ */
+export function removeNode(element: Element): void {
+  for (const host of [element, ...element.querySelectorAll('.kx-component-initnode')]) {
+    if (isInCustomElement(host, element)) continue;
+    for (const widget of getWidgets(host)) if (!widget._IsCustomElement()) widget.destroy();
+  }
+  element.remove();
+}
+
+function isInCustomElement(element: Element, root: Element): boolean {
+  const { parentElement } = element;
+  if (element === root || !parentElement) return false;
+  return isElementRegistered(parentElement.tagName) || isInCustomElement(parentElement, root);
 }

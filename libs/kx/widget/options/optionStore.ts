@@ -13,10 +13,6 @@ export class OptionStore {
     }
   }
 
-  names(): readonly string[] {
-    return [...this.#options.keys()];
-  }
-
   read(name: string, path: readonly string[] = []): unknown {
     const option = this.#options.get(name);
     return option instanceof ComputedOption ? option.read(path) : readLayers([option], path);
@@ -41,7 +37,7 @@ export class OptionStore {
 
   copy(): Record<string, unknown> {
     return Object.fromEntries(
-      this.names().map((name) => {
+      [...this.#options.keys()].map((name) => {
         const value = this.read(name);
         return [name, isPlainRecord(value) ? copyInto({}, value, null, true) : value];
       }),

@@ -1,0 +1,267 @@
+import { BaseComponent, type BaseOptions, getWidget, removeNode } from 'kxs/kxcomponentcore';
+import { Context } from 'kxs/kxcontext';
+import { BridgedElement, CustomElementBridge, type DefinitionContext } from 'kxs/kxcustomelement';
+import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+interface FieldOptions extends BaseOptions {
+  value?: string | null;
+  readOnly?: boolean;
+  size?: number;
+  limits?: { low?: number; high?: number };
+}
+
+/** What widgets were called, of all fields of a test. */
+const calls: string[] = [];
+
+class Field extends BaseComponent<FieldOptions> {
+  static override readonly widgetName = 'kxTestField';
+  static override readonly defaults = { readOnly: false, size: 1 };
+
+  override _WatchedAttributeChanged(name: string, before: string | null, after: string | null): void {
+    calls.push(`${name}: ${before} > ${after}`);
+  }
+
+  type(value: string, originalEvent: Event): void {
+    this.option('value', value, { _context: { originalEvent, internalSet: true } });
+  }
+
+  finish(): boolean {
+    return this._trigger('beforeFinish', null, { by: 'field' });
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    calls.push('setup');
+  }
+
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    calls.push('release');
+  }
+
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+}
+
+CustomElementBridge.register('test-field', {
+  metadata: {
+    properties: {
+      value: { type: 'string', writeback: true },
+      readonly: { type: 'boolean', value: false },
+      size: { type: 'number', value: 1 },
+      limits: { type: 'object', properties: { low: { type: 'number' }, high: { type: 'number' } } },
+      autocomplete: { type: 'string', extension: { _COPY_TO_INNER_ELEM: true } },
+      rows: { type: 'number', extension: { _COPY_TO_INNER_ELEM: true, _ATTRIBUTE_ONLY: true } },
+    },
+    events: { kxBeforeFinish: {} },
+    methods: { finish: {}, refresh: {}, typeText: { internalName: 'type' } },
+    extension: {
+      _WIDGET: Field,
+      _INNER_ELEM: 'input',
+      _GLOBAL_TRANSFER_ATTRS: ['aria-label', 'tabindex'],
+      _WATCHED_ATTRS: ['data-mark'],
+      _ALIASED_PROPS: { readonly: 'readOnly' },
+    },
+  },
+});
+
+let host: HTMLElement;
+const events: (readonly [name: string, detail: unknown])[] = [];
+
+async function show(markup: string, set: Record<string, unknown> = {}): Promise<BridgedElement> {
+  const template = document.createElement('template');
+  template.innerHTML = markup;
+  const element = document.importNode(template.content, true).firstElementChild;
+  if (!(element instanceof BridgedElement)) throw new Error('The tag is not registered.');
+  for (const [name, value] of Object.entries(set)) element.setProperty(name, value);
+  for (const name of Object.keys(CustomElementUtils.getElementProperties(element))) {
+    element.addEventListener(`${name}Changed`, (event) =>
+      events.push([name, event instanceof CustomEvent && event.detail]),
+    );
+  }
+  host.append(element);
+  await Context.getPageContext().getBusyContext().whenReady(1000);
+  return element;
+}
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.dataset.kxBindingProvider = 'none';
+  document.body.append(host);
+  events.length = 0;
+  calls.length = 0;
+});
+
+afterEach(() => host.remove());
+
+const innerOf = (element: Element) => {
+  const inner = element.firstElementChild;
+  if (!(inner instanceof HTMLInputElement)) throw new Error('There is no input.');
+  return inner;
+};
+
+describe('an element with a widget behind it', () => {
+  it('moves attributes to the inner element, at first and later', async () => {
+    const element = await show('<test-field aria-label="Name" autocomplete="email" data-mark="a"></test-field>');
+    const inner = innerOf(element);
+    expect([inner.ariaLabel, inner.autocomplete, element.ariaLabel]).toEqual(['Name', 'email', null]);
+    element.setAttribute('aria-label', 'First name');
+    element.setAttribute('data-mark', 'b');
+    expect([inner.ariaLabel, element.ariaLabel]).toEqual(['First name', null]);
+    expect(CustomElementUtils.getElementState(element)?.getDescriptiveText()).toBe('First name');
+    expect(calls).toEqual(['setup', 'data-mark: a > b']);
+  });
+
+  it('gives its properties to the widget as options, by the names that the widget has for them', async () => {
+    const element = await show('<test-field size="4" limits.low="1"></test-field>', { readonly: true });
+    const widget = getWidget(innerOf(element), Field);
+    expect(widget?.option()).toMatchObject({ size: 4, limits: { low: 1 }, readOnly: true });
+    expect(events).toEqual([]);
+    element.setProperty('readonly', false);
+    element.setProperty('readonly', false);
+    element.setProperty('limits.low', 2);
+    expect([widget?.option('readOnly'), element.getProperty('limits')]).toEqual([false, { low: 2 }]);
+    expect(events).toEqual([
+      ['readonly', { value: false, previousValue: true, updatedFrom: 'external' }],
+      [
+        'limits',
+        {
+          value: { low: 2 },
+          previousValue: { low: 1 },
+          subproperty: { path: 'limits.low', value: 2, previousValue: 1 },
+          updatedFrom: 'external',
+        },
+      ],
+    ]);
+    expect(() => element.setProperty('size', {})).toThrow('no number');
+  });
+
+  it('tells what the user did, with the event behind it', async () => {
+    const element = await show('<test-field></test-field>');
+    const originalEvent = new Event('input');
+    Reflect.get(element, 'typeText').call(element, 'abc', originalEvent);
+    const change = { value: 'abc', previousValue: null, updatedFrom: 'internal', originalEvent };
+    expect(events).toEqual([['value', change]]);
+  });
+
+  it('takes several properties at once, and its default where one is unset', async () => {
+    const element = await show('<test-field size="4"></test-field>');
+    element.setProperties({ size: 5, value: 'x', autocomplete: 'tel' });
+    expect(innerOf(element).autocomplete).toBe('tel');
+    expect(events.map(([name]) => name)).toEqual(['autocomplete', 'size', 'value']);
+    events.length = 0;
+    element.unset('size');
+    expect(events).toEqual([['size', { value: undefined, previousValue: 5, updatedFrom: 'external' }]]);
+    expect(element.getProperty('size')).toBe(1);
+  });
+
+  it('reads back what the inner element makes of a value', async () => {
+    const element = await show('<test-field></test-field>', { autocomplete: 'email' });
+    element.setProperty('autocomplete', 'nonsense');
+    element.setProperty('rows', 3);
+    const [first, second] = events;
+    expect(first).toEqual(['autocomplete', { value: '', previousValue: 'email', updatedFrom: 'external' }]);
+    expect(second).toEqual(['rows', { value: 3, previousValue: null, updatedFrom: 'external' }]);
+  });
+
+  it('raises only the events that it declares, and hears when one is cancelled', async () => {
+    const element = await show('<test-field></test-field>');
+    const finish = () => Reflect.get(element, 'finish').call(element);
+    expect(finish()).toBe(true);
+    element.addEventListener('kxBeforeFinish', (event) => event.preventDefault());
+    expect(finish()).toBe(false);
+  });
+
+  it('answers no method before there is a widget', () => {
+    const element = document.createElement('test-field');
+    expect(() => Reflect.get(element, 'finish').call(element)).toThrow(
+      'Cannot access methods before element is upgraded.',
+    );
+  });
+
+  it('has the focus of the inner element', async () => {
+    const element = await show('<test-field></test-field>');
+    const heard: string[] = [];
+    for (const type of ['focus', 'blur']) element.addEventListener(type, () => heard.push(type));
+    element.focus();
+    expect(document.activeElement).toBe(innerOf(element));
+    element.blur();
+    expect(heard).toEqual(['focus', 'blur']);
+  });
+
+  it('keeps what it uses while it only moves', async () => {
+    const element = await show('<test-field></test-field>');
+    calls.length = 0;
+    host.prepend(element);
+    await Promise.resolve();
+    expect(calls).toEqual([]);
+    element.remove();
+    await Promise.resolve();
+    host.append(element);
+    await Promise.resolve();
+    expect(calls).toEqual(['release', 'setup']);
+  });
+
+  it('outlives its removal, as it may come back', async () => {
+    const element = await show('<test-field></test-field>');
+    removeNode(element);
+    expect(getWidget(innerOf(element), Field)).toBeInstanceOf(Field);
+    expect(() => getWidget(innerOf(element), Field)?.destroy()).toThrow('destroy cannot be called on a custom element');
+  });
+});
+
+interface LampProperties {
+  colour: string;
+  isOn: boolean;
+}
+
+/** Draws a lamp. Its colour alone it can change without drawing. */
+class Lamp {
+  constructor(readonly context: DefinitionContext<LampProperties>) {}
+
+  createDOM(): void {
+    calls.push('create');
+  }
+
+  updateDOM(): void {
+    const { colour, isOn } = this.context.props;
+    calls.push(`draw ${colour} ${isOn}`);
+  }
+
+  handlePropertyChanged(path: string, value: unknown): boolean {
+    if (path !== 'colour') return false;
+    calls.push(`colour ${value}`);
+    return true;
+  }
+
+  toggle(): boolean {
+    const { props } = this.context;
+    props.isOn = !props.isOn;
+    return props.isOn;
+  }
+}
+
+CustomElementBridge.register('test-lamp', {
+  metadata: {
+    properties: { colour: { type: 'string', value: 'white' }, isOn: { type: 'boolean', writeback: true } },
+    methods: { press: { internalName: 'toggle' } },
+    extension: { _CONSTRUCTOR: Lamp },
+  },
+});
+
+it('has an element drawn by the class that its metadata names', async () => {
+  const element = await show('<test-lamp is-on></test-lamp>');
+  expect(calls).toEqual(['create', 'draw white true']);
+  calls.length = 0;
+  element.setProperty('colour', 'red');
+  expect(Reflect.get(element, 'press').call(element)).toBe(false);
+  expect(calls).toEqual(['colour red', 'draw red false']);
+  expect(events).toEqual([
+    ['colour', { value: 'red', previousValue: 'white', updatedFrom: 'external' }],
+    ['isOn', { value: false, previousValue: true, updatedFrom: 'internal' }],
+  ]);
+  element.unset('colour');
+  expect(element.getProperty('colour')).toBe('white');
+});
