@@ -2,7 +2,10 @@ import { BaseComponent, type BaseOptions, getWidget, removeNode } from 'kxs/kxco
 import { Context } from 'kxs/kxcontext';
 import { BridgedElement, CustomElementBridge, type DefinitionContext } from 'kxs/kxcustomelement';
 import { CustomElementUtils } from 'kxs/kxcustomelement-utils';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import { observable } from 'kxs/kxobservable';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { compileView } from '../binding/compileView.ts';
 
 interface FieldOptions extends BaseOptions {
   value?: string | null;
@@ -172,6 +175,28 @@ describe('an element with a widget behind it', () => {
     expect(finish()).toBe(true);
     element.addEventListener('kxBeforeFinish', (event) => event.preventDefault());
     expect(finish()).toBe(false);
+  });
+
+  it('takes part in two-way bindings', async () => {
+    const name = observable('Kim');
+    const label = observable('Name');
+    const view = compileView(
+      HtmlUtils.stringToNodeArray('<test-field value="{{name}}" :aria-label="[[label]]"></test-field>'),
+    ).copy();
+    delete host.dataset.kxBindingProvider;
+    const end = view.bind({ $data: { name, label } });
+    host.append(view.content);
+    await Context.getPageContext().getBusyContext().whenReady(1000);
+    const element = host.firstElementChild;
+    if (!(element instanceof BridgedElement)) throw new Error('Nothing is shown.');
+    expect([element.getProperty('value'), innerOf(element).ariaLabel]).toEqual(['Kim', 'Name']);
+    Reflect.get(element, 'typeText').call(element, 'Lee', new Event('input'));
+    expect(name.value).toBe('Lee');
+    name.value = 'Ann';
+    label.value = 'First name';
+    await Context.getPageContext().getBusyContext().whenReady(1000);
+    expect([element.getProperty('value'), innerOf(element).ariaLabel]).toEqual(['Ann', 'First name']);
+    end();
   });
 
   it('answers no method before there is a widget', () => {

@@ -7,7 +7,8 @@ function uncovered(layers: readonly unknown[]): readonly unknown[] {
   return last >= 0 && last === present.length - 1 ? present.slice(last) : present.slice(last + 1);
 }
 
-function memberOf(layer: unknown, name: string): unknown {
+/** What a record holds under a name; nothing else has members. */
+export function memberOf(layer: unknown, name: string): unknown {
   return isPlainRecord(layer) && Object.hasOwn(layer, name) ? layer[name] : undefined;
 }
 

@@ -1,7 +1,7 @@
 import { copyInto } from '../../kernel/collectionUtils.ts';
 import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { ComputedOption } from './computedOption.ts';
-import { mergeLayers, readLayers } from './layers.ts';
+import { memberOf, mergeLayers } from './layers.ts';
 
 /** The options of one widget, by name. Whoever reads a record gets the stored one, which is there to be read only. */
 export class OptionStore {
@@ -15,7 +15,8 @@ export class OptionStore {
 
   read(name: string, path: readonly string[] = []): unknown {
     const option = this.#options.get(name);
-    return option instanceof ComputedOption ? option.read(path) : readLayers([option], path);
+    if (option instanceof ComputedOption) return option.read(path);
+    return path.reduce(memberOf, option);
   }
 
   /** The value to write a member into: of a computed option, only what was written so far. */
