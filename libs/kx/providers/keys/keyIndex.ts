@@ -18,6 +18,15 @@ function textOf(value: unknown, depth = 0): string {
   return typeof plain === 'object' ? '' : String(plain);
 }
 
+/** Of keys that are held, which do not change, and go from one collection to the next. */
+const textsOfHeldKeys = new WeakMap<object, string>();
+
+function textOfHeld(key: object): string {
+  const text = textsOfHeldKeys.get(key) ?? textOf(key);
+  textsOfHeldKeys.set(key, text);
+  return text;
+}
+
 /** Finds lists and records that a native set or map holds as keys by what they hold, without a walk over all of them. */
 export class KeyIndex<Key> {
   readonly #keys: { has(key: Key): boolean };
@@ -36,7 +45,7 @@ export class KeyIndex<Key> {
 
   add(key: Key): void {
     if (typeof key !== 'object' || key === null) return;
-    const text = textOf(key);
+    const text = textOfHeld(key);
     const others = this.#structured.get(text);
     if (others) others.push(key);
     else this.#structured.set(text, [key]);
@@ -44,7 +53,7 @@ export class KeyIndex<Key> {
 
   delete(key: Key): void {
     if (typeof key !== 'object' || key === null) return;
-    const text = textOf(key);
+    const text = textOfHeld(key);
     const others = this.#structured.get(text)?.filter((held) => held !== key) ?? [];
     if (others.length > 0) this.#structured.set(text, others);
     else this.#structured.delete(text);

@@ -1,5 +1,9 @@
-import { KeyAwareSet } from './keyAwareSet.ts';
 import { KeyMap } from './keyMap.ts';
+
+/** Of keys that are known to differ. */
+function placesOf<Key>(keys: readonly Key[]): KeyMap<Key, number> {
+  return new KeyMap(new Map(keys.map((key, place) => [key, place])));
+}
 
 /**
  * Keys that never change. Those made by adding share one map with those that they were made from, and see only the places
@@ -26,18 +30,19 @@ export class SharedKeys<Key> implements Iterable<Key> {
 
   /** These very keys when it has them all. */
   with(keys: Iterable<Key>): SharedKeys<Key> {
-    const added = [...keys].filter((key) => !this.has(key));
-    if (added.length === 0) return this;
+    const missing = [...keys].filter((key) => !this.has(key));
+    if (missing.length === 0) return this;
     const isLatest = this.#places.size === this.size;
-    const places = isLatest ? this.#places : new KeyMap([...this].map((key, place) => [key, place]));
-    for (const key of added) if (!places.has(key)) places.set(key, places.size);
+    const places = isLatest ? this.#places : placesOf([...this]);
+    for (const key of missing) if (!places.has(key)) places.set(key, places.size);
     return new SharedKeys(places);
   }
 
   /** These very keys when it has none of them. */
   without(keys: Iterable<Key>): SharedKeys<Key> {
-    const removed = new KeyAwareSet([...keys].filter((key) => this.has(key)));
-    return removed.size === 0 ? this : SharedKeys.of([...this].filter((key) => !removed.has(key)));
+    const removed = new Set(Array.from(keys, (key) => (this.has(key) ? this.#places.get(key) : undefined)));
+    removed.delete(undefined);
+    return removed.size === 0 ? this : new SharedKeys(placesOf([...this].filter((_key, place) => !removed.has(place))));
   }
 
   toSet(): ReadonlySet<Key> {
