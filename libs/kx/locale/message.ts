@@ -38,11 +38,8 @@ export class Message implements MessageRecord {
   }
 
   /** 0 without messages, which is below every level. */
-  static getMaxSeverity(messages: readonly MessageRecord[]): SeverityLevel | 0 {
-    return messages.reduce<SeverityLevel | 0>((highest, { severity }) => {
-      const level = Message.getSeverityLevel(severity);
-      return level > highest ? level : highest;
-    }, 0);
+  static getMaxSeverity(messages: readonly MessageRecord[]): number {
+    return Math.max(0, ...messages.map(({ severity }) => Message.getSeverityLevel(severity)));
   }
 
   static isValid(messages: readonly MessageRecord[]): boolean {

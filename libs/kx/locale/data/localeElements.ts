@@ -66,14 +66,16 @@ export interface CalendarNode {
   readonly eras: { readonly eraAbbr: { readonly 0: string; readonly 1: string } };
 }
 
+/** Days from 0 for Sunday, by region code; "001" serves every region without an entry. */
+export type DayByRegion = Readonly<Record<string, number>> & { readonly '001': number };
+
 export interface SupplementalData {
-  /** Days from 0 for Sunday, by region code; "001" serves every region without an entry. */
   readonly weekData: {
-    readonly firstDay: Readonly<Record<string, number>>;
-    readonly weekendStart: Readonly<Record<string, number>>;
-    readonly weekendEnd: Readonly<Record<string, number>>;
+    readonly firstDay: DayByRegion;
+    readonly weekendStart: DayByRegion;
+    readonly weekendEnd: DayByRegion;
   };
   readonly defaultRegion: Readonly<Record<string, string>>;
   /** Only currencies whose amounts have other than two digits after the separator need an entry. */
-  readonly currencyData: { readonly fractions: Readonly<Record<string, { readonly _digits: string }>> };
+  readonly currencyData: { readonly fractions: Readonly<Record<string, { readonly _digits: string } | undefined>> };
 }

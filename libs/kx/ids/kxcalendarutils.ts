@@ -1,0 +1,1 @@
+export * as CalendarUtils from '../locale/calendarUtils.ts';

@@ -1,0 +1,108 @@
+import { once } from './lazy.ts';
+import type { CalendarNode, NameWidth } from './localeElements.ts';
+
+type NameStyle = 'long' | 'short' | 'narrow';
+
+const aSunday = Date.UTC(2001, 6, 1);
+const oneDay = 86_400_000;
+
+/** For languages whose short months the platform writes as numbers, even where they stand alone. */
+const shortMonths: Readonly<Record<string, Partial<Record<NameStyle, string>>>> = {
+  bg: { short: 'яну фев март апр май юни юли авг сеп окт ное дек', narrow: 'я ф м а м ю ю а с о н д' },
+  lt: {
+    short: 'saus. vas. kov. bal. geg. birž. liep. rugp. rugs. spal. lapkr. gruod.',
+    narrow: 'S V K B G B L R R S L G',
+  },
+};
+
+/** A day in each month of a year, by the month's number. */
+function monthSamples(calendar: string): ReadonlyMap<string, number> {
+  const numbers = new Intl.DateTimeFormat('en-u-nu-latn', { calendar, month: 'numeric', timeZone: 'UTC' });
+  const samples = new Map<string, number>();
+  for (let day = 0; day < 385; day += 14) {
+    const date = Date.UTC(2001, 0, 1) + day * oneDay;
+    const number = numbers.format(date);
+    if (!samples.has(number)) samples.set(number, date);
+  }
+  return samples;
+}
+
+function byWidth<Names>(make: (style: NameStyle) => Names): Readonly<Record<NameWidth, Names>> {
+  const [wide, abbreviated, narrow] = [once(() => make('long')), once(() => make('short')), once(() => make('narrow'))];
+  return {
+    get wide() {
+      return wide();
+    },
+    get abbreviated() {
+      return abbreviated();
+    },
+    get narrow() {
+      return narrow();
+    },
+  };
+}
+
+/** What the platform calls months, days and eras. Parsers read what it wrote, so no other source would do. */
+export function calendarData(locale: string, calendar: string): CalendarNode {
+  const formatter = (options: Intl.DateTimeFormatOptions) =>
+    new Intl.DateTimeFormat(locale, { calendar, timeZone: 'UTC', ...options });
+  const partOf = (format: Intl.DateTimeFormat, wanted: string, date: number) =>
+    format.formatToParts(date).find(({ type }) => type === wanted)?.value ?? '';
+
+  function inContext<Names>(
+    field: 'month' | 'weekday',
+    collect: (nameOf: (date: number) => string, style: NameStyle) => Names,
+  ) {
+    const alone = (style: NameStyle) => {
+      const format = formatter({ [field]: style });
+      return (date: number) => format.format(date);
+    };
+    const within = (style: NameStyle) => {
+      const format = formatter({ year: 'numeric', month: 'long', day: 'numeric', [field]: style });
+      const nameAlone = once(() => alone(style));
+      return (date: number) => {
+        const name = partOf(format, field, date);
+        return /^\p{N}*$/u.test(name) ? nameAlone()(date) : name;
+      };
+    };
+    return {
+      format: byWidth((style) => collect(within(style), style)),
+      'stand-alone': byWidth((style) => collect(alone(style), style)),
+    };
+  }
+
+  const own = calendar === 'gregory' ? shortMonths[new Intl.Locale(locale).language] : undefined;
+  const months = once(() => monthSamples(calendar));
+  const era = formatter({ era: 'short' });
+  const hour = formatter({ hour: 'numeric', hour12: true });
+  return {
+    locale,
+    months: inContext('month', (nameOf, style) => {
+      const names = own?.[style]?.split(' ');
+      return Object.fromEntries(
+        [...months()].map(([number, date]) => [number, names?.[Number(number) - 1] ?? nameOf(date)]),
+      );
+    }),
+    days: inContext('weekday', (nameOf) => {
+      const nameAfter = (days: number) => nameOf(aSunday + days * oneDay);
+      return {
+        sun: nameAfter(0),
+        mon: nameAfter(1),
+        tue: nameAfter(2),
+        wed: nameAfter(3),
+        thu: nameAfter(4),
+        fri: nameAfter(5),
+        sat: nameAfter(6),
+      };
+    }),
+    dayPeriods: {
+      format: {
+        wide: {
+          am: partOf(hour, 'dayPeriod', aSunday + oneDay / 3),
+          pm: partOf(hour, 'dayPeriod', aSunday + (oneDay * 2) / 3),
+        },
+      },
+    },
+    eras: { eraAbbr: { 0: partOf(era, 'era', Date.UTC(-500, 0)), 1: partOf(era, 'era', aSunday) } },
+  };
+}

@@ -1,0 +1,44 @@
+import type { CompactPatterns } from './localeElements.ts';
+
+/** Short and long forms begin at a thousand and count in thousands, millions, billions and trillions. */
+const bases = [1e3, 1e6, 1e9, 1e12];
+
+/** The smallest number of each plural category among those with as many digits as `from`. */
+function pluralSamples(tag: Intl.Locale, from: number): ReadonlyMap<string, number> {
+  const rules = new Intl.PluralRules(tag);
+  const samples = new Map<string, number>();
+  // Rules look at the last two digits, so no new category comes after a hundred numbers.
+  for (let number = from; number < Math.min(from * 10, from + 100); number++) {
+    const category = rules.select(number);
+    if (!samples.has(category)) samples.set(category, number);
+  }
+  return samples;
+}
+
+export function compactPatterns(tag: Intl.Locale, compactDisplay: 'short' | 'long'): CompactPatterns {
+  const formatter = new Intl.NumberFormat(tag, {
+    notation: 'compact',
+    compactDisplay,
+    useGrouping: false,
+    maximumFractionDigits: 0,
+  });
+  const patternOf = (value: number) => {
+    const parts = formatter.formatToParts(value);
+    if (!parts.some(({ type }) => type === 'compact')) return '0';
+    return parts
+      .map((part) => (part.type === 'integer' ? '0'.repeat([...part.value].length) : part.value.replaceAll('.', "'.'")))
+      .join('');
+  };
+  const patterns: Record<string, string> = {};
+  for (const digits of [1, 10, 100]) {
+    const samples = pluralSamples(tag, digits);
+    for (const base of bases) {
+      for (const [category, sample] of samples) {
+        patterns[`${digits * base}-count-${category}`] = patternOf(sample * base);
+      }
+      // What serves a category that has no entry.
+      patterns[`${digits * base}-count-other`] ??= patternOf(digits * base);
+    }
+  }
+  return patterns;
+}

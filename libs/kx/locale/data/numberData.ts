@@ -1,0 +1,98 @@
+import { compactPatterns } from './compactPatterns.ts';
+import { lazyTable } from './lazy.ts';
+import type { DecimalFormats, NumberData, NumberSymbols } from './localeElements.ts';
+
+type Parts = readonly Intl.NumberFormatPart[];
+
+/** Invisible marks of writing direction, which belong to the sign beside them. */
+const marks = '[\\u200e\\u200f\\u061c]*';
+
+const partOf = (parts: Parts, wanted: string) => parts.find(({ type }) => type === wanted)?.value ?? '';
+
+function affixes(parts: Parts): readonly [string, string] {
+  const isNumber = ({ type }: Intl.NumberFormatPart) => type === 'integer' || type === 'fraction';
+  const textOf = (affix: Parts) => affix.map(({ type, value }) => (type === 'currency' ? '¤' : value)).join('');
+  return [textOf(parts.slice(0, parts.findIndex(isNumber))), textOf(parts.slice(parts.findLastIndex(isNumber) + 1))];
+}
+
+/** "#,##,##0" for 12,34,567. */
+function integerPattern(parts: Parts): string {
+  const groups = parts.filter(({ type }) => type === 'integer').map(({ value }) => [...value].length);
+  const last = groups.at(-1) ?? 1;
+  if (groups.length === 1) return '0';
+  const middle = groups.length > 2 ? (groups.at(-2) ?? last) : last;
+  return `#,${middle === last ? '' : `${'#'.repeat(middle)},`}${'#'.repeat(last - 1)}0`;
+}
+
+function numberFormats(locale: string, system: string) {
+  const tag = new Intl.Locale(locale, { numberingSystem: system });
+  const format = (options?: Intl.NumberFormatOptions) => new Intl.NumberFormat(tag, options);
+  const decimal = format();
+  const negative = decimal.formatToParts(-12_345_678.5);
+  const percent = format({ style: 'percent' });
+  const percentSign = new RegExp(`${marks}${partOf(percent.formatToParts(1), 'percentSign')}${marks}`).exec(
+    percent.format(1),
+  );
+  const symbols: NumberSymbols = {
+    decimal: partOf(negative, 'decimal'),
+    group: partOf(negative, 'group'),
+    minusSign: affixes(negative)[0],
+    plusSign: affixes(format({ signDisplay: 'always' }).formatToParts(1))[0],
+    exponential: partOf(format({ notation: 'scientific' }).formatToParts(1), 'exponentSeparator'),
+    percentSign: percentSign?.[0] ?? '%',
+    // No format of the platform shows this one.
+    perMille: system.startsWith('arab') ? '؉' : '‰',
+    infinity: partOf(decimal.formatToParts(Number.POSITIVE_INFINITY), 'infinity'),
+  };
+
+  const pattern = (formatter: Intl.NumberFormat, fraction: string) => {
+    const subpattern = (value: number) => {
+      const parts = formatter.formatToParts(value);
+      const [prefix, suffix] = affixes(parts).map((affix) =>
+        affix.replace(symbols.minusSign, '-').replace(symbols.percentSign, '%'),
+      );
+      return `${prefix}${integerPattern(parts)}${fraction}${suffix}`;
+    };
+    const positive = subpattern(12_345_678);
+    const below = subpattern(-12_345_678);
+    return below === `-${positive}` ? positive : `${positive};${below}`;
+  };
+
+  const compact = (compactDisplay: 'short' | 'long') => {
+    let decimalFormat: DecimalFormats['short']['decimalFormat'] | undefined;
+    return {
+      get decimalFormat() {
+        decimalFormat ??= compactPatterns(tag, compactDisplay);
+        return decimalFormat;
+      },
+    };
+  };
+
+  return {
+    [`symbols-numberSystem-${system}` as const]: symbols,
+    [`decimalFormats-numberSystem-${system}` as const]: {
+      standard: pattern(decimal, '.###'),
+      short: compact('short'),
+      long: compact('long'),
+    },
+    [`percentFormats-numberSystem-${system}` as const]: { standard: pattern(percent, '') },
+    // A currency whose sign is no letter, beside which the platform would write a blank that the pattern lacks.
+    [`currencyFormats-numberSystem-${system}` as const]: {
+      standard: pattern(format({ style: 'currency', currency: 'GBP', currencyDisplay: 'narrowSymbol' }), '.00'),
+    },
+  };
+}
+
+export function numberData(locale: string): NumberData {
+  const defaultNumberingSystem = new Intl.NumberFormat(locale).resolvedOptions().numberingSystem;
+  const names = new Intl.DisplayNames(locale, { type: 'currency' });
+  return {
+    defaultNumberingSystem,
+    currencies: lazyTable(Intl.supportedValuesOf('currency'), (currency) => ({
+      displayName: names.of(currency) ?? currency,
+      symbol: partOf(new Intl.NumberFormat(locale, { style: 'currency', currency }).formatToParts(1), 'currency'),
+    })),
+    ...numberFormats(locale, 'latn'),
+    ...(defaultNumberingSystem === 'latn' ? {} : numberFormats(locale, defaultNumberingSystem)),
+  };
+}
