@@ -212,12 +212,12 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     this.#focusRelay?.abort();
     const { element, focusElement } = this;
     if (focusElement === element) return;
-    const relay = new AbortController();
+    this.#focusRelay = new AbortController();
+    const { signal } = this.#focusRelay;
     const tell = ({ type, relatedTarget }: FocusEvent) =>
       element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
-    focusElement.addEventListener('focus', tell, relay);
-    focusElement.addEventListener('blur', tell, relay);
-    this.#focusRelay = relay;
+    focusElement.addEventListener('focus', tell, { signal });
+    focusElement.addEventListener('blur', tell, { signal });
   }
 }
 
