@@ -47,7 +47,7 @@ export const tables = {
       last_accessed: 'INTEGER DEFAULT 0',
       obj_id: 'INTEGER PRIMARY KEY',
     },
-    indexes: { object_access_key: '(obj_type, pri_key)' },
+    indexes: { object_access_key: '(obj_type, pri_key)', object_access_time: '(last_accessed)' },
   },
   /** The requests whose answers are kept. */
   url: {

@@ -49,20 +49,18 @@ export class Clearing {
   }
 
   /** Removes answers that were last stored long ago, with their downloaded files. The records stay. */
-  async clearOldUrls(): Promise<true> {
+  async clearOldUrls(): Promise<boolean> {
     const oldest = [Date.now() - Constants.URL_RETENTION_DAYS * day];
     const isOld = 'url_id IN (SELECT url_id FROM url WHERE timestamp < ?)';
-    const files = await this.database.transaction('clearOldUrls', async (tx) => {
-      const attachments = tx.execute(`DELETE FROM attachment WHERE ${isOld} RETURNING document_id`, oldest);
-      await Promise.all([
-        ...['record', 'list_of_values', 'url_nesting'].map((table) =>
+    const [files] = await this.database.transaction('clearOldUrls', (tx) =>
+      Promise.all([
+        tx.execute(`DELETE FROM attachment WHERE ${isOld} RETURNING document_id`, oldest),
+        ...['record', 'list_of_values', 'url_nesting', 'url'].map((table) =>
           tx.execute(`DELETE FROM ${table} WHERE ${isOld}`, oldest),
         ),
-        tx.execute('DELETE FROM url WHERE timestamp < ?', oldest),
-      ]);
-      return (await attachments).rows.map(({ document_id }) => textOf(document_id) ?? '');
-    });
-    if (files.length > 0) void removeFiles(files);
+      ]),
+    );
+    if (files.rows.length > 0) void removeFiles(files.rows.map(({ document_id }) => textOf(document_id) ?? ''));
     return true;
   }
 
@@ -97,30 +95,35 @@ export class Clearing {
    * is still there, or when writes were lost.
    */
   async clearAllTables(owner: string): Promise<void> {
+    if (!(await this.#open())) return;
     try {
-      if (!this.database.isOpen) await this.database.open();
       await this.database.transaction('clearAllTables', async (tx) => {
-        const tables = await readTables(tx);
+        const tables = (await readTables(tx)).filter((table) => !lasting.some((name) => name === table));
         await this.parked._park(tx, owner);
-        await Promise.all(
-          tables
-            .filter((table) => !lasting.some((name) => name === table))
-            .map((table) => tx.execute(`DELETE FROM ${quoteName(table)}`)),
-        );
+        await Promise.all(tables.map((table) => tx.execute(`DELETE FROM ${quoteName(table)}`)));
       });
     } catch (error) {
-      // Where there are no databases there is no data.
-      if (error instanceof DatabaseError && error.code === 'unsupported') return;
-      await this.#replaceFile(owner, error);
+      // A database that cannot be emptied, as on a full device, must not be there for the next user.
+      const putBack = await this.parked.rescue(owner).catch(() => undefined);
+      await this.database.recreate();
+      if (!putBack) throw error;
+      await putBack();
     }
   }
 
-  /** A database that cannot be emptied, as on a full device, must not be there for the next user. */
-  async #replaceFile(owner: string, reason: unknown): Promise<void> {
-    const putBack = await this.parked.rescue(owner).catch(() => undefined);
-    await this.database.recreate();
-    if (!putBack) throw reason;
-    await putBack();
+  /** Whether there is a database with anything in it. It may not have opened when the app started. */
+  async #open(): Promise<boolean> {
+    if (this.database.isOpen) return true;
+    try {
+      await this.database.open();
+      return true;
+    } catch (error) {
+      const code = error instanceof DatabaseError ? error.code : undefined;
+      if (code !== 'unsupported' && code !== 'wrong-key') throw error;
+      // Nobody can read that file any more.
+      if (code === 'wrong-key') await this.database.recreate();
+      return false;
+    }
   }
 }
 

@@ -7,7 +7,7 @@ import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { copyValues } from '../../model/snapshot.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { numberOf, textOf } from '../db/values.ts';
+import { numberOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import { IndexTable } from './indexTable.ts';
@@ -46,7 +46,7 @@ export class LocalWrites {
       entry.primaryKey = descriptor.primaryKey;
       entry.modifiedPayload = {
         ...changes,
-        ...(entry.objectType === 'contacts' && { PartyId: key }),
+        ...(descriptor.objectType === 'contacts' && { PartyId: key }),
         [primaryKey]: key,
       };
       await this.queue._addToPendingTransactionQ(tx, entry);
@@ -90,21 +90,20 @@ export class LocalWrites {
     etag: string | null,
   ): Promise<void> {
     await this.database.transaction('deleteObjectLocally', async (tx) => {
-      const sql = 'SELECT obj_id, pri_key FROM object WHERE obj_type = ? AND pri_key = ?';
+      const sql = 'SELECT obj_id FROM object WHERE obj_type = ? AND pri_key = ?';
       const { rows } = await tx.execute(sql, [objectType, primaryKey]);
       const objectId = numberOf(rows[0]?.obj_id);
       if (objectId === undefined) return;
       await this.queue._removeOfObjects(tx, [objectId]);
-      const key = textOf(rows[0]?.pri_key) ?? '';
-      if (key === getPrimaryKeyFromObjectId(objectId)) {
-        await this.records._deleteObject(tx, { objectType, primaryKey: key });
-        return;
+      // The server has never seen it.
+      if (primaryKey === getPrimaryKeyFromObjectId(objectId)) {
+        return this.records._deleteObject(tx, { objectType, primaryKey });
       }
       const entry = Object.assign(new PendingTransactionQDescrip(), {
         type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,
         objId: objectId,
         objectType,
-        primaryKey: key,
+        primaryKey,
         originalEtag: etag,
         typeName,
         transactionStatus: ignore ? Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE : '',

@@ -40,7 +40,7 @@ export class ParkedWrites {
   async bringBackWrites(owner: string): Promise<void> {
     await this.database.transaction('bringBackWrites', async (tx) => {
       const { rows } = await tx.execute(
-        "SELECT DISTINCT data ->> 'obj_type' AS resource FROM parked_rows WHERE owner = ?",
+        "SELECT DISTINCT data ->> 'obj_type' AS resource FROM parked_rows WHERE owner = ? AND table_name <> 'local_key_map'",
         [owner],
       );
       if (rows.length === 0) return;

@@ -28,7 +28,10 @@ const ofTypes = (types: readonly string[]): SqlPiece => ({
   params: [JSON.stringify(types)],
 });
 
-/** The records that the user needs most: used lately, used often, or marked as favourites. */
+/**
+ * The records that the user needs most: used lately, used often, or marked as favourites. They are few among many, so the
+ * statements say where to begin: with the uses.
+ */
 export class UsedRecords {
   constructor(
     private readonly database: MobileDatabase,
@@ -44,7 +47,7 @@ export class UsedRecords {
     const active = new Set(await getActiveResources());
     const { rows } = await this.database.execute(
       'getRecents',
-      `SELECT ${objectColumns}, a.count, a.last_accessed FROM object_access a JOIN object o ON o.obj_id = a.obj_id
+      `SELECT ${objectColumns}, a.count, a.last_accessed FROM object_access a CROSS JOIN object o ON o.obj_id = a.obj_id
         WHERE a.last_accessed > ? AND ${type.sql} AND ${text.sql} AND ${isListed} AND ${isKept}
         ORDER BY a.last_accessed DESC LIMIT ?`,
       [since, ...type.params, ...text.params, Constants.REC_FAV_REC_LIMIT],
@@ -59,11 +62,11 @@ export class UsedRecords {
       : ofTypes(objectTypes);
     return this.database.transaction('getFavorites', async (tx) => {
       const { rows } = await tx.execute(
-        `SELECT o.obj_id, o.is_favourite, a.count, a.last_accessed
-          FROM object o LEFT JOIN object_access a ON a.obj_id = o.obj_id
-          WHERE o.obj_id IN (SELECT obj_id FROM object_access WHERE count > ? AND last_accessed > ?
-            UNION SELECT obj_id FROM object WHERE is_favourite = 'y')
-          AND ${wanted.sql} AND ${isListed} AND ${isKept}`,
+        `WITH o AS MATERIALIZED (SELECT obj_id, obj_type, pri_key, is_favourite, is_deleted FROM object WHERE obj_id IN
+          (SELECT obj_id FROM object_access WHERE count > ? AND last_accessed > ?
+            UNION SELECT obj_id FROM object WHERE is_favourite = 'y'))
+          SELECT o.obj_id, o.is_favourite, a.count, a.last_accessed FROM o LEFT JOIN object_access a ON a.obj_id = o.obj_id
+          WHERE ${wanted.sql} AND ${isListed} AND ${isKept}`,
         [Constants.FAV_COUNT_THRESHOLD, Date.now() - Constants.FAV_NO_OF_DAYS_LIMIT * day, ...wanted.params],
       );
       const uses = rows.map(({ obj_id, is_favourite, count, last_accessed }) => {
