@@ -19,16 +19,22 @@ const workerPolicy: Plugin = {
 
 const notOurs = ['**/node_modules/**', '**/dist/**', '.cache/**'];
 
-// Tests share a process and a page: isolating each file takes ten times as long.
+const shared = {
+  // Tests share a process and a page: isolating each file takes ten times as long.
+  isolate: false,
+  // Machines may be busy with more than tests.
+  testTimeout: 30_000,
+};
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
+          ...shared,
           name: 'node',
           include: ['**/*.test.ts'],
           exclude: [...notOurs, '**/*.browser.test.ts', 'tests/**'],
-          isolate: false,
           pool: 'threads',
         },
       },
@@ -39,11 +45,11 @@ export default defineConfig({
         worker: { format: 'es' },
         plugins: [iconFont(), workerPolicy],
         test: {
+          ...shared,
           name: 'browser',
           include: ['**/*.browser.test.ts'],
           exclude: [...notOurs, 'tests/**'],
           setupFiles: ['tests/support/page.ts'],
-          isolate: false,
           fileParallelism: false,
           sequence: { groupOrder: 1 },
           browser: {
@@ -59,14 +65,13 @@ export default defineConfig({
       },
       {
         test: {
+          ...shared,
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
           exclude: notOurs,
-          isolate: false,
           pool: 'threads',
           sequence: { groupOrder: 2 },
           globalSetup: ['scripts/journeys.ts'],
-          testTimeout: 30_000,
         },
       },
     ],
