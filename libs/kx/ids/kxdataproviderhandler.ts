@@ -1,0 +1,6 @@
+export {
+  type AddBusyState,
+  DataProviderHandler,
+  type HandlerCallback,
+  type HandlerItem,
+} from '../providers/dataProviderHandler.ts';

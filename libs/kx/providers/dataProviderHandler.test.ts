@@ -1,0 +1,69 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import type { DataProvider } from 'kxs/kxdataprovider';
+import { DataProviderHandler } from 'kxs/kxdataproviderhandler';
+import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
+import { afterEach, expect, it, vi } from 'vitest';
+
+/** What a component shows, and the busy states that it holds. */
+function follow(provider: DataProvider) {
+  const busy = new Set<string>();
+  const seen: string[] = [];
+  const handler = new DataProviderHandler(
+    provider,
+    (description) => {
+      busy.add(description);
+      return () => busy.delete(description);
+    },
+    { onDataUpdated: (items) => seen.push(items.map(({ data, key }) => `${data}${key}`).join(' ')) },
+  );
+  return { handler, busy, seen, settled: () => vi.waitFor(() => expect(busy.size).toBe(0)) };
+}
+
+afterEach(() => Logger.option('writer', null));
+
+it('All rows are handed on, and again after each change, until the end', async () => {
+  const rows = observableArray(['a', 'b', 'c']);
+  const { handler, busy, seen, settled } = follow(new ArrayDataProvider(rows));
+  expect([...busy]).toEqual(['fetching data']);
+  await settled();
+  rows.splice(1, 1, 'd', 'e');
+  rows.push('f');
+  expect([...busy]).toEqual(['updating data from mutation event']);
+  await settled();
+  rows.value = ['g'];
+  await settled();
+  expect(seen).toEqual(['a0 b1 c2', 'a0 d3 e4 c2', 'a0 d3 e4 c2 f5', 'g6']);
+  handler.destroy();
+  rows.push('h');
+  expect([busy.size, seen.length, rows.isFollowed]).toEqual([0, 4, false]);
+});
+
+it('What an event leaves out is fetched', async () => {
+  const rows = ['a'];
+  const provider = new ArrayDataProvider(rows);
+  const { handler, seen, settled } = follow(provider);
+  await settled();
+  provider.dispatchEvent({ type: 'mutate', detail: { add: { keys: new Set([1]) } } });
+  await settled();
+  expect(seen).toEqual(['a0', 'a0']);
+  handler.destroy();
+});
+
+it('A failure is logged, and the rows stay as they were', async () => {
+  const error = vi.fn();
+  Logger.option('writer', { error });
+  const provider = new ArrayDataProvider(['a']);
+  const { handler, seen, settled } = follow(provider);
+  await settled();
+  vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
+    throw new Error('No network');
+  });
+  provider.dispatchEvent({ type: 'refresh' });
+  await settled();
+  expect([error.mock.calls.length, seen]).toEqual([1, ['a0']]);
+  provider.dispatchEvent({ type: 'refresh' });
+  await settled();
+  expect(seen).toEqual(['a0', 'a0']);
+  handler.destroy();
+});

@@ -1,0 +1,68 @@
+import { Logger } from '../kernel/logger.ts';
+import { applyMutation } from './applyMutation.ts';
+import type { DataProvider, Item } from './contract.ts';
+import type { MutationDetail, ProviderEvent } from './events.ts';
+import { fetchAll } from './iteration.ts';
+
+export interface HandlerItem<Key = unknown, Row = unknown> extends Item<Key, Row> {
+  readonly key: Key;
+}
+
+export interface HandlerCallback<Key = unknown, Row = unknown> {
+  onDataUpdated(items: readonly HandlerItem<Key, Row>[]): void;
+}
+
+/** Begins a busy state and gives what ends it. */
+export type AddBusyState = (description: string) => () => void;
+
+/** Hands on all rows of a provider, now and after each change, until it is destroyed. */
+export class DataProviderHandler<Key = unknown, Row = unknown> {
+  readonly #provider: DataProvider<Key, Row>;
+  readonly #addBusyState: AddBusyState;
+  #callback: HandlerCallback<Key, Row> | undefined;
+  /** Undefined until they were all fetched once. */
+  #items: readonly Item<Key, Row>[] | undefined;
+  /** Changes follow each other, each on the rows that the one before has left. */
+  #work = Promise.resolve();
+
+  constructor(provider: DataProvider<Key, Row>, addBusyState: AddBusyState, callback: HandlerCallback<Key, Row>) {
+    this.#provider = provider;
+    this.#addBusyState = addBusyState;
+    this.#callback = callback;
+    provider.addEventListener('refresh', this.#fetch);
+    provider.addEventListener('mutate', this.#mutate);
+    this.#fetch();
+  }
+
+  destroy(): void {
+    this.#callback = undefined;
+    this.#items = undefined;
+    this.#provider.removeEventListener('refresh', this.#fetch);
+    this.#provider.removeEventListener('mutate', this.#mutate);
+  }
+
+  readonly #fetch = (): void => {
+    this.#update('fetching data', () => fetchAll(this.#provider));
+  };
+
+  readonly #mutate = ({ detail }: ProviderEvent<MutationDetail<Key, Row>>): void => {
+    this.#update('updating data from mutation event', () => {
+      const items = this.#items && applyMutation(this.#items, detail ?? {});
+      return items ?? fetchAll(this.#provider);
+    });
+  };
+
+  #update(description: string, compute: () => readonly Item<Key, Row>[] | Promise<readonly Item<Key, Row>[]>): void {
+    const endBusyState = this.#addBusyState(description);
+    this.#work = this.#work
+      .then(async () => {
+        if (!this.#callback) return;
+        const items = await compute();
+        if (!this.#callback) return;
+        this.#items = items;
+        this.#callback.onDataUpdated(items.map((item) => ({ ...item, key: item.metadata.key })));
+      })
+      .catch((error: unknown) => Logger.error('The rows of a data provider stay as they were:', error))
+      .finally(endBusyState);
+  }
+}
