@@ -39,6 +39,8 @@ const localKeys = {
   CACHE_OWNER_KEY: 'cache_owner',
   /** What each type of the definition was like when its records were kept. */
   TYPE_HASHES_KEY: 'type_hashes',
+  /** The definition that those are of. */
+  TYPE_HASHES_EDITION_KEY: 'type_hashes_edition',
   /** The text "true" in a demonstration. */
   IN_DEMO_MODE: 'in_demo_mode',
 } as const;

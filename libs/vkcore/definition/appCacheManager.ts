@@ -82,7 +82,7 @@ export class AppCacheManager {
       localRecords.current.flush(this.getCacheOwner()),
     ]);
     for (const result of results) if (result.status === 'rejected') throw result.reason;
-    this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY]);
+    this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY, Constants.TYPE_HASHES_EDITION_KEY]);
   }
 
   /** Removes what is in the user's language. */
@@ -97,16 +97,22 @@ export class AppCacheManager {
 
   /** Remembers the types that the kept records are of. */
   updateTypeCacheHash(library: TypeLibraryJson): void {
+    this.#store.delete(Constants.TYPE_HASHES_EDITION_KEY);
     this.#store.set(Constants.TYPE_HASHES_KEY, hashTypes(library));
   }
 
   /** Gives the types whose records have to be read again. Until then users go on with those that are kept. */
   async refreshCache(factory: { getAppDefinition(): ApplicationDefinition }): Promise<readonly string[]> {
+    const { applicationVersion, typeLib } = factory.getAppDefinition();
+    // Hashes take time, and most starts find the definition of the last one.
+    const edition = `${applicationVersion} ${this.#store.get(Constants.APP_DEF_SANDBOX_NAME)}`;
+    if (this.#store.get(Constants.TYPE_HASHES_EDITION_KEY) === edition) return [];
     const before = this.#store.get(Constants.TYPE_HASHES_KEY);
-    const now = hashTypes(factory.getAppDefinition().typeLib);
+    const now = hashTypes(typeLib);
     const { changed, removed } = compareTypes(isTypeHashes(before) ? before : now, now);
     if (removed.length > 0) await localRecords.current.clearTypes(removed);
     this.#store.set(Constants.TYPE_HASHES_KEY, now);
+    this.#store.set(Constants.TYPE_HASHES_EDITION_KEY, edition);
     return changed;
   }
 

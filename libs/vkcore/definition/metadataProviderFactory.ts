@@ -173,36 +173,45 @@ export class MetadataProviderFactory {
 
   async checkForNewAppDefinition(version: string, expression: string): Promise<ApplicationDefinition> {
     const id = this.#text(Constants.APP_DEF_ID);
-    const packaged = await this.getDefaultAppDefinition().catch((error: unknown) => {
-      // The server's or the stored one serves as well.
-      VKCoreLogger.getLogger().error('The default application definition could not be read: ', error);
-      return undefined;
-    });
     const isAllKnown = version && expression && id;
-    const known = isAllKnown ? undefined : ((await readDefinition()) ?? packaged);
+    const known = isAllKnown ? undefined : ((await readDefinition()) ?? (await this.#readPackaged()));
     const wanted = {
       version: version || known?.applicationVersion || '',
       expression:
         registrations().compatibilityExpression ?? (expression || known?.versionCompatibilityExpression || ''),
       id: id || known?.applicationId || '',
     };
+    // Only a server with another sandbox than before asks for it, and reading it takes time.
+    const defaultVersion =
+      this.#text(Constants.APP_DEF_SANDBOX_NAME) && (await this.#readPackaged())?.applicationVersion;
     log(`Asking for application definitions newer than ${wanted.version} for ${wanted.expression}`);
     const found =
       (await this.downloadNewAppDefintionVersionFromServer(
         wanted.version,
         wanted.expression,
         wanted.id,
-        packaged?.applicationVersion,
+        defaultVersion,
       )) ??
       (await readDefinition()) ??
-      (await this.#takeIntoUse(packaged));
+      (await this.#takePackagedIntoUse());
     if (found) return found;
     const code = VKCoreErrorCode.UNABLE_TO_GET_APP_DEFNITION_IN_ONLINE_MODE;
     throw new VKCoreError(code, 'Failed to get app definition in online mode');
   }
 
+  /** Nothing when it cannot be read: the server's or the stored one may serve as well. */
+  async #readPackaged(): Promise<ApplicationDefinition | undefined> {
+    try {
+      return await this.getDefaultAppDefinition();
+    } catch (error) {
+      VKCoreLogger.getLogger().error('The default application definition could not be read: ', error);
+      return undefined;
+    }
+  }
+
   /** The next start may have no server, or the app a newer one packaged than the server has. So it is stored too. */
-  async #takeIntoUse(packaged: ApplicationDefinition | undefined): Promise<ApplicationDefinition | undefined> {
+  async #takePackagedIntoUse(): Promise<ApplicationDefinition | undefined> {
+    const packaged = await this.#readPackaged();
     try {
       if (packaged) await this.saveAppDefinitionToStore(packaged);
     } catch (error) {

@@ -128,7 +128,7 @@ test('records of types that a new definition changes are read again', async () =
   phone.answers.definitions = { data: { ...definition, typeLib: { ...definition.typeLib, types } } };
   await bootstrap();
   expect(told).toEqual([['read', ['deals', 'visits']]]);
-  phone.answers.definitions = { data: definition };
+  phone.answers.definitions = { data: sampleDefinition('newest') };
   await bootstrap();
   expect(told.slice(1)).toEqual([
     ['clear', ['visits']],

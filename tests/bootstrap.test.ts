@@ -1,0 +1,24 @@
+import { sampleSeed } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+
+const password = sampleSeed.users[0]?.password ?? '';
+
+/** What the workbench says of the session after a start. */
+async function start(page: Page): Promise<object> {
+  await page.goto('/dev/#core/bootstrap');
+  await page.getByLabel('Password').fill(password);
+  await page.getByRole('button', { name: 'Start', exact: true }).click();
+  return JSON.parse((await page.getByRole('log').locator('pre').first().textContent()) ?? '');
+}
+
+test('who has signed in once can start the app while the server fails', () =>
+  travel(async ({ page, server }) => {
+    const first = await start(page);
+    expect(first).toMatchObject({ user: sampleSeed.users[0]?.settings?.PartyName, offline: false });
+
+    server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
+    await page.reload();
+    expect(await start(page)).toEqual({ ...first, offline: true });
+  }));
