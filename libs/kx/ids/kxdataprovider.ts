@@ -5,5 +5,6 @@ export { DataCache } from '../providers/enhanced/dataCache.ts';
 export * from '../providers/events.ts';
 export type * from '../providers/filter/definition.ts';
 export { FilterFactory } from '../providers/filter/filterFactory.ts';
+export { AttributeFilterOperator } from '../providers/filter/operators.ts';
 export { FetchByKeysMixin, FetchByOffsetMixin } from '../providers/lookupMixins.ts';
 export { SortUtils } from '../providers/sort.ts';

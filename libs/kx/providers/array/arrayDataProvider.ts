@@ -17,6 +17,7 @@ import { type DataProviderEvents, DataProviderMutationEvent, DataProviderRefresh
 import { ProviderEventTarget } from '../eventTarget.ts';
 import type { FilterOptions } from '../filter/definition.ts';
 import { filterOf } from '../filter/filterFactory.ts';
+import { AttributeFilterOperator } from '../filter/operators.ts';
 import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
 import { KeyAwareSet } from '../keys/keyAwareSet.ts';
 import { KeyMap } from '../keys/keyMap.ts';
@@ -35,22 +36,7 @@ const capabilities: Partial<Capabilities> = {
   fetchFirst: { iterationSpeed: 'immediate', caching: 'all', iterateAfterDone: 'notAllowed' },
   sort: { attributes: 'multiple' },
   filter: {
-    operators: [
-      '$co',
-      '$ew',
-      '$eq',
-      '$ge',
-      '$gt',
-      '$le',
-      '$lt',
-      '$ne',
-      '$pr',
-      '$regex',
-      '$sw',
-      '$exists',
-      '$and',
-      '$or',
-    ],
+    operators: [...Object.values(AttributeFilterOperator.AttributeOperator), '$and', '$or'],
     textFilter: {},
   },
 };

@@ -1,5 +1,6 @@
 import { isPresent } from '../values.ts';
-import type { CollationOptions, ComparisonOperator } from './definition.ts';
+import type { CollationOptions } from './definition.ts';
+import type { ComparisonOperator } from './operators.ts';
 
 /** Says whether the value of a row's field satisfies a filter. */
 export type Comparison = (value: unknown) => boolean;

@@ -1,5 +1,4 @@
-export type ComparisonOperator =
-  '$eq' | '$ne' | '$lt' | '$le' | '$gt' | '$ge' | '$sw' | '$ew' | '$co' | '$pr' | '$regex';
+import type { ComparisonOperator } from './operators.ts';
 
 export interface CollationOptions extends Omit<Intl.CollatorOptions, 'sensitivity'> {
   readonly sensitivity: 'base' | 'accent' | 'case' | 'variant';
