@@ -54,6 +54,7 @@ export const tables = {
     columns: {
       url_id: 'INTEGER PRIMARY KEY AUTOINCREMENT',
       url: 'TEXT NOT NULL UNIQUE',
+      /** 0 until the answer is stored. */
       timestamp: 'INTEGER',
       has_more: 'INTEGER',
       aggregations: 'TEXT',

@@ -51,7 +51,8 @@ export class Clearing {
   /** Removes answers that were last stored long ago, with their downloaded files. The records stay. */
   async clearOldUrls(): Promise<boolean> {
     const oldest = [Date.now() - Constants.URL_RETENTION_DAYS * day];
-    const isOld = 'url_id IN (SELECT url_id FROM url WHERE timestamp < ?)';
+    // Answers that are just being stored have no time yet.
+    const isOld = 'url_id IN (SELECT url_id FROM url WHERE timestamp BETWEEN 1 AND ?)';
     const [files] = await this.database.transaction('clearOldUrls', (tx) =>
       Promise.all([
         tx.execute(`DELETE FROM attachment WHERE ${isOld} RETURNING document_id`, oldest),

@@ -54,6 +54,8 @@ afterEach(() => {
 
 it('gives an answer back in its order, without records that have no key', async () => {
   const urlId = await addUrl(manager, '/contacts', { hasMore: true, aggregations: { count: 9 } });
+  // A phone that dies now must not take the list for an empty one.
+  expect(await manager.findUrl('/contacts')).toEqual(new UrlDescrip());
   const five = [7, 3, undefined, 9, '1'].map((PartyId) => ({ PartyId, Name: `Name of ${PartyId}` }));
   await manager.storeObjects(urlId, five, contacts, true);
   expect(await runSql('SELECT seq_no FROM record ORDER BY seq_no')).toEqual(

@@ -33,17 +33,17 @@ export class CachedPages {
   ) {}
 
   /**
-   * Remembers a request that was answered, and gives the id under which the records of its answer are stored. There is
-   * none when the database takes all the room that it may: then nothing is to be stored.
+   * Gives the id under which the records of a request's answer are to be stored; the request is found when they are. There
+   * is none when the database takes all the room that it may: then nothing is to be stored.
    */
   @StorageLimitGuard
   async addUrl({ url, hasMore, aggregations, objectType }: UrlDescrip): Promise<number | undefined> {
     const { rows } = await this.database.execute(
       'addUrl',
-      `INSERT INTO url (url, timestamp, has_more, aggregations, obj_type) VALUES (?, ?, ?, ?, ?)
-        ON CONFLICT (url) DO UPDATE SET timestamp = excluded.timestamp, has_more = excluded.has_more,
-          aggregations = excluded.aggregations, obj_type = excluded.obj_type RETURNING url_id`,
-      [url, Date.now(), Number(hasMore), encodeJSON(aggregations), objectType],
+      `INSERT INTO url (url, timestamp, has_more, aggregations, obj_type) VALUES (?, 0, ?, ?, ?)
+        ON CONFLICT (url) DO UPDATE SET has_more = excluded.has_more, aggregations = excluded.aggregations,
+          obj_type = excluded.obj_type RETURNING url_id`,
+      [url, Number(hasMore), encodeJSON(aggregations), objectType],
     );
     return numberOf(rows[0]?.url_id);
   }
@@ -61,7 +61,7 @@ export class CachedPages {
 
   /** An empty descriptor when no answer of this request is kept. */
   async findUrl(url: string): Promise<UrlDescrip> {
-    const { rows } = await this.database.execute('findUrl', 'SELECT * FROM url WHERE url = ?', [url]);
+    const { rows } = await this.database.execute('findUrl', 'SELECT * FROM url WHERE url = ? AND timestamp > 0', [url]);
     const descriptor = new UrlDescrip();
     const [row] = rows;
     if (!row) return descriptor;
@@ -157,8 +157,12 @@ export class CachedPages {
 
   /** Keeps how the records of such an answer were nested. */
   async storeGraphQLNestedInfo(urlId: number, description: unknown): Promise<void> {
-    const [sql, params] = replace('url_nesting', { url_id: urlId, data: encodeJSON(description) });
-    await this.database.execute('storeGraphQLNestedInfo', sql, params);
+    await this.database.transaction('storeGraphQLNestedInfo', (tx) =>
+      Promise.all([
+        markAnswered(tx, urlId),
+        tx.execute(...replace('url_nesting', { url_id: urlId, data: encodeJSON(description) })),
+      ]),
+    );
   }
 
   /** Null when there is none. */
@@ -173,6 +177,7 @@ export class CachedPages {
     await this.records._addObjects(tx, descriptors, options);
     const places = page.map(({ place, descriptor }) => [place, descriptor.primaryKey, descriptor.objectType]);
     await Promise.all([
+      markAnswered(tx, urlId),
       tx.execute(
         `INSERT INTO record (url_id, seq_no, pri_key, obj_type)
           SELECT ?, value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)`,
@@ -181,6 +186,10 @@ export class CachedPages {
       countKeywords(tx, Constants.FIELD_JOBTITLE, newJobTitles(descriptors)),
     ]);
   }
+}
+
+async function markAnswered(tx: SqlTransaction, urlId: number): Promise<void> {
+  await tx.execute('UPDATE url SET timestamp = ? WHERE url_id = ?', [Date.now(), urlId]);
 }
 
 async function removeRecords(tx: SqlTransaction, urlId: number): Promise<void> {

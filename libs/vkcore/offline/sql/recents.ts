@@ -6,7 +6,7 @@ import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { indexTableOf, resourceOf } from '../db/names.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
-import { buildTextCondition, type SqlPiece } from './conditions.ts';
+import { buildTextCondition, type IndexMap, type SqlPiece } from './conditions.ts';
 import { scoreFavorites } from './favoriteScores.ts';
 import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
 import type { LocalQueries } from './queries.ts';
@@ -89,11 +89,12 @@ export class UsedRecords {
     objectTypes?: readonly string[],
     searchText?: string,
   ): Promise<readonly ObjectDescrip[]> {
-    const indices = objectTypes && !searchText ? new Map() : await this.queries.getIndices();
+    const indices: IndexMap = objectTypes && !searchText ? new Map() : await this.queries.getIndices();
     const types = objectTypes ?? [...indices.keys()].map(resourceOf);
     if (types.length === 0) return [];
     const wanted = searchText ? buildTextCondition(indices, searchText, types) : ofTypes(types);
-    const sql = `SELECT ${objectColumns} FROM object o WHERE o.is_favourite = 'y' AND ${wanted.sql} AND ${isKept}`;
+    const sql = `SELECT ${objectColumns} FROM object o
+      WHERE o.is_favourite = 'y' AND ${wanted.sql} AND ${isListed} AND ${isKept}`;
     const { rows } = await this.database.execute('getUserMarkedFavorites', sql, wanted.params);
     return rows.map(toObjectDescrip);
   }
