@@ -1,0 +1,70 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Row } from '../model/row.ts';
+import { sampleLibrary } from '../model/sampleLibrary.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { MetadataProvider } from './metadataProvider.ts';
+import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+import { getM2MQueryParams, getPrimaryKeyValueFromRequest, replaceParamsKey } from './requestQueries.ts';
+import { getAliasResourceName, getResourceNameToUse } from './resourceNames.ts';
+import { SamplePhone, sampleDefinition } from './sampleServer.ts';
+import { getDetailQuery, getListQuery, getShapeDef } from './shapes.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  const [entry] = sampleLibrary.types;
+  const calls = { ...entry?.type, resourceName: 'calls' };
+  const typeLib = {
+    resources: sampleLibrary.resources,
+    types: [...sampleLibrary.types, { type: calls }],
+    aliases: [{ name: 'deals', alternateName: 'calls', criteria: [{ attribute: 'Status', value: 'CALL' }] }],
+  };
+  const features = [{ id: '1', name: 'chances', featureRestResource: 'deals' }];
+  phone.answers.definitions = { data: { ...sampleDefinition('new'), typeLib, features } };
+  runtime = await phone.startRun();
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+test('types are kept as long as their definition', async () => {
+  const types = await MetadataProvider.getInstance();
+  const deals = await types.getType('deals');
+  expect([await types.getType('deals'), await types.getType('nothing')]).toEqual([deals, undefined]);
+  expect(await types.getShapeType('DealDetail')).toBe(await types.getShapeTypeByViewType('deals', 'edit'));
+  expect([...(await types.getObjectIndicies('deals')).keys()]).toEqual(['Name', 'Status', 'DealId']);
+
+  phone.answers.definitions = { data: sampleDefinition('newer') };
+  MetadataProviderFactory.release();
+  await MetadataProviderFactory.getInstance();
+  expect(await types.getType('deals')).not.toBe(deals);
+  expect(await types.getType('calls')).toBeUndefined();
+});
+
+test('names lead to types, and records to the alias that they are', async () => {
+  const shape = await getShapeDef('deals');
+  if (!shape) throw new Error('No shape');
+  expect(['chances', 'calls', 'other'].map(getResourceNameToUse)).toEqual(['deals', 'calls', 'other']);
+  expect(getAliasResourceName(new Row(shape, { Status: 'CALL' }))).toBe('calls');
+  expect(getAliasResourceName(new Row(shape, { Status: 'OPEN' }))).toBe('deals');
+});
+
+test('requests get the keys that their types want', async () => {
+  expect([(await getListQuery('deals', 'mine'))?.finder, await getDetailQuery('deals', 'mine')]).toEqual([
+    'MyDeals',
+    undefined,
+  ]);
+  const request = { objectName: 'deals', query: { params: { $key: '7' } } };
+  expect(await getPrimaryKeyValueFromRequest(request)).toBe('7');
+  await replaceParamsKey('deals', request);
+  expect(request.query.params).toEqual({ DealId: '7' });
+
+  const shape = await getShapeDef('deals');
+  const row = shape && new Row(shape, { AccountId: 5 });
+  const related = { objectName: 'accounts', row, context: { parentState: { objectName: 'deals' } } };
+  expect(await getM2MQueryParams(related, undefined)).toEqual({ PartyId: 5 });
+});

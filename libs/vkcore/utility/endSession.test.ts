@@ -1,0 +1,67 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { localRecords } from '../definition/hooks.ts';
+import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
+import { SamplePhone, sampleProperties } from '../definition/sampleServer.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { AuthenticationManager } from '../security/authenticationManager.ts';
+import { sendLog, type UploadedLog } from '../usage/hooks.ts';
+import { UsageAction } from '../usage/usageAction.ts';
+import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { exitDemoMode, isInDemoMode, syncAndFlushAll } from './utility.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+let told: unknown[];
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  // So the start uploads none of its own accord.
+  for (const key of ['last_usage_sync', 'last_userAction_sync', 'last_perf_sync']) {
+    WebStoreFactory.getLocalStore().set(key, new Date().toISOString());
+  }
+  await AuthenticationManager.getInstance().bootstrap(sampleProperties());
+  told = [];
+  runtime.fill(localRecords, {
+    ...localRecords.fallback,
+    sendWaitingWrites: async () => {
+      told.push('writes');
+      throw new Error('The server takes none');
+    },
+    flush: async (owner) => void told.push(owner),
+  });
+  runtime.fill(sendLog, async (log: UploadedLog) => void told.push(log));
+  UsageStatisticsProvider.getInstance().logObjectUsage('deals', 'list', UsageAction.READ);
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+test('who signs out leaves his writes and logs with the server, and his data nowhere', async () => {
+  await syncAndFlushAll();
+  expect(told).toEqual(['writes', 'usage', 'performance', 'kim.weber@crm.test']);
+  expect(WebStoreFactory.getLocalStore().get('user_settings')).toBe('');
+  expect(await MetadataProviderFactory.readAppDefinitionFromStore()).toBeUndefined();
+});
+
+test('offline only the data goes', async () => {
+  phone.network.goOffline();
+  await syncAndFlushAll();
+  expect(told).toEqual(['kim.weber@crm.test']);
+});
+
+test("data that could not be removed stays its owner's", async () => {
+  runtime.fill(localRecords, { ...localRecords.fallback, flush: () => Promise.reject(new Error('Locked')) });
+  await expect(syncAndFlushAll()).rejects.toThrow('Locked');
+  expect(WebStoreFactory.getLocalStore().get('cache_owner')).toBe('kim.weber@crm.test');
+});
+
+test('a demonstration ends with its data', async () => {
+  WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
+  expect(isInDemoMode()).toBe(true);
+  await exitDemoMode();
+  expect([isInDemoMode(), told]).toEqual([false, ['kim.weber@crm.test']]);
+});
