@@ -1,0 +1,5 @@
+export {
+  type DateTimePreferences,
+  getDateTimePreferences,
+  setDateTimePreferences,
+} from '../locale/converter/preferences.ts';

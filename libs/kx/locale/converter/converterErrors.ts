@@ -1,0 +1,13 @@
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { ConverterError } from '../errors.ts';
+import type { ErrorInfo } from './errorInfo.ts';
+
+export function __getConverterError(summary: string, detail: string): ConverterError {
+  return new ConverterError(summary, detail);
+}
+
+/** What is wrong with an option, for whoever wrote the page. */
+export function __getConverterOptionError(code: string, parameters: ErrorInfo['parameterMap']): ConverterError {
+  const textOf = (part: string) => Translations.getTranslatedString(`kx-converter.${code}.${part}`, parameters);
+  return new ConverterError(textOf('summary'), textOf('detail'));
+}

@@ -1,0 +1,16 @@
+/** How the user wants dates and times written: patterns by style, and a time zone. */
+export interface DateTimePreferences {
+  readonly dateStyle?: { readonly short?: string; readonly medium?: string };
+  readonly timeStyle?: { readonly short?: string; readonly medium?: string };
+  readonly timeZone?: string;
+}
+
+let preferences: DateTimePreferences = Object.freeze({});
+
+export function getDateTimePreferences(): DateTimePreferences {
+  return preferences;
+}
+
+export function setDateTimePreferences(wanted: DateTimePreferences): void {
+  preferences = Object.freeze({ ...wanted });
+}

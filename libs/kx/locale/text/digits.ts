@@ -1,0 +1,32 @@
+import { lazyTable } from '../data/lazy.ts';
+
+/** The ten digits of each numbering system other than the Latin one, from 0 on. */
+export const numeringSystems = lazyTable<readonly string[]>(
+  Intl.supportedValuesOf('numberingSystem').filter((system) => system !== 'latn'),
+  (system) => {
+    const format = new Intl.NumberFormat(`en-u-nu-${system}`);
+    return Array.from({ length: 10 }, (_, digit) => format.format(digit));
+  },
+);
+
+/** Other characters than the system's digits stay. */
+export function getLatnDigits(text: string, system: string): string {
+  const digits = numeringSystems[system];
+  if (!digits) return text;
+  return Array.from(text, (character) => {
+    const digit = digits.indexOf(character);
+    return digit < 0 ? character : digit;
+  }).join('');
+}
+
+export function padZeros(value: number, width: number): string {
+  return `${value < 0 ? '-' : ''}${String(Math.abs(value)).padStart(width, '0')}`;
+}
+
+export function zeroPad(text: string, width: number, left: boolean): string {
+  return left ? text.padStart(width, '0') : text.padEnd(width, '0');
+}
+
+export function trimRightZeros(text: string): string {
+  return text.replace(/0+$/, '');
+}
