@@ -1,0 +1,1 @@
+export { AsyncValidatorAdapter, type ValidatorClass } from '../locale/validation/asyncValidatorAdapter.ts';

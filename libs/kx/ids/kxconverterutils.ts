@@ -1,0 +1,1 @@
+export * as ConverterUtils from '../locale/converter/converterUtils.ts';

@@ -1,0 +1,1 @@
+export { LengthFilter, type LengthFilterOptions } from '../locale/validation/lengthFilter.ts';

@@ -1,0 +1,7 @@
+export {
+  ConverterFactory,
+  type ConverterFactoryLike,
+  Validation,
+  ValidatorFactory,
+  type ValidatorFactoryLike,
+} from '../locale/validation/registry.ts';

@@ -1,0 +1,1 @@
+export { LengthValidator, type LengthValidatorOptions } from '../locale/validation/lengthValidator.ts';

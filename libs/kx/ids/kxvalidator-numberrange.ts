@@ -1,0 +1,1 @@
+export { NumberRangeValidator, type NumberRangeValidatorOptions } from '../locale/validation/numberRangeValidator.ts';

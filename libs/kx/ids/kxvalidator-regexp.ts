@@ -1,0 +1,1 @@
+export { RegExpValidator, type RegExpValidatorOptions } from '../locale/validation/regExpValidator.ts';

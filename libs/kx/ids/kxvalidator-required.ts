@@ -1,0 +1,1 @@
+export { RequiredValidator, type RequiredValidatorOptions } from '../locale/validation/requiredValidator.ts';

@@ -1,0 +1,37 @@
+import { type CountBy, calcLength } from './calcLength.ts';
+
+export interface LengthFilterOptions {
+  readonly max: number;
+  countBy?: CountBy;
+}
+
+/** Keeps what is typed within a length. */
+export class LengthFilter {
+  readonly #options: LengthFilterOptions;
+
+  constructor(options: LengthFilterOptions) {
+    const { max } = options;
+    if (max && Number.isNaN(Number(max))) {
+      throw new Error(`length filter's max option is not a number. max option is ${max}`);
+    }
+    if (!max || max < 1) throw new Error(`length filter's max option cannot be less than 1. max option is ${max}`);
+    options.countBy ??= 'codePoint';
+    this.#options = options;
+  }
+
+  /** The proposed text, or what was there before it when that is too long. */
+  filter(previous: string | null | undefined, proposed: string): string {
+    return this.calcLength(proposed) <= this.#options.max ? proposed : this.#cut(previous ?? '');
+  }
+
+  calcLength(text: string | null | undefined): number {
+    return calcLength(text, this.#options.countBy ?? 'codePoint');
+  }
+
+  #cut(text: string): string {
+    const { max, countBy } = this.#options;
+    if (countBy === 'codePoint') return Array.from(text).slice(0, max).join('');
+    // Half a character would show as a replacement sign.
+    return text.slice(0, max).replace(/[\ud800-\udbff]$/, '');
+  }
+}

@@ -1,0 +1,37 @@
+import { type CountBy, calcLength } from './calcLength.ts';
+import { type LimitTexts, limitError, limitHint } from './limits.ts';
+import { Validator } from './validator.ts';
+
+export interface LengthValidatorOptions extends LimitTexts<'tooShort', 'tooLong'> {
+  readonly min?: number | null;
+  readonly max?: number | null;
+  readonly countBy?: CountBy;
+}
+
+/** Refuses a text that is too short or too long. A missing one passes. */
+export class LengthValidator extends Validator {
+  readonly #options: LengthValidatorOptions;
+
+  constructor(options: LengthValidatorOptions = {}) {
+    super();
+    this.#options = options;
+  }
+
+  override validate(value: unknown): void {
+    const text = String(value ?? '');
+    if (text === '') return;
+    const { min, max, countBy = 'codePoint' } = this.#options;
+    const length = calcLength(text, countBy);
+    const when = length < (min ?? 0) ? 'tooShort' : length > (max ?? length) ? 'tooLong' : undefined;
+    if (when) throw limitError('length', this.#options, when, { ...this.#limits(), value: text });
+  }
+
+  override getHint(): string | null {
+    return limitHint('length', this.#options, this.#limits());
+  }
+
+  #limits() {
+    const { min, max } = this.#options;
+    return { min: min?.toString(), max: max?.toString() };
+  }
+}

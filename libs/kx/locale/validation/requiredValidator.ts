@@ -1,0 +1,49 @@
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { ValidatorError } from '../errors.ts';
+import { messageText } from './messageText.ts';
+import { Validator } from './validator.ts';
+
+export interface RequiredValidatorOptions {
+  /** Offered to the messages as "{label}". */
+  readonly label?: string | null;
+  readonly messageSummary?: string | null;
+  readonly messageDetail?: string | null;
+  /** The older name of `messageDetail`. */
+  readonly message?: string | null;
+  /** A text, or the key of one. */
+  readonly hint?: string | null;
+}
+
+/** Refuses what is missing: nothing, a text without characters, a list without items. */
+export class RequiredValidator extends Validator {
+  readonly #options: RequiredValidatorOptions;
+
+  constructor(options: RequiredValidatorOptions = {}) {
+    super();
+    this.#options = options;
+  }
+
+  override validate(value: unknown): void {
+    const isMissing = Array.isArray(value) ? value.length === 0 : (value ?? '') === '';
+    if (!isMissing) return;
+    const { label, messageSummary, messageDetail, message } = this.#options;
+    const parameters = { label: label ?? '' };
+    throw new ValidatorError(
+      messageText(messageSummary, this._getSummaryKey(), parameters),
+      messageText(messageDetail || message, this._getDetailKey(), parameters),
+    );
+  }
+
+  override getHint(): string {
+    const { hint } = this.#options;
+    return hint ? Translations.getTranslatedString(hint) : '';
+  }
+
+  protected _getSummaryKey(): string {
+    return 'kx-validator.required.summary';
+  }
+
+  protected _getDetailKey(): string {
+    return 'kx-validator.required.detail';
+  }
+}
