@@ -8,8 +8,11 @@ const previous = 'appDefinition_prev';
 const bad = 'appDefinition_bad';
 const description = { type: 'application/json' };
 
+const isText = (value: unknown) => typeof value === 'string';
+
 export function isApplicationDefinition(value: unknown): value is ApplicationDefinition {
-  return isObject(value) && Boolean(value.applicationVersion) && isObject(value.typeLib);
+  if (!isObject(value) || !isObject(value.typeLib)) return false;
+  return Boolean(value.applicationVersion) && [value.applicationId, value.applicationVersion].every(isText);
 }
 
 async function getStore(): Promise<JsonStore> {

@@ -1,17 +1,29 @@
 import { CoreSession } from '../model/coreSession.ts';
+import type { TypeExtensionProvider } from '../model/definitionAccess.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 
 class Holder {
   definition: ApplicationDefinition | undefined;
+  typeExtensionProvider: TypeExtensionProvider | undefined;
 }
+
+const holder = () => Runtime.current.get(Holder);
 
 /** The application definition in use. While a new one is loaded, screens go on with the last. */
 export function getLoadedDefinition(): ApplicationDefinition | undefined {
-  return Runtime.current.get(Holder).definition;
+  return holder().definition;
 }
 
 export function setLoadedDefinition(definition: ApplicationDefinition): void {
-  Runtime.current.get(Holder).definition = definition;
+  holder().definition = definition;
   CoreSession.current.definition = definition;
+}
+
+export function getTypeExtensionProvider(): TypeExtensionProvider | undefined {
+  return holder().typeExtensionProvider;
+}
+
+export function setTypeExtensionProvider(provider: TypeExtensionProvider): void {
+  holder().typeExtensionProvider = provider;
 }

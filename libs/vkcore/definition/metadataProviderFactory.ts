@@ -1,4 +1,3 @@
-import type { RequestHandler } from '../connection/requestHandler.ts';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { Constants } from '../constants/index.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
@@ -6,13 +5,11 @@ import type { RestResponse } from '../errors/restResponse.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
-import type { TypeExtensionProvider } from '../model/definitionAccess.ts';
 import { AppDefStatus } from '../model/downloadStatus.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { appDefStatusUpdate } from '../state/actions/common.ts';
 import { store } from '../state/store.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
-import type { JsonStore } from '../stores/keyedStore.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { AppCacheManager } from './appCacheManager.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
@@ -22,7 +19,12 @@ import { goBack, isApplicationDefinition, readDefinition, saveDefinition } from 
 import { isInDemoMode } from './demoMode.ts';
 import { demoDefinition } from './hooks.ts';
 import { isPackagedDefinitionChosen } from './internalConfig.ts';
-import { getLoadedDefinition, setLoadedDefinition } from './loadedDefinition.ts';
+import {
+  getLoadedDefinition,
+  getTypeExtensionProvider,
+  setLoadedDefinition,
+  setTypeExtensionProvider,
+} from './loadedDefinition.ts';
 import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
 import { botTranslationVersion, keepToldVersion, scriptVersion, translationVersion } from './versionFacts.ts';
 
@@ -33,7 +35,6 @@ export interface DefaultAppDefinitionProvider {
 
 class Registrations {
   defaultProvider: DefaultAppDefinitionProvider | undefined;
-  typeExtensionProvider: TypeExtensionProvider | undefined;
   compatibilityExpression: string | undefined;
   instance: Promise<MetadataProviderFactory> | undefined;
 }
@@ -46,6 +47,13 @@ const log = (text: string) => VKCoreLogger.getLogger().info(text);
  * without a server. One instance lives from a start of the core to the next.
  */
 export class MetadataProviderFactory {
+  static readonly getTypeExtensionProvider = getTypeExtensionProvider;
+  static readonly setTypeExtensionProvider = setTypeExtensionProvider;
+  static readonly getCachedAppDefinition = getLoadedDefinition;
+  static readonly readAppDefinitionFromStore = readDefinition;
+  static readonly getAppDefinitionStore = DocumentStoreRegistry.getAppDefinitionStore;
+  static readonly getRequestHandler = getRequestHandler;
+
   #definition: ApplicationDefinition | undefined;
   #settings: AppSettings | undefined;
   #default: Promise<ApplicationDefinition | undefined> | undefined;
@@ -76,33 +84,9 @@ export class MetadataProviderFactory {
     registrations().defaultProvider = provider;
   }
 
-  static getTypeExtensionProvider(): TypeExtensionProvider | undefined {
-    return registrations().typeExtensionProvider;
-  }
-
-  static setTypeExtensionProvider(provider: TypeExtensionProvider): void {
-    registrations().typeExtensionProvider = provider;
-  }
-
   /** Asks the server for definitions that match this expression, whatever else is known. */
   static setVersionCompatibilityExpression(expression: string | undefined): void {
     registrations().compatibilityExpression = expression;
-  }
-
-  static getCachedAppDefinition(): ApplicationDefinition | undefined {
-    return getLoadedDefinition();
-  }
-
-  static readAppDefinitionFromStore(): Promise<ApplicationDefinition | undefined> {
-    return readDefinition();
-  }
-
-  static getAppDefinitionStore(): Promise<JsonStore | undefined> {
-    return DocumentStoreRegistry.getAppDefinitionStore();
-  }
-
-  static getRequestHandler(): Promise<RequestHandler> {
-    return getRequestHandler();
   }
 
   async #load(): Promise<this> {
@@ -159,7 +143,7 @@ export class MetadataProviderFactory {
   async handleOffline(version: string): Promise<ApplicationDefinition> {
     const stored = await readDefinition();
     if (stored) {
-      log(`Offline, the stored application definition ${version} is used`);
+      log(`Offline, the stored application definition is used, with none newer than ${version} known`);
       return stored;
     }
     const packaged = await this.getDefaultAppDefinition();

@@ -1,14 +1,13 @@
 import { definitionAccess } from '../model/definitionAccess.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { userSetting } from '../usage/hooks.ts';
-import { getLoadedDefinition } from './loadedDefinition.ts';
-import { MetadataProviderFactory } from './metadataProviderFactory.ts';
+import { getLoadedDefinition, getTypeExtensionProvider } from './loadedDefinition.ts';
 import { UserSettingsProvider } from './user/userSettingsProvider.ts';
 
 export function registerDefinition(runtime: Runtime): void {
   runtime.fill(definitionAccess, {
     getTypeLibrary: () => getLoadedDefinition()?.typeLib,
-    getTypeExtensionProvider: () => MetadataProviderFactory.getTypeExtensionProvider(),
+    getTypeExtensionProvider,
   });
   runtime.fill(userSetting, (name) => UserSettingsProvider.getInstance().get(name));
 }

@@ -38,12 +38,17 @@ export class TranslationMetaDataProvider {
 
   /** By key, in the user's language. Empty when the company has none. */
   async fetchTranslationData({ type = 'app' }: { readonly type?: Kind } = {}): Promise<TranslationOverrides> {
-    return (await this.#read(type))?.texts ?? {};
+    return this.#toldVersion(type) ? ((await this.#read(type))?.texts ?? {}) : {};
   }
 
   /** Fetches what the server has newer. It never fails: the texts on the device, or the app's own, serve meanwhile. */
   async downloadTranslations(): Promise<void> {
     await Promise.all([this.#download('app'), this.#download('bot')]);
+  }
+
+  /** What the server has. Empty when the company has no texts of its own, or no more. */
+  #toldVersion(kind: Kind): string {
+    return String(WebStoreFactory.getLocalStore().get(kinds[kind].versionKey));
   }
 
   async #read(kind: Kind): Promise<StoredTexts | undefined> {
@@ -53,9 +58,7 @@ export class TranslationMetaDataProvider {
   }
 
   async #download(kind: Kind): Promise<void> {
-    const { getStore, versionKey } = kinds[kind];
-    // Empty when the company has no texts of its own.
-    const version = String(WebStoreFactory.getLocalStore().get(versionKey));
+    const version = this.#toldVersion(kind);
     if (!version) return;
     try {
       const stored = await this.#read(kind);
@@ -67,7 +70,7 @@ export class TranslationMetaDataProvider {
       const url = `${handler.getMobileRestApiUrl()}/translations/${id}`;
       const answer = await handler.invokeMetadataService(url, query.toString());
       if (answer?.status !== 200 || !isTexts(answer.data)) return;
-      await (await getStore())?.upsert(language, undefined, { version, texts: answer.data });
+      await (await kinds[kind].getStore())?.upsert(language, undefined, { version, texts: answer.data });
     } catch (error) {
       VKCoreLogger.getLogger().error(`The translations of type "${kind}" could not be downloaded: `, error);
     }

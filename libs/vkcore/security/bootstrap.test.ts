@@ -76,6 +76,15 @@ test('an error that the server answers with fails the start, a dropped line does
   expect(await bootstrap()).toBe(true);
 });
 
+test('a token is refreshed by the server that the sign-in remembers', async () => {
+  const refresh = () => AuthenticationManager.getInstance().refreshJWTToken();
+  await expect(refresh()).rejects.toMatchObject({ errorCode: 'USER_ENV_NOT_AVAILABLE' });
+  const server = JSON.stringify({ hostUrl: 'https://other.test', hostSSO: true });
+  await UserPreferencesProvider.getInstance().setPreference('userenv', server);
+  phone.answers.tokenrelay = { data: { access_token: '1' } };
+  expect(await refresh()).toMatchObject({ data: { access_token: '1' } });
+});
+
 test.each([
   ['userSettings', 'BOOTSTRAP_USER_SETTINGS_ERROR'],
   ['userAccess', 'BOOTSTRAP_USER_ACCESS_ERROR'],

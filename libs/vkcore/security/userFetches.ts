@@ -5,6 +5,7 @@ import { UserInfoProvider } from '../definition/user/userInfoProvider.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 import type { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { RestError } from '../errors/restError.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 
 type Device = Pick<DeviceInfoProvider, 'isOffline'>;
@@ -19,7 +20,8 @@ async function fetchOrRead<T>(
   try {
     return (await fetch()) ?? read();
   } catch (error) {
-    VKCoreLogger.getLogger().error(error);
+    // Failed requests are logged where they are made.
+    if (!(error instanceof VKCoreError)) VKCoreLogger.getLogger().error(error);
     // A dropped line is a `RestError` too, without an answer.
     if (error instanceof RestError && error.getRestResponse()) throw error;
     return read();
