@@ -1,0 +1,102 @@
+import { isTouchSupported } from '../kernel/dom/recentInput.ts';
+import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
+import { FocusUtils } from '../kernel/focus.ts';
+import { copyEvent } from './dismissalEvent.ts';
+import { layerSelector } from './layerMark.ts';
+import { callOwner, findDefaultLayer, getEvents, hasPopupsOpen } from './layers.ts';
+import { hasModalDialogOpen, isOverlay, markFocus } from './modality.ts';
+import { TouchTapDetector } from './tap.ts';
+import { postOrderVisit, VISIT_RESULT } from './visit.ts';
+
+/** How long a burst of scrolling is taken as one, in milliseconds. */
+const refreshDelay = 10;
+
+/** Those by which a user turns to another part of the page. Taps come from the detector. */
+const redistributedTypes = ['mousedown', 'focus', 'keydown'];
+
+/** Stops an event from having any effect. */
+export function eatEvent(event: Event): void {
+  event.preventDefault();
+  event.stopPropagation();
+}
+
+/** Tells open popups what the user does in the page, and when to place themselves anew. It listens only while there are any. */
+export class EventSink {
+  #listening: AbortController | undefined;
+
+  /** Begins or ends to listen, after a popup was opened or closed. */
+  update(): void {
+    if (hasPopupsOpen()) this.#listening ??= this.#listen();
+    else {
+      this.#listening?.abort();
+      this.#listening = undefined;
+    }
+  }
+
+  #listen(): AbortController {
+    const listening = new AbortController();
+    const { signal } = listening;
+    const options = { capture: true, signal };
+    const refresh = makeRefresh(signal);
+    for (const type of ['resize', 'scroll']) {
+      window.addEventListener(type, refresh, options);
+      // The keyboard on the screen takes a part of what can be seen, and the window keeps its size.
+      window.visualViewport?.addEventListener(type, refresh, options);
+    }
+    const page = document.documentElement;
+    for (const type of ['mousewheel', 'DOMMouseScroll']) {
+      page.addEventListener(type, refresh, { ...options, passive: true });
+    }
+    const filter = (event: Event) => this.#filter(event);
+    for (const type of redistributedTypes) page.addEventListener(type, filter, options);
+    if (isTouchSupported()) {
+      const taps = new TouchTapDetector(filter);
+      signal.addEventListener('abort', () => taps.destroy(), { once: true });
+    }
+    return listening;
+  }
+
+  #filter(event: Event): void {
+    const { target, type } = event;
+    const container = findDefaultLayer();
+    if (!container || !hasPopupsOpen()) {
+      this.update();
+      return;
+    }
+    if (!(target instanceof Element) || isChromeEvent(event)) return;
+    if (type === 'focus' && !FocusUtils.isFocusable(target)) return;
+    if (type === 'keydown' && hasModalDialogOpen() && !container.contains(target)) eatEvent(event);
+    const layer = target.closest(layerSelector);
+    if (layer || !isOverlay(target)) markFocus(layer);
+    if (type === 'focus' && target.getAttribute('tabindex') === '-1') return;
+    const copy = copyEvent(event);
+    visitAll((each) => getEvents(each)?.autoDismiss?.(copy));
+  }
+}
+
+function visitAll(visitor: (layer: Element) => unknown): void {
+  const container = findDefaultLayer();
+  if (!container) return;
+  const visit = (layer: Element) => {
+    visitor(layer);
+    return VISIT_RESULT.ACCEPT;
+  };
+  postOrderVisit(container, visit, {});
+}
+
+/** Has all popups placed anew once for a burst of calls, when the browser draws next. */
+function makeRefresh(signal: AbortSignal): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let frame = 0;
+  signal.addEventListener('abort', () => {
+    clearTimeout(timer);
+    cancelAnimationFrame(frame);
+  });
+  return () => {
+    timer ??= setTimeout(() => {
+      timer = undefined;
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(() => visitAll((layer) => callOwner(layer, 'refresh')));
+    }, refreshDelay);
+  };
+}

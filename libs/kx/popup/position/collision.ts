@@ -1,0 +1,83 @@
+import type { Side } from './alignment.ts';
+
+/** How a popup lies along one direction of the page. All values are in pixels of the page. */
+export interface Axis {
+  readonly targetSize: number;
+  readonly size: number;
+  readonly nearMargin: number;
+  /** The popup with its margins, and the scroll bar of the area. */
+  readonly collisionSize: number;
+  readonly offset: number;
+  readonly my: Side;
+  readonly at: Side;
+  readonly area: {
+    /** Where it begins. */
+    readonly near: number;
+    readonly size: number;
+    /** Where it would begin if its own content were not scrolled. */
+    readonly scrolledNear: number;
+  };
+  readonly isVertical: boolean;
+}
+
+type Rule = (position: number, axis: Axis) => number;
+
+/** How far the popup sticks out at either end; less than 0 is room. */
+function overflow(position: number, { nearMargin, collisionSize, area }: Axis): { near: number; far: number } {
+  const edge = position - nearMargin;
+  return { near: area.near - edge, far: edge + collisionSize - area.size - area.near };
+}
+
+const bySide = (side: Side, amount: number) => ({ near: amount, center: 0, far: -amount })[side];
+
+const flip: Rule = (position, axis) => {
+  const { my, at, size, targetSize, nearMargin, collisionSize, area, isVertical } = axis;
+  const { near, far } = overflow(position, axis);
+  const flipped = position + bySide(at, targetSize) - bySide(my, size) - 2 * axis.offset;
+  if (near > 0) {
+    const nextFar = flipped + collisionSize - area.size - area.scrolledNear;
+    // Above its target, it comes down only where there is more room.
+    return nextFar < near && (!isVertical || (far < 0 && -near > far)) ? flipped : position;
+  }
+  const nextNear = area.near - (flipped - nearMargin);
+  return far > 0 && nextNear < far ? flipped : position;
+};
+
+const fit: Rule = (position, axis) => {
+  const { collisionSize, area, nearMargin } = axis;
+  const { near, far } = overflow(position, axis);
+  const last = area.near + area.size - collisionSize;
+  let fitted: number;
+  if (collisionSize > area.size) fitted = near > 0 && (far <= 0 || near > far) ? last : area.near;
+  else if (near > 0) fitted = position + near;
+  else if (far > 0) fitted = position - far;
+  else fitted = Math.max(position, nearMargin);
+  return Math.max(0, fitted);
+};
+
+const sticksOut = (position: number, axis: Axis) => {
+  const { near, far } = overflow(position, axis);
+  return near > 0 || far > 0;
+};
+
+/** Covers the target where neither side of it has room enough. */
+const flipCenter: Rule = (position, axis) => {
+  const flipped = flip(position, axis);
+  if (!sticksOut(flipped, axis)) return flipped;
+  const { my, at, size, targetSize, area } = axis;
+  const centered = position + bySide(at, targetSize / 2) - bySide(my, size / 2);
+  const fits = centered >= area.near && centered + size <= area.near + area.size;
+  return Math.max(0, fits ? centered : fit(flipped, axis));
+};
+
+const rules: ReadonlyMap<string, Rule> = new Map<string, Rule>([
+  ['flip', flip],
+  ['fit', fit],
+  ['flipfit', (position, axis) => fit(flip(position, axis), axis)],
+  ['flipcenter', flipCenter],
+]);
+
+/** Moves a popup that has no room. Without such a rule it stays. */
+export function avoidCollision(rule: string, position: number, axis: Axis): number {
+  return rules.get(rule)?.(position, axis) ?? position;
+}

@@ -1,0 +1,69 @@
+import { getCSSLengthAsFloat } from '../../kernel/dom/cssLength.ts';
+import { getScrollBarWidth } from '../../kernel/dom/scrollBar.ts';
+import type { Area, PopupSize } from './place.ts';
+import type { Box, EnginePosition, PageEvent } from './types.ts';
+
+/** What the user can see of the page now. The keyboard on the screen covers a part of the window. */
+export function measureWindow(): Box {
+  const { clientWidth, clientHeight } = document.documentElement;
+  const view = window.visualViewport;
+  // Who zooms in with two fingers still wants things where they are.
+  if (!view || Math.abs(view.scale - 1) > 0.01) {
+    return { left: window.scrollX, top: window.scrollY, width: clientWidth, height: clientHeight };
+  }
+  return { left: view.pageLeft, top: view.pageTop, width: clientWidth, height: view.height };
+}
+
+/** Where an element lies in the page. */
+export function measureElement(element: Element): Box {
+  const { left, top, width, height } = element.getBoundingClientRect();
+  return { left: left + window.scrollX, top: top + window.scrollY, width, height };
+}
+
+export function isPageEvent(value: unknown): value is PageEvent {
+  return typeof value === 'object' && value !== null && 'pageX' in value && typeof value.pageX === 'number';
+}
+
+export function measureTarget(target: NonNullable<EnginePosition['of']>): Box | undefined {
+  if (target === window) return measureWindow();
+  if (target instanceof Document) {
+    const { scrollWidth: width, scrollHeight: height } = target.documentElement;
+    return { left: 0, top: 0, width, height };
+  }
+  if (isPageEvent(target)) return { left: target.pageX, top: target.pageY, width: 0, height: 0 };
+  const element = typeof target === 'string' ? document.querySelector(target) : target;
+  return element instanceof Element ? measureElement(element) : undefined;
+}
+
+/** The widths of the scroll bars that an element shows, 0 where it has none. */
+export function measureBars(element: Element): { readonly vertical: number; readonly horizontal: number } {
+  const { overflowX, overflowY } = getComputedStyle(element);
+  const { clientWidth, clientHeight, scrollWidth, scrollHeight } = element;
+  const has = (overflow: string, isTooLong: boolean) => overflow === 'scroll' || (overflow === 'auto' && isTooLong);
+  return {
+    vertical: has(overflowY, scrollHeight > clientHeight) ? getScrollBarWidth() : 0,
+    horizontal: has(overflowX, scrollWidth > clientWidth) ? getScrollBarWidth() : 0,
+  };
+}
+
+export function measureArea(within?: Element): Area {
+  if (!within) return { ...measureWindow(), scrollLeft: 0, scrollTop: 0, verticalBar: 0, horizontalBar: 0 };
+  const { vertical: verticalBar, horizontal: horizontalBar } = measureBars(within);
+  const { scrollLeft, scrollTop } = within;
+  return { ...measureElement(within), scrollLeft, scrollTop, verticalBar, horizontalBar };
+}
+
+export function measurePopup(popup: HTMLElement): PopupSize {
+  const { marginLeft, marginTop, marginRight, marginBottom } = getComputedStyle(popup);
+  const margin = getCSSLengthAsFloat;
+  return {
+    width: popup.offsetWidth,
+    height: popup.offsetHeight,
+    margins: {
+      left: margin(marginLeft),
+      top: margin(marginTop),
+      right: margin(marginRight),
+      bottom: margin(marginBottom),
+    },
+  };
+}

@@ -1,0 +1,185 @@
+import { setLogicalParent } from '../kernel/dom/logicalTree.ts';
+import { Logger } from '../kernel/logger.ts';
+import { subtrees } from '../vdom/hooks.ts';
+import { EventSink } from './eventSink.ts';
+import {
+  addToAncestorLayer,
+  applyEvents,
+  callOwner,
+  getEvents,
+  getOpenPopupLayer,
+  hasPlace,
+  removeFromAncestorLayer,
+  watchPlace,
+} from './layers.ts';
+import { applyModality } from './modality.ts';
+import {
+  EVENT,
+  LAYER_LEVEL,
+  MODALITY,
+  OPTION,
+  type OpenOptions,
+  type OwnerEvent,
+  type PopupOptions,
+  toModality,
+} from './options.ts';
+import { position } from './position/position.ts';
+import { getStatus, STATUS, setStatus } from './status.ts';
+import { postOrderVisit, VISIT_RESULT } from './visit.ts';
+
+/** Opens and closes all that floats above the page. */
+export class PopupService {
+  static readonly OPTION = OPTION;
+  static readonly EVENT = EVENT;
+  static readonly MODALITY = MODALITY;
+  static readonly LAYER_LEVEL = LAYER_LEVEL;
+
+  static readonly #instance = new PopupService();
+
+  readonly #sink = new EventSink();
+
+  private constructor() {}
+
+  /** A page has one. */
+  static getInstance(): PopupService {
+    return PopupService.#instance;
+  }
+
+  /** Does nothing with a popup that is open, or on its way there or back. */
+  open(options: OpenOptions): void {
+    const { popup, launcher, events } = options;
+    const status = getStatus(popup);
+    if (status !== STATUS.UNKNOWN && status !== STATUS.BEFORE_OPEN && status !== STATUS.CLOSE) return;
+    setStatus(popup, STATUS.OPENING);
+    setLogicalParent(popup, launcher);
+    try {
+      addToAncestorLayer(popup, launcher, toModality(options.modality), options.layerSelectors, options.layerLevel);
+    } catch (error) {
+      setLogicalParent(popup, null);
+      setStatus(popup, STATUS.CLOSE);
+      throw error;
+    }
+    const waiting = attempt('Error before open popup:\n%o', () => (events.beforeOpen ?? showAndPosition)(options));
+    if (!isPromise(waiting)) {
+      this.#finishOpening(options);
+      return;
+    }
+    waiting.then(
+      () => this.#finishOpening(options),
+      (error: unknown) => {
+        Logger.error('Error before open popup:\n%o', error);
+        this.#takeBack(options);
+      },
+    );
+  }
+
+  /** Does nothing with a popup that is not open. */
+  close(options: PopupOptions): void {
+    const { popup } = options;
+    const layer = getOpenPopupLayer(popup);
+    const stored = layer && getEvents(layer);
+    const events = stored && options.events ? Object.assign(stored, options.events) : stored;
+    const status = getStatus(popup);
+    if (!layer || !events || (status !== STATUS.OPEN && status !== STATUS.BEFORE_CLOSE)) return;
+    options.events = events;
+    setStatus(popup, STATUS.CLOSING);
+    applyEvents(layer, {});
+    popup.ariaHidden = 'true';
+    const finish = () => this.#finishClosing(options);
+    const waiting = attempt('Error before close popup:\n%o', () => events.beforeClose?.(options));
+    if (!isPromise(waiting)) {
+      finish();
+      return;
+    }
+    waiting.then(finish, (error: unknown) => {
+      Logger.error('Error before close popup:\n%o', error);
+      finish();
+    });
+  }
+
+  /** Exchanges the callbacks, the modality or the classes of the layer of an open popup. */
+  changeOptions(options: PopupOptions): void {
+    const { popup, events, modality, layerSelectors } = options;
+    const layer = getOpenPopupLayer(popup);
+    if (!layer || getStatus(popup) !== STATUS.OPEN) return;
+    if (events) applyEvents(layer, events);
+    if (modality) applyModality(layer, toModality(modality));
+    if (layerSelectors) layer.className = layerSelectors;
+  }
+
+  /** Sends an event to all popups that were opened from inside a popup, such as `EVENT.POPUP_REFRESH`. */
+  triggerOnDescendents(popup: Element, event: OwnerEvent): void {
+    const layer = getOpenPopupLayer(popup);
+    if (!layer) return;
+    const call = (inner: Element) => {
+      callOwner(inner, event);
+      return VISIT_RESULT.ACCEPT;
+    };
+    postOrderVisit(layer, call, {});
+  }
+
+  #finishOpening(options: OpenOptions): void {
+    const { popup, events } = options;
+    attempt('Error opening popup:\n%o', () => {
+      popup.ariaHidden = null;
+      this.#sink.update();
+      subtrees.current.subtreeShown(popup);
+    });
+    setStatus(popup, STATUS.OPEN);
+    events.afterOpen?.(options);
+    const layer = getOpenPopupLayer(popup);
+    if (!layer) return;
+    applyEvents(layer, events, options);
+    watchPlace(layer, () => this.#leave(layer, popup, 'remove'));
+    if (!hasPlace(layer)) this.#leave(layer, popup, 'remove');
+    // The popup from which this one was opened has closed in the meantime.
+    else if (!layer.isConnected) this.#leave(layer, popup, 'close');
+  }
+
+  /** Has the owner close its popup, or closes it where the owner does not care. */
+  #leave(layer: Element, popup: HTMLElement, event: 'close' | 'remove'): void {
+    if (!callOwner(layer, event)) this.close({ popup });
+  }
+
+  /** Closes a popup that could not open. */
+  #takeBack(options: OpenOptions): void {
+    const { popup, launcher } = options;
+    const hadFocus = popup.contains(document.activeElement);
+    popup.ariaHidden = 'true';
+    this.#finishClosing(options);
+    if (hadFocus && launcher instanceof HTMLElement) launcher.focus();
+  }
+
+  #finishClosing(options: PopupOptions): void {
+    const { popup, events } = options;
+    attempt('Error closing popup:\n%o', () => {
+      popup.hidden = true;
+      Object.assign(popup.style, { top: 'auto', bottom: 'auto', left: 'auto', right: 'auto' });
+      removeFromAncestorLayer(popup);
+      setLogicalParent(popup, null);
+      this.#sink.update();
+      subtrees.current.subtreeHidden(popup);
+    });
+    setStatus(popup, STATUS.CLOSE);
+    events?.afterClose?.(options);
+  }
+}
+
+function showAndPosition({ popup, position: wanted }: PopupOptions): void {
+  popup.hidden = false;
+  if (wanted) position(popup, wanted);
+}
+
+/** What fails must not keep a popup between open and closed. */
+function attempt(message: string, work: () => unknown): unknown {
+  try {
+    return work();
+  } catch (error) {
+    Logger.error(message, error);
+    return undefined;
+  }
+}
+
+function isPromise(value: unknown): value is PromiseLike<unknown> {
+  return typeof value === 'object' && value !== null && 'then' in value && typeof value.then === 'function';
+}

@@ -1,0 +1,36 @@
+import { PRESS_HOLD_THRESHOLD } from '../kernel/dom/recentInput.ts';
+
+/** Tells of touches that neither moved nor lasted, with the event that began them. */
+export class TouchTapDetector {
+  readonly #ended = new AbortController();
+  #start: TouchEvent | undefined;
+
+  constructor(onTap: (start: TouchEvent) => void) {
+    const options = { capture: true, passive: true, signal: this.#ended.signal };
+    const forget = () => {
+      this.#start = undefined;
+    };
+    document.addEventListener(
+      'touchstart',
+      (event) => {
+        this.#start = event;
+      },
+      options,
+    );
+    document.addEventListener('touchmove', forget, options);
+    document.addEventListener('touchcancel', forget, options);
+    document.addEventListener(
+      'touchend',
+      (event) => {
+        const start = this.#start;
+        forget();
+        if (start && event.timeStamp - start.timeStamp < PRESS_HOLD_THRESHOLD) onTap(start);
+      },
+      options,
+    );
+  }
+
+  destroy(): void {
+    this.#ended.abort();
+  }
+}

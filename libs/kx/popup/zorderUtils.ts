@@ -1,0 +1,14 @@
+export { eatEvent } from './eventSink.ts';
+export {
+  addToAncestorLayer,
+  applyEvents,
+  getDefaultLayer,
+  getEvents,
+  getFirstAncestorLayer,
+  getOpenPopupLayer,
+  hasPopupsOpen,
+  removeFromAncestorLayer,
+} from './layers.ts';
+export { applyModality, hasModalDialogOpen } from './modality.ts';
+export { getStatus, STATUS, setStatus } from './status.ts';
+export { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';
