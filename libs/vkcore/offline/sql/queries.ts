@@ -95,8 +95,9 @@ async function select(
 ): Promise<readonly ObjectDescrip[]> {
   const pieces = conditions.filter((piece) => piece !== undefined);
   const { sql, params } = join([...pieces, { sql: isListed, params: [] }, { sql: isKept, params: [] }], ' AND ');
-  const joined = index ? `JOIN ${index.name} i ON i.pri_key = o.pri_key` : '';
-  const { rows } = await tx.execute(`SELECT ${objectColumns} FROM object o ${joined} WHERE ${sql} ${order} LIMIT ?`, [
+  // SQLite keeps the order of a CROSS JOIN: whole records are read only of those that the index table lets through.
+  const source = index ? `${index.name} i CROSS JOIN object o ON o.pri_key = i.pri_key` : 'object o';
+  const { rows } = await tx.execute(`SELECT ${objectColumns} FROM ${source} WHERE ${sql} ${order} LIMIT ?`, [
     ...params,
     limit,
   ]);
