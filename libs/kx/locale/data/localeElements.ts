@@ -3,6 +3,8 @@ export interface LocaleElements {
   /** One member: the locale's data under its language tag. */
   readonly main: Readonly<Record<string, LocaleNode>>;
   readonly supplemental: SupplementalData;
+  /** From a time zone's id to the one that its data were stored under; there once the time zones' module is loaded. */
+  readonly links?: Readonly<Record<string, string>>;
 }
 
 export interface LocaleNode {

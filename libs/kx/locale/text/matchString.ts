@@ -15,8 +15,9 @@ export function matchString(
   options.usage = getOption('usage', 'string', ['sort', 'search'], 'sort');
   options.sensitivity = getOption('sensitivity', 'string', ['base', 'accent', 'case', 'variant'], 'base');
   const { compare } = new Intl.Collator(languageTag(locale), options);
+  const lengths = [search.length - 1, search.length, search.length + 1].filter((length) => length > 0);
   for (let start = 0; start < text.length; start++) {
-    for (const length of [search.length - 1, search.length, search.length + 1]) {
+    for (const length of lengths) {
       const candidate = text.slice(start, start + length);
       if (compare(candidate, search) === 0) return [start, start + candidate.length - 1];
     }

@@ -1,0 +1,1 @@
+export * as AvailableTimeZones from '../locale/time/availableTimeZones.ts';

@@ -1,0 +1,2 @@
+export type { ReferenceArea, TimeValue } from '../locale/time/timeUtils.ts';
+export { TimeUtils } from '../locale/time/timeUtilsNamespace.ts';

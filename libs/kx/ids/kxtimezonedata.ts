@@ -1,0 +1,1 @@
+export { TimezoneData } from '../locale/time/timezoneData.ts';

@@ -1,0 +1,4 @@
+export {
+  type AvailableTimeZone,
+  getAvailableTimeZonesImpl as getAvailableTimeZones,
+} from '../locale/time/availableTimeZones.ts';

@@ -1,0 +1,118 @@
+import { afterEach, expect, test } from 'vitest';
+import { CalendarUtils } from '../ids/kxcalendarutils.ts';
+import { Config } from '../ids/kxconfig.ts';
+import { CrvI18nUtils } from '../ids/kxconverterutils-i18n.ts';
+import { LocaleData } from '../ids/kxlocaledata.ts';
+import { TimezoneData } from '../ids/kxtimezonedata.ts';
+
+const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+
+afterEach(async () => {
+  LocaleData.setBundle(undefined);
+  LocaleData.__updateBundle(undefined);
+  await switchTo('en');
+});
+
+const [sunday, monday, friday, saturday] = [0, 1, 5, 6];
+
+test.each([
+  ['en', 'US', sunday, saturday, sunday],
+  ['en_GB', 'GB', monday, saturday, sunday],
+  ['es-419', '419', monday, saturday, sunday],
+  ['zh-Hant', 'TW', sunday, saturday, sunday],
+  ['zh-Hant-HK', 'HK', sunday, saturday, sunday],
+  ['ar', 'EG', saturday, friday, saturday],
+  ['ar-u-nu-latn', 'EG', saturday, friday, saturday],
+  ['fa', 'IR', saturday, friday, friday],
+])('%s has the week of %s', async (locale, region, firstDay, weekendStart, weekendEnd) => {
+  await switchTo(locale);
+  expect(LocaleData._getRegion()).toBe(region);
+  expect([LocaleData.getFirstDayOfWeek(), LocaleData.getWeekendStart(), LocaleData.getWeekendEnd()]).toEqual([
+    firstDay,
+    weekendStart,
+    weekendEnd,
+  ]);
+});
+
+test('names begin with Sunday and January, in full unless a shorter width is asked for', async () => {
+  expect(LocaleData.getDayNames('short')).toEqual(LocaleData.getDayNames('wide'));
+  expect(LocaleData.getDayNames('narrow')).toEqual(['S', 'M', 'T', 'W', 'T', 'F', 'S']);
+  await switchTo('pl');
+  expect(LocaleData.getMonthNames().slice(0, 2)).toEqual(['styczeń', 'luty']);
+  expect(CalendarUtils.getCalendar('pl', 'gregory').months.format.wide[1]).toBe('stycznia');
+  expect(LocaleData.isMonthPriorToYear()).toBe(true);
+  await switchTo('ja');
+  expect(LocaleData.getMonthNames('abbreviated').at(-1)).toBe('12月');
+  expect(LocaleData.isMonthPriorToYear()).toBe(false);
+});
+
+test('a bundle that was set goes before every other one', async () => {
+  const german = LocaleData.__getBundle('de');
+  LocaleData.setBundle(german);
+  LocaleData.__updateBundle(LocaleData.__getBundle('fr'));
+  expect(LocaleData.__getBundle()).toBe(german);
+  expect(LocaleData.getDayNames()[1]).toBe('Montag');
+});
+
+test('time zones join the data of whatever locale is in use', async () => {
+  await switchTo('uk');
+  expect(LocaleData.__getBundle().links?.['Europe/Paris']).toBe('Africa/Ceuta');
+  TimezoneData.__mergeIntoLocaleElements({ supplemental: { currencyData: { fractions: { XTS: { _digits: '4' } } } } });
+  expect(LocaleData.__getBundle().supplemental.currencyData.fractions).toMatchObject({
+    XTS: { _digits: '4' },
+    JPY: { _digits: '0' },
+  });
+});
+
+const marked = (text = '') => text.replace(/[\u200e\u200f\u061c]/g, '|').replace(/[\u00a0\u202f]/g, '_');
+
+test.each([
+  ['en', 'latn', '. , -', '#,##0.###', '#,##0%', '¤#,##0.00', '0K', '$'],
+  ['de', 'latn', ', . -', '#,##0.###', '#,##0_%', '#,##0.00_¤', '0', '$'],
+  ['de-CH', 'latn', ". ' -", '#,##0.###', '#,##0%', '¤_#,##0.00;¤-#,##0.00', '0', '$'],
+  ['sv', 'latn', ', _ −', '#,##0.###', '#,##0_%', '#,##0.00_¤', '0_tn', 'US$'],
+  ['en-IN', 'latn', '. , -', '#,##,##0.###', '#,##,##0%', '¤#,##,##0.00', '0K', '$'],
+  ['tr', 'latn', ', . -', '#,##0.###', '%#,##0', '¤#,##0.00', '0_B', '$'],
+  ['ar-EG', 'arab', '٫ ٬ |-', '#,##0.###', '#,##0%', '|#,##0.00_¤', '0_ألف', 'US$'],
+])('%s writes numbers its own way', (locale, system, symbols, decimal, percent, currency, compact, dollar) => {
+  const { numbers } = CrvI18nUtils.getLocaleElementsMainNode(LocaleData.__getBundle(locale));
+  const { decimal: point, group, minusSign } = numbers[`symbols-numberSystem-${system}`] ?? {};
+  expect({
+    system: numbers.defaultNumberingSystem,
+    symbols: marked([point, group, minusSign].join(' ')),
+    patterns: [
+      numbers[`decimalFormats-numberSystem-${system}`]?.standard,
+      numbers[`percentFormats-numberSystem-${system}`]?.standard,
+      numbers[`currencyFormats-numberSystem-${system}`]?.standard,
+      numbers[`decimalFormats-numberSystem-latn`]?.short.decimalFormat['1000-count-other'],
+    ].map(marked),
+    dollar: numbers.currencies.USD?.symbol,
+  }).toEqual({ system, symbols, patterns: [decimal, percent, currency, compact], dollar });
+});
+
+test('units and compact numbers have a form for every plural', () => {
+  const { numbers, units } = CrvI18nUtils.getLocaleElementsMainNode(LocaleData.__getBundle('ru'));
+  expect(numbers['decimalFormats-numberSystem-latn']?.long.decimalFormat).toMatchObject({
+    '1000-count-one': '0 тысяча',
+    '1000-count-few': '0 тысячи',
+    '1000000-count-many': '0 миллионов',
+  });
+  expect(Object.keys(units.narrow['digital-kilobyte'] ?? {}).sort()).toEqual(
+    ['few', 'many', 'one', 'other'].map((category) => `unitPattern-count-${category}`),
+  );
+});
+
+test('every language has names for months and days, not numbers', () => {
+  const locales =
+    'ar bg bs bs-Cyrl cs da de el en-US es et fi fr he hr hu is it ja ko lt lv ms nl no pl pt pt-PT ro ru sk sl sr sr-Latn sv th tr uk vi zh-Hans zh-Hant zh-Hant-HK';
+  const isLacking = (locale: string) => {
+    const { months, days } = CalendarUtils.getCalendar(locale, 'gregory');
+    return (
+      [months.format, months['stand-alone']].some(
+        ({ wide, abbreviated }) =>
+          new Set(Object.values(wide)).size !== 12 || Object.values(abbreviated).some((name) => /^\p{N}*$/u.test(name)),
+      ) || new Set(Object.values(days.format.abbreviated)).size !== 7
+    );
+  };
+  expect(locales.split(' ').filter(isLacking)).toEqual([]);
+});

@@ -1,0 +1,60 @@
+import { LocaleData } from '../localeData.ts';
+
+/** Milliseconds, or what a date is made of. */
+export type TimeValue = number | string | Date;
+
+/** A stretch of time that a chart marks, in ISO texts. */
+export interface ReferenceArea {
+  readonly type: 'area';
+  readonly start: string;
+  readonly end: string;
+}
+
+const oneDay = 86_400_000;
+
+const millisecondsOf = (time: TimeValue) => new Date(time).getTime();
+
+/** Where a time lies on an axis of `width` pixels that spans `start` to `end`. */
+export function getPosition(time: TimeValue, start: TimeValue, end: TimeValue, width: number): number {
+  const from = millisecondsOf(start);
+  const distance = (millisecondsOf(time) - from) * width;
+  const span = millisecondsOf(end) - from;
+  return distance === 0 || span === 0 ? 0 : distance / span;
+}
+
+export function getLength(
+  startTime: TimeValue,
+  endTime: TimeValue,
+  start: TimeValue,
+  end: TimeValue,
+  width: number,
+): number {
+  return getPosition(endTime, start, end, width) - getPosition(startTime, start, end, width);
+}
+
+/** The time at a position on that axis. */
+export function getDate(position: number, start: TimeValue, end: TimeValue, width: number): number {
+  const from = millisecondsOf(start);
+  const distance = position * (millisecondsOf(end) - from);
+  return distance === 0 || width === 0 ? from : distance / width + from;
+}
+
+/** The weekends that begin between two times, for a chart to mark. */
+export function getWeekendReferenceObjects(start: TimeValue, end: TimeValue): readonly ReferenceArea[] {
+  const last = millisecondsOf(end);
+  if (last <= millisecondsOf(start)) return [];
+  const [firstDay, lastDay] = [LocaleData.getWeekendStart(), LocaleData.getWeekendEnd()];
+  const duration = (((lastDay - firstDay + 7) % 7) + 1) * oneDay;
+  const weekend = new Date(start);
+  weekend.setHours(0, 0, 0, 0);
+  weekend.setDate(weekend.getDate() + ((firstDay - weekend.getDay() + 7) % 7));
+  const areas: ReferenceArea[] = [];
+  for (let from = weekend.getTime(); from <= last; from += 7 * oneDay) {
+    areas.push({
+      type: 'area',
+      start: new Date(from).toISOString(),
+      end: new Date(from + duration - 1).toISOString(),
+    });
+  }
+  return areas;
+}

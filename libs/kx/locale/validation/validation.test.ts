@@ -1,0 +1,109 @@
+import { expect, test } from 'vitest';
+import { AsyncValidatorAdapter } from '../../ids/kxasyncvalidator-adapter.ts';
+import { LengthFilter, type LengthFilterOptions } from '../../ids/kxfilter-length.ts';
+import { ConverterError, ValidatorError } from '../../ids/kxvalidation-error.ts';
+import type { ValidatorLike } from '../../ids/kxvalidator.ts';
+import { LengthValidator } from '../../ids/kxvalidator-length.ts';
+import { NumberRangeValidator } from '../../ids/kxvalidator-numberrange.ts';
+import { RegExpValidator } from '../../ids/kxvalidator-regexp.ts';
+import { RequiredValidator } from '../../ids/kxvalidator-required.ts';
+
+function problem(validator: ValidatorLike, value: unknown): readonly string[] | undefined {
+  try {
+    validator.validate(value);
+    return undefined;
+  } catch (error) {
+    if (!(error instanceof ValidatorError)) throw error;
+    const { summary, detail } = error.getMessage();
+    return [summary, detail];
+  }
+}
+
+test('an error is told by its detail, or else by its summary', () => {
+  const messages = [new ValidatorError('Short', 'Longer'), new ConverterError('Short')].map(({ message }) => message);
+  expect(messages).toEqual(['Longer', 'Short']);
+});
+
+test('a required value is missing when there is nothing in it', () => {
+  const validator = new RequiredValidator({ label: 'Name', messageSummary: '{label} is needed', message: 'Why?' });
+  for (const value of [null, undefined, '', []]) {
+    expect(problem(validator, value)).toEqual(['Name is needed', 'Why?']);
+    expect(problem(new RequiredValidator(), value)).toEqual(['Required', 'Enter a value.']);
+  }
+  expect([' ', 0, false, {}].map((value) => problem(validator, value))).toEqual(Array(4).fill(undefined));
+  expect(new RequiredValidator({ hint: 'kx-validator.required.detail' }).getHint()).toBe('Enter a value.');
+});
+
+test.each([
+  ['[0-9]+', [123, '123', '', null], ['12a', 'a12', '1\n2']],
+  ['a|b', ['a', 'b'], ['ab']],
+  [undefined, [''], ['a']],
+])('the pattern %s is for the whole value', (pattern, valid, invalid) => {
+  const validator = new RegExpValidator({ ...(pattern && { pattern }), messageDetail: '{value}, not {pattern}' });
+  expect(valid.map((value) => problem(validator, value))).toEqual(valid.map(() => undefined));
+  expect(invalid.map((value) => problem(validator, value)?.[1])).toEqual(
+    invalid.map((value) => `${value}, not ${pattern ?? ''}`),
+  );
+});
+
+test('a hint may name its pattern', () => {
+  expect(new RegExpValidator({ pattern: '[0-9]+', hint: 'Use {pattern}' }).getHint()).toBe('Use [0-9]+');
+  expect(new RegExpValidator({ pattern: '[0-9]+' }).getHint()).toBeNull();
+});
+
+test.each([
+  [{ min: 1, max: 1200 }, 0, ['Too low', 'Enter 1 or more.'], 'Enter a number between 1 and 1,200.'],
+  [{ min: 1, max: 1200 }, '1201', ['Too high', 'Enter 1,200 or less.'], 'Enter a number between 1 and 1,200.'],
+  [{ max: 5 }, 'abc', ['Too high', 'Enter 5 or less.'], 'Enter 5 or less.'],
+  [{ min: 1, messageSummary: { rangeUnderflow: '{value}?' } }, 0.5, ['0.5?', 'Enter 1 or more.'], 'Enter 1 or more.'],
+  [{ min: 1, max: 5 }, '5', undefined, 'Enter a number between 1 and 5.'],
+  [{ min: 1 }, '', undefined, 'Enter 1 or more.'],
+  [{}, 'abc', undefined, null],
+])('%j with %j', (options, value, expected, hint) => {
+  const validator = new NumberRangeValidator(options);
+  expect(problem(validator, value)).toEqual(expected);
+  expect(validator.getHint()).toBe(hint);
+});
+
+test('a text may be too short or too long, an emoji being one character', () => {
+  const validator = new LengthValidator({ min: 2, max: 3 });
+  expect(['', '😀', '😀😀😀', 'abcd'].map((text) => problem(validator, text)?.[0])).toEqual([
+    undefined,
+    'Too short',
+    undefined,
+    'Too long',
+  ]);
+});
+
+const smileys = '😀'.repeat(7);
+
+test.each<[LengthFilterOptions, string, string, string]>([
+  [{ max: 5 }, 'hello', 'hello!', 'hello'],
+  [{ max: 5 }, 'hello', 'hi', 'hi'],
+  [{ max: 5 }, 'abcdefg', 'abcdefgh', 'abcde'],
+  [{ max: 5 }, smileys, `${smileys}!`, smileys.slice(0, 10)],
+  [{ max: 5, countBy: 'codeUnit' }, smileys, `${smileys}!`, smileys.slice(0, 4)],
+])('%j lets %s become %s as %s', (options, previous, proposed, expected) => {
+  expect(new LengthFilter(options).filter(previous, proposed)).toBe(expected);
+});
+
+test.each([0, -1, Number.NaN, Number('abc')])('no length can be limited to %d', (max) => {
+  const message = `length filter's max option cannot be less than 1. max option is ${max}`;
+  expect(() => new LengthFilter({ max })).toThrow(message);
+});
+
+test('a validator that has to be loaded tries again after a failure, and is made once', async () => {
+  let loads = 0;
+  class AsyncRequired extends AsyncValidatorAdapter<unknown, object> {
+    protected override async _InitLoadingPromise() {
+      loads++;
+      if (loads === 1) throw new Error('offline');
+      return RequiredValidator;
+    }
+  }
+  const validator = new AsyncRequired({ hint: 'Help' });
+  await expect(validator.validate('a')).rejects.toThrow('offline');
+  await expect(validator.validate('a')).resolves.toBeNull();
+  await expect(validator.validate('')).rejects.toBeInstanceOf(ValidatorError);
+  expect([await validator.hint, loads]).toEqual(['Help', 2]);
+});
