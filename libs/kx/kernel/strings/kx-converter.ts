@@ -18,6 +18,7 @@ export const strings = {
     summary: 'The value {propertyValue} is not valid for {propertyName}.',
     detail: 'A valid value is, for example: {propertyValueHint}',
   },
+  color: { invalidSyntax: { summary: 'This is not a color.', detail: 'Enter a color such as #1a73e8.' } },
   number: {
     decimalFormatMismatch: { summary: 'This is not a number.' },
     currencyFormatMismatch: { summary: 'This is not an amount of money.' },

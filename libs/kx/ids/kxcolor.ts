@@ -1,0 +1,1 @@
+export { Color, type HslColor } from '../locale/color/color.ts';

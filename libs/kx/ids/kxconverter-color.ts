@@ -1,0 +1,1 @@
+export { ColorConverter, type ColorConverterOptions } from '../locale/color/colorConverter.ts';
