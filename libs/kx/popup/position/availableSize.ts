@@ -1,0 +1,28 @@
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { measureArea } from './measure.ts';
+import { roomAlong, type Span } from './room.ts';
+import type { Box, EnginePosition, PositionFeedback } from './types.ts';
+
+const across = ({ left, width }: Box): Span => ({ start: left, end: left + width });
+const down = ({ top, height }: Box): Span => ({ start: top, end: top + height });
+
+/** How large a popup may become where the last positioning has put it. */
+export function calcAvailablePopupSize(
+  _position: EnginePosition | null | undefined,
+  { element, target }: PositionFeedback,
+  within?: Element,
+): { readonly width: number; readonly height: number } {
+  const area = measureArea(within);
+  const isRtl = getReadingDirection() === 'rtl';
+  const bars = { start: isRtl ? area.verticalBar : 0, end: isRtl ? 0 : area.verticalBar };
+  const [left, top] = [across(area), down(area)];
+  return {
+    width: roomAlong(
+      across(element),
+      across(target),
+      { start: left.start + bars.start, end: left.end - bars.end },
+      false,
+    ),
+    height: roomAlong(down(element), down(target), { ...top, end: top.end - area.horizontalBar }, true),
+  };
+}

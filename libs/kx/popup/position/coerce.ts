@@ -1,0 +1,129 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { getCSSLengthAsFloat, getCSSLengthAsInt } from '../../kernel/dom/cssLength.ts';
+import { isPageEvent } from './measure.ts';
+import type { AlignmentPoint, EnginePosition, KestrixPosition, PagePoint, PositionRequest } from './types.ts';
+
+type Horizontal = NonNullable<AlignmentPoint['horizontal']>;
+type Vertical = NonNullable<AlignmentPoint['vertical']>;
+
+const isHorizontal = (word: string): word is Horizontal => /^(start|end|left|center|right)$/.test(word);
+const isVertical = (word: string): word is Vertical => /^(top|center|bottom)$/.test(word);
+
+const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
+  typeof value === 'object' && value !== null;
+
+/** Attributes of an element hold records as JSON text. Other text stays. */
+function parse(value: unknown): unknown {
+  if (typeof value !== 'string' || !value.startsWith('{')) return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
+
+/** Splits "end+5". */
+function readWord(part: unknown): { readonly word: string; readonly offset: number | undefined } {
+  const [, word = '', offset] = /^([a-z]+)([+-]\d+)?/.exec(typeof part === 'string' ? part : '') ?? [];
+  return { word, offset: offset === undefined ? undefined : Number(offset) };
+}
+
+function readOffset(given: unknown): PagePoint {
+  const offset = parse(given);
+  if (!isRecord(offset) || offset.x === undefined || offset.y === undefined) return { x: 0, y: 0 };
+  return { x: readLength(offset.x, getCSSLengthAsInt), y: readLength(offset.y, getCSSLengthAsInt) };
+}
+
+function readLength(value: unknown, read: (length: string | number) => number): number {
+  return typeof value === 'string' || typeof value === 'number' ? read(value) : 0;
+}
+
+function coerceAlignment(
+  given: unknown,
+  defaults: AlignmentPoint | undefined,
+  offset: PagePoint,
+): { readonly point: AlignmentPoint; readonly offset: PagePoint } {
+  const alignment = parse(given);
+  const [across, down] =
+    typeof alignment === 'string'
+      ? alignment.trim().split(/\s+/)
+      : isRecord(alignment)
+        ? [alignment.horizontal, alignment.vertical]
+        : [];
+  const [horizontal, vertical] = [readWord(across), readWord(down)];
+  return {
+    point: {
+      ...defaults,
+      ...(isHorizontal(horizontal.word) && { horizontal: horizontal.word }),
+      ...(isVertical(vertical.word) && { vertical: vertical.word }),
+    },
+    offset: {
+      x: (isHorizontal(horizontal.word) ? horizontal.offset : undefined) ?? offset.x,
+      y: (isVertical(vertical.word) ? vertical.offset : undefined) ?? offset.y,
+    },
+  };
+}
+
+function coerceTarget(given: unknown, fallback: KestrixPosition['of']): KestrixPosition['of'] {
+  const target = parse(given);
+  if (typeof target === 'string') return target;
+  if (target === window) return 'window';
+  if (target instanceof Element) {
+    target.id ||= getUniqueId();
+    return `#${CSS.escape(target.id)}`;
+  }
+  if (isPageEvent(target)) return { x: target.pageX, y: target.pageY };
+  if (!isRecord(target) || (target.x === undefined && target.y === undefined)) return fallback;
+  return { x: readLength(target.x, getCSSLengthAsFloat), y: readLength(target.y, getCSSLengthAsFloat) };
+}
+
+/** Completes a position that a page gave, from the one that a component has. */
+export function coerceToKestrix(
+  position: PositionRequest | string | null | undefined,
+  defaults: Partial<KestrixPosition> = {},
+): KestrixPosition {
+  const given = parse(position);
+  const request = isRecord(given) ? given : {};
+  const my = coerceAlignment(request.my, defaults.my, readOffset(request.offset));
+  const at = coerceAlignment(request.at, defaults.at, { x: 0, y: 0 });
+  const of = coerceTarget(request.of, defaults.of);
+  const collision = typeof request.collision === 'string' ? request.collision : defaults.collision;
+  const using = typeof position === 'object' ? position?.using : undefined;
+  return {
+    my: my.point,
+    at: at.point,
+    offset: { x: my.offset.x + at.offset.x, y: my.offset.y + at.offset.y },
+    ...(collision && { collision }),
+    ...(of && { of }),
+    ...(typeof using === 'function' && { using }),
+  };
+}
+
+/** "+10", "-6" or nothing. */
+function writeOffset(offset = 0): string {
+  const whole = Math.floor(offset);
+  if (!offset) return '';
+  return offset > 0 ? `+${whole}` : `${whole}`;
+}
+
+const writeAlignment = ({ horizontal = 'center', vertical = 'center' }: AlignmentPoint, x?: number, y?: number) =>
+  `${horizontal}${writeOffset(x)} ${vertical}${writeOffset(y)}`;
+
+/** An event at a point of the page, wherever that is scrolled to. */
+function eventAt({ x, y }: PagePoint): MouseEvent {
+  const event = new MouseEvent('click', { clientX: x, clientY: y, screenX: x, screenY: y });
+  return Object.defineProperties(event, { pageX: { value: x }, pageY: { value: y } });
+}
+
+/** What the position engine takes. It knows no "start" and "end". */
+export function coerceToEngineForm(position: Partial<KestrixPosition>): EnginePosition {
+  const { my, at, offset, of, collision, using } = position;
+  const target = of === 'window' ? window : of;
+  return {
+    ...(my && { my: writeAlignment(my, offset?.x, offset?.y) }),
+    ...(at && { at: writeAlignment(at) }),
+    ...(target && { of: typeof target === 'object' && 'x' in target ? eventAt(target) : target }),
+    ...(collision && { collision }),
+    ...(using && { using }),
+  };
+}

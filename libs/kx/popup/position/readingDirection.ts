@@ -1,0 +1,30 @@
+import type { Alignment } from './types.ts';
+
+interface Aligned {
+  readonly my?: Alignment | null | undefined;
+  readonly at?: Alignment | null | undefined;
+}
+
+/** The words that follow the reading direction, with what they mean from left to right and from right to left. */
+const words = [
+  ['start', 'left', 'right'],
+  ['end', 'right', 'left'],
+  ['<', '-', '+'],
+  ['>', '+', '-'],
+] as const;
+
+function resolveText(text: string, isRtl: boolean): string {
+  return words.reduce((resolved, [word, ltr, rtl]) => resolved.replace(word, isRtl ? rtl : ltr), text);
+}
+
+function resolve(alignment: Alignment, isRtl: boolean): Alignment {
+  if (typeof alignment === 'string') return resolveText(alignment, isRtl);
+  const texts = Object.entries(alignment).map(([name, text]) => [name, resolveText(text, isRtl)] as const);
+  return Object.fromEntries(texts);
+}
+
+/** A copy of a position in which left and right stand for "start" and "end". */
+export function normalizeHorizontalAlignment<Position extends Aligned>(position: Position, isRtl: boolean): Position {
+  const { my, at } = position;
+  return { ...position, ...(my && { my: resolve(my, isRtl) }), ...(at && { at: resolve(at, isRtl) }) };
+}

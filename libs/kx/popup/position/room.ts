@@ -1,0 +1,19 @@
+/** What something takes of one direction of the page. */
+export interface Span {
+  readonly start: number;
+  readonly end: number;
+}
+
+/** The room for a popup on the side of its target where it stands now. */
+export function roomAlong(popup: Span, target: Span, area: Span, isVertical: boolean): number {
+  if (popup.start < target.start) {
+    if (popup.end <= target.start) return target.start - area.start;
+    return (popup.end <= target.end ? Math.min(target.end, area.end) : area.end) - area.start;
+  }
+  if (popup.start === target.start) {
+    const isRoomierBefore = target.start - area.start > area.end - target.end;
+    return !isVertical && isRoomierBefore ? target.end - area.start : area.end - target.start;
+  }
+  if (popup.start < target.end) return (popup.end <= target.end ? target.end : area.end) - target.start;
+  return area.end - target.end;
+}
