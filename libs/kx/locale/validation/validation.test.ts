@@ -3,6 +3,8 @@ import { AsyncValidatorAdapter } from '../../ids/kxasyncvalidator-adapter.ts';
 import { LengthFilter, type LengthFilterOptions } from '../../ids/kxfilter-length.ts';
 import { ConverterError, ValidatorError } from '../../ids/kxvalidation-error.ts';
 import type { ValidatorLike } from '../../ids/kxvalidator.ts';
+import { type CalendarDay, DateRestrictionValidator } from '../../ids/kxvalidator-daterestriction.ts';
+import { DateTimeRangeValidator, type DateTimeRangeValidatorOptions } from '../../ids/kxvalidator-datetimerange.ts';
 import { LengthValidator } from '../../ids/kxvalidator-length.ts';
 import { NumberRangeValidator } from '../../ids/kxvalidator-numberrange.ts';
 import { RegExpValidator } from '../../ids/kxvalidator-regexp.ts';
@@ -106,4 +108,30 @@ test('a validator that has to be loaded tries again after a failure, and is made
   await expect(validator.validate('a')).resolves.toBeNull();
   await expect(validator.validate('')).rejects.toBeInstanceOf(ValidatorError);
   expect([await validator.hint, loads]).toEqual(['Help', 2]);
+});
+
+test('days that cannot be chosen are refused', () => {
+  const isWeekend = ({ fullYear, month, date }: CalendarDay) =>
+    [0, 6].includes(new Date(fullYear, month - 1, date).getDay());
+  const validator = new DateRestrictionValidator({ dayFormatter: (day) => ({ disabled: isWeekend(day) }) });
+  expect(problem(validator, '2024-03-30T10:00:00')).toEqual([
+    'Not available',
+    '3/30/2024 is not available. Choose another day.',
+  ]);
+  expect(['2024-04-01', '', null].map((value) => validator.validate(value))).toEqual(['2024-04-01', '', null]);
+  expect([problem(new DateRestrictionValidator(), '2024-03-30'), validator.getHint()]).toEqual([undefined, null]);
+});
+
+test.each<[DateTimeRangeValidatorOptions, string, string | undefined]>([
+  [{ min: '2024-01-05', max: '2024-01-09', translationKey: 'date' }, '2024-01-09T23:00:00', undefined],
+  [{ min: '2024-01-05', translationKey: 'date' }, '2024-01-04', 'Enter 1/5/24 or later.'],
+  [{ min: 'T08:00', max: 'T17:30', translationKey: 'time' }, '2024-01-04T08:00:00', undefined],
+  [{ min: 'T08:00', max: 'T17:30', translationKey: 'time' }, 'T17:31:00', 'Enter 5:30 PM or earlier.'],
+  [{ min: '2024-01-05T08:00:00', translationKey: 'time' }, 'T07:00:00', 'Enter 8:00 AM or later.'],
+  [{ max: '2024-01-05T08:00:00Z' }, '2024-01-05T09:30:00+02:00', undefined],
+  [{ max: '2024-01-05T08:00:00' }, '2024-01-05T08:01:00', 'Enter 1/5/24, 8:00 AM or earlier.'],
+])('%j with %s', (options, value, expected) => {
+  const detail = problem(new DateTimeRangeValidator(options), value)?.[1];
+  expect(detail?.replace(/\s/g, ' ')).toBe(expected);
+  expect(() => new DateTimeRangeValidator(options).validate('soon')).toThrow('soon is not a valid');
 });

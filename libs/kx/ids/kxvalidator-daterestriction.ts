@@ -1,0 +1,5 @@
+export {
+  type CalendarDay,
+  DateRestrictionValidator,
+  type DateRestrictionValidatorOptions,
+} from '../locale/validation/dateRestrictionValidator.ts';

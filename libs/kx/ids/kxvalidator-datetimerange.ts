@@ -1,0 +1,4 @@
+export {
+  DateTimeRangeValidator,
+  type DateTimeRangeValidatorOptions,
+} from '../locale/validation/dateTimeRangeValidator.ts';
