@@ -9,4 +9,9 @@ export type {
   PositionRequest,
 } from '../popup/position/types.ts';
 export { PopupService } from '../popup/service.ts';
+export { getLayerHost } from '../popup/support/layerHost.ts';
+export { PopupLiveRegion } from '../popup/support/liveRegion.ts';
+export { type PopupOperation, PopupOperationMediator } from '../popup/support/operationMediator.ts';
+export { PopupSkipLink } from '../popup/support/skipLink.ts';
+export { VPopup, type VPopupProps } from '../popup/support/vPopup.ts';
 export * as ZOrderUtils from '../popup/zorderUtils.ts';

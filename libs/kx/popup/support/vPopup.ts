@@ -1,0 +1,77 @@
+import { Component, type ComponentChildren, createElement, createRef } from 'preact';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import type { DismissalEvent } from '../dismissalEvent.ts';
+import { position } from '../position/position.ts';
+import { normalizeHorizontalAlignment } from '../position/readingDirection.ts';
+import type { EnginePosition } from '../position/types.ts';
+import { PopupService } from '../service.ts';
+import { Surrogate } from '../surrogate.ts';
+
+export interface VPopupProps {
+  /** May say "start" and "end". */
+  readonly position: EnginePosition;
+  /** Classes of the layer. */
+  readonly layerSelectors: string;
+  readonly autoDismiss?: (event: DismissalEvent) => void;
+  /** The first element becomes the popup. */
+  readonly children?: ComponentChildren;
+}
+
+/** Shows its content as a popup for as long as it is rendered. */
+export class VPopup extends Component<VPopupProps> {
+  readonly #place = createRef<HTMLElement>();
+  #popup: HTMLElement | undefined;
+
+  override componentDidMount(): void {
+    this.#update();
+  }
+
+  override componentDidUpdate(): void {
+    this.#update();
+  }
+
+  override componentWillUnmount(): void {
+    this.#close();
+  }
+
+  override render() {
+    return createElement('div', { ref: this.#place, style: { display: 'none' } }, this.props.children);
+  }
+
+  get #position(): EnginePosition {
+    return normalizeHorizontalAlignment(this.props.position, getReadingDirection() === 'rtl');
+  }
+
+  /** The content may be another element than before, or none any more. */
+  #update(): void {
+    const launcher = this.#place.current;
+    const next = [...(launcher?.children ?? [])].find((child) => !(child instanceof Surrogate));
+    if (next || !this.#popup?.isConnected) this.#close();
+    if (next instanceof HTMLElement) this.#open(next, launcher);
+    else this.#moveToTarget();
+  }
+
+  #open(popup: HTMLElement, launcher: Element | null): void {
+    this.#popup = popup;
+    PopupService.getInstance().open({
+      popup,
+      launcher,
+      position: this.#position,
+      layerSelectors: this.props.layerSelectors,
+      customElement: true,
+      events: {
+        autoDismiss: (event) => this.props.autoDismiss?.(event),
+        refresh: () => this.#moveToTarget(),
+      },
+    });
+  }
+
+  #close(): void {
+    if (this.#popup) PopupService.getInstance().close({ popup: this.#popup });
+    this.#popup = undefined;
+  }
+
+  #moveToTarget(): void {
+    if (this.#popup) position(this.#popup, this.#position);
+  }
+}
