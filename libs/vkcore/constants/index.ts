@@ -3,6 +3,7 @@ import { changes } from './changes.ts';
 import { connection } from './connection.ts';
 import { database } from './database.ts';
 import { definition } from './definition.ts';
+import { fetching } from './fetching.ts';
 import { locales } from './locales.ts';
 import { logs } from './logs.ts';
 import { queue } from './queue.ts';
@@ -16,6 +17,7 @@ export const Constants = {
   ...connection,
   ...database,
   ...definition,
+  ...fetching,
   ...locales,
   ...logs,
   ...queue,

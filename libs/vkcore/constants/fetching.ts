@@ -1,0 +1,4 @@
+export const fetching = {
+  /** Records of a page. */
+  FETCH_LIMIT: 50,
+} as const;

@@ -1,0 +1,170 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import { Constants } from '../../constants/index.ts';
+import type { RestResponse } from '../../errors/restResponse.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Action } from '../../model/action.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
+import { Row } from '../../model/row.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
+import { getEcid } from '../../util/ecid.ts';
+import { findSelfLinkFromRow } from '../../util/recordContext.ts';
+import { type ChildCollection, isChildCollection, type QueryValues, type RecordValues } from '../../util/values.ts';
+import { createPageUrl } from './pageUrl.ts';
+import { refuseWithoutServer } from './serverGuard.ts';
+
+/** A page of a child collection, and where it came from. */
+export interface ChildPage {
+  readonly url: string;
+  readonly data: ChildCollection;
+}
+
+const getRequestHandler = async () => (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+
+/** Reads records from the server's business objects. Cheap to make, one for each use. */
+export class RemoteDataProvider {
+  async getObjects(
+    shapedType: ShapedTypeDefinition,
+    queryNames: readonly string[] | undefined,
+    queryValues: QueryValues | undefined,
+    orderBy: string | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
+    _countsAccess?: boolean,
+    dynamicParams?: readonly QueryParam[],
+    sort?: readonly DynamicSort[],
+  ): Promise<CollectionOfRows> {
+    refuseWithoutServer('getObjects');
+    return readPage(createPageUrl(shapedType, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort));
+  }
+
+  /** A page of a dynamic choice list, whose address depends on the record that it is for. */
+  async getDCLObjects(
+    shapedType: ShapedTypeDefinition,
+    queryNames: readonly string[] | undefined,
+    queryValues: QueryValues | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
+    endpoint: string,
+  ): Promise<CollectionOfRows> {
+    refuseWithoutServer('getDCLObjects');
+    const page = [shapedType, queryNames, queryValues, undefined, offset, limit] as const;
+    return readPage(createPageUrl(...page, undefined, undefined, endpoint, true));
+  }
+
+  /** Nothing after a failure. */
+  async getSortedChildObjects(
+    row: Row,
+    childName: string,
+    sort: readonly DynamicSort[] | undefined,
+    offset: number,
+    limit: number,
+  ): Promise<ChildPage | undefined> {
+    try {
+      refuseWithoutServer('refecth');
+      const url = this.generateChildURL(row, childName, sort, offset, limit);
+      const { ok, data } = await (await getRequestHandler()).get(url);
+      return ok && isChildCollection(data) ? { url, data } : undefined;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Exception in getSortedChildObjects: ', error);
+      return undefined;
+    }
+  }
+
+  /** What kind of activity it is, such as "TASK". Nothing when it is unknown. */
+  async getActivityFunctionCodeForPrimaryKey(primaryKey: string | number): Promise<string | undefined> {
+    try {
+      const handler = await getRequestHandler();
+      const key = /^\d+$/.test(String(primaryKey)) ? primaryKey : `'${String(primaryKey).replaceAll("'", "''")}'`;
+      const query = `q=ActivityId=${encodeURIComponent(key)}&fields=ActivityFunctionCode&links=self&onlyData=true`;
+      const { ok, data } = await handler.get(`${handler.getCrmRestApiUrl()}/activities?${query}`);
+      const code = ok ? itemsOf(data)[0]?.ActivityFunctionCode : undefined;
+      return typeof code === 'string' ? code : undefined;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Exception in getActivityFunctionCodeForPrimaryKey: ', error);
+      return undefined;
+    }
+  }
+
+  /** The record as the server has it now, with the children of the row's shape. */
+  async refetchObject(row: Row): Promise<Row> {
+    refuseWithoutServer('refecth');
+    const shapedType = row.getDefinition();
+    return orFetchFailure(async () => {
+      const url = new UrlDefinition(shapedType, this.findSelfLink(row));
+      const action = getAction(shapedType, true).clone();
+      action.setEndpoint(url.getURI());
+      const { data } = await invoke(action, url);
+      return new Row(shapedType, data as RecordValues);
+    });
+  }
+
+  /** The record's address. Nothing when the server does not know the record. */
+  findSelfLink(row: Row): string | undefined {
+    return findSelfLinkFromRow(row);
+  }
+
+  /** Also names the stored page, so the same arguments must always give the same address. */
+  generateChildURL(
+    row: Row,
+    childName: string,
+    sort: readonly DynamicSort[] | undefined,
+    offset: number,
+    limit: number,
+  ): string {
+    const order = (sort ?? []).map(
+      ({ attribute, direction }) => `lower(${attribute}):${direction === 'descending' ? 'desc' : 'asc'}`,
+    );
+    const parameters = [
+      ...(order.length > 0 ? [`orderBy=${order.join(',')}`] : []),
+      `offset=${offset}`,
+      `limit=${limit}`,
+    ];
+    return `${this.findSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
+  }
+}
+
+function getAction({ typeDefinition }: ShapedTypeDefinition, isItemLevel: boolean): Action {
+  const action = typeDefinition.getAction('get', isItemLevel);
+  if (action) return action;
+  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${typeDefinition.resourceName} cannot be read`);
+}
+
+function readPage(url: UrlDefinition): Promise<CollectionOfRows> {
+  return orFetchFailure(async () => {
+    const { data, headers } = await invoke(getAction(url.shapedType, false), url);
+    const page = new CollectionOfRows();
+    page.setRows(itemsOf(data).map((item) => new Row(url.shapedType, item)));
+    page.setHasMore(isChildCollection(data) && data.hasMore === true);
+    page.setOffset(url.offset);
+    page.setQuerySuccessful(true);
+    page.setSource(Constants.DATA_FETCH_SOURCE_REMOTE);
+    page.setEcid(getEcid(headers));
+    return page;
+  });
+}
+
+async function invoke(action: Action, url: UrlDefinition): Promise<RestResponse> {
+  const response = await (await getRequestHandler()).invokeAction(action, url);
+  if (response?.ok) return response;
+  const message = `Error in request ${response?.status} : ${response?.statusText}`;
+  throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, message);
+}
+
+/** Answers of the server have their records where child collections have their items. */
+function itemsOf(data: unknown): RecordValues[] {
+  return isChildCollection(data) ? data.items : [];
+}
+
+async function orFetchFailure<T>(read: () => Promise<T>): Promise<T> {
+  try {
+    return await read();
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Exception fetching data: ', error);
+    if (error instanceof VKCoreError) throw error;
+    throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'Remote Fetch Failed', error);
+  }
+}

@@ -1,0 +1,15 @@
+import { isInDemoMode } from '../../definition/demoMode.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+
+/** Throws when there is no server to ask. */
+export function refuseWithoutServer(operation: string): void {
+  const refuse = (code: VKCoreErrorCode, state: string) => {
+    throw new VKCoreError(code, `Remote ${operation} request while ${state}`);
+  };
+  if (DeviceInfoProvider.getInstance().isOffline()) {
+    refuse(VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE, 'offline');
+  }
+  if (isInDemoMode()) refuse(VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_DEMO_MODE, 'in demo mode');
+}
