@@ -5,8 +5,13 @@ export interface LengthFilterOptions {
   countBy?: CountBy;
 }
 
+/** Decides what becomes of a text while it is typed. */
+export interface Filter {
+  filter(previous: string | null | undefined, proposed: string): string;
+}
+
 /** Keeps what is typed within a length. */
-export class LengthFilter {
+export class LengthFilter implements Filter {
   readonly #options: LengthFilterOptions;
 
   constructor(options: LengthFilterOptions) {

@@ -1,0 +1,1 @@
+export { AsyncDateRestrictionValidator } from '../locale/validation/asyncValidators.ts';

@@ -1,0 +1,1 @@
+export { AsyncDateTimeRangeValidator } from '../locale/validation/asyncValidators.ts';

@@ -1,0 +1,1 @@
+export { AsyncLengthValidator } from '../locale/validation/asyncValidators.ts';

@@ -1,0 +1,1 @@
+export { AsyncNumberRangeValidator } from '../locale/validation/asyncValidators.ts';

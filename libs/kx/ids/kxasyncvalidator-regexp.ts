@@ -1,0 +1,1 @@
+export { AsyncRegExpValidator } from '../locale/validation/asyncValidators.ts';

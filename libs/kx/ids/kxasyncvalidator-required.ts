@@ -1,0 +1,1 @@
+export { AsyncRequiredValidator } from '../locale/validation/asyncValidators.ts';

@@ -1,0 +1,1 @@
+export type { Filter } from '../locale/validation/lengthFilter.ts';

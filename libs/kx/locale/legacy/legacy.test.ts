@@ -1,0 +1,18 @@
+import { expect, test } from 'vitest';
+import { AsyncDateTimeRangeValidator } from '../../ids/kxasyncvalidator-datetimerange.ts';
+import kx from '../../ids/kxcore-base.ts';
+import { RegExpValidator, Validation } from '../../ids/kxvalidation-base.ts';
+
+test('a described validator is made with its options', () => {
+  const validator = Validation.validatorFactory('regexp')?.createValidator({ pattern: 'a|b', hint: '{pattern}' });
+  expect(validator).toBeInstanceOf(RegExpValidator);
+  expect(validator?.getHint?.()).toBe('a|b');
+  expect(Validation.validatorFactory('none')).toBeNull();
+  expect(kx).toMatchObject({ RegExpValidator, Validation });
+});
+
+test('an asynchronous validator loads the one it stands for', async () => {
+  const validator = new AsyncDateTimeRangeValidator({ min: '2024-01-05', translationKey: 'date' });
+  expect(await validator.hint).toBe('Enter 1/5/24 or later.');
+  await expect(validator.validate('2024-01-04')).rejects.toThrow('Enter 1/5/24 or later.');
+});
