@@ -12,6 +12,11 @@ interface ModalityData {
 
 const modalities = new WeakMap<Element, ModalityData>();
 
+/** Whether a layer keeps the user from what is under it. */
+export function isModal(layer: Element): boolean {
+  return layer.ariaModal === 'true';
+}
+
 export function hasModalDialogOpen(): boolean {
   return document.querySelector(`${layerSelector}[aria-modal="true"]`) !== null;
 }

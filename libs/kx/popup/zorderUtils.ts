@@ -10,5 +10,6 @@ export {
   removeFromAncestorLayer,
 } from './layers.ts';
 export { applyModality, hasModalDialogOpen } from './modality.ts';
+export { compareStackingContexts, isAboveTopModalLayer } from './stacking.ts';
 export { getStatus, STATUS, setStatus } from './status.ts';
 export { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';

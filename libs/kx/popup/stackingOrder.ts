@@ -1,0 +1,43 @@
+/** What decides how an element and its content lie over others. */
+export interface Stacked {
+  readonly position: string;
+  readonly opacity: number;
+  /** 0 for none. */
+  readonly zIndex: number;
+  /** Its place among the children of its parent. */
+  readonly index: number;
+}
+
+export type Order = -1 | 0 | 1;
+
+const positioned: ReadonlySet<string> = new Set(['absolute', 'relative', 'fixed']);
+
+function levelOf({ position, opacity, zIndex }: Stacked): number | undefined {
+  if (positioned.has(position) && zIndex > 0) return zIndex;
+  return opacity < 1 ? 1 : undefined;
+}
+
+/** The first difference decides. What is missing counts as less than anything. */
+function compareLists(first: readonly number[], second: readonly number[]): Order {
+  for (let at = 0; at < Math.max(first.length, second.length); at++) {
+    const difference = (first[at] ?? -1) - (second[at] ?? -1);
+    if (difference !== 0) return difference < 0 ? -1 : 1;
+  }
+  return 0;
+}
+
+function weigh(chain: readonly Stacked[]): readonly number[] {
+  return chain.flatMap((element) => {
+    const level = levelOf(element);
+    return level === undefined ? [] : [level, element.index];
+  });
+}
+
+/**
+ * Whether the first of two elements lies below (-1) or above (1) the second. Each is given with all that it stands in,
+ * from the root of the document on.
+ */
+export function compareStacking(first: readonly Stacked[], second: readonly Stacked[]): Order {
+  const indexes = (chain: readonly Stacked[]) => chain.map(({ index }) => index);
+  return compareLists(weigh(first), weigh(second)) || compareLists(indexes(first), indexes(second));
+}
