@@ -1,0 +1,40 @@
+import { Constants } from '../../constants/index.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
+import type { DynamicSort } from '../../model/urlDefinition.ts';
+import type { QueryValues } from '../../util/values.ts';
+
+/** A search for keywords in records of one type, of several or of all. */
+export interface KeywordSearch {
+  readonly searchText: string;
+  readonly resourceNames?: readonly string[] | undefined;
+  readonly keywordsFields?: readonly string[] | undefined;
+}
+
+/** What a page of records is wanted from the `DataBroker` by. Callers set what differs from the usual. */
+export class DataBrokerRequest {
+  /** From the device instead of the server. */
+  isLocalRequest = false;
+  resourceName: string | undefined;
+  fetchLimit: number = Constants.FETCH_LIMIT;
+  offset = 0;
+  searchText: string | undefined;
+  /** Attributes that the search text is looked for in. */
+  keywordsFields: readonly string[] | undefined;
+  viewType: string = Constants.LIST_VIEW;
+  queryNames: readonly string[] | undefined;
+  queryValues: QueryValues | undefined;
+  orderBy: string | undefined;
+  /** Decides the road before anything else. */
+  savedSearchQueryId: string | undefined;
+  /** Whether the search service, or GraphQL, is to be asked rather than the business objects. */
+  useElastic = true;
+  elasticSort: readonly DynamicSort[] | undefined;
+  elasticQueryCriteria: readonly unknown[] | undefined;
+  elasticAggregations: readonly unknown[] | undefined;
+  dynamicParams: readonly QueryParam[] | undefined;
+  /** Whether a saved search applies its own criteria. */
+  processQparams = true;
+  updateObjectAccess = false;
+  smartAccess = false;
+  declare searchDefinition?: KeywordSearch;
+}

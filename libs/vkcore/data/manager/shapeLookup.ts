@@ -1,0 +1,25 @@
+import { Constants } from '../../constants/index.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+
+const isForDetails = ({ viewType }: ShapedTypeDefinition) => viewType === Constants.DETAIL_VIEW;
+
+/** The fields, children and queries of a type that a view uses. Fails when the view has no shape. */
+export async function getShapedDefinition(resource: string, viewType: string): Promise<ShapedTypeDefinition> {
+  try {
+    const type = (await MetadataProvider.getInstance()).findType(resource);
+    const shapes = [...(type?.shapeTypes.values() ?? [])];
+    const shape =
+      shapes.find((candidate) => candidate.viewType === viewType) ??
+      (viewType === Constants.EDIT_VEIW ? shapes.findLast(isForDetails) : undefined);
+    if (shape) return shape;
+    const message = `resource: ${resource} viewType: ${viewType}`;
+    throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF, message);
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`Cannot find type ${resource}`, error);
+    throw error;
+  }
+}
