@@ -73,8 +73,15 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
 
   const own = calendar === 'gregory' ? shortMonths[new Intl.Locale(locale).language] : undefined;
   const months = once(() => monthSamples(calendar));
-  const era = formatter({ era: 'short' });
-  const hour = formatter({ hour: 'numeric', hour12: true });
+  const dayPeriods = once(() => {
+    const hour = formatter({ hour: 'numeric', hour12: true });
+    const at = (time: number) => partOf(hour, 'dayPeriod', aSunday + time * oneDay);
+    return { format: { wide: { am: at(1 / 3), pm: at(2 / 3) } } };
+  });
+  const eras = once(() => {
+    const era = formatter({ era: 'short' });
+    return { eraAbbr: { 0: partOf(era, 'era', Date.UTC(-500, 0)), 1: partOf(era, 'era', aSunday) } };
+  });
   return {
     locale,
     months: inContext('month', (nameOf, style) => {
@@ -95,14 +102,11 @@ export function calendarData(locale: string, calendar: string): CalendarNode {
         sat: nameAfter(6),
       };
     }),
-    dayPeriods: {
-      format: {
-        wide: {
-          am: partOf(hour, 'dayPeriod', aSunday + oneDay / 3),
-          pm: partOf(hour, 'dayPeriod', aSunday + (oneDay * 2) / 3),
-        },
-      },
+    get dayPeriods() {
+      return dayPeriods();
     },
-    eras: { eraAbbr: { 0: partOf(era, 'era', Date.UTC(-500, 0)), 1: partOf(era, 'era', aSunday) } },
+    get eras() {
+      return eras();
+    },
   };
 }

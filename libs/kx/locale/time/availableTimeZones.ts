@@ -1,25 +1,21 @@
 /** A time zone for the user to choose. */
 export interface AvailableTimeZone {
   readonly id: string;
-  /** A city, with the offset that its clocks have now: "New York (GMT-05:00)". */
+  /** "New York (America)". */
   readonly displayName: string;
 }
 
-function offsetOf(timeZone: string): string {
-  const format = new Intl.DateTimeFormat('en', { timeZone, timeZoneName: 'longOffset' });
-  return format.formatToParts().find(({ type }) => type === 'timeZoneName')?.value ?? '';
-}
-
-/** Every zone that the device knows, from west to east. */
+/**
+ * Every zone that the device knows, by the names of their cities. Offsets are left out: to ask for those of 400 zones would
+ * hold a phone up for seconds.
+ */
 export function getAvailableTimeZonesImpl(): readonly AvailableTimeZone[] {
   const zones = ['UTC', ...Intl.supportedValuesOf('timeZone').filter((id) => id !== 'UTC')].map((id) => {
-    const offset = offsetOf(id);
-    const city = id.slice(id.lastIndexOf('/') + 1).replaceAll('_', ' ');
-    const [hours = 0, minutes = 0] = offset.slice('GMT'.length).split(':').map(Number);
-    const east = hours * 60 + (offset.includes('-') ? -minutes : minutes);
-    return { id, displayName: `${city} (${offset})`, east };
+    const words = id.replaceAll('_', ' ');
+    const slash = words.lastIndexOf('/');
+    const city = words.slice(slash + 1);
+    return { id, displayName: slash < 0 ? city : `${city} (${words.slice(0, slash)})` };
   });
-  return zones
-    .sort((first, second) => first.east - second.east || first.displayName.localeCompare(second.displayName))
-    .map(({ id, displayName }) => ({ id, displayName }));
+  const { compare } = new Intl.Collator('en');
+  return zones.sort((first, second) => compare(first.displayName, second.displayName));
 }

@@ -35,9 +35,12 @@ test.each([
   );
 });
 
-test('time zones are listed from west to east', () => {
-  const zones = getAvailableTimeZones();
-  const positions = ['America/New_York', 'UTC', 'Asia/Tokyo'].map((id) => zones.findIndex((zone) => zone.id === id));
-  expect(positions).toEqual(positions.toSorted((first, second) => first - second));
-  expect(zones[positions[2] ?? 0]?.displayName).toBe('Tokyo (GMT+09:00)');
+test('time zones are listed by their cities', () => {
+  const names = new Map(getAvailableTimeZones().map(({ id, displayName }) => [id, displayName]));
+  expect(['UTC', 'America/New_York', 'America/Argentina/San_Juan'].map((id) => names.get(id))).toEqual([
+    'UTC',
+    'New York (America)',
+    'San Juan (America/Argentina)',
+  ]);
+  expect([...names.keys()].indexOf('America/New_York')).toBeLessThan([...names.keys()].indexOf('Asia/Tokyo'));
 });
