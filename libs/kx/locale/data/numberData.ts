@@ -1,6 +1,6 @@
 import { compactPatterns } from './compactPatterns.ts';
-import { lazyTable } from './lazy.ts';
-import type { DecimalFormats, NumberData, NumberSymbols } from './localeElements.ts';
+import { lazyTable, once } from './lazy.ts';
+import type { NumberData, NumberSymbols } from './localeElements.ts';
 
 type Parts = readonly Intl.NumberFormatPart[];
 
@@ -59,11 +59,10 @@ function numberFormats(locale: string, system: string) {
   };
 
   const compact = (compactDisplay: 'short' | 'long') => {
-    let decimalFormat: DecimalFormats['short']['decimalFormat'] | undefined;
+    const patterns = once(() => compactPatterns(tag, compactDisplay));
     return {
       get decimalFormat() {
-        decimalFormat ??= compactPatterns(tag, compactDisplay);
-        return decimalFormat;
+        return patterns();
       },
     };
   };

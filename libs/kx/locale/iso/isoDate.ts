@@ -36,9 +36,9 @@ function utcDate([year, month, day, ...time]: Readonly<IsoParts>): Date {
   return date;
 }
 
-/** Minutes east of UTC, of "Z", "+05" or "-03:30". */
+/** Minutes east of UTC, of "Z", "+05", "-0330" or "-03:30". */
 function minutesOf(timeZone: string): number {
-  const [hours = 0, minutes = 0] = timeZone.slice(1).split(':').map(Number);
+  const [hours = 0, minutes = 0] = timeZone.match(/\d\d/g)?.map(Number) ?? [];
   return (timeZone.startsWith('-') ? -1 : 1) * (hours * 60 + minutes);
 }
 
@@ -76,7 +76,8 @@ export function isoToDate(text: string): Date {
  */
 export function getTimeStringFromOffset(prefix: string, offset: number, invert: boolean, withMinutes: boolean): string {
   const east = invert ? -offset : offset;
-  const size = Math.abs(east);
+  // Before the zones were drawn, clocks differed by seconds too.
+  const size = Math.round(Math.abs(east));
   const minutes = size % 60;
   const text = `${prefix}${east < 0 ? '-' : '+'}${padZeros(Math.trunc(size / 60), 2)}`;
   return withMinutes || minutes > 0 ? `${text}:${padZeros(minutes, 2)}` : text;

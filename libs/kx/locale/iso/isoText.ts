@@ -22,7 +22,7 @@ export interface IsoFormatInfo {
   readonly isoStrParts: IsoParts;
 }
 
-const zonePattern = '(Z|[+-]\\d{2}(?::\\d{2})?)?';
+const zonePattern = '(Z|[+-]\\d{2}(?::?\\d{2})?)?';
 const timePattern = 'T\\d{2}:\\d{2}(?::\\d{2}(?:\\.\\d+)?)?';
 
 /**
