@@ -4,17 +4,19 @@ import { textOf } from '../db/values.ts';
 import { decodeValues } from '../descriptors/json.ts';
 
 /**
- * The attributes that the user changed and the server does not know yet, by record key. Cached records stay as the server
- * sent them, but queries have to find them as the user left them.
+ * The attributes that the user changed and the server does not know yet, by record key: of these records, or of all that
+ * the resource has. Cached records stay as the server sent them, but queries have to find them as the user left them.
  */
 export async function readQueuedChanges(
   tx: SqlTransaction,
   objectType: string,
+  objectIds?: readonly number[],
 ): Promise<ReadonlyMap<string, RecordValues>> {
+  const ofRecords = objectIds ? 'q.obj_id IN (SELECT value FROM json_each(?)) AND' : '';
   const { rows } = await tx.execute(
     `SELECT o.pri_key, q.modified_data FROM pending_transaction_q q JOIN object o ON o.obj_id = q.obj_id
-      WHERE o.obj_type = ? ORDER BY q.seq_no`,
-    [objectType],
+      WHERE ${ofRecords} o.obj_type = ? ORDER BY q.seq_no`,
+    objectIds ? [JSON.stringify(objectIds), objectType] : [objectType],
   );
   const changed = new Map<string, RecordValues>();
   for (const { pri_key, modified_data } of rows) {

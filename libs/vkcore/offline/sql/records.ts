@@ -250,7 +250,8 @@ export class CachedRecords {
 
   /** Lets local queries find records of one type as the user left them. */
   async _writeIndex(tx: SqlTransaction, index: IndexTable, descriptors: readonly ObjectDescrip[]): Promise<void> {
-    const queued = await readQueuedChanges(tx, index.resource);
+    const ids = descriptors.map(({ objectId }) => objectId);
+    const queued = await readQueuedChanges(tx, index.resource, ids);
     const records = descriptors.map(({ primaryKey, payload }) => {
       const changed = queued.get(primaryKey);
       return { primaryKey, payload: changed ? { ...payload, ...changed } : payload };

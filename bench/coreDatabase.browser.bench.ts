@@ -1,0 +1,130 @@
+import { applicationDefinition, createDemoData } from 'definition';
+import { createBrowserPlatform, type Database } from 'platform';
+import { type model, offline, services, startCore, util, webstore } from 'vkcore';
+import { measure } from './harness.ts';
+
+const platform = await createBrowserPlatform();
+
+const cachedRecords = 20_000;
+const waitingWrites = 500;
+const pageLength = 200;
+const pages = cachedRecords / pageLength;
+const url = (page: number) => `https://crm.example/accounts?page=${page}`;
+
+const samples = createDemoData({ accounts: 100 }).accounts ?? [];
+
+/** One page of accounts as a server sends it. With another revision, each of them has changed. */
+function accountsOf(page: number, revision = 0) {
+  return Array.from({ length: pageLength }, (_, place) => {
+    const PartyId = page * pageLength + place;
+    const sample = samples[PartyId % samples.length];
+    const City = String(sample?.City);
+    return { ...sample, PartyId, City, OrganizationName: `Company ${PartyId}`, NextStep: `Call ${revision}` };
+  });
+}
+
+interface Core {
+  readonly manager: offline.PersistenceManager;
+  readonly type: model.TypeDefinition;
+  /** The stored page that is stored again and read. */
+  readonly urlId: number;
+}
+
+async function fillCore(): Promise<Core> {
+  startCore(platform);
+  const session = webstore.WebStoreFactory.getSessionStore();
+  session.set(util.Constants.FORCE_OFFLINE_KEY, true);
+  session.set(util.Constants.USE_DEFAULT_APP_DEF, true);
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
+    getDefaultAppDefinition: async () => applicationDefinition(),
+  });
+  const type = await (await services.MetadataProvider.getInstance()).getType('accounts');
+  const manager = await offline.PersistenceManager.getInstance();
+  if (!type || !manager.isDBCreated()) throw new Error('The core has no database');
+  let urlId = 0;
+  for (let page = 0; page < pages; page++) {
+    const descriptor = Object.assign(new offline.UrlDescrip(), { url: url(page), objectType: 'accounts' });
+    urlId = (await manager.addUrl(descriptor)) ?? 0;
+    await manager.storeObjects(urlId, accountsOf(page), type, true);
+  }
+  const writes = Array.from({ length: waitingWrites }, (_, index) =>
+    Object.assign(new offline.PendingTransactionQDescrip(), {
+      objId: (index + 1) * 7,
+      objectType: 'accounts',
+      type: 'u',
+      modifiedPayload: { City: { change: 'updated', value: 'Cork' } },
+    }),
+  );
+  await Promise.all(writes.map((write) => manager.addToPendingTransactionQAndSetSeqNo(write)));
+  return { manager, type, urlId };
+}
+
+const writeBare = (database: Database, accounts: ReturnType<typeof accountsOf>) =>
+  database.transaction((tx) =>
+    Promise.all(
+      accounts.flatMap((account) => [
+        tx.execute('INSERT OR REPLACE INTO account VALUES (?, ?)', [account.PartyId, JSON.stringify(account)]),
+        tx.execute('INSERT OR REPLACE INTO town VALUES (?, ?, ?)', [
+          account.PartyId,
+          account.OrganizationName,
+          account.City,
+        ]),
+      ]),
+    ),
+  );
+
+/** The same accounts in the plainest tables that answer the same questions, encrypted like ours. */
+async function fillBare(): Promise<Database> {
+  await platform.databases.remove({ name: 'bare' });
+  const database = await platform.databases.open({ name: 'bare', key: 'bench' });
+  await database.execute('CREATE TABLE account (key INTEGER PRIMARY KEY, data TEXT)');
+  await database.execute('CREATE TABLE town (key INTEGER PRIMARY KEY, name TEXT, town TEXT)');
+  for (let page = 0; page < pages; page++) await writeBare(database, accountsOf(page));
+  return database;
+}
+
+let filled: Promise<{ readonly core: Core; readonly bare: Database }> | undefined;
+let revision = 0;
+
+async function prepare() {
+  filled ??= Promise.all([fillCore(), fillBare()]).then(([core, bare]) => ({ core, bare }));
+  return { ...(await filled), accounts: accountsOf(pages - 1, ++revision) };
+}
+
+measure({
+  name: 'database/store a page of 200 records among 20,000',
+  prepare,
+  work: ({ core: { manager, urlId, type }, accounts }) => manager.storeObjects(urlId, accounts, type, true),
+  baseline: ({ bare, accounts }) => writeBare(bare, accounts),
+  goal: 4.5,
+  limit: 100,
+});
+
+measure({
+  name: 'database/read a page of 200 records among 20,000',
+  prepare,
+  work: ({ core: { manager, urlId } }) => manager.getObjectsFromUrl(urlId),
+  baseline: ({ bare }) =>
+    bare.execute('SELECT data FROM account WHERE key >= ? ORDER BY key', [cachedRecords - pageLength]),
+  goal: 3.8,
+  limit: 100,
+});
+
+const town = String(samples[7]?.City);
+const query = new Map([
+  ['City', { operator: 'equals', value: town, conjunction: undefined }],
+  ['OrganizationName', { operator: 'contains', value: '77', conjunction: undefined }],
+]);
+
+measure({
+  name: 'database/query 20,000 records',
+  prepare,
+  work: ({ core: { manager } }) => manager.getObjectsWithQuery({ objectType: 'accounts' }, query),
+  baseline: ({ bare }) =>
+    bare.execute(
+      `SELECT data FROM town CROSS JOIN account USING (key) WHERE lower(town) = lower(?) AND name LIKE '%77%'`,
+      [town],
+    ),
+  goal: 1.8,
+  limit: 50,
+});
