@@ -1,4 +1,8 @@
+import { Context } from '../kernel/busy/context.ts';
 import { batch } from '../observable/index.ts';
+import type { DataProvider } from '../providers/contract.ts';
+import { DataProviderHandler } from '../providers/dataProviderHandler.ts';
+import { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import { extendBindingContext } from './context.ts';
@@ -34,9 +38,14 @@ interface Row {
 
 type Entries = readonly unknown[];
 
-/** Keeps a row for each entry. An entry that stays keeps its row, wherever it goes. */
-class ForEachBinding extends ValueBinding<Comment, Entries> {
+/**
+ * Keeps a row for each entry. An entry that stays keeps its row, wherever it goes. Of a data provider, whose rows come
+ * later, it shows all; until then what it showed before.
+ */
+class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   #rows: readonly Row[] = [];
+  #provider: DataProvider | undefined;
+  #handler: DataProviderHandler | undefined;
   readonly #aliases: readonly string[];
 
   constructor(
@@ -48,11 +57,31 @@ class ForEachBinding extends ValueBinding<Comment, Entries> {
     this.#aliases = plan.aliases.map((alias) => String(alias(scope.context)));
   }
 
-  protected override convert(value: unknown): Entries {
-    return Array.isArray(value) ? value : [];
+  protected override convert(value: unknown): Entries | DataProvider {
+    return Array.isArray(value) || DataProviderFeatureChecker.isDataProvider(value) ? value : [];
   }
 
-  protected override apply(entries: Entries): void {
+  protected override apply(list: Entries | DataProvider): void {
+    if (list === this.#provider) return;
+    this.#handler?.destroy();
+    this.#provider = undefined;
+    this.#handler = undefined;
+    if ('fetchFirst' in list) {
+      this.#provider = list;
+      this.#handler = this.#follow(list);
+    } else {
+      this.#show(list);
+    }
+  }
+
+  #follow(provider: DataProvider): DataProviderHandler {
+    const busyContext = Context.getContext(this.scope.host ?? this.target).getBusyContext();
+    return new DataProviderHandler(provider, (description) => busyContext.addBusyState({ description }), {
+      onDataUpdated: (items) => this.#show(items.map(({ data }) => data)),
+    });
+  }
+
+  #show(entries: Entries): void {
     const before = this.#rows;
     const shorter = Math.min(before.length, entries.length);
     let start = 0;
@@ -74,6 +103,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries> {
 
   override dispose(): void {
     super.dispose();
+    this.#handler?.destroy();
     for (const { copy } of this.#rows) copy.end();
   }
 

@@ -1,0 +1,35 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context } from 'kxs/kxcontext';
+import { observable, observableArray } from 'kxs/kxobservable';
+import { expect, it } from 'vitest';
+import { HtmlUtils } from '../kernel/html.ts';
+import { compileView } from './compileView.ts';
+
+it('A template is repeated for the rows of a data provider, and follows them until the end', async () => {
+  const customers = observableArray([{ name: 'Kim' }, { name: 'Lee' }]);
+  const list = observable<unknown>(new ArrayDataProvider(customers));
+  const markup = `<kx-bind-for-each data="[[list]]"><template data-kx-as="row">
+    <i><kx-bind-text value="[[row.index + row.data.name]]"></kx-bind-text></i>
+  </template></kx-bind-for-each>`;
+  const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+  const end = copy.bind({ $data: { list } });
+  const host = document.createElement('section');
+  host.append(copy.content);
+  const textsOnceReady = async () => {
+    expect(Context.getPageContext().getBusyContext().isReady()).toBe(false);
+    await Context.getPageContext().getBusyContext().whenReady();
+    return [...host.querySelectorAll('i')].map(({ textContent }) => textContent);
+  };
+
+  expect(await textsOnceReady()).toEqual(['0Kim', '1Lee']);
+  const [, lee] = host.querySelectorAll('i');
+  customers.splice(0, 1, { name: 'Ann' }, { name: 'Bo' });
+  expect(await textsOnceReady()).toEqual(['0Ann', '1Bo', '2Lee']);
+  expect(host.querySelectorAll('i')[2]).toBe(lee);
+  list.value = new ArrayDataProvider([{ name: 'Zoe' }]);
+  expect(customers.isFollowed).toBe(false);
+  expect(await textsOnceReady()).toEqual(['0Zoe']);
+  list.value = [{ name: 'Max' }];
+  expect(host.querySelector('i')?.textContent).toBe('0Max');
+  end();
+});
