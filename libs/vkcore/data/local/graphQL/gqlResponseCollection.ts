@@ -1,0 +1,48 @@
+import { CollectionOfRows } from '../../../model/collectionOfRows.ts';
+import type { Row } from '../../../model/row.ts';
+import type { GQLRow } from './gqlRow.ts';
+
+/** The records of a GraphQL answer. */
+export class GQLResponseCollection {
+  readonly #rows: GQLRow[] = [];
+
+  addRow(row: GQLRow): void {
+    this.#rows.push(row);
+  }
+
+  getRows(): readonly GQLRow[] {
+    return this.#rows;
+  }
+
+  getRowCount(): number {
+    return this.#rows.length;
+  }
+
+  /** Each record, followed by those that came with it. */
+  getAllRowsFromResponse(): CollectionOfRows {
+    return collect(
+      this.#rows.flatMap((row) => [
+        row.getRow(),
+        ...row.getRelatedResources().flatMap((name) => row.getRelatedObjectsForKey(name)?.getRows() ?? []),
+      ]),
+    );
+  }
+
+  getTopLevelRowsFromResponse(): CollectionOfRows {
+    return collect(this.#rows.map((row) => row.getRow()));
+  }
+
+  getDetailRowAsCollectionOfRows(): CollectionOfRows {
+    return collect(this.#rows.slice(0, 1).map((row) => row.getRow()));
+  }
+
+  getDetailGraphQLRow(): GQLRow | undefined {
+    return this.#rows[0];
+  }
+}
+
+function collect(rows: Row[]): CollectionOfRows {
+  const page = new CollectionOfRows();
+  page.setRows(rows);
+  return page;
+}

@@ -1,0 +1,127 @@
+import { Constants } from '../../../constants/index.ts';
+import { MetadataProvider } from '../../../definition/metadataProvider.ts';
+import { Row } from '../../../model/row.ts';
+import { copyValues } from '../../../model/snapshot.ts';
+import type { ObjectDescrip } from '../../../offline/descriptors/objectDescrip.ts';
+import { toRows } from '../../../offline/overlay/cachedRows.ts';
+import type { PersistenceManager } from '../../../offline/persistenceManager.ts';
+import type { RecordValues } from '../../../util/values.ts';
+import { createLocalPage } from '../localPage.ts';
+import { GQLResponseCollection } from './gqlResponseCollection.ts';
+import { GQLRow } from './gqlRow.ts';
+
+/** The records of an answer by resource. A record has lists of related ones under the names of their resources. */
+export type GraphQLData = Readonly<Record<string, unknown>>;
+
+/** A record of an answer by type and key, with the keys of those that came with it by their types. */
+interface NestedRecord {
+  readonly type: string;
+  readonly key: string;
+  readonly related: Readonly<Record<string, readonly string[]>>;
+}
+
+interface FlatAnswer {
+  /** How the records were nested. */
+  readonly nestedInfo: readonly NestedRecord[];
+  /** All records by type. */
+  readonly data: ReadonlyMap<string, readonly RecordValues[]>;
+}
+
+/** Under which an answer is kept. */
+export function encodeURL(prefixUrl: string, requestText: string): string {
+  return `${prefixUrl}?query=${encodeURIComponent(requestText)}`;
+}
+
+/** `resource` is what the answer's records are, when its member has another name. */
+export async function transformToGraphQLResponse(data: GraphQLData, resource?: string): Promise<GQLResponseCollection> {
+  const provider = await MetadataProvider.getInstance();
+  const toRow = (type: string, view: string, values: RecordValues) => {
+    const shape = provider.findShape(type, view);
+    return shape ? [new Row(shape, values)] : [];
+  };
+  const response = new GQLResponseCollection();
+  for (const { type, values, related } of takeApart(data, provider, resource)) {
+    for (const row of toRow(type, Constants.DETAIL_VIEW, values)) {
+      const record = new GQLRow(type, row);
+      for (const [name, records] of related) {
+        const rows = records.flatMap((each) => toRow(name, Constants.LIST_VIEW, each));
+        record.addRelatedObjects(name, createLocalPage(rows));
+      }
+      response.addRow(record);
+    }
+  }
+  return response;
+}
+
+export async function flattenNestedGraphQLResponse(answer: GraphQLData): Promise<FlatAnswer> {
+  const provider = await MetadataProvider.getInstance();
+  const data = new Map<string, RecordValues[]>();
+  /** Gives the records' keys. Those without one cannot be kept. */
+  const keep = (type: string, records: readonly RecordValues[]): readonly string[] => {
+    const keyName = provider.findType(type)?.primaryKey ?? '';
+    const kept = records.filter((values) => values[keyName]);
+    data.set(type, [...(data.get(type) ?? []), ...kept]);
+    return kept.map((values) => String(values[keyName]));
+  };
+  const nestedInfo = takeApart(answer, provider).flatMap(({ type, values, related }) => {
+    const keys = related.map(([name, records]) => [name, keep(name, records)] as const);
+    return keep(type, [values]).map((key) => ({ type, key, related: Object.fromEntries(keys) }));
+  });
+  return { nestedInfo, data };
+}
+
+/** The answer again, from how it was nested and its stored records. Those that are gone are left out. */
+export async function reconstructGraphqlResponse(
+  manager: PersistenceManager,
+  nestedInfo: unknown,
+  records: readonly ObjectDescrip[],
+): Promise<GQLResponseCollection> {
+  if (!isNesting(nestedInfo)) return new GQLResponseCollection();
+  const provider = await MetadataProvider.getInstance();
+  const rows = await toRows(manager, records, ({ objectType }) =>
+    provider.findShape(objectType, Constants.DETAIL_VIEW),
+  );
+  const known = new Map(rows.map((row) => [`${row._getResourceName()} ${row.getPrimaryKeyValue()}`, row]));
+  const valuesOf = (type: string, key: string) => {
+    const row = known.get(`${type} ${key}`);
+    // Once for each place: a record may have come with several others.
+    return row ? [{ ...copyValues(row.getCurrentValues()), [Constants.USER_FAVORITE_FIELD]: row.isFavorite() }] : [];
+  };
+  const data: Record<string, RecordValues[]> = {};
+  for (const { type, key, related } of nestedInfo) {
+    const lists = Object.entries(related).map(([name, keys]) => [name, keys.flatMap((each) => valuesOf(name, each))]);
+    data[type] ??= [];
+    data[type].push(...valuesOf(type, key).map((values) => ({ ...values, ...Object.fromEntries(lists) })));
+  }
+  return transformToGraphQLResponse(data);
+}
+
+interface TakenApart {
+  readonly type: string;
+  /** Without the related records. */
+  readonly values: RecordValues;
+  readonly related: readonly (readonly [type: string, records: readonly RecordValues[]])[];
+}
+
+function takeApart(data: GraphQLData, provider: MetadataProvider, resource?: string): readonly TakenApart[] {
+  return Object.entries(data).flatMap(([name, records]) =>
+    (isRecords(records) ? records : []).map((record) => {
+      const members = Object.entries(record);
+      const related = members.flatMap(([member, value]) =>
+        isRecords(value) && provider.findType(member) ? [[member, value] as const] : [],
+      );
+      const names = new Set(related.map(([member]) => member));
+      const values = Object.fromEntries(members.filter(([member]) => !names.has(member)));
+      return { type: resource ?? name, values, related };
+    }),
+  );
+}
+
+function isRecords(value: unknown): value is readonly RecordValues[] {
+  return Array.isArray(value) && value.every((each) => typeof each === 'object' && each !== null);
+}
+
+/** What was stored is as it was, or missing. */
+function isNesting(value: unknown): value is readonly NestedRecord[] {
+  return Array.isArray(value);
+}

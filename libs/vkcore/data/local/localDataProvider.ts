@@ -1,0 +1,286 @@
+import { Constants } from '../../constants/index.ts';
+import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
+import { getAliasResourceName } from '../../definition/resourceNames.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
+import type { QuerySet } from '../../model/querySet.ts';
+import type { Row } from '../../model/row.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import type { DynamicSort } from '../../model/urlDefinition.ts';
+import type { CalendarSyncRecord } from '../../offline/descriptors/calendarSyncRecord.ts';
+import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import { getChildUrl, readChildItems } from '../../offline/overlay/childItems.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { ChildCollection, QueryValues, RecordValues } from '../../util/values.ts';
+import { getShapedDefinition } from '../manager/shapeLookup.ts';
+import type { PageArguments } from '../remote/pageUrl.ts';
+import { type DeviceEvent, storeEvents } from './deviceCalendar.ts';
+import { logged, withRecords, withRecordsOr } from './deviceRecords.ts';
+import { GQLResponseCollection } from './graphQL/gqlResponseCollection.ts';
+import { GQLRow } from './graphQL/gqlRow.ts';
+import type { GraphQLData } from './graphQL/offlineGraphQLProcessor.ts';
+import { getGraphQLRequestText } from './graphQL/requestText.ts';
+import { orReadFailure, readGraphQLAnswer, storeGraphQLAnswer } from './graphQL/storedGraphQL.ts';
+import { createLocalPage, toListRows } from './localPage.ts';
+import { buildQuerySet, fillInSearchText, resolveLocalKeys } from './localQuery.ts';
+import { readPage, readStoredPage } from './pages.ts';
+import { recommendChildren } from './recommendations.ts';
+import { fileAnswer, storeChildList, storePage } from './storedAnswers.ts';
+
+type Names = readonly string[] | undefined;
+type Values = QueryValues | undefined;
+type SyncColumn = typeof Constants.CALENDAR_STATE_TYPE_UPSYNC | typeof Constants.CALENDAR_STATE_TYPE_DOWNSYNC;
+type Sort = readonly DynamicSort[] | undefined;
+
+/**
+ * Answers requests from the records on the device, and keeps the server's answers there. Whoever shows its records lays
+ * the waiting writes over them: those of records that the server does not know yet have nothing but a key before. Cheap
+ * to make, one for each use.
+ */
+export class LocalDataProvider {
+  /** The stored answer, else all records that the queries find. `isNextPage` asks for what follows a shown page. */
+  getObjects(
+    shape: ShapedTypeDefinition,
+    queryNames: Names,
+    queryValues: Values,
+    orderBy: string | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
+    countsAccess = false,
+    dynamicParams?: readonly QueryParam[],
+    sort?: Sort,
+    isNextPage = false,
+  ): Promise<CollectionOfRows> {
+    const page: PageArguments = [shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort];
+    const options = { countsAccess: countsAccess && !shape.typeDefinition.ignoreSmartAccess, isNextPage };
+    return withRecords('getObjects', (manager) => readPage(manager, page, options));
+  }
+
+  /** A page of a dynamic choice list. Empty when it was never fetched. */
+  getDCLObjects(
+    shape: ShapedTypeDefinition,
+    queryNames: Names,
+    queryValues: Values,
+    offset: number | undefined,
+    limit: number | undefined,
+    endpoint: string,
+  ): Promise<CollectionOfRows> {
+    return withRecords('getDCLObjects', async (manager) => {
+      const request = [shape, queryNames, queryValues, undefined, offset, limit] as const;
+      return (
+        (await readStoredPage(manager, [...request, undefined, undefined, endpoint, true])) ?? new CollectionOfRows()
+      );
+    });
+  }
+
+  /** The kept items of a record's child collection: of the answer of `childUrl`, else all. */
+  getChildObjects(
+    row: Row,
+    childName: string,
+    resource: string,
+    manager: PersistenceManager,
+    childUrl = getChildUrl(row, childName),
+    isParentReadOff = false,
+    usesUrl = true,
+  ): Promise<RecordValues[]> {
+    return readChildItems(manager, row, childName, {
+      resource,
+      url: usesUrl ? childUrl : undefined,
+      onlyOfUrl: isParentReadOff,
+    });
+  }
+
+  /** Without a server it gives all kept items, since no other page can be had. */
+  async getLargeChildObjectList(
+    row: Row,
+    childName: string,
+    resource: string,
+    childUrl: string | undefined,
+    isOnline: boolean,
+  ): Promise<RecordValues[]> {
+    const manager = await PersistenceManager.getInstance();
+    return this.getChildObjects(row, childName, resource, manager, childUrl, false, isOnline);
+  }
+
+  /** As `getObjects`, with a text for all parameters of the queries that have no value. */
+  async search(
+    searchText: string,
+    resource: string,
+    queryNames: readonly string[] = [],
+    queryValues: QueryValues = {},
+    orderBy?: string,
+    offset?: number,
+    limit?: number,
+  ): Promise<CollectionOfRows> {
+    const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
+    const names = queryNames.length === 0 && shape.queries.has('simpleSearch') ? ['simpleSearch'] : queryNames;
+    const values = fillInSearchText(shape, names, queryValues, searchText);
+    return this.getObjects(shape, names, values, orderBy, offset, limit);
+  }
+
+  /** Records of one resource, or of any, with a text in their search attributes. */
+  getResultsWithSearchTextAndQueryParams(
+    resource: string | undefined,
+    limit: number | undefined,
+    sort: readonly QueryParam[] | undefined,
+    query: QuerySet | undefined,
+    searchText: string,
+  ): Promise<CollectionOfRows> {
+    return withRecords('getResultsWithSearchTextAndQueryParams', async (manager) => {
+      const resources = resource ? [resource] : [];
+      const records = await manager.getObjectsUsingSearchTextAndQParams(searchText, limit, resources, query, sort);
+      return Object.assign(new CollectionOfRows(), { rows: await toListRows(manager, records) });
+    });
+  }
+
+  /** A stored answer of the search service. Nothing when there is none, or an empty one. */
+  async getLocalElasticResponse(requestKey: string): Promise<CollectionOfRows | undefined> {
+    const manager = await PersistenceManager.getInstance();
+    const { id, hasMore, aggregations } = await manager.findUrl(requestKey);
+    const records = id > 0 ? await manager.getObjectsFromUrl(id) : [];
+    if (records.length === 0) return undefined;
+    return createLocalPage(await toListRows(manager, records), { hasMore, aggregations });
+  }
+
+  /** The records with these keys, in their order. */
+  getRecentSearches(
+    keys: readonly { readonly objectType: string; readonly primaryKey: string }[],
+  ): Promise<CollectionOfRows> {
+    return withRecordsOr(new CollectionOfRows(), async (manager) => {
+      const rows = await toListRows(manager, await manager.getSearchedObjects(keys));
+      if (rows.length === 0) return new CollectionOfRows();
+      const places = new Map(keys.map(({ objectType, primaryKey }, place) => [`${objectType} ${primaryKey}`, place]));
+      const placeOf = (row: Row) => places.get(`${row._getResourceName()} ${row.getPrimaryKeyValue()}`) ?? 0;
+      return createLocalPage(rows.sort((one, other) => placeOf(one) - placeOf(other)));
+    });
+  }
+
+  /** The user's favourites as cached, without types those of all that are found by texts. */
+  async getUserMarkedFavorites(objectTypes?: readonly string[]): Promise<readonly ObjectDescrip[]> {
+    return (await PersistenceManager.getInstance()).getUserMarkedFavorites(objectTypes);
+  }
+
+  /** Records that similar ones have as children, best first. Never fails. */
+  async getRecommendationsForChildren(row: Row, childAttribute: string, childType: string): Promise<RecordValues[]> {
+    try {
+      return await recommendChildren(await PersistenceManager.getInstance(), row, childAttribute, childType);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('LocalDataProvider getRecommendationsForChildren ERROR: ', error);
+      return [];
+    }
+  }
+
+  /** Appointments of the device's own calendar. */
+  async getAppointments(
+    states?: readonly string[],
+    column: SyncColumn = Constants.CALENDAR_STATE_TYPE_UPSYNC,
+  ): Promise<readonly ReturnType<CalendarSyncRecord['toJson']>[]> {
+    return logged('Error in getAppointments: ', () =>
+      withRecordsOr([], async (manager) =>
+        (await manager.getAppointmentsBySyncState(column, states)).map((record) => record.toJson()),
+      ),
+    );
+  }
+
+  /** Keeps appointments of the device's own calendar, to be sent to the server. */
+  insertAppointments(events: readonly DeviceEvent[]): Promise<void> {
+    return logged('Error in insertAppointments: ', () =>
+      withRecordsOr(undefined, (manager) => storeEvents(manager, events)),
+    );
+  }
+
+  /** Keeps an answer as that of the request which these arguments make. */
+  storeRemoteResponse(
+    shape: ShapedTypeDefinition,
+    queryNames: Names,
+    queryValues: Values,
+    orderBy: string | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
+    answer: CollectionOfRows,
+    dynamicParams?: readonly QueryParam[],
+    sort?: Sort,
+    endpoint?: string,
+    excludesChildren = false,
+  ): Promise<void> {
+    const page: PageArguments = [
+      ...([shape, queryNames, queryValues, orderBy, offset, limit] as const),
+      ...([dynamicParams, sort, endpoint, excludesChildren] as const),
+    ];
+    return withRecords('storeRemoteResponse', (manager) => storePage(manager, answer, page));
+  }
+
+  /** Keeps a page of a record's child collection, which came from `childUrl`. */
+  async storeLargeChildList(row: Row, childName: string, page: ChildCollection, childUrl: string): Promise<void> {
+    await storeChildList(await PersistenceManager.getInstance(), row, childName, page, childUrl);
+  }
+
+  /** Keeps an answer of the search service. */
+  storeRemoteElasticResponse(
+    rows: readonly Row[],
+    requestKey: string,
+    isGlobal: boolean,
+    resource?: string,
+    aggregations?: unknown,
+    hasMore = false,
+  ): Promise<void> {
+    return withRecords('storeRemoteElasticResponse', async (manager) => {
+      const [first] = rows;
+      const type = first ? getAliasResourceName(first) : (resource ?? '');
+      const objectType = isGlobal ? Constants.OBJECT_TYPE_GLOBAL : type;
+      const urlId = await fileAnswer(manager, { url: requestKey, objectType, aggregations, hasMore });
+      if (urlId !== undefined) await manager.storeElasticObjects(rows, urlId, true);
+    });
+  }
+
+  /** Keeps an answer of the GraphQL service. */
+  async storeRemoteGraphQLResponse(prefixUrl: string, requestText: string, answer: GraphQLData): Promise<void> {
+    await storeGraphQLAnswer(await PersistenceManager.getInstance(), prefixUrl, requestText, answer);
+  }
+
+  /** A stored answer of the GraphQL service. Empty when there is none. */
+  getGraphQLResponse(prefixUrl: string, requestText: string): Promise<GQLResponseCollection> {
+    const none = new GQLResponseCollection();
+    return orReadFailure(() =>
+      withRecordsOr(none, async (manager) => (await readGraphQLAnswer(manager, prefixUrl, requestText)) ?? none),
+    );
+  }
+
+  /** As `getObjects`, for requests that the GraphQL service answers. */
+  getObjectsGQL(
+    shape: ShapedTypeDefinition,
+    queryNames: Names,
+    queryValues: Values,
+    orderBy: string | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
+    countsAccess = false,
+    dynamicParams?: readonly QueryParam[],
+    sort?: Sort,
+  ): Promise<GQLResponseCollection> {
+    return orReadFailure(() =>
+      withRecordsOr(new GQLResponseCollection(), async (manager) => {
+        const request = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
+        const text = await getGraphQLRequestText.current(...request, dynamicParams, sort);
+        const stored = await readGraphQLAnswer(manager, getGraphQLPrefixURL(), text, countsAccess);
+        if (stored) return stored;
+        const found = new GQLResponseCollection();
+        for (const row of (await this.getObjects(...request)).getRows()) {
+          found.addRow(new GQLRow(shape.typeDefinition.resourceName, row));
+        }
+        return found;
+      }),
+    );
+  }
+
+  async _getQuerySet(
+    shape: ShapedTypeDefinition,
+    queryNames: Names,
+    queryValues: Values,
+    dynamicParams: readonly QueryParam[] | undefined,
+    manager: PersistenceManager,
+  ): Promise<QuerySet> {
+    return buildQuerySet(shape, queryNames, await resolveLocalKeys(manager, queryValues), dynamicParams);
+  }
+}

@@ -1,0 +1,40 @@
+import type { QueryParam } from '../../model/queryParam.ts';
+import { isEmptyValue, type QuerySet } from '../../model/querySet.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import type { QueryValues } from '../../util/values.ts';
+
+/** The values with the keys that records have now, where a screen still knows them by their local ones. */
+export async function resolveLocalKeys(manager: PersistenceManager, values: QueryValues = {}): Promise<QueryValues> {
+  const resolved = Object.entries(values).map(async ([id, value]) => {
+    if (!isLocalPrimaryKey(value)) return [id, value];
+    return [id, (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(value))) ?? value];
+  });
+  return Object.fromEntries(await Promise.all(resolved));
+}
+
+/** What records have to fulfil. Of two queries' conditions on one attribute the later one holds. */
+export function buildQuerySet(
+  shape: ShapedTypeDefinition,
+  queryNames: readonly string[] = [],
+  values: QueryValues = {},
+  dynamicParams?: readonly QueryParam[],
+): QuerySet {
+  const sets = queryNames.map((name) => shape.queries.get(name)?.calculateQBEQuerySet(values, shape, dynamicParams));
+  return new Map(sets.flatMap((set) => [...(set ?? [])]));
+}
+
+/** The values, with a text for all parameters of the queries that have none. */
+export function fillInSearchText(
+  { queries }: ShapedTypeDefinition,
+  queryNames: readonly string[],
+  values: QueryValues,
+  searchText: string,
+): QueryValues {
+  const open = queryNames
+    .flatMap((name) => queries.get(name)?.params ?? [])
+    .filter(({ value }) => isEmptyValue(value))
+    .map(({ id }) => [id, searchText]);
+  return { ...Object.fromEntries(open), ...values };
+}

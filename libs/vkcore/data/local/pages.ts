@@ -1,0 +1,75 @@
+import { sortItems } from '../../model/childSort.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { QuerySet } from '../../model/querySet.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import { toRows } from '../../offline/overlay/cachedRows.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { createPageUrl, getPageKey, type PageArguments } from '../remote/pageUrl.ts';
+import { createLocalPage } from './localPage.ts';
+import { buildQuerySet, resolveLocalKeys } from './localQuery.ts';
+
+interface ReadingOptions {
+  /** Whether the records that are read count as used. */
+  readonly countsAccess?: boolean;
+  /** Asks for what follows a page that is shown already. */
+  readonly isNextPage?: boolean;
+}
+
+/** The stored answer. Nothing when none is kept. */
+export async function readStoredPage(
+  manager: PersistenceManager,
+  page: PageArguments,
+  countsAccess = false,
+): Promise<CollectionOfRows | undefined> {
+  const [shape, , , , offset = 0] = page;
+  const { id, hasMore } = await manager.findUrl(getPageKey(...page));
+  if (id === 0) return undefined;
+  const records = await manager.getObjectsFromUrl(id, countsAccess);
+  return createLocalPage(await toRows(manager, records, () => shape), { hasMore, offset });
+}
+
+/** The stored answer, else all cached records that the request's queries find. */
+export async function readPage(
+  manager: PersistenceManager,
+  request: PageArguments,
+  { countsAccess = false, isNextPage = false }: ReadingOptions,
+): Promise<CollectionOfRows> {
+  const [shape, queryNames = [], queryValues, orderBy, offset = 0, limit, dynamicParams, ...others] = request;
+  const values = await resolveLocalKeys(manager, queryValues);
+  const page: PageArguments = [shape, queryNames, values, orderBy, offset, limit, dynamicParams, ...others];
+  const stored = await readStoredPage(manager, page, countsAccess);
+  if (stored) return stored;
+  // Only the server knows what a finder finds, and a local query gives all that there is at once.
+  const isFinder = queryNames.some((name) => shape.queries.get(name)?.isQuery() === false);
+  if (isFinder || (isNextPage && offset > 0)) return Object.assign(new CollectionOfRows(), { offset });
+  const query = buildQuerySet(shape, queryNames, values, dynamicParams);
+  const records = await findRecords(manager, shape.typeDefinition, query, countsAccess);
+  return createLocalPage(await toRows(manager, inOrder(records, page), () => shape));
+}
+
+async function findRecords(
+  manager: PersistenceManager,
+  type: TypeDefinition,
+  query: QuerySet,
+  countsAccess: boolean,
+): Promise<readonly ObjectDescrip[]> {
+  const template = Object.assign(new ObjectDescrip(), { objectType: type.resourceName });
+  const key = query.get(type.primaryKey);
+  if (query.size !== 1 || !key || (key.operator ?? 'equals').toLowerCase() !== 'equals') {
+    return manager.getObjectsWithQuery(template, query, type, countsAccess);
+  }
+  const record = await manager.getObject(Object.assign(template, { primaryKey: String(key.value) }), countsAccess);
+  return record.objectId > 0 ? [record] : [];
+}
+
+/** In the order that the server would have them in, so that its answer does not move them. */
+function inOrder(records: readonly ObjectDescrip[], page: PageArguments): readonly ObjectDescrip[] {
+  const criteria = createPageUrl(...page)
+    .getSortCriteria()
+    .flatMap(({ attribute, direction = '' }) => (attribute ? { attribute, direction } : []));
+  const byValues = new Map(records.map((record) => [record.getPayload(), record]));
+  const sorted = [...byValues.keys()];
+  sortItems(sorted, criteria, page[0].typeDefinition.attributes);
+  return sorted.flatMap((values) => byValues.get(values) ?? []);
+}

@@ -1,0 +1,65 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { UrlDescrip } from '../../offline/descriptors/urlDescrip.ts';
+import { getChildType, getChildUrl } from '../../offline/overlay/childItems.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { createFaultMarker } from '../../util/faultMarker.ts';
+import type { ChildCollection, RecordValues } from '../../util/values.ts';
+import { getPageKey, type PageArguments } from '../remote/pageUrl.ts';
+
+/** Gives the id under which an answer is to be stored. None when the device has no room for it. */
+export function fileAnswer(
+  manager: PersistenceManager,
+  facts: Partial<UrlDescrip> & Pick<UrlDescrip, 'url' | 'objectType'>,
+): Promise<number | undefined> {
+  return manager.addUrl(Object.assign(new UrlDescrip(), facts));
+}
+
+export async function storePage(
+  manager: PersistenceManager,
+  answer: CollectionOfRows,
+  page: PageArguments,
+): Promise<void> {
+  const [{ typeDefinition: type, viewType }] = page;
+  const facts = { url: getPageKey(...page), objectType: type.resourceName, hasMore: answer.getHasMore() };
+  const urlId = await fileAnswer(manager, facts);
+  if (urlId === undefined) return;
+  const rows = answer.getRows();
+  const [row, ...others] = rows;
+  const values =
+    row && others.length === 0
+      ? [await storeLargeChildLists(manager, row)]
+      : rows.map((each) => each.getCurrentValues());
+  await manager.storeObjects(urlId, values, type, viewType === 'list');
+}
+
+/** Stores those child collections apart of which the server has more, and gives the values that remain. */
+async function storeLargeChildLists(manager: PersistenceManager, row: Row): Promise<RecordValues> {
+  const values = { ...row.getCurrentValues() };
+  const stored = row.getChildrenWithHasMore().map(async ({ childName, childValue }) => {
+    // Before their record, which would otherwise already say that they are there.
+    const isStored = await storeChildList(manager, row, childName, childValue, getChildUrl(row, childName));
+    if (isStored) values[childName] = createFaultMarker();
+  });
+  await Promise.all(stored);
+  return values;
+}
+
+/** False when the collection cannot be kept apart from its record. */
+export async function storeChildList(
+  manager: PersistenceManager,
+  row: Row,
+  childName: string,
+  { items, hasMore = false }: ChildCollection,
+  url: string | undefined,
+): Promise<boolean> {
+  const type = row.getDefinition().typeDefinition;
+  const keyName = Row.getChildPrimaryKeyName(childName, type);
+  const parentKey = row.getPrimaryKeyValue();
+  if (!url || !keyName || !parentKey) return false;
+  const objectType = getChildType(type.resourceName, childName);
+  const urlId = await fileAnswer(manager, { url, objectType, hasMore });
+  if (urlId === undefined) return false;
+  await manager.storeChildObjects(urlId, items, objectType, keyName, String(parentKey));
+  return true;
+}
