@@ -1,5 +1,6 @@
 import { attributeToPropertyName, eventListenerPropertyToEventType } from '../elements/attributeNames.ts';
 import { coerceValue } from '../elements/coercion.ts';
+import { isValidCustomElementName } from '../elements/elementNames.ts';
 import { getExpressionInfo } from '../elements/expressionInfo.ts';
 import { type AttributePlan, ClassPlan, PlainAttributePlan, StylePlan, WholeStylePlan } from './attributes.ts';
 import { type Evaluator, evaluatorOf } from './expression/index.ts';
@@ -15,7 +16,13 @@ export function evaluatorFor(text: string, read: (text: string) => unknown = (sa
 }
 
 function planAttribute(element: Element, name: string, text: string): AttributePlan {
-  if (name === 'class') return new ClassPlan(evaluatorFor(text, (value) => coerceValue(element, name, value, 'any')));
+  if (name === 'class') {
+    const isAlone = !element.hasAttribute(name) && !isValidCustomElementName(element.localName);
+    return new ClassPlan(
+      evaluatorFor(text, (value) => coerceValue(element, name, value, 'any')),
+      isAlone,
+    );
+  }
   if (name === 'style')
     return new WholeStylePlan(evaluatorFor(text, (value) => coerceValue(element, name, value, 'object')));
   if (name.startsWith('style.')) return new StylePlan(name.slice('style.'.length), evaluatorFor(text));

@@ -10,10 +10,6 @@ export class Block {
   append(...nodes: readonly Node[]): void {
     this.end.before(...nodes);
   }
-
-  clear(): void {
-    for (let node = this.start.nextSibling; node && node !== this.end; node = this.start.nextSibling) node.remove();
-  }
 }
 
 /** The comments for a binding element, which say what stood there. */

@@ -15,11 +15,18 @@ export class BoundNodes {
     private readonly places: readonly Place[],
   ) {}
 
-  bind(context: BindingContext, host?: Element): () => void {
-    const scope = new Scope(this.nodes, context, this.#bindings, host);
+  /** For nodes that others get to see, who may ask for their context or have a part of them cleaned. */
+  bind(context: BindingContext): () => void {
+    const scope = this.bindInside(context, undefined);
     for (const root of this.roots) attachScope(root, scope);
-    for (const place of this.places) place.bind(scope);
     return () => this.end();
+  }
+
+  /** For nodes in a view that is bound already. */
+  bindInside(context: BindingContext, host: Element | undefined): Scope {
+    const scope = new Scope(this.nodes, context, this.#bindings, host);
+    for (const place of this.places) place.bind(scope);
+    return scope;
   }
 
   end(): void {
@@ -54,24 +61,31 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     super([...content.childNodes], nodes, places);
   }
 
-  get first(): ChildNode | undefined {
-    return this.roots[0];
-  }
-
   get last(): ChildNode | undefined {
     return this.roots.at(-1);
   }
 
-  /** Takes the nodes out of where they stand, with all that was put between them. */
-  take(): DocumentFragment {
-    const { content, last } = this;
-    for (let node = this.first; node; ) {
-      const next: ChildNode | null = node === last ? null : node.nextSibling;
-      content.append(node);
-      node = next ?? undefined;
-    }
-    return content;
+  /** The first node that stands there. An open popup, for one, stands elsewhere. */
+  firstIn(parent: Node | null): ChildNode | undefined {
+    return this.roots.find((root) => root.parentNode === parent);
   }
+
+  /** Takes the nodes out of wherever they stand, with all that was put between them. */
+  take(): DocumentFragment {
+    for (const [index, root] of this.roots.entries()) {
+      const next = this.roots[index + 1];
+      this.content.append(root, ...shownBetween(root, next));
+    }
+    return this.content;
+  }
+}
+
+/** What a block shows at a time between its two comments, when these are the nodes. */
+function shownBetween(start: Node, end: Node | undefined): readonly Node[] {
+  const nodes: Node[] = [];
+  if (!(start instanceof Comment && end instanceof Comment)) return nodes;
+  for (let node = start.nextSibling; node && node !== end; node = node.nextSibling) nodes.push(node);
+  return nodes;
 }
 
 /** Gives each place its index, and the way on which all their nodes are found again in a copy. */

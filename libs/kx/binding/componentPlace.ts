@@ -1,10 +1,10 @@
 import { getElementState } from '../elements/registry.ts';
-import type { AttributePlan } from './attributes.ts';
+import { type AttributePlan, isViewElement } from './attributes.ts';
 import { type Component, ComponentBinding } from './component.ts';
 import { type ComponentPlan, planComponent, providedIn } from './componentPlan.ts';
 import { attachScope, extendBindingContext } from './context.ts';
 import { ElementListeners, ListenerBinding } from './listeners.ts';
-import { type Binding, Place, Scope } from './place.ts';
+import { type Binding, Place, PlanBinding, Scope } from './place.ts';
 import { ElementProvidedValues } from './providedValues.ts';
 import { DataBindingProvider } from './provider.ts';
 
@@ -42,10 +42,10 @@ export class ComponentPlace extends Place {
 
   override bind(scope: Scope): void {
     const element = scope.nodes[this.index];
-    if (!(element instanceof Element)) return;
+    if (!isViewElement(element)) return;
     // The state remembers which classes came with the page, so it has to exist before others are bound.
     getElementState(element);
-    for (const attribute of this.attributes) scope.start(attribute.create(element, scope.context));
+    for (const attribute of this.attributes) scope.start(new PlanBinding(element, scope.context, attribute));
     if (customElements.get(this.#localName)) {
       this.#bindElement(element, scope);
       return;

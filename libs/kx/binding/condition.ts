@@ -38,12 +38,12 @@ class ConditionBinding extends ValueBinding<Comment, boolean> {
     if (isShown === (this.#shown !== undefined)) return;
     if (isShown) {
       this.#shown = this.view.copy();
-      this.#shown.bind(this.context, this.scope.host);
+      this.#shown.bindInside(this.context, this.scope.host);
       this.block.append(this.#shown.content);
     } else {
       this.#shown?.end();
+      this.#shown?.take();
       this.#shown = undefined;
-      this.block.clear();
     }
   }
 

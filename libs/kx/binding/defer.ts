@@ -23,7 +23,8 @@ export class DeferPlace extends Place {
     const activate = () => {
       this.#view ??= this.compile();
       const copy = this.#view.copy();
-      end = copy.bind(scope.context, scope.host);
+      copy.bindInside(scope.context, scope.host);
+      end = () => copy.end();
       element.append(copy.content);
     };
     if (element._shown) activate();

@@ -66,12 +66,12 @@ class DomBinding extends ValueBinding<Comment, unknown> {
 
   #show(config: unknown): void {
     this.#shown?.end();
+    this.#shown?.take();
     this.#shown = undefined;
-    this.block.clear();
     if (!isConfig(config)) return;
     const shown = this.compile(config.view).copy();
     // The nodes know nothing of the view around them, only what elements provide there.
-    shown.bind({ $data: config.data, $provided: this.context.$provided }, this.scope.host);
+    shown.bindInside({ $data: config.data, $provided: this.context.$provided }, this.scope.host);
     this.block.append(shown.content);
     this.#shown = shown;
   }

@@ -93,7 +93,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
       before.slice(start, before.length - kept),
       entries.slice(start, entries.length - kept),
       start,
-      after[0]?.copy.first ?? this.block.end,
+      this.#startOf(after[0]) ?? this.block.end,
     );
     this.#rows = [...before.slice(0, start), ...changed, ...after];
     batch(() => {
@@ -122,7 +122,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     for (const row of reused.toReversed()) {
       if (!row) continue;
       if (row.copy.last?.nextSibling !== next) next.before(row.copy.take());
-      next = row.copy.first ?? next;
+      next = this.#startOf(row) ?? next;
     }
     // New rows that follow each other enter the page together.
     let run = document.createDocumentFragment();
@@ -133,7 +133,7 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
         run.append(made.copy.content);
         return made;
       }
-      row.copy.first?.before(run);
+      this.#startOf(row)?.before(run);
       run = document.createDocumentFragment();
       return row;
     });
@@ -141,11 +141,15 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     return rows;
   }
 
+  #startOf(row: Row | undefined): ChildNode | undefined {
+    return row?.copy.firstIn(this.block.end.parentNode);
+  }
+
   #createRow(entry: unknown, index: number): Row {
     const current = new CurrentItem(entry, index);
     const names = Object.fromEntries(['$current', ...this.#aliases].map((name) => [name, current]));
     const copy = this.plan.view.copy();
-    copy.bind(extendBindingContext(this.context, names), this.scope.host);
+    copy.bindInside(extendBindingContext(this.context, names), this.scope.host);
     return { current, copy };
   }
 }

@@ -1,4 +1,4 @@
-import { failures, untracked, unwrap, Watcher } from '../observable/index.ts';
+import { failures, unwrap, Watcher } from '../observable/index.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
 
 /** Something that keeps a node up to date for as long as the view stands. */
@@ -44,6 +44,46 @@ export abstract class Place {
   abstract bind(scope: Scope): void;
 }
 
+/** What a view does with the value of an expression, in any copy. */
+export interface Plan<Target extends Node, Value> {
+  readonly evaluate: Evaluator;
+  /** What to apply for the expression's value. What is observable in that is followed too. */
+  convert(value: unknown): Value;
+  /** Called for the first value and for every new one; `before` is what was applied last. */
+  apply(target: Target, value: Value, before: Value | undefined): void;
+}
+
+/**
+ * Keeps one thing in one copy of a view at the value of an expression. A failure is reported, and the next change tries
+ * again. A page has tens of thousands of these, and engines make objects of one class much faster than of several.
+ */
+export class PlanBinding<Target extends Node, Value> extends Watcher implements Binding {
+  #before: Value | undefined;
+
+  constructor(
+    readonly target: Target,
+    private readonly context: BindingContext,
+    private readonly plan: Plan<Target, Value>,
+  ) {
+    super();
+  }
+
+  protected override run(): void {
+    const { target, plan } = this;
+    try {
+      const value = plan.convert(unwrap(plan.evaluate(this.context, target)));
+      const before = this.#before;
+      if (value === before) return;
+      this.#before = value;
+      // Elements run code of their own when they change, and what that reads is not ours to follow.
+      this.endReading();
+      plan.apply(target, value, before);
+    } catch (error) {
+      failures.report(error);
+    }
+  }
+}
+
 /** Keeps one thing at the value of an expression. A failure is reported, and the next change tries again. */
 export abstract class ValueBinding<Target extends Node, Value> extends Watcher implements Binding {
   constructor(
@@ -63,7 +103,8 @@ export abstract class ValueBinding<Target extends Node, Value> extends Watcher i
     try {
       const value = this.convert(unwrap(this.evaluate(this.context, this.target)));
       // Elements and views run code of their own when they change, and what that reads is not ours to follow.
-      untracked(() => this.apply(value));
+      this.endReading();
+      this.apply(value);
     } catch (error) {
       failures.report(error);
     }

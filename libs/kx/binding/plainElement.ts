@@ -1,6 +1,6 @@
-import type { AttributePlan } from './attributes.ts';
+import { type AttributePlan, isViewElement } from './attributes.ts';
 import { ElementListeners, ListenerBinding, type ListenerPlan } from './listeners.ts';
-import { Place, type Scope } from './place.ts';
+import { Place, PlanBinding, type Scope } from './place.ts';
 
 /** An element whose attributes or events are bound. */
 export class PlainElementPlace extends Place {
@@ -14,9 +14,9 @@ export class PlainElementPlace extends Place {
 
   override bind(scope: Scope): void {
     const element = scope.nodes[this.index];
-    if (!(element instanceof Element)) return;
+    if (!isViewElement(element)) return;
     const { context } = scope;
-    for (const attribute of this.attributes) scope.start(attribute.create(element, context));
+    for (const attribute of this.attributes) scope.start(new PlanBinding(element, context, attribute));
     if (this.listeners.length === 0) return;
     const listeners = new ElementListeners(element, context);
     scope.bindings.push(listeners);

@@ -1,11 +1,16 @@
-const linkAttributes: ReadonlySet<string> = new Set(['href', 'xlink:href', 'src', 'action', 'formaction', 'data']);
+const links: ReadonlySet<string> = new Set(['href', 'xlink:href', 'src', 'action', 'formaction', 'data']);
 
-/** Browsers skip blanks and control characters when they read where a link leads. */
+/** Whether an attribute's text is an address that somebody may follow. */
+export function isLink(attribute: string): boolean {
+  return links.has(attribute);
+}
+
+/** Browsers skip blanks and control characters when they read an address. */
 const notRead = /[\0-\x20]/g;
 
-/** Whether the attribute would make code of its text: a script as the target of a link. */
-export function isScriptLink(attribute: string, text: string): boolean {
-  return linkAttributes.has(attribute) && /^(?:javascript|vbscript):/i.test(text.replace(notRead, ''));
+/** Whether following an address would run its text. */
+export function leadsToScript(address: string): boolean {
+  return /^(?:javascript|vbscript):/i.test(address.replace(notRead, ''));
 }
 
 /** Attributes whose text is code or markup that runs, so that no value may be bound to them. */

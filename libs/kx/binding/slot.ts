@@ -40,7 +40,7 @@ export class SlotPlace extends BlockPlace {
       return;
     }
     const shown = fallback.copy();
-    shown.bind(scope.context, scope.host);
+    shown.bindInside(scope.context, scope.host);
     scope.bindings.push({ target: block.start, dispose: () => shown.end() });
     block.append(shown.content);
   }

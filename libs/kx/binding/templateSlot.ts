@@ -1,5 +1,5 @@
 import { type Block, BlockPlace } from './block.ts';
-import type { CompiledView } from './compiledView.ts';
+import type { BoundCopy, CompiledView } from './compiledView.ts';
 import { contextFor } from './context.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
 import { renderCallbackEngine, rendersItself } from './hooks.ts';
@@ -32,7 +32,7 @@ export class TemplateSlotPlace extends BlockPlace {
 }
 
 class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
-  #end: (() => void) | undefined;
+  #shown: Pick<BoundCopy, 'end' | 'take'> | undefined;
 
   constructor(
     private readonly block: Block,
@@ -47,9 +47,9 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
   }
 
   protected override apply(data: unknown): void {
-    this.#end?.();
-    this.#end = undefined;
-    this.block.clear();
+    this.#shown?.end();
+    this.#shown?.take();
+    this.#shown = undefined;
     const { context, plan } = this;
     const given = slotNodes(context, plan.name(context, this.target)).at(-1);
     if (given instanceof HTMLTemplateElement) {
@@ -65,21 +65,30 @@ class TemplateSlotBinding extends ValueBinding<Comment, unknown> {
 
   override dispose(): void {
     super.dispose();
-    this.#end?.();
+    this.#shown?.end();
   }
 
   #show(template: HTMLTemplateElement, context: BindingContext): void {
     const copy = this.plan.viewOf(template).copy();
-    this.#end = copy.bind(context, this.scope.host);
+    copy.bindInside(context, this.scope.host);
+    this.#shown = copy;
     this.block.append(copy.content);
   }
 
   #render(composite: Element, template: HTMLTemplateElement, data: unknown): void {
     const engine = renderCallbackEngine.current;
+    const content = document.createDocumentFragment();
     const nodes = engine?.execute(composite, template, Object(data)) ?? [];
-    this.#end = () => {
-      for (const node of nodes) engine?.clean(node);
+    content.append(...nodes);
+    this.#shown = {
+      end: () => {
+        for (const node of nodes) engine?.clean(node);
+      },
+      take: () => {
+        content.append(...nodes);
+        return content;
+      },
     };
-    this.block.append(...nodes);
+    this.block.append(content);
   }
 }

@@ -1,31 +1,29 @@
 import type { Evaluator } from './expression/index.ts';
-import { Place, type Scope, ValueBinding } from './place.ts';
+import { Place, type Plan, PlanBinding, type Scope } from './place.ts';
 
 export function toText(value: unknown): string {
   return value === null || value === undefined ? '' : String(value);
 }
 
 /** A text that `kx-bind-text` stood for. */
-export class TextPlace extends Place {
+export class TextPlace extends Place implements Plan<Text, string> {
   constructor(
     node: Text,
-    private readonly evaluate: Evaluator,
+    readonly evaluate: Evaluator,
   ) {
     super(node);
   }
 
   override bind(scope: Scope): void {
     const node = scope.nodes[this.index];
-    if (node instanceof Text) scope.start(new TextBinding(node, scope.context, this.evaluate));
+    if (node instanceof Text) scope.start(new PlanBinding(node, scope.context, this));
   }
-}
 
-class TextBinding extends ValueBinding<Text, string> {
-  protected override convert(value: unknown): string {
+  convert(value: unknown): string {
     return toText(value);
   }
 
-  protected override apply(text: string): void {
-    this.target.data = text;
+  apply(node: Text, text: string): void {
+    node.data = text;
   }
 }

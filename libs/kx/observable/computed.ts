@@ -40,6 +40,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   override refresh(): void {
     if (this.#isComputing) throw new Error('A computed value reads itself');
     if (this.isFollowed) {
+      this.#recomputation.begin();
       if (this.#recomputation.isStale()) batch(() => this.#recomputation.update());
     } else if (this.#computedAt !== changeCount()) {
       this.#computedAt = changeCount();
@@ -63,7 +64,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
   }
 
   protected override onAbandoned(): void {
-    this.#recomputation.release();
+    this.#recomputation.end();
   }
 
   #settle(result: Result<Value>): void {
@@ -77,10 +78,6 @@ class Computed<Value> extends ReadonlyObservable<Value> {
 class Recomputation extends Reader {
   constructor(private readonly target: Computed<unknown>) {
     super();
-  }
-
-  protected override get isWanted(): boolean {
-    return this.target.isFollowed;
   }
 
   protected override run(): void {

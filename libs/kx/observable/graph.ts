@@ -12,11 +12,16 @@ interface Link {
   nextReader: Link | undefined;
 }
 
-/** In `suspect` something further down has changed, which may have left what this reader reads as it was. */
+/**
+ * How far a reader is behind. While it is `suspect`, something further down has changed, which may have left what it reads
+ * as it was. Higher ones replace lower ones.
+ */
 const fresh = 0;
-const suspect = 1;
-const stale = 2;
-type State = typeof fresh | typeof suspect | typeof stale;
+const running = 1;
+const suspect = 2;
+const stale = 3;
+const ended = 4;
+type State = typeof fresh | typeof running | typeof suspect | typeof stale | typeof ended;
 
 /** Rounds after which a reader that keeps changing what it reads is taken to never end. */
 const mostRounds = 100;
@@ -120,7 +125,6 @@ export abstract class Source {
 /** Something that runs again when a source has changed that it read in its last run. */
 export abstract class Reader {
   #state: State = stale;
-  #isRunning = false;
   #firstLink: Link | undefined;
   /** The last link that the current or last run needed. */
   #lastLink: Link | undefined;
@@ -130,65 +134,31 @@ export abstract class Reader {
   /** Called when something may have changed since the last run. */
   protected abstract onMarked(): void;
 
-  protected get isRunning(): boolean {
-    return this.#isRunning;
-  }
-
   protected get readsNothing(): boolean {
     return this.#firstLink === undefined;
   }
 
-  /** False when nobody needs further runs. */
-  protected abstract get isWanted(): boolean;
+  /** Takes up reading again after its end. */
+  begin(): void {
+    if (this.#state === ended) this.#state = stale;
+  }
+
+  /** Forgets all sources, and neither runs nor reads any more. */
+  end(): void {
+    this.#state = ended;
+    this.#lastLink = undefined;
+    this.#dropUnread();
+  }
 
   /** Runs until what was read stands still, if anything has changed at all. */
   update(): void {
-    for (let round = 0; this.isWanted && this.isStale(); round++) {
+    for (let round = 0; this.isStale(); round++) {
       if (round === mostRounds) {
         this.#state = fresh;
         throw new Error('A computation keeps changing what it reads');
       }
       this.#runOnce();
     }
-  }
-
-  /** Forgets all sources. The next update runs. */
-  release(): void {
-    let link = this.#firstLink;
-    this.#firstLink = undefined;
-    this.#lastLink = undefined;
-    this.#state = stale;
-    for (; link; link = link.nextSource) link.source.removeReader(link);
-  }
-
-  mark(state: State): void {
-    if (state <= this.#state) return;
-    const wasFresh = this.#state === fresh;
-    this.#state = state;
-    if (wasFresh && !this.#isRunning) this.onMarked();
-  }
-
-  confirm(): void {
-    if (this.#state === suspect) this.#state = stale;
-  }
-
-  link(source: Source): void {
-    const next = this.#lastLink ? this.#lastLink.nextSource : this.#firstLink;
-    if (next?.source === source) {
-      this.#lastLink = next;
-      return;
-    }
-    const link: Link = {
-      source,
-      reader: this,
-      nextSource: next,
-      previousReader: undefined,
-      nextReader: undefined,
-    };
-    if (this.#lastLink) this.#lastLink.nextSource = link;
-    else this.#firstLink = link;
-    this.#lastLink = link;
-    source.addReader(link);
   }
 
   /** Whether anything that was read has changed; to know, values in between are computed. */
@@ -201,26 +171,57 @@ export abstract class Reader {
     return this.#state === stale;
   }
 
+  mark(state: State): void {
+    const before = this.#state;
+    if (state <= before) return;
+    this.#state = state;
+    if (before === fresh) this.onMarked();
+  }
+
+  confirm(): void {
+    if (this.#state === suspect) this.#state = stale;
+  }
+
+  link(source: Source): void {
+    if (this.#state === ended) return;
+    const next = this.#lastLink ? this.#lastLink.nextSource : this.#firstLink;
+    if (next?.source === source) {
+      this.#lastLink = next;
+      return;
+    }
+    const link: Link = { source, reader: this, nextSource: next, previousReader: undefined, nextReader: undefined };
+    if (this.#lastLink) this.#lastLink.nextSource = link;
+    else this.#firstLink = link;
+    this.#lastLink = link;
+    source.addReader(link);
+  }
+
+  /** Lets the rest of a run read without being told of later changes. */
+  protected endReading(): void {
+    activeReader = undefined;
+  }
+
   #runOnce(): void {
-    const [outerReader, outerRun] = [activeReader, activeRun];
+    const outerReader = activeReader;
+    const outerRun = activeRun;
     activeReader = this;
     activeRun = ++runs;
     this.#lastLink = undefined;
-    this.#state = fresh;
-    this.#isRunning = true;
+    this.#state = running;
     try {
       this.run();
     } finally {
-      this.#isRunning = false;
       activeReader = outerReader;
       activeRun = outerRun;
+      if (this.#state === running) this.#state = fresh;
       this.#dropUnread();
-      if (!this.isWanted) this.release();
     }
   }
 
+  /** Ends the links behind the last one that was needed. */
   #dropUnread(): void {
     let link = this.#lastLink ? this.#lastLink.nextSource : this.#firstLink;
+    if (!link) return;
     if (this.#lastLink) this.#lastLink.nextSource = undefined;
     else this.#firstLink = undefined;
     for (; link; link = link.nextSource) link.source.removeReader(link);
@@ -231,7 +232,6 @@ export abstract class Reader {
 export abstract class Watcher extends Reader {
   /** Watchers run in the order of their making: an outer one may end those inside it before these see a change. */
   readonly order = ++watchers;
-  #isOver = false;
 
   /** The first run, whose failure is the caller's. Gives false when it read nothing, and so will never run again. */
   start(): boolean {
@@ -245,12 +245,7 @@ export abstract class Watcher extends Reader {
   }
 
   dispose(): void {
-    this.#isOver = true;
-    this.release();
-  }
-
-  protected override get isWanted(): boolean {
-    return !this.#isOver;
+    this.end();
   }
 
   protected override onMarked(): void {
