@@ -1,4 +1,5 @@
 export { RESTVersionProvider } from '../connection/restVersionProvider.ts';
+export { LocalDataProvider } from '../data/local/localDataProvider.ts';
 export { AppCacheManager } from '../definition/appCacheManager.ts';
 export type { ApplicationDefinition } from '../definition/applicationDefinition.ts';
 export type { AppSettings } from '../definition/appSettings.ts';

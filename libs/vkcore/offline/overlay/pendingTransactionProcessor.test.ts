@@ -1,0 +1,180 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { Constants } from '../../constants/index.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Query } from '../../model/query.ts';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { createFaultMarker } from '../../util/faultMarker.ts';
+import type { QueryValues, RecordValues } from '../../util/values.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import type { PersistenceManager } from '../persistenceManager.ts';
+import { startSample } from '../sampleDatabase.ts';
+import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
+import { SampleWriter } from './sampleWrites.ts';
+
+const shape = sampleShape();
+const listShape = sampleShape('DealMaster');
+const type = shape.typeDefinition;
+
+const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
+const crane = { DealId: 2, Name: 'Crane', Status: 'OPEN' };
+const dock = { DealId: 3, Name: 'Dock', Status: 'NEW' };
+
+let manager: PersistenceManager;
+let writer: SampleWriter;
+let processor: PendingTransactionProcessor;
+
+beforeEach(async () => {
+  manager = await startSample(new SimulatedPhone());
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  processor = PendingTransactionProcessor.getInstance();
+  writer = new SampleWriter(manager, shape);
+  for (const values of [boat, crane, dock]) await store(values);
+});
+
+afterEach(() => {
+  Runtime.current.end();
+});
+
+async function store(payload: RecordValues): Promise<void> {
+  const record = { objectType: 'deals', primaryKey: String(payload.DealId), payload: { ...payload } };
+  await manager.addObject(Object.assign(new ObjectDescrip(), record), false, type);
+}
+
+/** A page as a server sends it, with the waiting writes laid over it. */
+async function show(answer: readonly RecordValues[], query?: Query, values?: QueryValues, offset = 0) {
+  const page = new CollectionOfRows();
+  page.setOffset(offset);
+  page.setRows(answer.map((each) => new Row(listShape, { ...each })));
+  expect(await processor.addPTQTransactionsToRows(page)).toBe('successfully applied transactions');
+  const done = await processor.addLocalCreatesForResource(page, 'deals', listShape, query, values);
+  expect(done).toBe('successfully added creates');
+  return page.getRows();
+}
+
+const namesOf = (rows: readonly Row[]) => rows.map((row) => row.get('Name'));
+
+describe('a list', () => {
+  const open = listShape.queries.get('default');
+
+  it('has what the user created on top, the latest first, and lacks what he deleted or moved out of it', async () => {
+    await writer.create({ Name: 'Anchor' });
+    await writer.create({ Name: 'Done', Status: 'CLOSED' });
+    const key = await writer.create({ Name: 'Buoy' });
+    await writer.edit({ DealId: key }, { Name: 'Big buoy' });
+    await writer.edit(boat, { Status: 'CLOSED' });
+    await writer.remove(crane.DealId);
+    const plain = { DealId: 4, Name: 'Engine' };
+    expect(namesOf(await show([boat, crane, plain], open))).toEqual(['Big buoy', 'Anchor', 'Engine']);
+    expect(namesOf(await show([boat, crane, plain]))).toEqual(['Big buoy', 'Done', 'Anchor', 'Boat', 'Engine']);
+    expect(namesOf(await show([boat, plain], open, {}, 50))).toEqual(['Engine']);
+  });
+
+  it('has the same rows in the same places when a local query has found the new ones already', async () => {
+    const anchor = await writer.create({ Name: 'Anchor' });
+    const buoy = await writer.create({ Name: 'Buoy' });
+    const found = [boat, { DealId: anchor }, crane, { DealId: buoy }];
+    expect(namesOf(await show(found, open))).toEqual(namesOf(await show([boat, crane], open)));
+  });
+
+  it('gets records that an edit moved into it, and leaves others on their page', async () => {
+    await writer.edit(dock, { Status: 'OPEN' });
+    await writer.edit(crane, { Name: 'Tall crane' });
+    expect(namesOf(await show([boat], open))).toEqual(['Dock', 'Boat']);
+    expect(namesOf(await show([boat], open, { Name: 'dock' }))).toEqual(['Dock', 'Boat']);
+    expect(namesOf(await show([boat], open, { Name: 'ship' }))).toEqual(['Boat']);
+    expect(namesOf(await show([boat], open, { Name: 'tall' }))).toEqual(['Tall crane', 'Boat']);
+  });
+
+  it('keeps a record of which it does not show what was asked for', async () => {
+    await writer.edit(boat, { Amount: 5 });
+    expect(namesOf(await show([{ DealId: 1, Name: 'Boat' }], open, { Status: 'OPEN' }))).toEqual(['Boat']);
+  });
+});
+
+describe('a row', () => {
+  it('shows calls and marks of its own record only, also those made under its local key', async () => {
+    const key = await writer.create({ Name: 'Anchor' });
+    await writer.add('m', 1, { method: 'submit', parameters: [] });
+    await writer.add('f', key, { objectId: key, favoriteValue: true });
+    const [anchor, first, second] = await show([boat, crane]);
+    expect([first?.outstandingCustomMethod, second?.outstandingCustomMethod]).toEqual([true, false]);
+    expect([anchor?.isFavorite(), first?.isFavorite()]).toEqual([true, false]);
+    expect((await manager.getUserMarkedFavorites(['deals'])).map(({ primaryKey }) => primaryKey)).toEqual([key]);
+  });
+
+  it('is not touched by a write of another type with the same key', async () => {
+    const other = { type: 'u', objectType: 'leads', primaryKey: '1', modifiedPayload: { Name: { change: 'updated' } } };
+    await manager.addToPendingTransactionQExclusiveLy(Object.assign(new PendingTransactionQDescrip(), other));
+    expect(namesOf(await show([boat]))).toEqual(['Boat']);
+  });
+});
+
+describe('the waiting writes', () => {
+  it('come with their records, as the user left them', async () => {
+    await store({ ...boat, Note: createFaultMarker() });
+    await manager.storeChildObjects(1, [{ NoteId: 5, Text: 'Call' }], 'deals.Note', 'NoteId', '1');
+    await writer.edit(boat, { Name: 'Ship' });
+    await writer.edit(boat, { Name: 'Yacht', Amount: 3 });
+    await writer.remove(crane.DealId);
+    const key = await writer.create({ Name: 'Anchor' });
+    await writer.create({ Name: 'Chain', Country: key });
+    await writer.add('m', 99, { method: 'submit' });
+
+    const entries = await processor.getPTQEntriesWithRows();
+    expect(entries.map(({ row }) => row?.get('Name'))).toEqual([
+      'Yacht',
+      'Yacht',
+      'Crane',
+      'Anchor',
+      'Chain',
+      undefined,
+    ]);
+    expect(entries[0]?.row).toBe(entries[1]?.row);
+    expect(entries[0]?.row?.getChildRow('Note', 0)).toEqual({ NoteId: 5, Text: 'Call' });
+    expect(entries[0]?.row?.getChanges()).toEqual({
+      Name: { change: 'updated', value: 'Yacht' },
+      Amount: { change: 'created', value: 3 },
+    });
+    expect(entries.map((entry) => entry.row?.isNewRow())).toEqual([false, false, false, true, true, undefined]);
+    expect(entries.map((entry) => entry.hasDependentTransactions())).toEqual([false, false, false, true, false, false]);
+  });
+
+  it('give each record its strongest state', async () => {
+    const { OFFLINE_TRANSACTION_STATE_IN_PROGRESS: sent, OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: ignored } = Constants;
+    const entry = (primaryKey: string, transactionStatus: string) =>
+      Object.assign(new PendingTransactionQDescrip(), { objectType: 'deals', primaryKey, transactionStatus });
+    const written = {
+      a: ['failed', 'pending'],
+      b: ['pending', sent, 'pending'],
+      c: ['failed', 'conflict', 'failed'],
+      d: [ignored],
+    };
+    const entries = Object.entries(written).flatMap(([key, states]) => states.map((state) => entry(key, state)));
+    const lastProcessed = new Date(2026, 11, 24);
+    processor.lastSyncProcessed = lastProcessed;
+    expect(processor._calculateObjectStates(entries)).toEqual({
+      deals: { a: 'failed', b: sent, c: 'conflict' },
+      queueStatus: { lastProcessed },
+    });
+  });
+});
+
+it('says so when it could not do its work, and fails nobody', async () => {
+  const page = new CollectionOfRows();
+  const answers = () =>
+    Promise.all([
+      processor.addPTQTransactionsToRows(page),
+      processor.addLocalCreatesForResource(page, 'deals', shape),
+      processor.getPTQEntriesWithRows(),
+    ]);
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
+  expect(await answers()).toEqual(['offline not enabled', 'offline not enabled', []]);
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  await manager.dropAllTables();
+  expect(await answers()).toEqual(['failed to addPTQTransactionsToRows', 'failed to addLocalCreatesForResource', []]);
+});

@@ -1,0 +1,109 @@
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Query } from '../../model/query.ts';
+import type { Row } from '../../model/row.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { QueueState } from '../../state/slices/ptq.ts';
+import type { QueryValues } from '../../util/values.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { PersistenceManager } from '../persistenceManager.ts';
+import { addRows } from './entryRows.ts';
+import { moveRecords } from './listChanges.ts';
+import { calculateStates } from './objectStates.ts';
+import { createQueryTest } from './queryTest.ts';
+import { QueuedWrites } from './queuedWrites.ts';
+
+const lastSyncKey = 'last_sync_processed';
+
+/**
+ * Shows records as the user left them while the writes still wait for the server. Its operations never fail: the answer
+ * says how they went.
+ */
+export class PendingTransactionProcessor {
+  static getInstance(): PendingTransactionProcessor {
+    return Runtime.current.get(PendingTransactionProcessor);
+  }
+
+  /** When the writes were last sent. */
+  get lastSyncProcessed(): Date | undefined {
+    const time = WebStoreFactory.getLocalStore().get(lastSyncKey);
+    return typeof time === 'number' ? new Date(time) : undefined;
+  }
+
+  set lastSyncProcessed(time: Date) {
+    WebStoreFactory.getLocalStore().set(lastSyncKey, time.getTime());
+  }
+
+  /** All waiting writes in their order, each with its record. */
+  getPTQEntriesWithRows(): Promise<readonly PendingTransactionQDescrip[]> {
+    return withQueue('getPTQEntriesWithRows', { off: [], failed: [] }, async (writes, manager) => {
+      await addRows(manager, writes);
+      return writes.entries;
+    });
+  }
+
+  /** For the screens that mark records whose writes wait, failed or met a conflict. */
+  getObjectStates(): Promise<QueueState> {
+    const none = this._calculateObjectStates([]);
+    return withQueue('getObjectStates', { off: none, failed: none }, async ({ entries }) =>
+      this._calculateObjectStates(entries),
+    );
+  }
+
+  /** Lays the waiting writes over the rows, and takes out those that the user deleted. */
+  addPTQTransactionsToRows(page: CollectionOfRows): Promise<string> {
+    const answers = { off: 'offline not enabled', failed: 'failed to addPTQTransactionsToRows' };
+    return withQueue('addPTQTransactionsToRows', answers, async (writes) => {
+      const rows = page.getRows().filter((row) => !writes.isDeleted(row));
+      for (const row of rows) writes.applyTo(row);
+      page.setRows(rows);
+      return 'successfully applied transactions';
+    });
+  }
+
+  /**
+   * Gives a list the records that waiting writes brought into it, on its first page, and takes out those that they moved
+   * out of it. To be called after `addPTQTransactionsToRows`. A request that has several queries, or parameters of its
+   * own, is one `Query` with all their parameters.
+   */
+  addLocalCreatesForResource(
+    page: CollectionOfRows,
+    objectType: string,
+    shape: ShapedTypeDefinition,
+    query?: Query,
+    queryValues?: QueryValues,
+  ): Promise<string> {
+    const answers = { off: 'offline not enabled', failed: 'failed to addLocalCreatesForResource' };
+    return withQueue('addLocalCreatesForResource', answers, async (writes, manager) => {
+      await moveRecords(manager, writes, page, { objectType, shape, query, queryValues });
+      return 'successfully added creates';
+    });
+  }
+
+  _calculateObjectStates(entries: readonly PendingTransactionQDescrip[]): QueueState {
+    return { ...calculateStates(entries), queueStatus: { lastProcessed: this.lastSyncProcessed } };
+  }
+
+  _rowMatchesQuery(row: Row, query: Query, queryValues?: QueryValues): boolean {
+    return createQueryTest(query, queryValues, row.getDefinition().typeDefinition)(row.getCurrentValues());
+  }
+}
+
+/** `off` is the answer while no records are kept on the device. */
+async function withQueue<Answer>(
+  operation: string,
+  { off, failed }: { readonly off: Answer; readonly failed: Answer },
+  work: (writes: QueuedWrites, manager: PersistenceManager) => Promise<Answer>,
+): Promise<Answer> {
+  try {
+    if (!(await isOfflineReadEnabled())) return off;
+    const manager = await PersistenceManager.getInstance();
+    return await work(await QueuedWrites.read(manager), manager);
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${operation} ERROR: `, error);
+    return failed;
+  }
+}

@@ -1,0 +1,65 @@
+import { describe, expect, it } from 'vitest';
+import type { QueryOperator, QueryParamJson } from '../../model/definitionJson.ts';
+import { Query } from '../../model/query.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { formatDate } from '../../util/dates.ts';
+import type { QueryValues } from '../../util/values.ts';
+import { createQueryTest } from './queryTest.ts';
+
+const type = sampleShape().typeDefinition;
+
+const daysAgo = (days: number) => formatDate(new Date(Date.now() - days * 24 * 60 * 60 * 1000));
+
+const deal = { DealId: 7, Name: 'Harbour crane', Amount: 90, Status: 'OPEN', CloseDate: daysAgo(1), Country: null };
+
+const test = (params: readonly QueryParamJson[], given?: QueryValues) =>
+  createQueryTest(new Query({ id: 'sample', type: 'qbe', params }), given, type);
+
+describe('a condition', () => {
+  it.each<[string, QueryOperator, string | number | boolean, boolean]>([
+    ['Status', 'equals', 'open', true],
+    ['DealId', 'equals', '7', true],
+    ['DealId', 'equals', 'local_7_key', false],
+    ['Status', 'notequals', 'OPEN', false],
+    ['Country', 'notequals', 'DE', true],
+    ['Status', 'in', 'NEW,OPEN', true],
+    ['Amount', 'gt', '100', false],
+    ['Amount', 'gte', 90, true],
+    ['Amount', 'lt', '100', true],
+    ['Amount', 'lte', 89, false],
+    ['Amount', 'between', '80::100', true],
+    ['Name', 'startswith', 'harb', true],
+    ['Name', 'startswith', 'crane', false],
+    ['Name', 'contains', 'CRANE', true],
+    ['Name', 'contains', 'cr(ane', false],
+    ['Name', 'like', 'Har%crane', true],
+    ['Country', 'is', 'null', true],
+    ['Country', 'notnull', true, false],
+    ['Country', 'lt', 'DE', false],
+    ['CloseDate', 'gte', '[$sysdate-7]', true],
+    ['CloseDate', 'between', '[$sysdate]::[$sysdate+7]', false],
+    ['Status', 'equals', '', true],
+    ['Colour', 'equals', 'red', true],
+  ])('%s %s %s: %s', (id, operator, value, expected) => {
+    expect(test([{ id, operator, value }])(deal)).toBe(expected);
+  });
+});
+
+it('lets any condition of a run joined by "or" do', () => {
+  const isListed = test([
+    { id: 'Status', operator: 'equals', value: 'OPEN' },
+    { id: 'Name', operator: 'contains', value: 'boat' },
+    { id: 'Country', operator: 'contains', value: 'boat', conjunction: 'or' },
+  ]);
+  expect(isListed({ ...deal, Country: 'Boatland' })).toBe(true);
+  expect(isListed({ ...deal, Country: 'Boatland', Status: 'CLOSED' })).toBe(false);
+  expect(isListed(deal)).toBe(false);
+});
+
+it('needs an attribute of which the caller gave the value, unless only a part of the record is known', () => {
+  const params = [{ id: 'Region' }, { id: 'Status', value: 'OPEN' }];
+  expect(test(params)({})).toBe(true);
+  expect(test(params, { Region: 'North' })({})).toBe(false);
+  expect(test(params, { Region: 'North' })({}, true)).toBe(true);
+  expect(test(params, { Region: ['North', 'South'] })({ Region: 'South' })).toBe(true);
+});

@@ -1,0 +1,76 @@
+import { Constants } from '../../constants/index.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
+import type { Row } from '../../model/row.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import type { PersistenceManager } from '../persistenceManager.ts';
+
+type Entry = PendingTransactionQDescrip;
+
+const {
+  OFFLINE_TRANSACTION_TYPE_DELETE: deletion,
+  OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD: method,
+  OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favorite,
+} = Constants;
+
+/** The writes that wait for the server, at hand by their records. */
+export class QueuedWrites {
+  readonly #byRecord = new Map<string, Entry[]>();
+
+  private constructor(
+    private readonly manager: PersistenceManager,
+    /** In the order in which they were written. */
+    readonly entries: readonly Entry[],
+    keys: readonly unknown[],
+  ) {
+    entries.forEach((entry, place) => {
+      const record = nameOf(entry.objectType, keys[place]);
+      const known = this.#byRecord.get(record);
+      if (known) known.push(entry);
+      else this.#byRecord.set(record, [entry]);
+    });
+  }
+
+  static async read(manager: PersistenceManager): Promise<QueuedWrites> {
+    const entries = await manager.getPendingTransactionQ();
+    return new QueuedWrites(manager, entries, await Promise.all(entries.map((entry) => findKey(manager, entry))));
+  }
+
+  of(row: Row): readonly Entry[] {
+    return this.#byRecord.get(nameOf(row._getResourceName(), row.getPrimaryKeyValue())) ?? [];
+  }
+
+  isDeleted(row: Row): boolean {
+    return this.of(row).some(({ type }) => type === deletion);
+  }
+
+  /** Shows the record as the user left it. */
+  applyTo(row: Row): void {
+    for (const entry of this.of(row)) {
+      if (entry.type === method) row.setHasOutstandingCustomMethod(true);
+      else if (entry.type === favorite) this.#mark(row, entry);
+      else row.applyChanges(entry.getChanges() ?? {});
+    }
+  }
+
+  #mark(row: Row, { objectType, modifiedPayload }: Entry): void {
+    const mark = getFavoriteFieldValueFromPayload(modifiedPayload ?? {}, 'favoriteValue');
+    if (!mark || row.isFavorite() === (mark === 'y')) return;
+    row.setIsFavorite(mark === 'y');
+    // An answer of the server has overwritten it. The database logs its failures, and the next reader tries again.
+    this.manager.setUserFavoriteValue(objectType, String(row.getPrimaryKeyValue()), mark).catch(() => {});
+  }
+}
+
+/** Records are known by their alias and by their real type, and keys of other types may be the same. */
+function nameOf(objectType: string, primaryKey: unknown): string {
+  return `${getRealTypeOfResource(objectType)} ${primaryKey}`;
+}
+
+/** Favourites are marked under the key that the record had then. */
+async function findKey(manager: PersistenceManager, { type, primaryKey, modifiedPayload }: Entry): Promise<unknown> {
+  const marked = type === favorite ? modifiedPayload?.objectId : undefined;
+  if (!isLocalPrimaryKey(marked)) return marked ?? primaryKey;
+  return (await manager.getPrimaryKeyForObjectId(getPrimaryKeyFromLocalPrimaryKey(marked))) ?? marked;
+}
