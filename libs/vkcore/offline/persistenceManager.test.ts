@@ -50,3 +50,15 @@ it('goes on with the server alone when the database does not open', async () => 
   await expect(manager.getMaximumStorageLimit()).rejects.toMatchObject({ code: 'closed' });
   runtime.end();
 });
+
+it('leaves nothing open when the app starts anew meanwhile', async () => {
+  const platform = await new SimulatedPhone().start();
+  new Runtime(platform).start();
+  const opening = PersistenceManager.getInstance();
+  const next = new Runtime(platform).start();
+  expect((await opening).isDBCreated()).toBe(false);
+  expect(switches()).toEqual(['', '']);
+  expect((await PersistenceManager.getInstance()).isDBCreated()).toBe(true);
+  next.end();
+  await vi.waitFor(() => platform.databases.remove({ name: 'Mobile.db' }));
+});

@@ -30,9 +30,9 @@ export class PersistenceManager {
 
   /** Never fails: see `isDBCreated`. */
   static async getInstance(): Promise<PersistenceManager> {
-    const runtime = Runtime.current;
+    const manager = Runtime.current.get(PersistenceManager);
     await PersistenceManagerSQL.getInstance();
-    return runtime.get(PersistenceManager);
+    return manager;
   }
 
   /** Whether records are kept in the document database instead, which takes no offline writes. */

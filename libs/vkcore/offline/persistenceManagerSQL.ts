@@ -73,10 +73,13 @@ export class PersistenceManagerSQL {
 
   /** Opens the database when first asked for. Never fails: without a database, offline reading and writing are off. */
   static async getInstance(): Promise<PersistenceManagerSQL> {
-    const manager = Runtime.current.get(PersistenceManagerSQL);
+    const runtime = Runtime.current;
+    const manager = runtime.get(PersistenceManagerSQL);
+    // A failure was logged, and shows in `isDBCreated`.
     manager.#opening ??= manager.createOrOpenDB().catch(() => {});
     await manager.#opening;
-    if (!manager.isDBCreated()) {
+    // The next run of the app has the same session, and a database of its own.
+    if (!manager.isDBCreated() && !runtime.ended.aborted) {
       const session = WebStoreFactory.getSessionStore();
       session.set('offline_readEnabled', false);
       session.set('offline_writeEnabled', false);

@@ -14,10 +14,12 @@ import { createStatements } from './schema.ts';
  */
 export class MobileDatabase {
   readonly #platform;
+  readonly #ended;
   #database: Database | undefined;
 
   constructor({ platform, ended }: Runtime) {
     this.#platform = platform;
+    this.#ended = ended;
     const stopListening = platform.databases.onTakenOver(() => {
       this.#database = undefined;
     });
@@ -36,6 +38,7 @@ export class MobileDatabase {
     const database = await this.#openFile();
     try {
       await database.transaction((tx) => Promise.all(createStatements().map((sql) => tx.execute(sql))));
+      this.#ended.throwIfAborted();
     } catch (error) {
       await database.close();
       throw error;

@@ -51,8 +51,6 @@ export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece
 
 type Scalar = string | number;
 
-const comparisons: Readonly<Record<string, string>> = { gt: '>', lt: '<', gte: '>=', lte: '<=' };
-
 /** One condition on a column. Texts are equal whatever their case; `column` is part of the statement, values never are. */
 function buildPredicate(column: string, type: ColumnType, { operator = '', value }: QueryCondition): SqlPiece {
   const wanted = toScalar(replaceDates(value), type);
@@ -60,8 +58,7 @@ function buildPredicate(column: string, type: ColumnType, { operator = '', value
   const is = (sql: string, ...params: readonly Scalar[]): SqlPiece => ({ sql: `${column} ${sql}`, params });
   const compare = (sign: '=' | '<>'): SqlPiece =>
     type === 'REAL' ? is(`${sign} ?`, Number(wanted)) : { sql: `lower(${column}) ${sign} lower(?)`, params: [wanted] };
-  const name = operator.toLowerCase();
-  switch (name) {
+  switch (operator.toLowerCase()) {
     case 'equals':
       return compare('=');
     case 'notequals': {
@@ -77,10 +74,13 @@ function buildPredicate(column: string, type: ColumnType, { operator = '', value
     case 'notnull':
       return is('IS NOT NULL');
     case 'gt':
+      return is('> ?', text);
     case 'lt':
+      return is('< ?', text);
     case 'gte':
+      return is('>= ?', text);
     case 'lte':
-      return is(`${comparisons[name]} ?`, text);
+      return is('<= ?', text);
     case 'between': {
       const [from = '', to = ''] = text.split('::');
       return is('BETWEEN ? AND ?', from, to);
