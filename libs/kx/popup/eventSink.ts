@@ -3,10 +3,9 @@ import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
 import { FocusUtils } from '../kernel/focus.ts';
 import { copyEvent } from './dismissalEvent.ts';
 import { layerSelector } from './layerMark.ts';
-import { callOwner, findDefaultLayer, getEvents, hasPopupsOpen } from './layers.ts';
+import { callOwner, findDefaultLayer, getEvents, hasPopupsOpen, visitLayers } from './layers.ts';
 import { hasModalDialogOpen, isOverlay, markFocus } from './modality.ts';
 import { TouchTapDetector } from './tap.ts';
-import { postOrderVisit, VISIT_RESULT } from './visit.ts';
 
 /** How long a burst of scrolling is taken as one, in milliseconds. */
 const refreshDelay = 10;
@@ -70,18 +69,8 @@ export class EventSink {
     if (layer || !isOverlay(target)) markFocus(layer);
     if (type === 'focus' && target.getAttribute('tabindex') === '-1') return;
     const copy = copyEvent(event);
-    visitAll((each) => getEvents(each)?.autoDismiss?.(copy));
+    visitLayers(container, (each) => getEvents(each)?.autoDismiss?.(copy));
   }
-}
-
-function visitAll(visitor: (layer: Element) => unknown): void {
-  const container = findDefaultLayer();
-  if (!container) return;
-  const visit = (layer: Element) => {
-    visitor(layer);
-    return VISIT_RESULT.ACCEPT;
-  };
-  postOrderVisit(container, visit, {});
 }
 
 /** Has all popups placed anew once for a burst of calls, when the browser draws next. */
@@ -96,7 +85,7 @@ function makeRefresh(signal: AbortSignal): () => void {
     timer ??= setTimeout(() => {
       timer = undefined;
       cancelAnimationFrame(frame);
-      frame = requestAnimationFrame(() => visitAll((layer) => callOwner(layer, 'refresh')));
+      frame = requestAnimationFrame(() => visitLayers(findDefaultLayer(), (layer) => callOwner(layer, 'refresh')));
     }, refreshDelay);
   };
 }

@@ -1,6 +1,7 @@
 import { getUniqueId } from '../elements/uniqueId.ts';
+import { attempt } from './attempt.ts';
 import { isLayer, layerSelector, surrogateMark } from './layerMark.ts';
-import { applyModality } from './modality.ts';
+import { applyModality, keepReadersInside } from './modality.ts';
 import {
   LAYER_LEVEL,
   MODALITY,
@@ -9,14 +10,14 @@ import {
   type PopupEvents,
   type PopupOptions,
 } from './options.ts';
-import { Surrogate } from './surrogate.ts';
-import { preOrderVisit, VISIT_RESULT } from './visit.ts';
+import { PopupPlace } from './popupPlace.ts';
+import { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';
 import './layers.css';
 
 const containerId = '__kx_zorder_container';
 
 interface LayerData {
-  readonly surrogate: Surrogate;
+  readonly place: PopupPlace;
   events?: PopupEvents;
   /** What the popup was opened with, for its callbacks. */
   options?: PopupOptions;
@@ -63,15 +64,9 @@ export function applyEvents(layer: Element, events: PopupEvents, options?: Popup
   if (options) data.options = options;
 }
 
-/** Whether the place that the popup of a layer had in the page is still there. */
-export function hasPlace(layer: Element): boolean {
-  return layerData.get(layer)?.surrogate.isConnected ?? false;
-}
-
-/** Tells when that place leaves the page. */
-export function watchPlace(layer: Element, callback: () => void): void {
-  const data = layerData.get(layer);
-  if (data) data.surrogate.onremove = callback;
+/** Tells when a popup has lost its place in the page or in its layer, be it already. */
+export function onPlaceLost(layer: Element, callback: () => void): void {
+  layerData.get(layer)?.place.onLost(callback);
 }
 
 /** Asks the owner of a popup for something. False when it takes no notice of that. */
@@ -83,6 +78,28 @@ export function callOwner(layer: Element, event: OwnerEvent): boolean {
   return true;
 }
 
+/** Visits all layers inside one, each after those that lie above it. */
+export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) => unknown): void {
+  const visit = (layer: HTMLElement) => {
+    visitor(layer);
+    return VISIT_RESULT.ACCEPT;
+  };
+  if (root) postOrderVisit(root, visit, {});
+}
+
+/** The layer above all others that pass a test. */
+export function findTopLayer(test: (layer: HTMLElement) => boolean): HTMLElement | undefined {
+  let top: HTMLElement | undefined;
+  const visit = (layer: HTMLElement) => {
+    if (!test(layer)) return VISIT_RESULT.ACCEPT;
+    top = layer;
+    return VISIT_RESULT.COMPLETE;
+  };
+  const container = findDefaultLayer();
+  if (container) postOrderVisit(container, visit, {});
+  return top;
+}
+
 /** Moves a popup out of its place in the page into a layer above it. */
 export function addToAncestorLayer(
   popup: HTMLElement,
@@ -90,22 +107,20 @@ export function addToAncestorLayer(
   modality: Modality,
   layerSelectors: string,
   layerLevel?: string,
-): HTMLElement {
+): void {
   if (isLayer(popup.parentNode)) throw new Error(`Kestrix Popup is already open - id: ${popup.id}`);
   const ancestor = layerLevel === LAYER_LEVEL.TOP_LEVEL ? getDefaultLayer() : getFirstAncestorLayer(launcher);
-  const surrogate = Surrogate.for(popup);
   const layer = document.createElement('div');
   layer.id = popup.id ? `${popup.id}_layer` : getUniqueId();
   layer.className = layerSelectors;
   layer.role = 'presentation';
-  layer.setAttribute(surrogateMark, surrogate.id);
-  layerData.set(layer, { surrogate });
-  popupLayers.set(popup, layer);
   ancestor.append(layer);
-  popup.before(surrogate);
-  layer.append(popup);
+  const place = new PopupPlace(popup, layer);
+  layer.setAttribute(surrogateMark, place.id);
+  layerData.set(layer, { place });
+  popupLayers.set(popup, layer);
   applyModality(layer, modality);
-  return layer;
+  keepReadersInside(ancestor);
 }
 
 /** Closes the popups that were opened from a popup, and moves it back to its place in the page, or out of it with that. */
@@ -113,21 +128,18 @@ export function removeFromAncestorLayer(popup: HTMLElement): void {
   const layer = popupLayers.get(popup);
   const data = layer && layerData.get(layer);
   if (!data) return;
-  preOrderVisit(
-    layer,
-    (inner) => {
-      callOwner(inner, 'close');
-      return VISIT_RESULT.ACCEPT;
-    },
-    {},
-  );
+  const closeInner = (inner: Element) => {
+    attempt('Error closing popup:\n%o', () => callOwner(inner, 'close'));
+    return VISIT_RESULT.ACCEPT;
+  };
+  preOrderVisit(layer, closeInner, {});
   applyModality(layer, MODALITY.NONE);
   layerData.delete(layer);
   popupLayers.delete(popup);
-  // The place may have left the page together with what it is in, which may come back.
-  if (popup.parentNode === layer) data.surrogate.replaceWith(popup);
-  data.surrogate.remove();
+  data.place.giveBack();
+  const { parentElement: ancestor } = layer;
   layer.remove();
+  if (ancestor) keepReadersInside(ancestor);
   const container = findDefaultLayer();
   if (container?.childElementCount === 0) container.remove();
 }

@@ -1,53 +1,72 @@
-import { layerSelector } from './layerMark.ts';
+import { isLayer, layerSelector } from './layerMark.ts';
 import { MODALITY, type Modality } from './options.ts';
 
 const focusMark = 'kx-focus-within';
+/** On layers that keep the user from what is under them. */
+const modalMark = 'data-kx-modal';
 const overlayClass = 'kx-component-overlay';
 
-interface ModalityData {
-  readonly modality: Modality;
-  /** Covers all that lies under the layer. */
-  readonly overlay?: HTMLElement;
-}
+const modalities = new WeakMap<Element, Modality>();
 
-const modalities = new WeakMap<Element, ModalityData>();
-
-/** Whether a layer keeps the user from what is under it. */
 export function isModal(layer: Element): boolean {
-  return layer.ariaModal === 'true';
+  return layer.hasAttribute(modalMark);
 }
 
 export function hasModalDialogOpen(): boolean {
-  return document.querySelector(`${layerSelector}[aria-modal="true"]`) !== null;
+  return document.querySelector(`${layerSelector}[${modalMark}]`) !== null;
 }
 
-export function isOverlay(node: unknown): boolean {
+export function isOverlay(node: Node | null): boolean {
   return node instanceof Element && node.classList.contains(overlayClass);
 }
 
 /** Marks the one layer that the focus is in. */
-export function markFocus(layer: Element | null | undefined): void {
+export function markFocus(layer: Element | null): void {
   for (const other of document.querySelectorAll(`${layerSelector}.${focusMark}`)) {
     if (other !== layer) other.classList.remove(focusMark);
   }
   layer?.classList.add(focusMark);
 }
 
+/** Covers all that lies under a layer. */
+function addOverlay(layer: Element): void {
+  const overlay = document.createElement('div');
+  overlay.className = overlayClass;
+  // A press on it leaves the focus in the popup, which goes on to hear keys.
+  overlay.addEventListener('mousedown', (event) => event.preventDefault());
+  layer.before(overlay);
+}
+
+/** Lets the page show through again while a popup goes. */
+export function fadeOverlay(layer: Element): void {
+  const { previousElementSibling: before } = layer;
+  if (isModal(layer) && isOverlay(before)) before?.classList.add(`${overlayClass}-leaving`);
+}
+
 /** Lets a layer keep the user from what lies under it, or no longer. */
 export function applyModality(layer: Element, modality: Modality): void {
-  const before = modalities.get(layer);
-  if (before?.modality === modality) return;
-  before?.overlay?.remove();
+  if (modalities.get(layer) === modality) return;
+  modalities.set(layer, modality);
+  const { previousElementSibling: before } = layer;
   if (modality === MODALITY.MODAL) {
-    const overlay = document.createElement('div');
-    overlay.className = overlayClass;
-    layer.before(overlay);
-    modalities.set(layer, { modality, overlay });
-    layer.ariaModal = 'true';
-    markFocus(undefined);
-  } else {
-    modalities.set(layer, { modality });
-    layer.ariaModal = null;
+    addOverlay(layer);
+    markFocus(null);
+  } else if (isModal(layer) && isOverlay(before)) {
+    before?.remove();
   }
+  layer.toggleAttribute(modalMark, modality === MODALITY.MODAL);
   document.body.classList.toggle('kx-overflow-hidden', hasModalDialogOpen());
+  keepReadersInside(layer);
+}
+
+/**
+ * Keeps screen readers in a modal dialog. Since they take that at its word, they may leave while other popups are open
+ * that belong to it: these lie beside it.
+ */
+export function keepReadersInside(layer: Element): void {
+  const children = [...layer.children];
+  const popup = children.find((child) => !isLayer(child) && !isOverlay(child));
+  if (!popup) return;
+  const isAlone = isModal(layer) && !children.some(isLayer);
+  popup.ariaModal = isAlone && popup.matches('[role=dialog], [role=alertdialog]') ? 'true' : null;
 }

@@ -1,18 +1,20 @@
 import { setLogicalParent } from '../kernel/dom/logicalTree.ts';
 import { Logger } from '../kernel/logger.ts';
 import { subtrees } from '../vdom/hooks.ts';
+import { attempt } from './attempt.ts';
 import { EventSink } from './eventSink.ts';
 import {
   addToAncestorLayer,
   applyEvents,
   callOwner,
+  findTopLayer,
   getEvents,
   getOpenPopupLayer,
-  hasPlace,
+  onPlaceLost,
   removeFromAncestorLayer,
-  watchPlace,
+  visitLayers,
 } from './layers.ts';
-import { applyModality } from './modality.ts';
+import { applyModality, fadeOverlay, isModal } from './modality.ts';
 import {
   EVENT,
   LAYER_LEVEL,
@@ -25,7 +27,6 @@ import {
 } from './options.ts';
 import { position } from './position/position.ts';
 import { getStatus, STATUS, setStatus } from './status.ts';
-import { postOrderVisit, VISIT_RESULT } from './visit.ts';
 
 /** Opens and closes all that floats above the page. */
 export class PopupService {
@@ -59,6 +60,7 @@ export class PopupService {
       setStatus(popup, STATUS.CLOSE);
       throw error;
     }
+    this.#sink.update();
     const waiting = attempt('Error before open popup:\n%o', () => (events.beforeOpen ?? showAndPosition)(options));
     if (!isPromise(waiting)) {
       this.#finishOpening(options);
@@ -84,6 +86,7 @@ export class PopupService {
     options.events = events;
     setStatus(popup, STATUS.CLOSING);
     applyEvents(layer, {});
+    fadeOverlay(layer);
     popup.ariaHidden = 'true';
     const finish = () => this.#finishClosing(options);
     const waiting = attempt('Error before close popup:\n%o', () => events.beforeClose?.(options));
@@ -110,34 +113,42 @@ export class PopupService {
   /** Sends an event to all popups that were opened from inside a popup, such as `EVENT.POPUP_REFRESH`. */
   triggerOnDescendents(popup: Element, event: OwnerEvent): void {
     const layer = getOpenPopupLayer(popup);
-    if (!layer) return;
-    const call = (inner: Element) => {
-      callOwner(inner, event);
-      return VISIT_RESULT.ACCEPT;
-    };
-    postOrderVisit(layer, call, {});
+    if (layer) visitLayers(layer, (inner) => callOwner(inner, event));
+  }
+
+  /**
+   * What a phone's back button does while a popup is open that the user can leave: the same as Escape in it. False when
+   * there is none.
+   */
+  goBack(): boolean {
+    const layer = findTopLayer((each) => isModal(each) || !!getEvents(each)?.autoDismiss);
+    if (!layer) return false;
+    const { activeElement } = document;
+    const target = layer.contains(activeElement) ? activeElement : layer.firstElementChild;
+    const keys = { key: 'Escape', code: 'Escape', keyCode: 27 };
+    const isUnheard = target?.dispatchEvent(new KeyboardEvent('keydown', { ...keys, bubbles: true, cancelable: true }));
+    if (isUnheard) callOwner(layer, 'close');
+    return true;
   }
 
   #finishOpening(options: OpenOptions): void {
     const { popup, events } = options;
     attempt('Error opening popup:\n%o', () => {
       popup.ariaHidden = null;
-      this.#sink.update();
       subtrees.current.subtreeShown(popup);
     });
     setStatus(popup, STATUS.OPEN);
-    events.afterOpen?.(options);
+    attempt('Error opening popup:\n%o', () => events.afterOpen?.(options));
     const layer = getOpenPopupLayer(popup);
     if (!layer) return;
     applyEvents(layer, events, options);
-    watchPlace(layer, () => this.#leave(layer, popup, 'remove'));
-    if (!hasPlace(layer)) this.#leave(layer, popup, 'remove');
-    // The popup from which this one was opened has closed in the meantime.
-    else if (!layer.isConnected) this.#leave(layer, popup, 'close');
+    onPlaceLost(layer, () => this.#dismiss(layer, popup, 'remove'));
+    // The popup from which this one was opened may have closed in the meantime.
+    if (!layer.isConnected) this.#dismiss(layer, popup, 'close');
   }
 
   /** Has the owner close its popup, or closes it where the owner does not care. */
-  #leave(layer: Element, popup: HTMLElement, event: 'close' | 'remove'): void {
+  #dismiss(layer: Element, popup: HTMLElement, event: 'close' | 'remove'): void {
     if (!callOwner(layer, event)) this.close({ popup });
   }
 
@@ -168,16 +179,6 @@ export class PopupService {
 function showAndPosition({ popup, position: wanted }: PopupOptions): void {
   popup.hidden = false;
   if (wanted) position(popup, wanted);
-}
-
-/** What fails must not keep a popup between open and closed. */
-function attempt(message: string, work: () => unknown): unknown {
-  try {
-    return work();
-  } catch (error) {
-    Logger.error(message, error);
-    return undefined;
-  }
 }
 
 function isPromise(value: unknown): value is PromiseLike<unknown> {

@@ -4,18 +4,19 @@ const tag = 'kx-surrogate';
 
 /** Keeps the place of an open popup in the page, and tells when that place is gone. */
 export class Surrogate extends HTMLElement {
-  /** Called when it has left the page, and was not just moved in it. */
-  onremove: (() => void) | undefined;
+  #onRemove: (() => void) | undefined;
 
   disconnectedCallback(): void {
     queueMicrotask(() => {
-      if (!this.isConnected) this.onremove?.();
+      // It may just have been moved.
+      if (!this.isConnected) this.#onRemove?.();
     });
   }
 
-  static for(popup: Element): Surrogate {
+  static for(popup: Element, onRemove: () => void): Surrogate {
     if (!customElements.get(tag)) customElements.define(tag, Surrogate);
     const surrogate = new Surrogate();
+    surrogate.#onRemove = onRemove;
     surrogate.id = getUniqueId();
     surrogate.hidden = true;
     // In the content of a component, it must not count as anything but what it stands for.

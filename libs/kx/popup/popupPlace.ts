@@ -1,0 +1,50 @@
+import { endStandIn, standIn } from './standIns.ts';
+import { Surrogate } from './surrogate.ts';
+
+/** The place in the page that a popup left for its layer. */
+export class PopupPlace {
+  readonly #surrogate: Surrogate;
+  readonly #wasInPage: boolean;
+  readonly #observer = new MutationObserver(() => this.#tell());
+  #onLost: (() => void) | undefined;
+
+  /** Moves the popup. */
+  constructor(
+    private readonly popup: HTMLElement,
+    private readonly layer: HTMLElement,
+  ) {
+    this.#wasInPage = popup.isConnected;
+    this.#surrogate = Surrogate.for(popup, () => this.#tell());
+    popup.before(this.#surrogate);
+    layer.append(popup);
+    standIn(popup, this.#surrogate);
+    this.#observer.observe(layer, { childList: true });
+  }
+
+  get id(): string {
+    return this.#surrogate.id;
+  }
+
+  /** Has a callback told when the place has left the page, or someone took the popup out of its layer. */
+  onLost(callback: () => void): void {
+    this.#onLost = callback;
+    this.#tell();
+  }
+
+  /** Brings the popup back, unless that was taken somewhere else. */
+  giveBack(): void {
+    this.#observer.disconnect();
+    endStandIn(this.popup);
+    // The place may have left the page within something that comes back, and then so does the popup.
+    if (this.#hasPopup) this.#surrogate.replaceWith(this.popup);
+    this.#surrogate.remove();
+  }
+
+  get #hasPopup(): boolean {
+    return this.popup.parentNode === this.layer;
+  }
+
+  #tell(): void {
+    if ((this.#wasInPage && !this.#surrogate.isConnected) || !this.#hasPopup) this.#onLost?.();
+  }
+}

@@ -1,0 +1,97 @@
+import { PositionUtils } from 'kxs/kxpopupcore';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+
+const { coerceToEngineForm, coerceToKestrix, isAligningPositionClipped } = PositionUtils;
+
+let host: HTMLElement;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  document.body.append(host);
+});
+
+afterEach(() => host.remove());
+
+test('positions of a page are completed from those that a component has', () => {
+  const none = { my: {}, at: {}, offset: { x: 0, y: 0 } };
+  const my = { horizontal: 'end', vertical: 'top' };
+  expect(coerceToKestrix(null)).toEqual(none);
+  expect(coerceToKestrix({ my: 'end+5 top', offset: { x: 3, y: '2px' } })).toEqual({
+    ...none,
+    my,
+    offset: { x: 5, y: 2 },
+  });
+  expect(
+    coerceToKestrix('{"my":"{\\"horizontal\\":\\"end\\"}","collision":"fit"}', { my: { vertical: 'top' } }),
+  ).toEqual({
+    ...none,
+    my,
+    collision: 'fit',
+  });
+  expect(coerceToKestrix({ at: 'bottom wide' }, { at: { vertical: 'center' } }).at).toEqual({ vertical: 'center' });
+});
+
+test.each([
+  ['#list', '#list'],
+  [window, 'window'],
+  [{ x: '3.5px' }, { x: 3.5, y: 0 }],
+  [
+    { pageX: 4, pageY: 5 },
+    { x: 4, y: 5 },
+  ],
+  [{}, 'window'],
+  [Object.assign(document.createElement('i'), { id: 'a.b' }), '#a\\.b'],
+])('the target %s is kept as %o', (of, expected) => {
+  expect(coerceToKestrix({ of }, { of: 'window' }).of).toEqual(expected);
+});
+
+test('the position engine gets texts, without the words that it does not know', () => {
+  const my = { horizontal: 'left', vertical: 'top' } as const;
+  expect(coerceToEngineForm({ my, at: { vertical: 'bottom' }, offset: { x: 10, y: -5.5 }, of: 'window' })).toEqual({
+    my: 'left+10 top-6',
+    at: 'center bottom',
+    of: window,
+  });
+  expect(coerceToEngineForm({ my, offset: { x: 0, y: 0 }, of: { x: 7, y: 8 } })).toMatchObject({
+    my: 'left top',
+    of: { pageX: 7, pageY: 8 },
+  });
+});
+
+test('a popup beside a point of the page stands right there', () => {
+  host.style.position = 'absolute';
+  PositionUtils.position(host, {
+    my: 'left top',
+    at: 'right bottom',
+    of: new MouseEvent('click', { clientX: 30, clientY: 40 }),
+  });
+  const { left, top } = host.getBoundingClientRect();
+  expect([left, top]).toEqual([30, 40]);
+});
+
+test('what a popup stands beside can go out of sight', () => {
+  host.innerHTML = '<div><p></p><button>A</button><p></p></div>';
+  const [list, space, button, last] = ['div', 'p', 'button', 'p:last-child'].map((name) =>
+    host.querySelector<HTMLElement>(name),
+  );
+  if (!list || !space || !button || !last) throw new Error('The markup is not complete.');
+  Object.assign(list.style, { height: '100px', overflow: 'auto' });
+  for (const each of [space, last]) each.style.height = '300px';
+  const isGone = () => {
+    const { left, top, width, height } = button.getBoundingClientRect();
+    return isAligningPositionClipped({ target: { element: button, left, top, width, height } });
+  };
+  button.style.position = 'relative';
+  expect(isGone()).toBe(true);
+  list.scrollTop = 300;
+  expect(isGone()).toBe(false);
+  host.style.marginTop = '-500px';
+  expect(isGone()).toBe(true);
+  host.style.marginTop = '';
+  button.hidden = true;
+  expect(isGone()).toBe(true);
+  Object.assign(button, { hidden: false }).style.position = 'fixed';
+  list.scrollTop = 0;
+  button.style.top = '0';
+  expect([isGone(), PositionUtils.isWithinViewport(null)]).toEqual([false, false]);
+});

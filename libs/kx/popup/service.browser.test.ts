@@ -1,0 +1,171 @@
+import { Logger } from 'kxs/kxlogger';
+import { type OpenOptions, type PopupEvents, PopupService, ZOrderUtils } from 'kxs/kxpopupcore';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const { STATUS } = ZOrderUtils;
+const service = PopupService.getInstance();
+
+describe('the popup service', () => {
+  let host: HTMLElement;
+  let steps: string[];
+
+  beforeEach(() => {
+    steps = [];
+    host = document.createElement('div');
+    host.innerHTML = `
+      <input id="outside"><p>Text</p>
+      <button id="launcher">Open</button>
+      <section><div id="outer">Outer <button id="inside">More</button></div><i></i></section>
+      <div id="inner">Inner <input></div>`;
+    document.body.append(host);
+    for (const popup of ['outer', 'inner'].map(find)) popup.hidden = true;
+  });
+
+  afterEach(() => {
+    for (const popup of ['inner', 'outer'].map(find)) service.close({ popup });
+    host.remove();
+  });
+
+  const find = (id: string) => {
+    const element = document.getElementById(id);
+    if (!element) throw new Error(`No element ${id}`);
+    return element;
+  };
+
+  const scrim = () => document.querySelector('.kx-component-overlay');
+
+  function open(id: string, launcher: string, options: Partial<OpenOptions> = {}): HTMLElement {
+    const popup = find(id);
+    const tell = (step: string) => () => void steps.push(`${id} ${step}`);
+    const events: PopupEvents = {
+      afterOpen: tell('opened'),
+      afterClose: tell('closed'),
+      close: () => service.close({ popup }),
+      refresh: tell('placed'),
+      ...options.events,
+    };
+    const position = { my: 'left top', at: 'left bottom', of: `#${launcher}` };
+    service.open({ popup, launcher: find(launcher), position, layerSelectors: 'kx-popup-layer', ...options, events });
+    return popup;
+  }
+
+  it('takes popups out of their place, each above its launcher, and brings them back together', () => {
+    const outer = open('outer', 'launcher');
+    const inner = open('inner', 'inside');
+    expect(inner.parentElement?.id).toBe('inner_layer');
+    expect(inner.parentElement?.parentElement).toBe(find('outer_layer'));
+    expect(outer.getBoundingClientRect().top).toBe(find('launcher').getBoundingClientRect().bottom);
+    expect(ZOrderUtils.compareStackingContexts(inner, outer)).toBe(1);
+    expect(() => ZOrderUtils.addToAncestorLayer(inner, null, 'none', '')).toThrow('already open - id: inner');
+    service.close({ popup: outer });
+    expect(steps).toEqual(['outer opened', 'inner opened', 'inner closed', 'outer closed']);
+    expect([outer, inner].map(({ hidden }) => hidden)).toEqual([true, true]);
+    expect(host.querySelector('section')?.firstElementChild).toBe(outer);
+    expect(host.lastElementChild).toBe(inner);
+    expect(host.querySelector('kx-surrogate')).toBeNull();
+  });
+
+  it('keeps the user from the page below a modal popup', async () => {
+    const keys: string[] = [];
+    host.addEventListener('keydown', ({ key }) => keys.push(key));
+    const popup = open('inner', 'launcher', { modality: 'modal' });
+    expect(ZOrderUtils.isAboveTopModalLayer(find('outside'))).toBe(false);
+    expect(ZOrderUtils.isAboveTopModalLayer(popup)).toBe(true);
+    find('outside').focus();
+    await userEvent.keyboard('a');
+    popup.querySelector('input')?.focus();
+    await userEvent.keyboard('b');
+    expect([keys, popup.querySelector('input')?.value]).toEqual([[], 'b']);
+    expect(find('outside')).toHaveProperty('value', '');
+    expect(document.elementFromPoint(5, 5)).toBe(scrim());
+    service.changeOptions({ popup, modality: 'modeless' });
+    expect([scrim(), popup.parentElement?.ariaModal]).toEqual([null, null]);
+    find('outside').focus();
+    await userEvent.keyboard('c');
+    expect(keys).toEqual(['c']);
+  });
+
+  it('tells of presses, focus and keys everywhere, as long as popups are open', async () => {
+    const told: string[] = [];
+    const autoDismiss = ({ type, target }: { readonly type: string; readonly target: EventTarget | null }) =>
+      void told.push(`${type} ${target instanceof Element ? target.localName : ''}`);
+    const popup = open('inner', 'launcher', { events: { autoDismiss } });
+    await userEvent.click(find('outside'));
+    expect(told).toEqual(['mousedown input', 'focus input']);
+    await userEvent.click(host.querySelector('p') ?? host);
+    expect(told.slice(2)).toEqual(['mousedown p']);
+    service.close({ popup });
+    await userEvent.click(find('outside'));
+    expect(told).toHaveLength(3);
+  });
+
+  it('has popups placed once for a burst of scrolling', async () => {
+    open('outer', 'launcher');
+    open('inner', 'inside');
+    steps = [];
+    for (let count = 0; count < 20; count++) window.dispatchEvent(new Event('scroll'));
+    await vi.waitFor(() => expect(steps).toEqual(['inner placed', 'outer placed']));
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(steps).toHaveLength(2);
+  });
+
+  it('keeps screen readers in a modal dialog, unless something belongs to it that lies beside it', () => {
+    const dialog = find('outer');
+    dialog.role = 'dialog';
+    open('outer', 'launcher', { modality: 'modal' });
+    expect(dialog.ariaModal).toBe('true');
+    const popup = open('inner', 'inside');
+    expect(dialog.ariaModal).toBeNull();
+    service.close({ popup });
+    expect(dialog.ariaModal).toBe('true');
+    service.close({ popup: dialog });
+    expect(dialog.ariaModal).toBeNull();
+  });
+
+  it('lets the back button leave the popup on top, as Escape does', () => {
+    const popup = open('outer', 'launcher', { modality: 'modal' });
+    open('inner', 'inside');
+    find('inside').focus();
+    const keys: string[] = [];
+    popup.addEventListener('keydown', (event) => {
+      keys.push(event.key);
+      event.preventDefault();
+    });
+    expect([service.goBack(), keys, steps.at(-1)]).toEqual([true, ['Escape'], 'inner opened']);
+    service.changeOptions({ popup, modality: 'none' });
+    expect(service.goBack()).toBe(false);
+    service.changeOptions({ popup: find('inner'), events: { autoDismiss() {}, close: () => steps.push('left') } });
+    expect([service.goBack(), steps.at(-1)]).toEqual([true, 'left']);
+  });
+
+  it('takes popups away with the part of the page that they come from', async () => {
+    const popup = open('outer', 'launcher', { modality: 'modal' });
+    const section = host.querySelector('section');
+    section?.remove();
+    await vi.waitFor(() => expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.CLOSE));
+    expect([popup.isConnected, popup.parentElement, scrim()]).toEqual([false, section, null]);
+    if (section) host.append(section);
+  });
+
+  it('closes a popup again that could not open', async () => {
+    const errors: unknown[] = [];
+    Logger.option('writer', { error: (...message) => errors.push(message) });
+    try {
+      const failing = { beforeOpen: () => Promise.reject(new Error('No content')) };
+      const popup = open('inner', 'launcher', { modality: 'modal', events: failing });
+      expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.OPENING);
+      popup.hidden = false;
+      popup.querySelector('input')?.focus();
+      await vi.waitFor(() => expect(steps).toEqual(['inner closed']));
+      expect(errors).toEqual([['Error before open popup:\n%o', new Error('No content')]]);
+      expect([scrim(), document.activeElement]).toEqual([null, find('launcher')]);
+      open('inner', 'launcher');
+      expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.OPEN);
+      service.close({ popup, events: { beforeClose: failing.beforeOpen } });
+      await vi.waitFor(() => expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.CLOSE));
+    } finally {
+      Logger.option('writer', undefined);
+    }
+  });
+});
