@@ -1,20 +1,11 @@
 import { type Seed, sampleSeed } from 'crm-server';
 import { applicationDefinition } from 'definition';
 import { expect, onTestFinished, test } from 'vitest';
-import { model, security, services, startCore, state, translation, util } from 'vkcore';
-import { connect, type SignedInPhone, signInHeaders } from './support.ts';
+import { services, startCore, state, translation, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { Utility } = util;
 const packaged = applicationDefinition();
-
-function signIn(): Promise<true> {
-  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => packaged });
-  const userName = sampleSeed.users[0]?.name ?? '';
-  const properties = { host: 'crm.test', userName, authHeaders: signInHeaders };
-  return security.AuthenticationManager.getInstance().bootstrap(
-    Object.assign(new model.VKCoreProperties(), properties),
-  );
-}
 
 async function restart({ phone, server }: SignedInPhone): Promise<void> {
   server.requests.clear();

@@ -1,5 +1,9 @@
 export { RESTVersionProvider } from '../connection/restVersionProvider.ts';
+export { DataBroker } from '../data/broker/dataBroker.ts';
+export { DataBrokerRequest } from '../data/broker/dataBrokerRequest.ts';
 export { LocalDataProvider } from '../data/local/localDataProvider.ts';
+export { DataManager } from '../data/manager/dataManager.ts';
+export { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 export { AppCacheManager } from '../definition/appCacheManager.ts';
 export type { ApplicationDefinition } from '../definition/applicationDefinition.ts';
 export type { AppSettings } from '../definition/appSettings.ts';

@@ -1,8 +1,23 @@
 import { Constants } from '../../constants/index.ts';
+import { useGQL } from '../../definition/graphQL.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { DataManagerFactory } from '../manager/dataManagerFactory.ts';
-import type { DataBrokerRequest } from './dataBrokerRequest.ts';
+import { DataManager } from '../manager/dataManager.ts';
+import {
+  type GraphQLService,
+  graphQLRecords,
+  type SavedSearch,
+  type SortableField,
+  searchRecords,
+} from '../recordServices.ts';
+import type { DataBrokerRequest, KeywordSearch } from './dataBrokerRequest.ts';
+import { findSavedSearches } from './savedSearchNames.ts';
+import { findSortableFields } from './sortableFields.ts';
+
+const activeGraphQL = () => (useGQL() ? graphQLRecords.current : undefined);
 
 /** Decides which service answers a request for records. */
 export class DataBroker {
@@ -11,17 +26,83 @@ export class DataBroker {
   }
 
   async fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRows> {
-    return DataManagerFactory.getInstance()
-      .createDataManager()
-      .fetchObjects(
-        request.resourceName ?? '',
-        request.viewType,
-        request.queryNames,
-        request.queryValues,
-        request.orderBy,
-        request.offset,
-        request.fetchLimit,
-        request.isLocalRequest ? Constants.DATA_FETCH_SOURCE_LOCAL : Constants.DATA_FETCH_SOURCE_REMOTE,
-      );
+    const graphQL = activeGraphQL();
+    if (request.savedSearchQueryId) return runSavedSearch(request, request.savedSearchQueryId, graphQL);
+    const answering = graphQL && (await canAnswer(graphQL, request)) ? graphQL : undefined;
+    if (request.useElastic) {
+      return (answering ?? searchRecords.current)?.fetchObjects(request) ?? fetchBusinessObjects(request);
+    }
+    if (!answering) return fetchBusinessObjects(request);
+    try {
+      return await answering.fetchObjects(request);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('GQL request failed.  Trying PQEbc: ', error);
+      return fetchBusinessObjects(request);
+    }
   }
+
+  /** Runs the request's `searchDefinition`, for a page of the usual size. */
+  async searchObjects(request: DataBrokerRequest & { readonly searchDefinition: KeywordSearch }) {
+    const { queryNames, queryValues, orderBy, offset, elasticSort, useElastic } = request;
+    const { searchText, resourceNames = [], keywordsFields } = request.searchDefinition;
+    const graphQL = activeGraphQL();
+    const limit = Constants.FETCH_LIMIT;
+    try {
+      if (graphQL) {
+        const query = { searchText, resources: resourceNames, queryNames, queryValues, orderBy, offset, limit };
+        return await graphQL.search({ ...query, sort: elasticSort, keywordFields: keywordsFields });
+      }
+      const words = [searchText, resourceNames, queryNames, queryValues, orderBy, offset, limit] as const;
+      return await new DataManager().search(...words, elasticSort, useElastic, keywordsFields);
+    } catch (error) {
+      VKCoreLogger.getLogger().error(`${graphQL ? 'Global' : 'Elastic'} Keyword Search Failed: `, error);
+      throw error;
+    }
+  }
+
+  /** Those of a list's fields that it can be sorted by, and last how well records match a search. */
+  getSortableFields(resource: string, fields: readonly { readonly name: string }[] = []): Promise<SortableField[]> {
+    const names = fields.map(({ name }) => name);
+    return findSortableFields(resource, names, activeGraphQL());
+  }
+
+  /** The saved searches that a user may mean by a phrase: of the given types, else of all that are searched together. */
+  getSavedsearchMatchedList(resources: readonly string[] | undefined, phrase: string): Promise<readonly SavedSearch[]> {
+    return findSavedSearches(resources, phrase, activeGraphQL() ?? searchRecords.current);
+  }
+}
+
+function fetchBusinessObjects(request: DataBrokerRequest): Promise<CollectionOfRows> {
+  const { resourceName = '', viewType, queryNames, queryValues, orderBy, offset, fetchLimit } = request;
+  const source = request.isLocalRequest ? Constants.DATA_FETCH_SOURCE_LOCAL : Constants.DATA_FETCH_SOURCE_REMOTE;
+  const page = [resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit] as const;
+  return new DataManager().fetchObjects(...page, source, request.dynamicParams, request.elasticSort);
+}
+
+/** GraphQL neither computes aggregations nor brings the children of a list's records. */
+async function canAnswer(graphQL: GraphQLService, request: DataBrokerRequest): Promise<boolean> {
+  const { resourceName = '', viewType, elasticAggregations = [] } = request;
+  const shape = await new DataManager().getShapeDefinition(resourceName, viewType);
+  const wantsChildren = viewType === Constants.LIST_VIEW && shape.children.size > 0;
+  // The device has kept its own answers whole.
+  const isKnown = Boolean(request.savedSearchQueryId && request.isLocalRequest);
+  return elasticAggregations.length === 0 && !wantsChildren && (isKnown || (await graphQL.canAnswer(request, shape)));
+}
+
+async function runSavedSearch(
+  request: DataBrokerRequest,
+  id: string,
+  graphQL: GraphQLService | undefined,
+): Promise<CollectionOfRows> {
+  if (graphQL && request.processQparams && (await canAnswer(graphQL, request))) {
+    const page = await graphQL.getSavedSearchResult(request);
+    if (page) return page;
+  }
+  const service = searchRecords.current;
+  if (!service) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Elastic Server unavailable');
+  const page = await service.getSavedSearchResult(request);
+  if (graphQL && !request.isLocalRequest && !request.elasticSort) {
+    page.setSort(await graphQL.getSavedSearchSort(request.resourceName ?? '', id));
+  }
+  return page;
 }

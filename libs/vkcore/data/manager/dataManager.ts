@@ -1,15 +1,40 @@
-import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Constants } from '../../constants/index.ts';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { QueryValues } from '../../util/values.ts';
+import { LocalDataProvider } from '../local/localDataProvider.ts';
+import type { SavedSearch } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { sortChildren } from './childPages.ts';
+import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
+import { joinQueries } from './listConditions.ts';
+import { deliverPage } from './pageDelivery.ts';
+import { getPickedActions, getPickedRecords } from './pickedItems.ts';
+import { layWritesOver, searchServer } from './recordSearch.ts';
+import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
-/** `DATA_FETCH_SOURCE_LOCAL` or `DATA_FETCH_SOURCE_REMOTE`. */
-export type DataSource = string;
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
+
+const activityAliases: Readonly<Record<string, string>> = {
+  TASK: 'tasks',
+  APPOINTMENT: 'appointments',
+  CALLREPORT: 'callReports',
+};
+
+/** Opening one record counts as a use of it, seeing it in a list does not. */
+const countsAccess = (viewType: string) => viewType !== Constants.LIST_VIEW;
 
 /** Reads records for all of the core: from the device or from the server, with the user's waiting changes over them. */
 export class DataManager {
@@ -19,7 +44,7 @@ export class DataManager {
   }
 
   /**
-   * A page of records. What the server sends is kept on the device unless `doesNotStore`. `isNextPage`: the device has
+   * A page of records. What the server sends is kept on the device unless `isNotKept`. `isNextPage`: the device has
    * nothing past the first page when it never saw the wanted one.
    */
   async fetchObjects(
@@ -30,94 +55,162 @@ export class DataManager {
     orderBy: string | undefined,
     offset: number | undefined,
     limit: number | undefined,
-    _source: DataSource,
+    source: DataSource,
     dynamicParams?: readonly QueryParam[],
     sort?: readonly DynamicSort[],
-    _doesNotStore = false,
-    _isNextPage = false,
+    isNotKept = false,
+    isNextPage = false,
   ): Promise<CollectionOfRows> {
+    const provider = DataProviderChooser.getDataProvider(source);
+    if (!provider) throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `No records can be read from "${source}"`);
     const shape = await getShapedDefinition(resource, viewType);
-    const provider = new RemoteDataProvider();
-    return provider.getObjects(shape, queryNames, queryValues, orderBy, offset, limit, undefined, dynamicParams, sort);
+    const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
+    const run = [countsAccess(viewType), dynamicParams, sort] as const;
+    const keep = (rows: CollectionOfRows) =>
+      new LocalDataProvider().storeRemoteResponse(...page, rows, dynamicParams, sort);
+    return logFailure('fetchObjects', () =>
+      deliverPage({
+        read: () => provider.getObjects(...page, ...run, isNextPage),
+        storage: source === remote && !isNotKept ? { keep } : undefined,
+        list:
+          viewType === Constants.LIST_VIEW
+            ? { shape, conditions: joinQueries(shape, queryNames, queryValues, dynamicParams) }
+            : undefined,
+      }),
+    );
   }
 
-  /** The page as the server has it. */
+  /** The server's page as it is, kept on the device. */
   fetchObjectsAndStoreReponse(
-    _resource: string,
-    _viewType: string,
-    _queryNames: readonly string[] | undefined,
-    _queryValues: QueryValues | undefined,
-    _orderBy: string | undefined,
-    _offset: number | undefined,
-    _limit: number | undefined,
+    resource: string,
+    viewType: string,
+    queryNames: readonly string[] | undefined,
+    queryValues: QueryValues | undefined,
+    orderBy: string | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
   ): Promise<CollectionOfRows> {
-    return Promise.resolve(new CollectionOfRows());
+    return logFailure('fetchObjectsAndStoreReponse', async () => {
+      const shape = await getShapedDefinition(resource, viewType);
+      const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
+      const rows = await new RemoteDataProvider().getObjects(...page, countsAccess(viewType));
+      if (await isOfflineReadEnabled()) await new LocalDataProvider().storeRemoteResponse(...page, rows);
+      return rows;
+    });
   }
 
-  /** A page of a dynamic choice list at an address of its own. */
-  async fetchDCLObjects(
-    _resource: string,
-    _viewType: string,
-    _queryNames: readonly string[] | undefined,
-    _queryValues: QueryValues | undefined,
-    _offset: number | undefined,
-    _limit: number | undefined,
-    _source: DataSource,
-    _url: string,
+  /** A page of a dynamic choice list, at the address that the record gives it. */
+  fetchDCLObjects(
+    resource: string,
+    viewType: string,
+    queryNames: readonly string[] | undefined,
+    queryValues: QueryValues | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
+    source: DataSource,
+    url: string,
   ): Promise<CollectionOfRows> {
-    return new CollectionOfRows();
+    return logFailure('fetchObjects', async () => {
+      const shape = await getShapedDefinition(resource, viewType);
+      const page = [shape, queryNames, queryValues, offset, limit, url] as const;
+      if (source === local) return new LocalDataProvider().getDCLObjects(...page);
+      const rows = await new RemoteDataProvider().getDCLObjects(...page);
+      if (!(await isOfflineReadEnabled())) return rows;
+      for (const row of rows.getRows()) addChoiceLink(shape.typeDefinition, row.getCurrentValues());
+      const request = [shape, queryNames, queryValues, undefined, offset, limit] as const;
+      await new LocalDataProvider().storeRemoteResponse(...request, rows, undefined, undefined, url, true);
+      return rows;
+    });
   }
 
-  /** Sorts a child collection, or fetches a page more of it into the row. False when nothing could be done. */
-  async fetchSortedChildObects(
-    _childName: string,
-    _row: Row,
-    _sort: readonly DynamicSort[] | undefined,
-    _source: DataSource,
-    _offset: number,
-    _limit: number,
+  /** Sorts a child collection, after fetching a page more of it unless it is whole. False when there is no such page. */
+  fetchSortedChildObects(
+    childName: string,
+    row: Row,
+    sort: readonly DynamicSort[] | undefined,
+    source: DataSource,
+    offset: number,
+    limit: number,
   ): Promise<boolean> {
-    return false;
+    return sortChildren({ row, childName, sort, offset, limit }, source);
   }
 
   /** The device's records with a text in them. Always from the first one on. */
-  async searchLocal(
-    _searchText: string,
-    _resources: readonly string[] | undefined,
+  searchLocal(
+    searchText: string,
+    resources: readonly string[] = [],
     _queryNames?: readonly string[],
     _queryValues?: QueryValues,
     _orderBy?: string,
     _offset?: number,
-    _limit?: number,
+    limit?: number,
     _source?: DataSource,
     _sort?: readonly DynamicSort[],
   ): Promise<CollectionOfRows> {
-    return new CollectionOfRows();
+    return logFailure('searchLocal', async () => {
+      const [resource] = resources;
+      const page = await new LocalDataProvider().getResultsWithSearchTextAndQueryParams(
+        resource,
+        limit,
+        undefined,
+        undefined,
+        searchText,
+      );
+      await layWritesOver(page, searchText, resources);
+      return page;
+    });
   }
 
-  /** What the search service finds. */
-  async search(
-    _searchText: string,
-    _resources: readonly string[] | undefined,
-    _queryNames?: readonly string[],
-    _queryValues?: QueryValues,
-    _orderBy?: string,
-    _offset?: number,
-    _limit?: number,
-    _sort?: readonly DynamicSort[],
-    _usesSearchService = true,
-    _keywordFields?: readonly string[],
+  /** What the search service finds. Without one, records of a single type are found by its query for texts. */
+  search(
+    searchText: string,
+    resources: readonly string[] = [],
+    queryNames?: readonly string[],
+    queryValues?: QueryValues,
+    orderBy?: string,
+    offset?: number,
+    limit?: number,
+    sort?: readonly DynamicSort[],
+    usesSearchService = true,
+    keywordFields?: readonly string[],
   ): Promise<CollectionOfRows> {
-    return new CollectionOfRows();
+    const query = { searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields };
+    return logFailure('search', () =>
+      searchServer(query, usesSearchService, (resource, { queryNames: names, queryValues: values }) => {
+        const page = [resource, Constants.LIST_VIEW, names, values, orderBy, offset, limit, remote] as const;
+        return this.fetchObjects(...page, undefined, sort);
+      }),
+    );
   }
 
-  /** The records opened last, else those found last. Nothing after a failure. */
-  async getRecentSearches(_resource?: string): Promise<CollectionOfRows | undefined> {
-    return undefined;
+  /** The records opened last, else those picked in search results. Nothing after a failure. */
+  async getRecentSearches(resource?: string): Promise<CollectionOfRows | undefined> {
+    try {
+      let page = await RecentItemsProvider.getInstance().fetchRecentItems(resource);
+      const picked = page?.getRowCount() ? [] : getPickedRecords(resource);
+      if (picked.length > 0) page = await new LocalDataProvider().getRecentSearches(picked);
+      if (page) await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
+      return page;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('DataManager getRecentSearches ERROR: ', error);
+      return undefined;
+    }
   }
 
-  async findActivityAliasForPrimaryKey(_primaryKey: string | number | undefined): Promise<string> {
-    return 'activities';
+  /** The actions that the user picked in search results, by their ids. */
+  getRecentAction(): readonly string[] {
+    return getPickedActions();
+  }
+
+  /** Always none: picking a saved search is not remembered. */
+  getRecentSavedSearch(): readonly SavedSearch[] {
+    return [];
+  }
+
+  /** What screens call an activity of this kind. */
+  async findActivityAliasForPrimaryKey(primaryKey: string | number | undefined): Promise<string> {
+    const code = primaryKey && (await new RemoteDataProvider().getActivityFunctionCodeForPrimaryKey(primaryKey));
+    return activityAliases[code ?? ''] ?? 'activities';
   }
 
   /** A new record with its defaults. */
@@ -126,24 +219,41 @@ export class DataManager {
   }
 
   /** The key that the record has now. Nothing, or a local key, while the server does not know it. */
-  async findPrimaryKeyFromObjectId(_objectId: string | number): Promise<string | undefined> {
-    return undefined;
+  async findPrimaryKeyFromObjectId(objectId: string | number): Promise<string | undefined> {
+    if (!(await isOfflineReadEnabled())) return undefined;
+    return (await (await PersistenceManager.getInstance()).getPrimaryKeyForObjectId(objectId)) ?? undefined;
   }
 
-  /** The records opened within the last milliseconds. */
-  async getRecentAccessed(_span: number): Promise<readonly ObjectDescrip[]> {
-    return [];
+  /** The kept records that were opened within the last milliseconds. */
+  async getRecentAccessed(span: number): Promise<readonly ObjectDescrip[]> {
+    return (await isOfflineReadEnabled()) ? (await PersistenceManager.getInstance()).getRecents(span) : [];
   }
 
   /** Keeps rows as if they were the answer to a request that was never sent. */
   async storeRowsForUrlCheating(
     _resource: string,
-    _shapedType: ShapedTypeDefinition,
-    _queryNames: readonly string[] | undefined,
-    _queryValues: QueryValues | undefined,
-    _orderBy: string | undefined,
-    _offset: number | undefined,
-    _limit: number | undefined,
-    _rows: CollectionOfRows,
-  ): Promise<void> {}
+    ...page: Parameters<LocalDataProvider['storeRemoteResponse']>
+  ): Promise<void> {
+    await new LocalDataProvider().storeRemoteResponse(...page);
+  }
+
+  /** Counts opening a record as a use of it. Never fails. */
+  async _updateRecentAccess(row: Row, objectId = 0): Promise<void> {
+    const reference = { objectType: row._getResourceName(), primaryKey: String(row.getPrimaryKeyValue()), objectId };
+    try {
+      if (await isOfflineReadEnabled()) await (await PersistenceManager.getInstance()).updateObjectAccess(reference);
+      await RecentItemsProvider.getInstance().logRecentItem(reference.objectType, reference.primaryKey);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('_updateRecentAccess: Exception: ', error);
+    }
+  }
+}
+
+async function logFailure<T>(operation: string, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`DataManager ${operation} ERROR: `, error);
+    throw error;
+  }
 }

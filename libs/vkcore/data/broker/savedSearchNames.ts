@@ -1,0 +1,32 @@
+import { Constants } from '../../constants/index.ts';
+import { getGlobalSearchEnabledResources } from '../../definition/globalSearch.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { findBestMatch } from '../../util/fuzzyMatch.ts';
+import type { GraphQLService, SavedSearch, SearchService } from '../recordServices.ts';
+
+/** By type, then by likeness. None when the searches of one type cannot be read: the best may be among them. */
+export async function findSavedSearches(
+  resources: readonly string[] | undefined,
+  phrase: string,
+  service: GraphQLService | SearchService | undefined,
+): Promise<readonly SavedSearch[]> {
+  if (!service) return [];
+  try {
+    const searched = resources?.length ? resources : await getGlobalSearchEnabledResources();
+    const lists = await Promise.all(searched.map((resource) => service.getSavedSearches(resource)));
+    return lists.flatMap((list) => matchNames(list, phrase));
+  } catch (error) {
+    VKCoreLogger.getLogger().error('The saved searches could not be read: ', error);
+    return [];
+  }
+}
+
+function matchNames(list: readonly SavedSearch[], phrase: string): readonly SavedSearch[] {
+  const matches = findBestMatch(
+    phrase,
+    list.map(({ name }) => name),
+  );
+  return matches
+    .filter(([score]) => score > Constants.GLOBAL_SAVED_SEARCH_THRESHOLD)
+    .flatMap(([, matched]) => list.find(({ name }) => name.toLowerCase() === matched) ?? []);
+}

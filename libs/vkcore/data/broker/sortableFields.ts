@@ -1,0 +1,37 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { type GraphQLService, type SortableField, searchRecords } from '../recordServices.ts';
+
+export async function findSortableFields(
+  resource: string,
+  names: readonly string[],
+  graphQL: GraphQLService | undefined,
+): Promise<SortableField[]> {
+  const fields = graphQL && names.length > 0 ? await askGraphQL(graphQL, resource, names) : [];
+  const relevance = { name: graphQL ? 'RelevanceScore' : '_score' };
+  return [...(fields.length > 0 ? fields : await findByType(resource, names)), relevance];
+}
+
+async function askGraphQL(
+  graphQL: GraphQLService,
+  resource: string,
+  names: readonly string[],
+): Promise<readonly SortableField[]> {
+  try {
+    return await graphQL.getSortableFields(resource, names);
+  } catch (error) {
+    VKCoreLogger.getLogger().error('GQL get sortable fields failed: ', error);
+    return [];
+  }
+}
+
+/** What the search service sorts by, and what the type's own orders are of. */
+async function findByType(resource: string, names: readonly string[]): Promise<readonly SortableField[]> {
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const orders = [...(type?.shapeTypes.values() ?? [])].flatMap((shape) => [...shape.orderBy.values()]);
+  const searched = await searchRecords.current?.getSortableAttributes(resource);
+  const sortable = new Set([...(searched ?? []), ...orders.map(({ columnName }) => columnName)]);
+  return names
+    .filter((name) => sortable.has(name))
+    .map((name) => ({ name, label: type?.getAttribute(name)?.label ?? name }));
+}

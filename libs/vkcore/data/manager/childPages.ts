@@ -1,0 +1,61 @@
+import { Constants } from '../../constants/index.ts';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import type { DynamicSort } from '../../model/urlDefinition.ts';
+import { getChildUrl } from '../../offline/overlay/childItems.ts';
+import { isChildCollection } from '../../util/values.ts';
+import { LocalDataProvider } from '../local/localDataProvider.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import type { DataSource } from './dataProviderChooser.ts';
+
+/** A page of a record's child collection. */
+export interface ChildPageRequest {
+  readonly row: Row;
+  readonly childName: string;
+  readonly sort: readonly DynamicSort[] | undefined;
+  readonly offset: number;
+  readonly limit: number;
+}
+
+/** Sorts the record's collection, after adding a page to it unless it is whole. False when there is no such page. */
+export async function sortChildren(request: ChildPageRequest, source: DataSource): Promise<boolean> {
+  const { row, childName, sort } = request;
+  const collection = row.get(childName);
+  const isWhole = isChildCollection(collection) && !collection.hasMore;
+  try {
+    if (!isWhole && !(await (source === Constants.DATA_FETCH_SOURCE_LOCAL ? addKeptPage : addServerPage)(request))) {
+      return false;
+    }
+    row.sortChildList(childName, sort);
+    return true;
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Error fetchSortedChildObects: ', error);
+    return false;
+  }
+}
+
+async function addKeptPage({ row, childName, sort, offset, limit }: ChildPageRequest): Promise<boolean> {
+  // The first items came with the record and are kept without an order.
+  const isFirstPage = offset <= 0 && !sort?.length;
+  const url = isFirstPage
+    ? getChildUrl(row, childName)
+    : new RemoteDataProvider().generateChildURL(row, childName, sort, offset, limit);
+  const isOnline = DeviceInfoProvider.getInstance().isOnline();
+  const resource = row._getResourceName();
+  const items = await new LocalDataProvider().getLargeChildObjectList(row, childName, resource, url, isOnline);
+  if (items.length === 0) return false;
+  row.mergeChildren(childName, { items, hasMore: true, offset, limit });
+  return true;
+}
+
+async function addServerPage({ row, childName, sort, offset, limit }: ChildPageRequest): Promise<boolean> {
+  const page = await new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
+  if (!page) return false;
+  row.mergeChildren(childName, page.data);
+  if (await isOfflineReadEnabled()) {
+    await new LocalDataProvider().storeLargeChildList(row, childName, page.data, page.url);
+  }
+  return true;
+}

@@ -1,0 +1,70 @@
+import { Constants } from '../../constants/index.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import type { ChildCollection, RecordValues } from '../../util/values.ts';
+import { createSelfLink } from './selfLinks.ts';
+
+/** A record's child collections lie three levels below the answer, those of its related records included. */
+const levelsWithNodes = 3;
+
+const isObject = (value: unknown): value is RecordValues => typeof value === 'object' && value !== null;
+const isRecords = (value: unknown): value is RecordValues[] => Array.isArray(value) && value.every(isObject);
+
+/**
+ * Gives the records of a GraphQL answer, by resource, the form that business objects have, in place: related records as
+ * plain lists, child collections as such. `resource` is what the records are when their member has another name.
+ */
+export async function reshapeAnswer(
+  answer: RecordValues,
+  limit: number,
+  offset: number,
+  resource?: string,
+): Promise<void> {
+  const provider = await MetadataProvider.getInstance();
+  collapseNodes(answer, levelsWithNodes);
+  const toCollection = (items: RecordValues[]): ChildCollection => {
+    return { items, hasMore: items.length >= limit, offset, limit, count: items.length };
+  };
+  const wrapChildren = (record: RecordValues) => {
+    for (const [name, value] of Object.entries(record)) if (isRecords(value)) record[name] = toCollection(value);
+  };
+  for (const [name, records] of Object.entries(answer)) {
+    const type = provider.findType(resource ?? name);
+    for (const record of isRecords(records) ? records : []) {
+      for (const [member, value] of Object.entries(record)) {
+        if (!isRecords(value)) continue;
+        const relatedType = provider.findType(member);
+        if (!relatedType) record[member] = toCollection(value);
+        for (const related of relatedType ? value : []) {
+          wrapChildren(related);
+          addContext(related, relatedType);
+        }
+      }
+      addContext(record, type);
+    }
+  }
+}
+
+function collapseNodes(holder: RecordValues, levels: number): void {
+  for (const [name, value] of Object.entries(holder)) {
+    const nodes = isObject(value) && 'nodes' in value ? value.nodes : undefined;
+    if (!Array.isArray(nodes)) continue;
+    holder[name] = nodes;
+    if (levels > 1) for (const record of nodes.filter(isObject)) collapseNodes(record, levels - 1);
+  }
+}
+
+/** What readers of records expect beside the attributes. */
+function addContext(record: RecordValues, type: TypeDefinition | undefined): void {
+  if (!type) return;
+  const { changeIndicator, UserFavorite: favorite } = record;
+  record['@context'] = {
+    links: [createSelfLink(type, record, 'href')],
+    ...(changeIndicator !== undefined && { headers: { ETag: changeIndicator } }),
+  };
+  delete record.changeIndicator;
+  if (favorite === undefined) return;
+  record[Constants.USER_FAVORITE_FIELD] = getFavoriteFieldValueFromPayload({ favorite }, 'favorite') === 'y';
+  delete record.UserFavorite;
+}

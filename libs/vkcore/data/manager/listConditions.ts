@@ -1,0 +1,26 @@
+import { Query } from '../../model/query.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import type { QueryValues } from '../../util/values.ts';
+
+/** What a record must meet to belong to a list. */
+export interface ListConditions {
+  /** Nothing when all records of the type belong to it. */
+  readonly query: Query | undefined;
+  readonly queryValues: QueryValues;
+}
+
+/** The conditions of all queries of a request as those of one. As for the server, later ones on an attribute win. */
+export function joinQueries(
+  { queries }: ShapedTypeDefinition,
+  queryNames: readonly string[] = [],
+  queryValues: QueryValues = {},
+  dynamicParams: readonly QueryParam[] = [],
+): ListConditions {
+  const named = queryNames.flatMap((name) => queries.get(name)?.params ?? []);
+  const params = [...new Map([...named, ...dynamicParams].map((param) => [param.id, param])).values()];
+  return {
+    query: params.length > 0 ? Object.assign(new Query({ id: queryNames.join(), type: 'qbe' }), { params }) : undefined,
+    queryValues: { ...queryValues, ...Object.fromEntries(dynamicParams.map(({ id, value }) => [id, value])) },
+  };
+}

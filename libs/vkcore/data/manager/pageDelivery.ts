@@ -1,0 +1,62 @@
+import { Constants } from '../../constants/index.ts';
+import { mergeRowsWithFavoriteFlag } from '../../definition/favoriteFlags.ts';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { ListConditions } from './listConditions.ts';
+
+/** What a server's answer needs to be found on the device later. */
+export interface PageStorage {
+  keep(answer: CollectionOfRows): Promise<unknown>;
+  /** The kept answer, for services that don't say all of a record: the device may know more of it. */
+  readBack?(): Promise<CollectionOfRows | undefined>;
+}
+
+export interface PageSource {
+  read(): Promise<CollectionOfRows>;
+  /** Nothing for answers of the device, and for those that are not to be kept. */
+  readonly storage?: PageStorage | undefined;
+  /** Left out for single records: these don't change when the user creates others. */
+  readonly list?: { readonly shape: ShapedTypeDefinition; readonly conditions: ListConditions } | undefined;
+}
+
+/**
+ * The road that every page of records takes, whichever service has it: answer, storage, marks of favourites, waiting
+ * changes. So the device's answer and the server's show the same records in the same places.
+ */
+export async function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
+  const answer = await read();
+  const page = (storage && (await keepPage(answer, storage))) ?? answer;
+  if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
+    await mergeRowsWithFavoriteFlag(page, await PersistenceManager.getInstance(), true);
+  }
+  await layChangesOver(page, list);
+  return page;
+}
+
+/** A device that can keep nothing more still shows what the server answered. */
+async function keepPage(answer: CollectionOfRows, storage: PageStorage): Promise<CollectionOfRows | undefined> {
+  try {
+    if (!(await isOfflineReadEnabled())) return undefined;
+    await storage.keep(answer);
+    const kept = await storage.readBack?.();
+    if (!kept) return undefined;
+    const { rows, source, querySuccessful, ...facts } = answer;
+    return Object.assign(kept, facts);
+  } catch (error) {
+    VKCoreLogger.getLogger().error('An answer of the server could not be kept: ', error);
+    return undefined;
+  }
+}
+
+async function layChangesOver(page: CollectionOfRows, list: PageSource['list']): Promise<void> {
+  const processor = PendingTransactionProcessor.getInstance();
+  await processor.addPTQTransactionsToRows(page);
+  if (!list) return;
+  const { shape, conditions } = list;
+  const { resourceName } = shape.typeDefinition;
+  await processor.addLocalCreatesForResource(page, resourceName, shape, conditions.query, conditions.queryValues);
+}

@@ -1,0 +1,60 @@
+import type { CollectionOfRows } from '../model/collectionOfRows.ts';
+import type { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
+import type { DynamicSort } from '../model/urlDefinition.ts';
+import { Hook } from '../runtime/hook.ts';
+import type { QueryValues } from '../util/values.ts';
+import type { DataBrokerRequest } from './broker/dataBrokerRequest.ts';
+
+/** Words to find in records. */
+export interface KeywordQuery {
+  readonly searchText: string;
+  /** All that are searched, when there are none. */
+  readonly resources: readonly string[];
+  readonly queryNames?: readonly string[] | undefined;
+  readonly queryValues?: QueryValues | undefined;
+  readonly orderBy?: string | undefined;
+  readonly offset?: number | undefined;
+  readonly limit?: number | undefined;
+  readonly sort?: readonly DynamicSort[] | undefined;
+  /** Attributes to look in. */
+  readonly keywordFields?: readonly string[] | undefined;
+}
+
+/** A search that the company has saved under a name. */
+export interface SavedSearch {
+  readonly id: string;
+  readonly name: string;
+}
+
+export interface SortableField {
+  readonly name: string;
+  readonly label?: string;
+}
+
+/** A service that answers requests of the broker beside the business objects. Both answer local requests too. */
+interface RecordService {
+  fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRows>;
+  search(query: KeywordQuery): Promise<CollectionOfRows>;
+  getSavedSearches(resource: string): Promise<readonly SavedSearch[]>;
+}
+
+export interface SearchService extends RecordService {
+  getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows>;
+  getSortableAttributes(resource: string): Promise<readonly string[]>;
+}
+
+export interface GraphQLService extends RecordService {
+  /** Whether it knows all that the request asks of the shape. */
+  canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition): Promise<boolean>;
+  /** Nothing when it cannot answer now. */
+  getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined>;
+  getSavedSearchSort(resource: string, savedSearchId: string): Promise<unknown>;
+  /** Those of the fields that it can sort by. */
+  getSortableFields(resource: string, fields: readonly string[]): Promise<readonly SortableField[]>;
+}
+
+/** Nothing where there is no such service: then the business objects answer what they can. */
+export const searchRecords = new Hook<SearchService | undefined>(undefined);
+
+/** Asked only while `useGQL` says so. */
+export const graphQLRecords = new Hook<GraphQLService | undefined>(undefined);

@@ -1,0 +1,30 @@
+/** How alike a name is to a phrase, from 0 to 1, and the name in lower case. */
+export type Match = readonly [score: number, name: string];
+
+/** The names by how much of their spelling they share with a typed or spoken phrase, best first. */
+export function findBestMatch(phrase: string, names: readonly string[]): readonly Match[] {
+  const wanted = pairsOf(phrase.toLowerCase());
+  return names
+    .map((name): Match => [likeness(wanted, pairsOf(name.toLowerCase())), name.toLowerCase()])
+    .sort(([one], [other]) => other - one);
+}
+
+/** Neighbouring letters of each word, so that the order of words does not matter. */
+function pairsOf(text: string): readonly string[] {
+  return text
+    .split(/[^\p{L}\p{N}]+/u)
+    .filter(Boolean)
+    .flatMap((word) => [...` ${word} `].slice(1).map((letter, place) => ` ${word} `[place] + letter));
+}
+
+/** Twice the shared pairs by all pairs. */
+function likeness(ones: readonly string[], others: readonly string[]): number {
+  const left = [...others];
+  const shared = ones.filter((pair) => {
+    const place = left.indexOf(pair);
+    if (place >= 0) left.splice(place, 1);
+    return place >= 0;
+  });
+  const total = ones.length + others.length;
+  return total > 0 ? (2 * shared.length) / total : 0;
+}
