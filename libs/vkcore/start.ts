@@ -1,5 +1,6 @@
 import type { Platform } from 'platform';
 import { registerConnection } from './connection/register.ts';
+import { registerData } from './data/register.ts';
 import { registerDefinition } from './definition/register.ts';
 import { registerOffline } from './offline/register.ts';
 import { Runtime } from './runtime/runtime.ts';
@@ -13,6 +14,7 @@ const registrations: readonly ((runtime: Runtime) => void)[] = [
   registerState,
   registerDefinition,
   registerOffline,
+  registerData,
 ];
 
 /** Begins a run of the core on a platform and ends the one before. */
