@@ -1,0 +1,174 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import { SampleWriter } from '../../offline/overlay/sampleWrites.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { startSample } from '../../offline/sampleDatabase.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { LocalDataProvider } from './localDataProvider.ts';
+
+const list = sampleShape('DealMaster');
+const detail = sampleShape();
+
+const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
+const crane = { DealId: 2, Name: 'crane', Status: 'OPEN' };
+const dock = { DealId: 3, Name: 'Dock', Status: 'OPEN' };
+
+let manager: PersistenceManager;
+let provider: LocalDataProvider;
+
+beforeEach(async () => {
+  manager = await startSample(new SimulatedPhone());
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  provider = new LocalDataProvider();
+});
+
+afterEach(() => {
+  Runtime.current.end();
+});
+
+function answer(records: readonly RecordValues[], shape = list, hasMore = false): CollectionOfRows {
+  const page = new CollectionOfRows();
+  page.setRows(records.map((values) => new Row(shape, { ...values })));
+  page.setHasMore(hasMore);
+  return page;
+}
+
+const namesOf = (page: CollectionOfRows) => page.getRows().map((row) => row.get('Name'));
+
+describe('a list', () => {
+  const read = (queryName: string, offset = 0, isNextPage = false, values = {}) =>
+    provider.getObjects(list, [queryName], values, 'default', offset, 50, false, undefined, undefined, isNextPage);
+  const keep = (page: CollectionOfRows, queryName = 'default', offset = 0) =>
+    provider.storeRemoteResponse(list, [queryName], {}, 'default', offset, 50, page);
+
+  it('is the stored answer, in its order, whatever else is kept', async () => {
+    await keep(answer([dock, boat], list, true));
+    await keep(answer([crane]), 'default', 50);
+    const page = await read('default');
+    expect(namesOf(page)).toEqual(['Dock', 'Boat']);
+    expect(page).toMatchObject({ hasMore: true, offset: 0, source: 'local', querySuccessful: true });
+    expect(await read('default', 50, true)).toMatchObject({ hasMore: false, offset: 50 });
+    await keep(answer([]));
+    expect(namesOf(await read('default'))).toEqual([]);
+  });
+
+  it('is what the queries find when it was never fetched, in the order of the request', async () => {
+    await keep(answer([dock, boat, crane, { DealId: 4, Name: 'Engine', Status: 'CLOSED' }]), 'mine');
+    const found = await read('default');
+    expect(namesOf(found)).toEqual(['Boat', 'crane', 'Dock']);
+    expect(found.getHasMore()).toBe(false);
+    expect(namesOf(await read('default', 0, false, { Name: 'DO' }))).toEqual(['Dock']);
+    expect(namesOf(await read('default', 50, true))).toEqual([]);
+  });
+
+  it('of a finder is empty when it was never fetched, but not for a name that sounds like one', async () => {
+    await keep(answer([{ ...boat, Name: 'Pathfinder' }]));
+    expect(namesOf(await read('mine'))).toEqual([]);
+    expect(namesOf(await read('default', 0, false, { Name: 'finder' }))).toEqual(['Pathfinder']);
+  });
+
+  it('finds records that the server does not know, which have nothing but their key', async () => {
+    const key = await new SampleWriter(manager, detail).create({ Name: 'Anchor' });
+    const { rows } = await read('default');
+    expect(rows.map((row) => row.getCurrentValues())).toEqual([{ DealId: key }]);
+    expect(rows[0]?.getChanges()).toEqual({});
+  });
+
+  it('of a dynamic choice list is empty when it was never fetched', async () => {
+    const url = 'https://crm.example/deals/1/lov/Partner';
+    const choices = () => provider.getDCLObjects(list, undefined, undefined, 0, 50, url);
+    await keep(answer([boat]));
+    expect(namesOf(await choices())).toEqual([]);
+    await provider.storeRemoteResponse(
+      ...([list, undefined, undefined, undefined, 0, 50, answer([dock])] as const),
+      ...([undefined, undefined, url, true] as const),
+    );
+    expect(namesOf(await choices())).toEqual(['Dock']);
+  });
+});
+
+describe('a record', () => {
+  const self = 'https://crm.example/deals/1';
+  const links = [{ rel: 'self', href: self }];
+  const notes = { items: [{ NoteId: 8, Text: 'Call' }], count: 1, hasMore: true, limit: 25, offset: 0 };
+  const read = (DealId: unknown) => provider.getObjects(detail, ['default'], { DealId }, undefined, 0, 1, true);
+  const keep = (values: RecordValues) =>
+    provider.storeRemoteResponse(detail, ['default'], { DealId: values.DealId }, '', 0, 1, answer([values], detail));
+
+  it('comes back with the child collection of which the server has more', async () => {
+    const page = answer([{ ...boat, links, Note: notes }], detail);
+    await provider.storeRemoteResponse(detail, ['default'], { DealId: 1 }, undefined, 0, 1, page);
+    expect(page.getRows()[0]?.get('Note')).toEqual(notes);
+    // A list knows less of the record, and shows it all the same.
+    await provider.storeRemoteResponse(list, ['default'], {}, undefined, 0, 50, answer([boat]));
+    for (const { rows } of [await read(1), await provider.getObjects(list, ['default'], {}, undefined, 0, 50)]) {
+      expect(rows[0]?.get('Note')).toEqual({ ...notes, limit: 1 });
+      expect([rows[0]?.getChanges(), rows[0]?.getSnapshot(0)]).toEqual([{}, rows[0]?.getCurrentValues()]);
+    }
+  });
+
+  it('keeps such a collection when its items cannot be told from others', async () => {
+    for (const [key, values] of [
+      [1, { Note: notes }],
+      [2, { links, Rating: notes }],
+    ] as const) {
+      await keep({ DealId: key, ...values });
+      expect((await read(key)).getRows()[0]?.getCurrentValues()).toMatchObject(values);
+    }
+  });
+
+  it('is found under the key that it got since, also by the one that it had before', async () => {
+    const key = await new SampleWriter(manager, detail).create({ Name: 'Anchor' });
+    const entries = await manager.getPendingTransactionQ();
+    const payload = { DealId: 77, Name: 'Anchor' };
+    const record = { objectType: 'deals', objectId: entries[0]?.objId, primaryKey: '77', payload };
+    await manager.finishSave(Object.assign(new ObjectDescrip(), record), entries);
+    expect(namesOf(await read(key))).toEqual(['Anchor']);
+    await keep({ ...payload, Name: 'Big anchor' });
+    expect(namesOf(await read(key))).toEqual(['Big anchor']);
+  });
+});
+
+it('searches a text in all open parameters of the queries', async () => {
+  await provider.storeRemoteResponse(list, ['mine'], {}, '', 0, 50, answer([boat, crane, { ...dock, Status: 'NEW' }]));
+  expect(namesOf(await provider.search('o', 'deals', ['default']))).toEqual(['Boat']);
+  expect(namesOf(await provider.search('o', 'deals', ['default'], { Name: 'crane' }))).toEqual(['crane']);
+  const found = await provider.getResultsWithSearchTextAndQueryParams('deals', 10, undefined, undefined, 'do');
+  expect(namesOf(found)).toEqual(['Dock']);
+});
+
+it('keeps answers of the search service, and records that were picked', async () => {
+  const { rows } = answer([dock, boat]);
+  for (const row of rows) row.setElasticValues({ score: row.get('DealId') });
+  await provider.storeRemoteElasticResponse(rows, 'body', true, undefined, { open: 2 }, true);
+  const page = await provider.getLocalElasticResponse('body');
+  expect(page).toMatchObject({ aggregations: { open: 2 }, hasMore: true });
+  expect(page?.getRows().map((row) => row.getElasticValues())).toEqual([{ score: 3 }, { score: 1 }]);
+  expect(await provider.getLocalElasticResponse('other')).toBeUndefined();
+
+  const picked = ['1', '9', '3'].map((primaryKey) => ({ objectType: 'deals', primaryKey }));
+  expect(namesOf(await provider.getRecentSearches(picked))).toEqual(['Boat', 'Dock']);
+});
+
+it('says so where no records are kept, unless an empty answer will do', async () => {
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
+  const refused = { errorCode: 'OFFLINE_REQUEST_MADE_WHILE_NOT_OFFLINE_ENABLED' };
+  for (const request of [
+    provider.getObjects(list, [], {}, '', 0, 50),
+    provider.getDCLObjects(list, [], {}, 0, 50, ''),
+    provider.search('a', 'deals'),
+    provider.storeRemoteResponse(list, [], {}, '', 0, 50, answer([])),
+    provider.storeRemoteElasticResponse([], 'body', true),
+  ]) {
+    await expect(request).rejects.toMatchObject(refused);
+  }
+  expect((await provider.getRecentSearches([{ objectType: 'deals', primaryKey: '1' }])).getRowCount()).toBe(0);
+  expect((await provider.getGraphQLResponse('', 'query')).getRowCount()).toBe(0);
+  expect(await provider.getAppointments()).toEqual([]);
+});
