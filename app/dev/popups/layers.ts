@@ -1,0 +1,80 @@
+import { PopupService, PositionUtils } from 'kxs/kxpopupcore';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './layers.css';
+
+const service = PopupService.getInstance();
+const sampleText = 'Rosalind Achterberg signs for all three sites, and wants the service contract in writing.';
+
+type Place = readonly [my: string, at: string];
+
+/** A button that opens a popup, from which the next one opens. */
+function launcher(label: string, [my, at]: Place, modality: string, signal: AbortSignal): HTMLElement {
+  const popup = make('div', { className: 'workbench-popup', role: 'dialog', hidden: true, ariaLabel: label });
+  const close = () => service.close({ popup });
+  const open = () => {
+    if (popup.childElementCount === 0) {
+      popup.append(
+        make('p', {}, sampleText),
+        make('input', { type: 'text', ariaLabel: 'Note', placeholder: 'Write to see the keyboard' }),
+        launcher('One more', ['start top', 'start bottom+4'], 'none', signal),
+        make('button', { type: 'button', className: 'vkm-button vkm-button-small', onclick: close }, 'Close'),
+      );
+    }
+    const position = PositionUtils.normalizeHorizontalAlignment(
+      { my, at, of: button, collision: 'flipfit' },
+      document.documentElement.dir === 'rtl',
+    );
+    const place = () => PositionUtils.position(popup, position);
+    service.open({
+      popup,
+      launcher: button,
+      modality,
+      layerSelectors: 'kx-popup-layer',
+      events: {
+        beforeOpen() {
+          popup.hidden = false;
+          place();
+        },
+        close,
+        refresh() {
+          const { left, top, width, height } = button.getBoundingClientRect();
+          const target = { element: button, left, top, width, height };
+          if (PositionUtils.isAligningPositionClipped({ target })) close();
+          else place();
+        },
+        autoDismiss({ target }) {
+          const isInside = target instanceof Node && (popup.parentElement?.contains(target) || button.contains(target));
+          if (!isInside) close();
+        },
+      },
+    });
+  };
+  popup.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal });
+  const className = 'vkm-button vkm-button-small vkm-button-second';
+  const button = make('button', { type: 'button', className, onclick: open }, label);
+  return make('div', {}, button, popup);
+}
+
+export const piece: Piece = {
+  title: 'Layers and positions',
+  render(host) {
+    const ended = new AbortController();
+    const below: Place = ['start top', 'start bottom+4'];
+    const add = (label: string, place = below, modality = 'none') => launcher(label, place, modality, ended.signal);
+    host.append(
+      make('p', { className: 'workbench-note' }, 'Popups keep in sight, and go when their button is scrolled away.'),
+      make(
+        'div',
+        { className: 'workbench-scroller' },
+        add('Below'),
+        add('At the end', ['start top', 'end+4 top']),
+        add('Above', ['start bottom', 'start top-4']),
+        add('Modal', below, 'modal'),
+        add('Below'),
+        add('Centred', ['center top', 'center bottom']),
+      ),
+    );
+    return () => ended.abort();
+  },
+};
