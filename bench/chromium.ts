@@ -58,9 +58,14 @@ export async function withChromium<T>(options: Options, use: (bench: Bench) => P
     await server.listen();
     const address = server.resolvedUrls?.local[0];
     if (!address) throw new Error('The page for measurements is not served');
-    const browser = await chromium.launch({ executablePath: options.executablePath, args: ['--js-flags=--expose-gc'] });
+    // A profile as users have it: in a private window each access to a file is a message to another process.
+    const browser = await chromium.launchPersistentContext('', {
+      executablePath: options.executablePath,
+      args: ['--js-flags=--expose-gc'],
+      viewport: { width: 390, height: 844 },
+    });
     try {
-      const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+      const page = await browser.newPage();
       page.on('console', (message) => {
         if (message.type() !== 'debug') console.error(`  ${message.type()}: ${message.text()}`);
       });

@@ -93,6 +93,12 @@ test.each([
   await expect(bootstrap()).rejects.toMatchObject({ errorCode });
 });
 
+test("the device is the first user's even when the line drops in the middle of the start", async () => {
+  phone.answers.userAccess = { status: 204 };
+  await expect(bootstrap()).rejects.toThrow();
+  expect(AppCacheManager.getInstance().getCacheOwner()).toBe('kim.weber@crm.test');
+});
+
 /** What the hooks of the start were called with. */
 function listen() {
   const told: unknown[] = [];

@@ -23,18 +23,23 @@ type KeptData = 'own' | 'dropped' | 'closed';
 async function claimData(settings: UserSettings): Promise<KeptData> {
   const caches = AppCacheManager.getInstance();
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
-  if (DeviceInfoProvider.getInstance().isOffline()) {
+  const isOffline = DeviceInfoProvider.getInstance().isOffline();
+  if (isOffline && caches.getCacheOwner()) {
     // Nothing can be read anew now, so it stays for its owner.
-    if (caches.getCacheOwner()) closeLocalRecords();
+    closeLocalRecords();
     return 'closed';
   }
-  log('Cache owner changed.!! Flushing all');
-  await caches.flushAll();
-  UserSettingsProvider.getInstance().setUserSettings(settings);
-  return 'dropped';
+  if (!isOffline) {
+    log('Cache owner changed.!! Flushing all');
+    await caches.flushAll();
+    UserSettingsProvider.getInstance().setUserSettings(settings);
+  }
+  // At once: the line may drop at any moment, and what this user then writes must not count as nobody's.
+  caches.updateCacheOwner(caches.getCurrentCacheOwner(settings.UserName));
+  return isOffline ? 'own' : 'dropped';
 }
 
-async function bringUpToDate(factory: MetadataProviderFactory, userName: string, kept: KeptData): Promise<void> {
+async function bringUpToDate(factory: MetadataProviderFactory, kept: KeptData): Promise<void> {
   const caches = AppCacheManager.getInstance();
   void begin('The download of scripts', () => downloadScripts.current());
   await TranslationMetaDataProvider.getInstance().downloadTranslations();
@@ -45,7 +50,6 @@ async function bringUpToDate(factory: MetadataProviderFactory, userName: string,
   } else {
     caches.updateTypeCacheHash(factory.getAppDefinition().typeLib);
   }
-  caches.updateCacheOwner(caches.getCurrentCacheOwner(userName));
 }
 
 /** From an empty session to one in which the user can work. */
@@ -66,6 +70,6 @@ export async function startSession(properties: VKCoreProperties): Promise<void> 
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_ACCESS_ERROR, message);
   }
   // The device may have come online since: another user's data then waits for the next start.
-  if (device.isOnline() && kept !== 'closed') await bringUpToDate(factory, settings.UserName, kept);
+  if (device.isOnline() && kept !== 'closed') await bringUpToDate(factory, kept);
   beginServices(factory, settings.UserName, properties);
 }
