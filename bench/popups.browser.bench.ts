@@ -1,0 +1,48 @@
+import { PopupService } from 'kxs/kxpopupcore';
+import { measure } from './harness.ts';
+
+function createPage() {
+  const page = document.createElement('main');
+  for (let count = 0; count < 1000; count++) {
+    const card = document.createElement('section');
+    card.innerHTML = `<h3>Customer ${count}</h3><p>Berlin</p><button>Call</button><i></i>`;
+    page.append(card);
+  }
+  const popup = document.createElement('div');
+  popup.textContent = 'Rosalind Achterberg signs for all three sites.';
+  popup.hidden = true;
+  popup.style.position = 'absolute';
+  page.append(popup);
+  document.body.append(page);
+  return { page, popup };
+}
+
+const times = 50;
+const service = PopupService.getInstance();
+
+// Against a div that is shown in its place. Both have the browser lay out the page each time.
+measure({
+  name: 'widgets/open and close a popup in a page of 5,000 nodes',
+  goal: 1.6,
+  prepare: createPage,
+  work({ popup }) {
+    let height = 0;
+    const position = { my: 'left top', at: 'left bottom', of: 'button' };
+    for (let count = 0; count < times; count++) {
+      service.open({ popup, position, layerSelectors: 'kx-popup-layer', events: {} });
+      height += popup.offsetHeight;
+      service.close({ popup });
+    }
+    return height;
+  },
+  baseline({ popup }) {
+    let height = 0;
+    for (let count = 0; count < times; count++) {
+      popup.hidden = false;
+      height += popup.offsetHeight;
+      popup.hidden = true;
+    }
+    return height;
+  },
+  cleanUp: ({ page }) => page.remove(),
+});
