@@ -1,0 +1,139 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model, offline, services, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, DETAIL_VIEW } = util.Constants;
+type Source = typeof local | typeof remote;
+
+let signedIn: SignedInPhone;
+let manager: services.DataManager;
+
+beforeEach(async () => {
+  signedIn = await connect();
+  await signIn();
+  manager = new services.DataManager();
+});
+
+interface Wanted {
+  readonly query?: string;
+  readonly values?: Record<string, unknown>;
+  readonly order?: string;
+  readonly offset?: number;
+}
+
+const fetchAccounts = (source: Source, { query = 'default', values, order = 'default', offset = 0 }: Wanted = {}) =>
+  manager.fetchObjects('accounts', LIST_VIEW, [query], values, order, offset, 20, source);
+
+/** What a list shows of a page. */
+const shown = (page: model.CollectionOfRows) => ({
+  names: page.getRows().map((row) => row.get('OrganizationName')),
+  hasMore: page.getHasMore(),
+  offset: page.getOffset(),
+});
+
+async function createOffline(values: Record<string, unknown>): Promise<model.Row> {
+  const row = await manager.createRow('accounts', DETAIL_VIEW);
+  Object.assign(row.getCurrentValues(), values);
+  const { id, typeDefinition } = row.getDefinition();
+  const facts = { objectType: 'accounts', typeName: id, modifiedPayload: row.getChanges() };
+  await (await offline.PersistenceManager.getInstance()).createObjectLocally(
+    Object.assign(new offline.PendingTransactionQDescrip(), facts),
+    Object.assign(new offline.ObjectDescrip(), { objectType: 'accounts', payload: {} }),
+    typeDefinition.primaryKey,
+    row,
+  );
+  return row;
+}
+
+const inAdare: Wanted = { query: 'simpleSearch', values: { City: 'Adare' } };
+
+test.for([{ offset: 0 }, { offset: 20 }, { query: 'customers', order: 'City' }, inAdare])(
+  'a list seen online is the same offline: %o',
+  async (wanted) => {
+    const online = shown(await fetchAccounts(remote, wanted));
+    expect(online.names.length).toBeGreaterThan(0);
+    signedIn.phone.network.goOffline();
+    expect(shown(await fetchAccounts(local, wanted))).toEqual(online);
+  },
+);
+
+test('a record created offline stands in one place, whoever answers', async () => {
+  const before = shown(await fetchAccounts(remote));
+  const next = shown(await fetchAccounts(remote, { offset: 20 }));
+  signedIn.phone.network.goOffline();
+  await createOffline({ OrganizationName: 'Zest & Peel', Type: 'PROSPECT' });
+  await createOffline({ OrganizationName: 'Quay Ices', Type: 'CUSTOMER' });
+  const first = { ...before, names: ['Quay Ices', 'Zest & Peel', ...before.names] };
+  expect(shown(await fetchAccounts(local))).toEqual(first);
+  expect(shown(await fetchAccounts(local, { offset: 20 }))).toEqual(next);
+  // Never fetched: found among the records on the device.
+  const unseen = shown(await fetchAccounts(local, { query: 'customers' }));
+
+  signedIn.phone.network.goOnline();
+  expect(shown(await fetchAccounts(remote))).toEqual(first);
+  expect(shown(await fetchAccounts(remote, { offset: 20 }))).toEqual(next);
+  const customers = shown(await fetchAccounts(remote, { query: 'customers' }));
+  expect([unseen.names[0], customers.names[0]]).toEqual(['Quay Ices', 'Quay Ices']);
+  expect(customers.names).not.toContain('Zest & Peel');
+});
+
+test('without a stored answer, queries look at the records on the device, and finders find nothing', async () => {
+  const known = (await fetchAccounts(remote)).getRows().filter((row) => row.get('City') === 'Adare');
+  expect(known).not.toEqual([]);
+  const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
+  const finder = { id: 'near', type: 'finder', finder: 'NearMe' } as const;
+  shape.getQueries().set('near', new model.Query(finder));
+  signedIn.phone.network.goOffline();
+  const names = known.map((row) => row.get('OrganizationName'));
+  expect(shown(await fetchAccounts(local, inAdare))).toEqual({ names, hasMore: false, offset: 0 });
+  expect(shown(await fetchAccounts(local, { query: 'near' })).names).toEqual([]);
+});
+
+test('a list that the server has emptied is empty offline too', async () => {
+  expect(shown(await fetchAccounts(remote, inAdare)).names).not.toEqual([]);
+  signedIn.server.fail({ on: 'GET *', status: 200, body: { items: [], hasMore: false } });
+  await fetchAccounts(remote, inAdare);
+  expect(shown(await fetchAccounts(local, inAdare)).names).toEqual([]);
+});
+
+const fetchAccount = async (source: Source, key: unknown) => {
+  const page = [undefined, 0, undefined, source] as const;
+  return (await manager.fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId: key }, ...page)).getRows();
+};
+
+test('a record created offline is found by its key, and shown with no other', async () => {
+  const key = (await createOffline({ OrganizationName: 'Zest & Peel' })).getPrimaryKeyValue();
+  const names = [await fetchAccount(local, key), await fetchAccount(remote, 300100000000001)].map((rows) =>
+    rows.map((row) => row.get('OrganizationName')),
+  );
+  expect(names).toEqual([['Zest & Peel'], ['Ballymore Creamery']]);
+});
+
+test("a record's children come by pages, sorted, and stay on the device", async () => {
+  const { handler, phone } = signedIn;
+  const notes = Array.from({ length: 60 }, (_, place) => ({ NoteTxt: `Note ${place}`, NoteTypeCode: 'GENERAL' }));
+  const { data } = await handler.post(`${handler.getCrmRestApiUrl()}/accounts`, {
+    OrganizationName: 'Kiln',
+    Note: notes,
+  });
+  const key = (data as { PartyId: number }).PartyId;
+  const addPage = (
+    row: model.Row | undefined,
+    source: Source,
+    offset: number,
+    sort?: { attribute: string; direction: string }[],
+  ) => row && manager.fetchSortedChildObects('Note', row, sort, source, offset, 25);
+
+  const [row] = await fetchAccount(remote, key);
+  expect(row?.getChildRowCount('Note')).toBe(25);
+  expect([await addPage(row, remote, 25), row?.getChildRowCount('Note')]).toEqual([true, 50]);
+  phone.network.goOffline();
+  const [kept] = await fetchAccount(local, key);
+  expect(kept?.getChildRowCount('Note')).toBe(25);
+  expect([await addPage(kept, local, 25), kept?.getChildRowCount('Note')]).toEqual([true, 50]);
+  expect(await addPage(kept, remote, 50)).toBe(false);
+
+  phone.network.goOnline();
+  expect(await addPage(kept, remote, 0, [{ attribute: 'NoteTxt', direction: 'descending' }])).toBe(true);
+  expect([0, 1].map((place) => kept?.getChildRow('Note', place)?.NoteTxt)).toEqual(['Note 9', 'Note 8']);
+});
