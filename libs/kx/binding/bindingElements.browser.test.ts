@@ -1,67 +1,210 @@
+import { compileView } from 'kxs/kxbinding';
+import { Composite } from 'kxs/kxcomposite';
+import { Context } from 'kxs/kxcontext';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable, observableArray } from 'kxs/kxobservable';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
-import { HtmlUtils } from '../kernel/html.ts';
-import { compileView } from './compileView.ts';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { failures } from '../observable/index.ts';
 
-describe('Binding elements', () => {
+describe('A view', () => {
   let host: HTMLElement;
-  let end: () => void;
+  let ends: (() => void)[];
 
   beforeEach(() => {
+    ends = [];
     host = document.createElement('section');
     document.body.append(host);
   });
 
   afterEach(() => {
-    end();
+    for (const end of ends) end();
     host.remove();
+    vi.restoreAllMocks();
   });
 
   function show(markup: string, data: object): void {
     const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-    end = copy.bind({ $data: data });
+    ends.push(copy.bind({ $data: data }));
     host.append(copy.content);
   }
 
-  it('show texts', () => {
-    const name = observable('Kim');
-    show(`<p><kx-bind-text value="[[greeting]]"></kx-bind-text>, <kx-bind-text value="[[name]]"></kx-bind-text>!</p>`, {
-      greeting: 'Hello',
-      name,
-    });
-    expect(host.textContent).toBe('Hello, Kim!');
-    name.value = 'Lee';
-    expect(host.textContent).toBe('Hello, Lee!');
+  /** What a reader sees, without the comments that stand for binding elements. */
+  const shown = () => host.innerHTML.replace(/<!--.*?-->/gs, '');
+
+  it.each([
+    ['<kx-bind-text value="Hello"></kx-bind-text>', 'Hello', 'Hello'],
+    ['<kx-bind-text value="[[text]]"></kx-bind-text>', 'one', 'two'],
+    ['<kx-bind-text value="[[none]]"></kx-bind-text>', '', ''],
+    ['<kx-bind-text>as it is</kx-bind-text>', '<kx-bind-text>as it is</kx-bind-text>'],
+    ['<kx-bind-if test="[[text.value === \'two\']]"><b>two</b></kx-bind-if>', '', '<b>two</b>'],
+    ['<kx-bind-if test="false"><b>never</b></kx-bind-if>', ''],
+    ['<b :title="[[text]]" :hidden="[[none]]"></b>', '<b title="one"></b>', '<b title="two"></b>'],
+    ['<b :aria-expanded="[[!text]]" :hidden="[[!text]]"></b>', '<b aria-expanded="false"></b>'],
+    ['<b :class="[[text]]"></b>', '<b class="one"></b>', '<b class="two"></b>'],
+    ['<b class="own" :class="[[text]]"></b>', '<b class="own one"></b>', '<b class="own two"></b>'],
+    ['<b :class="[[[text.value, \'x\']]]"></b>', '<b class="one x"></b>', '<b class="two x"></b>'],
+    ['<b :class="[[{ one: text.value === \'one\', list }]]"></b>', '<b class="one list"></b>', '<b class="list"></b>'],
+    ['<b :class=\'["a", "b"]\'></b>', '<b class="a b"></b>'],
+    ['<b :style.font-family="[[text]]"></b>', '<b style="font-family: one;"></b>', '<b style="font-family: two;"></b>'],
+    [
+      '<b :style="[[{ fontFamily: text }]]"></b>',
+      '<b style="font-family: one;"></b>',
+      '<b style="font-family: two;"></b>',
+    ],
+    [
+      '<i><kx-bind-for-each data="[1, 2]"><template><b :id="[[$current.data]]"></b></template></kx-bind-for-each></i>',
+      '<i><b id="1"></b><b id="2"></b></i>',
+    ],
+  ])('%s', (markup, expected, later = expected) => {
+    const text = observable('one');
+    show(markup, { text, none: null, list: observable(true) });
+    expect(shown()).toBe(expected);
+    text.value = 'two';
+    expect(shown()).toBe(later);
   });
 
-  it('show what holds', () => {
-    const isOpen = observable(false);
-    show(`<kx-bind-if test="[[isOpen]]"><b :title="[[name]]">Open</b></kx-bind-if>`, { isOpen, name: 'x' });
-    expect(host.textContent).toBe('');
-    isOpen.value = true;
-    expect(host.innerHTML).toContain('<b title="x">Open</b>');
-    isOpen.value = false;
-    expect(host.textContent).toBe('');
+  it.each([
+    [
+      '<b :style="[[x]]" :style.color="red" id="a"></b>',
+      'Cannot have both style and style.* data bound attributes on B with id a',
+    ],
+    ['<b :onclick="[[x]]"></b>', 'The attribute "onclick" holds code'],
+    [
+      '<kx-bind-for-each data="{}"><template></template></kx-bind-for-each>',
+      'either a JSON array or an expression : Error: got value {}',
+    ],
+    ['<kx-bind-for-each><template></template></kx-bind-for-each>', 'should be either a JSON array or an expression'],
+    ['<kx-bind-for-each data="[]"></kx-bind-for-each>', 'Template not found'],
+    ['<kx-bind-dom></kx-bind-dom>', "Missing the required 'config' attribute on <kx-bind-dom>"],
+    ['<kx-bind-text value="[[a b]]"></kx-bind-text>', 'Unexpected "b" in expression "a b"'],
+  ])('%s is refused', (markup, message) => {
+    expect(() => show(markup, {})).toThrow(message);
   });
 
-  it('repeat a template', () => {
+  it('repeats a template, and keeps what it made for an entry', () => {
     const items = observableArray(['a', 'b', 'c']);
-    show(
-      `<ul><kx-bind-for-each data="[[items]]"><template data-kx-as="row">
-        <li><kx-bind-text value="[[row.index + row.data]]"></kx-bind-text></li>
-      </template></kx-bind-for-each></ul>`,
-      { items },
-    );
-    const texts = () => [...host.querySelectorAll('li')].map((row) => row.textContent);
+    const markup = `<kx-bind-for-each data="[[items]]"><template data-kx-as="row">
+      <li><kx-bind-text value="[[row.index + row.data]]"></kx-bind-text></li>
+    </template></kx-bind-for-each>`;
+    show(markup, { items });
+    const rows = () => [...host.children];
+    const texts = () => rows().map((row) => row.textContent);
     expect(texts()).toEqual(['0a', '1b', '2c']);
-    const [first] = host.querySelectorAll('li');
+    const [a, , c] = rows();
     items.unshift('z');
     expect(texts()).toEqual(['0z', '1a', '2b', '3c']);
-    expect(host.querySelectorAll('li')[1]).toBe(first);
-    items.value = ['c', 'x', 'y', 'a', 'z'];
-    expect(texts()).toEqual(['0c', '1x', '2y', '3a', '4z']);
-    expect(host.querySelectorAll('li')[3]).toBe(first);
+    items.value = ['c', 'x', 'y', 'a', 'z', 'z'];
+    expect(texts()).toEqual(['0c', '1x', '2y', '3a', '4z', '5z']);
+    expect([rows()[0], rows()[3]]).toEqual([c, a]);
     items.value = [];
-    expect(texts()).toEqual([]);
+    expect(host.textContent).toBe('');
+  });
+
+  it('leaves nothing behind that follows its values', () => {
+    const open = observable(true);
+    const items = observableArray([observable('a')]);
+    const markup = `<kx-bind-if test="[[open]]"><kx-bind-for-each data="[[items]]"><template>
+      <p :title="[[$current.data]]" :class="[[open]]"></p>
+    </template></kx-bind-for-each></kx-bind-if>`;
+    show(markup, { open, items });
+    const followed = () => [open, items, ...items.value].map(({ isFollowed }) => isFollowed);
+    expect(followed()).toEqual([true, true, true]);
+    open.value = false;
+    expect(followed()).toEqual([true, false, false]);
+    open.value = true;
+    expect(followed()).toEqual([true, true, true]);
+    ends.pop()?.();
+    expect(followed()).toEqual([false, false, false]);
+  });
+
+  it('calls the listeners of plain elements', () => {
+    const calls: unknown[][] = [];
+    const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
+    const markup = `<kx-bind-for-each data="[[[7]]]"><template>
+      <b on-click="[[onTap]]" on-focus="[[text]]"></b>
+    </template></kx-bind-for-each>`;
+    show(markup, { onTap: (...values: unknown[]) => calls.push(values), text: 'none' });
+    const event = new Event('click');
+    host.querySelector('b')?.dispatchEvent(event);
+    const current = expect.objectContaining({ data: 7 });
+    expect(calls).toEqual([[event, current, expect.objectContaining({ $current: current })]]);
+    const message = "Invalid type 'string' found for attribute 'on-focus'. Expected value of type 'function'.";
+    expect(report).toHaveBeenCalledWith(expect.objectContaining({ message: expect.stringContaining(message) }));
+  });
+
+  it('binds deferred content only when it is activated', () => {
+    const read = vi.fn(() => 'Hello');
+    const markup = '<kx-defer><b><kx-bind-text value="[[read()]]"></kx-bind-text></b></kx-defer>';
+    show(markup, { read });
+    expect([shown(), read.mock.calls.length]).toEqual(['<kx-defer></kx-defer>', 0]);
+    const activate = (element: Element | null) => element && Reflect.get(element, '_activate').call(element);
+    activate(host.firstElementChild);
+    expect(shown()).toBe('<kx-defer><b>Hello</b></kx-defer>');
+
+    const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+    activate(copy.content.firstElementChild);
+    ends.push(copy.bind({ $data: { read } }));
+    expect(copy.content.textContent).toBe('Hello');
+  });
+
+  it('shows nodes of the view model with data of their own', async () => {
+    const view = HtmlUtils.stringToNodeArray('<b><kx-bind-text value="[[name]]"></kx-bind-text></b>');
+    const config = observable<unknown>({ view, data: { name: 'Kim' } });
+    show('<kx-bind-dom config="[[config]]"></kx-bind-dom>', { config });
+    expect(shown()).toBe('<b>Kim</b>');
+    config.value = Promise.resolve({ view, data: { name: 'late' } });
+    config.value = { view, data: { name: 'Lee' } };
+    await Promise.resolve();
+    expect(shown()).toBe('<b>Lee</b>');
+    config.value = null;
+    expect(shown()).toBe('');
+  });
+
+  it('runs no text that comes from outside', async () => {
+    const evil = `<img src="x" onerror="ran = true"><script>ran = true</script>[[ran()]]`;
+    const ran = vi.fn();
+    Object.assign(globalThis, { ran: false });
+    const markup = `<kx-bind-text value="[[evil]]"></kx-bind-text><b :title="[[evil]]" :class="[[evil]]"></b>
+      <a :href="[[link]]"></a><a :href="[['https://example.com/']]"></a>`;
+    show(markup, { evil, ran, link: ' java\nscript:ran = true' });
+    expect(host.querySelector('img, script')).toBeNull();
+    expect([...host.querySelectorAll('a')].map((link) => link.getAttribute('href'))).toEqual([
+      null,
+      'https://example.com/',
+    ]);
+    await new Promise((done) => setTimeout(done, 20));
+    expect([Reflect.get(globalThis, 'ran'), ran.mock.calls]).toEqual([false, []]);
+    Reflect.deleteProperty(globalThis, 'ran');
+  });
+
+  it('puts what the page gives a composite into its slots', async () => {
+    Composite.register('test-binding-slots', {
+      view: `<h1><kx-bind-slot name="title">Untitled</kx-bind-slot></h1><kx-bind-if test="[[$properties.open]]">
+        <kx-bind-slot></kx-bind-slot></kx-bind-if>
+        <kx-bind-for-each data="[[[1, 2]]]"><template>
+          <kx-bind-template-slot name="row" data="[[{ number: $current.data }]]" as="own">
+            <template><i><kx-bind-text value="[[own.number]]"></kx-bind-text></i></template>
+          </kx-bind-template-slot>
+        </template></kx-bind-for-each>`.replace(/>\s+</g, '><'),
+      viewModel: {},
+      metadata: { properties: { open: { type: 'boolean', value: true } }, slots: { '': {}, title: {}, row: {} } },
+    });
+    const name = observable('Kim');
+    const open = observable(true);
+    const markup = `<test-binding-slots open="[[open]]"><b slot="title"><kx-bind-text value="[[name]]"></kx-bind-text></b><u>!</u>
+      <template slot="row" data-kx-as="row"><s><kx-bind-text value="[[name.value + row.number]]"></kx-bind-text></s></template>
+    </test-binding-slots><test-binding-slots></test-binding-slots>`;
+    show(markup, { name, open });
+    const ready = () => Context.getPageContext().getBusyContext().whenReady(1000);
+    const texts = () => [...host.children].map((element) => element.textContent);
+    await ready();
+    expect(texts()).toEqual(['Kim!Kim1Kim2', 'Untitled12']);
+    open.value = false;
+    name.value = 'Lee';
+    await ready();
+    expect(texts()).toEqual(['LeeLee1Lee2', 'Untitled12']);
+    open.value = true;
+    await ready();
+    expect(texts()).toEqual(['Lee!Lee1Lee2', 'Untitled12']);
   });
 });

@@ -43,7 +43,23 @@ function compileChildren(parent: Node): readonly Place[] {
   return [...parent.childNodes].flatMap((node) => (node instanceof Element ? compileElement(node) : []));
 }
 
+/** Gives the nodes that are to stand in the place of an element before its view is read, if others should. */
+export type Preprocessor = (element: Element) => readonly Node[] | undefined;
+
+const preprocessors = new Map<string, Preprocessor>();
+
+export function registerPreprocessor(tagName: string, preprocessor: Preprocessor): void {
+  preprocessors.set(tagName.toLowerCase(), preprocessor);
+}
+
 function compileElement(element: Element): readonly Place[] {
+  const replacement = preprocessors.get(element.localName)?.(element);
+  if (!replacement) return compileOwn(element);
+  element.replaceWith(...replacement);
+  return replacement.flatMap((node) => (node instanceof Element ? compileOwn(node) : []));
+}
+
+function compileOwn(element: Element): readonly Place[] {
   switch (element.localName) {
     case 'kx-bind-text':
       return compileText(element);

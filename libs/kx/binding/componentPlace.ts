@@ -1,12 +1,12 @@
 import { getElementState } from '../elements/registry.ts';
 import { type AttributePlan, isViewElement } from './attributes.ts';
-import { type Component, ComponentBinding } from './component.ts';
 import { type ComponentPlan, planComponent, providedIn } from './componentPlan.ts';
 import { attachScope, extendBindingContext } from './context.ts';
 import { ElementListeners, ListenerBinding } from './listeners.ts';
 import { type Binding, Place, PlanBinding, Scope } from './place.ts';
 import { ElementProvidedValues } from './providedValues.ts';
 import { DataBindingProvider } from './provider.ts';
+import { type Component, WritebackSetter } from './writebackSetter.ts';
 
 const provider = DataBindingProvider.getInstance();
 
@@ -60,17 +60,17 @@ export class ComponentPlace extends Place {
   #bindElement(element: Element, scope: Scope): void {
     // Only now: the metadata that it follows comes with the registration of the tag.
     this.#plan ??= planComponent(this.#localName, this.expressions);
-    const { properties, listeners, providing } = this.#plan;
+    const { properties, listeners, providing, consuming } = this.#plan;
     const { context, host } = scope;
     const bindingsApplied = provider.__RegisterBindingAppliedPromiseForChildren(host, element.parentNode === host);
     const state = getElementState(element);
     state?.beginApplyingBindings();
     const provided = providing.length > 0 ? new ElementProvidedValues(element, providing) : undefined;
     if (state && isComponent(element)) {
-      const binding = new ComponentBinding(element, context, provided);
-      scope.bindings.push(binding);
-      for (const { name } of providing) binding.provideProperty(name);
-      for (const property of properties) binding.bindProperty(property);
+      const setter = new WritebackSetter(element, context, provided, consuming);
+      scope.bindings.push(setter);
+      for (const { name } of providing) setter.provideProperty(name);
+      for (const property of properties) setter.setupPropertyBinding(property);
     }
     if (listeners.length > 0) {
       const own = new ElementListeners(element, context);

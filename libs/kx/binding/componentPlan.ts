@@ -22,6 +22,8 @@ export interface PropertyPlan {
   readonly evaluate: Evaluator;
   /** The expression that the element's own changes are written to. */
   readonly target?: string;
+  /** The name of a value of the elements around, when it comes from there. Then there may be none. */
+  readonly consumed?: string;
 }
 
 /** A property whose value elements further inside may take. */
@@ -39,6 +41,8 @@ export interface ComponentPlan {
   readonly properties: readonly PropertyPlan[];
   readonly listeners: readonly ListenerPlan[];
   readonly providing: readonly ProvidingPlan[];
+  /** By path, for as long as the element has no attribute of its own for the property. */
+  readonly consuming: ReadonlyMap<string, PropertyPlan>;
 }
 
 type Attributes = ReadonlyMap<string, string>;
@@ -53,11 +57,6 @@ export function providedIn({ $provided }: BindingContext): ProvidedValues {
 function isProvided(value: unknown): value is ProvidedValues {
   return typeof value === 'object' && value !== null;
 }
-
-const providedAs =
-  (name: string): Evaluator =>
-  (context) =>
-    providedIn(context)[name];
 
 export function planComponent(localName: string, attributes: Attributes): ComponentPlan {
   const known = getPropertiesForElementTag(localName);
@@ -78,14 +77,18 @@ export function planComponent(localName: string, attributes: Attributes): Compon
     }
   }
   const providing: ProvidingPlan[] = [];
+  const consuming = new Map<string, PropertyPlan>();
   for (const [name, { provide, consume }] of propagation) {
     const metadata = known[name];
     if (!metadata) continue;
     const attribute = propertyNameToAttribute(name);
     if (provide) providing.push({ name, records: provide, attribute, metadata, text: attributes.get(attribute) });
-    if (consume && !attributes.has(attribute)) {
-      properties.push({ path: name, topLevel: name, metadata, evaluate: providedAs(consume.name) });
+    if (consume) {
+      const evaluate: Evaluator = (context) => providedIn(context)[consume.name];
+      const plan = { path: name, topLevel: name, metadata, evaluate, consumed: consume.name };
+      consuming.set(name, plan);
+      if (!attributes.has(attribute)) properties.push(plan);
     }
   }
-  return { properties, listeners, providing };
+  return { properties, listeners, providing, consuming };
 }

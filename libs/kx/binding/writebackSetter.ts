@@ -5,7 +5,7 @@ import { getElementState } from '../elements/registry.ts';
 import { Logger } from '../kernel/logger.ts';
 import { failures, isObservable, isWritable, untracked, unwrap, Watcher } from '../observable/index.ts';
 import { ChangeTracker, getGlobalChangeQueue, type PropertyChanges } from './changeQueue.ts';
-import type { PropertyPlan } from './componentPlan.ts';
+import { type ComponentPlan, type PropertyPlan, providedIn } from './componentPlan.ts';
 import { type BindingContext, evaluatorOf, writerOf } from './expression/index.ts';
 import { callListener, isFunction } from './listeners.ts';
 import type { Binding } from './place.ts';
@@ -24,7 +24,7 @@ const nothing: readonly never[] = [];
 const copyOf = (value: unknown) => (Array.isArray(value) ? [...value] : value);
 
 /** Carries values of the view model into the properties of one element, and the element's own changes back. */
-export class ComponentBinding implements Binding, EventListenerObject {
+export class WritebackSetter implements Binding, EventListenerObject {
   // A page holds thousands of these, most of which need none of the following.
   #watchers: Map<string, PropertyWatcher> | undefined;
   /** Properties that take the element's own changes back to the view model, by the event that tells of them. */
@@ -38,13 +38,17 @@ export class ComponentBinding implements Binding, EventListenerObject {
     readonly target: Component,
     readonly context: BindingContext,
     private readonly provided: ElementProvidedValues | undefined,
-  ) {}
+    private readonly consuming: ComponentPlan['consuming'],
+  ) {
+    if (consuming.size > 0) this.#listen('attribute-changed');
+  }
 
-  /** Follows the expression of one property from now on. */
-  bindProperty(plan: PropertyPlan): void {
+  /** Follows the expression of one property from now on. Its first value is there at once, unless it has to wait too. */
+  setupPropertyBinding(plan: PropertyPlan, isFirstAtOnce = true): void {
     this.#listen('attribute-changed');
+    if (plan.consumed !== undefined && !(plan.consumed in providedIn(this.context))) return;
     if (!plan.metadata.readOnly) {
-      const watcher = new PropertyWatcher(this, plan);
+      const watcher = new PropertyWatcher(this, plan, isFirstAtOnce);
       if (watcher.start()) {
         this.#watchers ??= new Map();
         this.#watchers.set(plan.path, watcher);
@@ -86,14 +90,14 @@ export class ComponentBinding implements Binding, EventListenerObject {
     DataBindingProvider.getInstance().__NotifyBindingsDisposed(this.target);
   }
 
-  /** The first value is there at once. Later ones wait for each other, so that the element takes them together. */
-  deliver({ path, topLevel, metadata }: PropertyPlan, given: unknown, isFirst: boolean): void {
+  /** Sets the value at once, or has it wait for others, so that the element takes them together. */
+  deliver({ path, topLevel, metadata }: PropertyPlan, given: unknown, isAtOnce: boolean): void {
     const { context } = this;
     const value =
       metadata._eventListener && isFunction(given)
         ? (event: Event) => callListener(given, event, context)
         : copyOf(given);
-    if (isFirst) {
+    if (isAtOnce) {
       this.#set([topLevel], () => this.target.setProperty(path, value));
       this.provided?.set(path, value);
     } else {
@@ -139,6 +143,9 @@ export class ComponentBinding implements Binding, EventListenerObject {
     const plans = this.#writtenBack?.get(propertyNameToChangeEventType(topLevelName(path)));
     const index = plans?.findIndex((plan) => plan.path === path) ?? -1;
     if (index >= 0) plans?.splice(index, 1);
+    const consumed = value === undefined && this.consuming.get(path);
+    // The element is about to go without a value, and takes this one after that.
+    if (consumed) this.setupPropertyBinding(consumed, false);
   }
 
   #writeBack({ path, target = '' }: PropertyPlan, value: unknown): void {
@@ -166,22 +173,21 @@ export class ComponentBinding implements Binding, EventListenerObject {
 }
 
 class PropertyWatcher extends Watcher {
-  #isFirst = true;
-
   constructor(
-    private readonly binding: ComponentBinding,
+    private readonly setter: WritebackSetter,
     private readonly plan: PropertyPlan,
+    private isAtOnce: boolean,
   ) {
     super();
   }
 
   protected override run(): void {
-    const { binding, plan } = this;
-    const isFirst = this.#isFirst;
-    this.#isFirst = false;
+    const { setter, plan, isAtOnce } = this;
+    this.isAtOnce = false;
     try {
-      const value = unwrap(plan.evaluate(binding.context, binding.target));
-      untracked(() => binding.deliver(plan, value, isFirst));
+      const value = unwrap(plan.evaluate(setter.context, setter.target));
+      this.endReading();
+      setter.deliver(plan, value, isAtOnce);
     } catch (error) {
       failures.report(error);
     }

@@ -1,0 +1,173 @@
+import { compileView } from 'kxs/kxbinding';
+import { getGlobalChangeQueue } from 'kxs/kxbindingshared';
+import { Composite, type ElementMetadata } from 'kxs/kxcomposite';
+import { Context } from 'kxs/kxcontext';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import { Logger } from 'kxs/kxlogger';
+import { computed, observable } from 'kxs/kxobservable';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+const metadata: ElementMetadata = {
+  properties: {
+    value: { type: 'any', writeback: true },
+    hint: { type: 'string' },
+    state: { type: 'string', readOnly: true, writeback: true },
+    options: { type: 'object', writeback: true, properties: { colour: { type: 'string' } } },
+    edge: {
+      type: 'string',
+      binding: { provide: [{ name: 'testEdge', default: 'none', transform: { top: 'above' } }] },
+    },
+    around: { type: 'string', binding: { consume: { name: 'testEdge' } } },
+  },
+  events: { testAction: {} },
+};
+
+class Field {
+  constructor(readonly context: { readonly element: HTMLElement; readonly properties: Record<string, unknown> }) {
+    this.context.element.addEventListener('change-inside', (event) => {
+      if (event instanceof CustomEvent) Object.assign(this.context.properties, event.detail);
+    });
+  }
+}
+
+Composite.register('test-binding-field', { view: '<kx-bind-slot></kx-bind-slot>', viewModel: Field, metadata });
+
+describe('An element of the framework', () => {
+  let host: HTMLElement;
+  let end: () => void;
+
+  beforeEach(() => {
+    host = document.createElement('main');
+    document.body.append(host);
+  });
+
+  afterEach(() => {
+    end();
+    host.remove();
+  });
+
+  const ready = () => Context.getPageContext().getBusyContext().whenReady(1000);
+
+  async function show(markup: string, data: object) {
+    const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+    end = copy.bind({ $data: data });
+    host.append(copy.content);
+    await ready();
+    const [element] = host.children;
+    if (!element) throw new Error('Nothing is shown');
+    const get = (name: string) => Reflect.get(element, name);
+    const changeInside = (detail: object) => element.dispatchEvent(new CustomEvent('change-inside', { detail }));
+    return { element, get, changeInside };
+  }
+
+  it('takes values at once, later ones together, and gives back what it changes by itself', async () => {
+    const value = observable<unknown>([1]);
+    const hint = observable('first');
+    const { element, get, changeInside } = await show(
+      '<test-binding-field value="{{value}}" hint="[[hint]]" options.colour="{{colour}}"></test-binding-field>',
+      { value, hint, colour: 'red' },
+    );
+    expect([get('value'), get('hint'), get('options')]).toEqual([[1], 'first', { colour: 'red' }]);
+    expect(get('value')).not.toBe(value.value);
+
+    const setProperties = vi.spyOn(element as HTMLElement & { setProperties(values: object): void }, 'setProperties');
+    hint.value = 'second';
+    hint.value = 'third';
+    value.value = 'new';
+    expect(get('hint')).toBe('first');
+    await getGlobalChangeQueue().getThrottlePromise();
+    expect(setProperties.mock.calls).toEqual([[{ hint: 'third', value: 'new' }]]);
+
+    changeInside({ value: 'typed', hint: 'own' });
+    expect([value.value, hint.value]).toEqual(['typed', 'third']);
+    await ready();
+    expect([get('value'), get('hint')]).toEqual(['typed', 'own']);
+  });
+
+  it.each([
+    ['{{data.state}}', 'new', undefined],
+    ['{{fixed}}', 'old', 'the observable is not writeable'],
+    ['{{read()}}', 'old', 'the expression is not a valid update target'],
+    ['[[data.state]]', 'old', undefined],
+  ])('writes %s back where that can be done', async (expression, expected, reason) => {
+    const data = { state: 'old' };
+    const info = vi.spyOn(Logger, 'info');
+    const { get, changeInside } = await show(`<test-binding-field state="${expression}"></test-binding-field>`, {
+      data,
+      fixed: computed(() => 1),
+      read: () => 1,
+    });
+    expect(get('state')).toBeUndefined();
+    changeInside({ state: 'new' });
+    expect(data.state).toBe(expected);
+    const logged = info.mock.calls.filter(([text]) => String(text).includes('was not updated'));
+    const message = "The expression '%s' for property '%s' was not updated because %s.";
+    expect(logged).toEqual(reason ? [[message, expression.slice(2, -2), 'state', reason]] : []);
+    info.mockRestore();
+  });
+
+  it('gives values to the elements inside it, unless they have their own', async () => {
+    const edge = observable('top');
+    const { element } = await show(
+      `<test-binding-field edge="[[edge]]">
+        <p><test-binding-field></test-binding-field></p>
+        <test-binding-field around="own"></test-binding-field>
+        <test-binding-field edge="start"><test-binding-field></test-binding-field></test-binding-field>
+      </test-binding-field>`,
+      { edge },
+    );
+    const inner = [...element.querySelectorAll('test-binding-field')];
+    const around = () => inner.map((field) => Reflect.get(field, 'around'));
+    expect(around()).toEqual(['above', 'own', 'above', 'start']);
+    edge.value = 'bottom';
+    await ready();
+    expect(around()).toEqual(['bottom', 'own', 'bottom', 'start']);
+    inner[1]?.removeAttribute('around');
+    await ready();
+    expect(around()[1]).toBe('bottom');
+  });
+
+  it('calls listeners with the event, the data and the context', async () => {
+    const calls: unknown[][] = [];
+    const data = {
+      onAction(...values: unknown[]) {
+        calls.push([this, ...values]);
+      },
+    };
+    const { element } = await show(
+      '<test-binding-field on-test-action="[[onAction]]" on-click="[[onAction]]" on-other="static"></test-binding-field>',
+      data,
+    );
+    const events = ['testAction', 'click', 'other'].map((type) => new Event(type));
+    for (const event of events) element.dispatchEvent(event);
+    end();
+    element.dispatchEvent(new Event('click'));
+    expect(calls).toEqual(events.slice(0, 2).map((event) => [data, event, data, { $data: data }]));
+  });
+
+  it('takes a text that comes later as a value, and never as an expression', async () => {
+    const hint = observable('bound');
+    const spy = vi.fn();
+    const { element, get } = await show('<test-binding-field hint="[[hint]]"></test-binding-field>', { hint, spy });
+    element.setAttribute('hint', '[[spy()]]');
+    await ready();
+    expect([get('hint'), spy.mock.calls]).toEqual(['bound', []]);
+    element.setAttribute('hint', 'fixed');
+    hint.value = 'late';
+    await ready();
+    expect(get('hint')).toBe('fixed');
+  });
+
+  it('is bound as soon as its tag is registered', async () => {
+    const markup = '<div><test-binding-late title="[[text]]"></test-binding-late></div>';
+    const { element } = await show(markup, { text: 'Hello' });
+    Composite.register('test-binding-late', {
+      view: '<kx-bind-text value="[[$properties.title]]"></kx-bind-text>',
+      viewModel: {},
+      metadata: { properties: { title: { type: 'string' } } },
+    });
+    await customElements.whenDefined('test-binding-late');
+    await ready();
+    expect(element.textContent).toBe('Hello');
+  });
+});

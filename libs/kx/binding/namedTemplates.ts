@@ -1,0 +1,24 @@
+import { HtmlUtils } from '../kernel/html.ts';
+
+/** A template, or the name of one: the id of an element of the page, or one of `stringTemplates`. */
+export type TemplateSource = HTMLTemplateElement | string;
+
+/** Markup of templates that stand in no page, by name. */
+export const stringTemplates = new Map<string, string>();
+
+const parsed = new Map<string, HTMLTemplateElement>();
+
+export function findTemplate(source: TemplateSource): HTMLTemplateElement {
+  if (typeof source !== 'string') return source;
+  const element = document.getElementById(source);
+  if (element instanceof HTMLTemplateElement) return element;
+  const markup = element?.innerHTML ?? stringTemplates.get(source);
+  if (markup === undefined) throw new Error(`There is no template "${source}"`);
+  let template = parsed.get(markup);
+  if (!template) {
+    template = document.createElement('template');
+    template.content.append(...HtmlUtils.stringToNodeArray(markup));
+    parsed.set(markup, template);
+  }
+  return template;
+}

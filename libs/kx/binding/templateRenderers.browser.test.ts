@@ -1,0 +1,92 @@
+import { bindNodes, getTableRenderers, renderNamedTemplate, stringTemplates } from 'kxs/kxbinding';
+import { BindingTemplateUtils } from 'kxs/kxbindingtemplateutils';
+import { Config } from 'kxs/kxconfig';
+import { observable } from 'kxs/kxobservable';
+import { KX_POPUP, KX_SLOT_REMOVE, patchPopupParent, patchSlotParent } from 'kxs/kxvdom-patch';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+describe('A template', () => {
+  let host: HTMLElement;
+  let end: () => void;
+  const name = observable('Kim');
+
+  beforeEach(() => {
+    host = document.createElement('section');
+    host.innerHTML = '<ul><li></li></ul>';
+    document.body.append(host);
+    end = bindNodes(host, { $data: { name } });
+    stringTemplates.set('row', '<b><kx-bind-text value="[[$data]]"></kx-bind-text></b>');
+    stringTemplates.set('empty', ' ');
+  });
+
+  afterEach(() => {
+    end();
+    host.remove();
+    stringTemplates.clear();
+    name.value = 'Kim';
+  });
+
+  it('is shown by the engine that components ask for, until that cleans it', async () => {
+    const engine = await Config.__getTemplateEngine({ customElement: host });
+    const template = document.createElement('template');
+    template.innerHTML = '<b :title="[[name]]"><kx-bind-text value="[[item.key + row.key]]"></kx-bind-text></b>';
+    template.setAttribute('data-kx-as', 'row');
+    const [node] = engine.execute(host.children[0] ?? host, template, { key: 4 }, 'item', host);
+    expect(host.lastElementChild?.outerHTML).toBe('<b title="Kim">8</b>');
+    name.value = 'Lee';
+    if (node) engine.clean(node);
+    name.value = 'late';
+    expect(host.lastElementChild?.outerHTML).toBe('<b title="Lee">8</b>');
+  });
+
+  it('is rendered for an item of a component, or handed to one that draws by itself', () => {
+    const [componentElement = host] = host.children;
+    const parentElement = componentElement.children[0] ?? host;
+    const item = { componentElement, parentElement, data: 7 };
+    expect(BindingTemplateUtils.getRenderer('row')(item)).toBeUndefined();
+    expect(componentElement.innerHTML).toBe('<li><b>7</b></li>');
+    expect(BindingTemplateUtils.getRenderer('row', true)(item)).toBeUndefined();
+    expect(componentElement.innerHTML).toBe('<b>7</b>');
+
+    componentElement.className = 'kx-plxbase';
+    const result = BindingTemplateUtils.getRenderer('row')({ ...item });
+    expect(result).toEqual({ insert: expect.objectContaining({ outerHTML: '<b>7</b>' }) });
+    expect(BindingTemplateUtils.getRenderer('empty')({ ...item })).toEqual({ preventDefault: true });
+    expect(() => BindingTemplateUtils.getRenderer('unknown')({ ...item })).toThrow('There is no template "unknown"');
+  });
+
+  it('is rendered by its name, and for the cells of a table', () => {
+    renderNamedTemplate('a', (data) => (data === 'a' ? 'row' : 'empty'), host, { $data: 'x' });
+    expect(host.innerHTML).toBe('<b>x</b>');
+    const [parentElement = host] = host.children;
+    stringTemplates.set(
+      'cell',
+      '<i><kx-bind-text value="[[$columnIndex + $cellContext.parentElement.localName + $data]]"></kx-bind-text></i>',
+    );
+    getTableRenderers({ $data: 'x' }, 'cell').cell({
+      columnIndex: 2,
+      cellContext: { parentElement },
+      row: 5,
+    });
+    expect(host.innerHTML).toBe('<i>2b5</i>');
+  });
+});
+
+it('A renderer finds an open popup where it rendered it, and gives slot nodes back instead of removing them', () => {
+  const parent = document.createElement('div');
+  patchPopupParent(parent);
+  expect(parent.firstChild).toBeNull();
+  const [stand, popup, slotted] = ['i', 'b', 'u'].map((tag) => document.createElement(tag));
+  if (!stand || !popup || !slotted) return;
+  parent.append(stand, slotted);
+  expect(parent.firstChild).toBe(stand);
+  Object.assign(stand, { [KX_POPUP]: popup });
+  expect(parent.firstChild).toBe(popup);
+
+  patchSlotParent(parent);
+  let calls = 0;
+  Object.assign(slotted, { [KX_SLOT_REMOVE]: () => calls++ });
+  parent.removeChild(slotted);
+  parent.removeChild(stand);
+  expect([calls, [...parent.childNodes]]).toEqual([1, [slotted]]);
+});

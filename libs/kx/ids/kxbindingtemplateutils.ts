@@ -1,0 +1,1 @@
+export { BindingTemplateUtils, type ItemContext } from '../binding/templateRenderers.ts';

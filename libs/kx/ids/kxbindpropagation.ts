@@ -1,0 +1,1 @@
+export { getPropagationMetadataViaCache, type PropagationMetadata } from '../binding/propagation.ts';

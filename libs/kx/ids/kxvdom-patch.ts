@@ -1,0 +1,1 @@
+export { KX_POPUP, KX_SLOT_REMOVE, patchPopupParent, patchSlotParent } from '../binding/vdomPatch.ts';

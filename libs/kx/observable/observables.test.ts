@@ -1,0 +1,179 @@
+import {
+  type ArrayChange,
+  batch,
+  computed,
+  isObservable,
+  isWritable,
+  observable,
+  observableArray,
+  untracked,
+  unwrap,
+  watch,
+} from 'kxs/kxobservable';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { failures } from './index.ts';
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
+
+describe('A write', () => {
+  it('reaches others at once, also within code that runs because of another one', () => {
+    const [name, length] = [observable('Kim'), observable(0)];
+    const log: string[] = [];
+    const ends = [
+      watch(() => {
+        length.value = name.value.length;
+        log.push(`wrote ${untracked(() => length.value)}`);
+      }),
+      watch(() => log.push(`saw ${length.value}`)),
+    ];
+    name.value = 'Lee-Ann';
+    expect(log).toEqual(['wrote 3', 'saw 3', 'saw 7', 'wrote 7']);
+    for (const end of ends) end();
+    name.value = 'nobody';
+    expect([length.isFollowed, log.length]).toEqual([false, 4]);
+  });
+
+  it('has code run again that changed what it read, and stops what would never end', () => {
+    const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
+    const volume = observable(5);
+    const end = watch(() => {
+      if (volume.value > 10) volume.value = 10;
+    });
+    volume.value = 50;
+    expect(volume.value).toBe(10);
+    end();
+    const count = observable(0);
+    const endless = watch(() => {
+      if (count.value > 0) count.value++;
+    });
+    count.value = 1;
+    expect(report).toHaveBeenCalledOnce();
+    endless();
+  });
+
+  it('reaches everybody, whoever fails', () => {
+    const report = vi.spyOn(failures, 'report').mockImplementation(() => {});
+    const person = observable<{ name: string } | null>({ name: 'Kim' });
+    const name = computed(() => person.value?.name.toUpperCase() ?? fail());
+    const seen: unknown[] = [];
+    const ends = [
+      watch(() => {
+        seen.push(name.value);
+      }),
+      watch(() => {
+        seen.push(person.value?.name);
+      }),
+    ];
+    person.value = null;
+    person.value = { name: 'Lee' };
+    expect(seen).toEqual(['KIM', 'Kim', undefined, 'LEE', 'Lee']);
+    expect(report.mock.calls).toEqual([[new Error('no name')]]);
+    for (const end of ends) end();
+  });
+
+  it('lets outer code end what it made before that sees the change', () => {
+    const person = observable<{ name: string } | null>({ name: 'Kim' });
+    const names: string[] = [];
+    let endInner = () => {};
+    const isReady = observable(false);
+    const endOuter = watch(() => {
+      endInner();
+      // Read late, so that the inner code was told of the person first.
+      endInner = isReady.value && person.value ? watch(() => names.push(person.value?.name ?? fail())) : () => {};
+    });
+    isReady.value = true;
+    person.value = null;
+    expect(names).toEqual(['Kim']);
+    endInner();
+    endOuter();
+  });
+});
+
+function fail(): never {
+  throw new Error('no name');
+}
+
+it('A computed value can be written, and tells what it is', () => {
+  const celsius = observable(10);
+  const fahrenheit = computed({
+    read: () => celsius.value * 1.8 + 32,
+    write: (value) => {
+      celsius.value = (value - 32) / 1.8;
+    },
+  });
+  fahrenheit.value = 68;
+  expect([celsius.value, fahrenheit.value]).toEqual([20, 68]);
+  const double = computed(() => celsius.value * 2);
+  expect(
+    [celsius, fahrenheit, double, 20].map((value) => [isObservable(value), isWritable(value), unwrap(value)]),
+  ).toEqual([
+    [true, true, 20],
+    [true, true, 68],
+    [true, false, 40],
+    [false, false, 20],
+  ]);
+  const itself: { readonly value: number } = computed(() => itself.value + 1);
+  expect(() => itself.value).toThrow('A computed value reads itself');
+});
+
+it('Subscribers hear of new values and of changes inside one', () => {
+  const options = observable({ size: 1 });
+  const size = computed(() => options.value.size);
+  const heard: unknown[] = [];
+  const ends = [options.subscribe((value) => heard.push(value)), size.subscribe((value) => heard.push(value))];
+  options.value.size = 2;
+  options.changed();
+  options.value = { size: 2 };
+  for (const end of ends) end();
+  options.value = { size: 3 };
+  expect(heard).toEqual([{ size: 2 }, 2, { size: 2 }]);
+});
+
+it('A limited value tells of its changes once in a time', () => {
+  vi.useFakeTimers();
+  const text = observable('').rateLimit(125);
+  const seen: string[] = [];
+  const end = watch(() => seen.push(text.value));
+  for (const part of ['a', 'ab', 'abc']) text.value = part;
+  expect([text.value, computed(() => text.value).value, seen]).toEqual(['abc', 'abc', ['']]);
+  vi.advanceTimersByTime(125);
+  text.value = 'abcd';
+  vi.advanceTimersByTime(124);
+  expect(seen).toEqual(['', 'abc']);
+  vi.advanceTimersByTime(1);
+  expect(seen).toEqual(['', 'abc', 'abcd']);
+  end();
+});
+
+it('A list tells which entries came and went', () => {
+  const list = observableArray(['a', 'b', 'c']);
+  const heard: (readonly ArrayChange<string>[])[] = [];
+  const end = list.subscribeChanges((changes) => heard.push(changes));
+  const before = list.value;
+  list.push('d', 'e');
+  expect([list.pop(), list.shift(), list.splice(-2, 1, 'x', 'y')]).toEqual(['e', 'a', ['c']]);
+  list.value = ['b', 'z', 'd'];
+  batch(() => {
+    list.unshift('new');
+    list.remove('z');
+  });
+  list.remove('missing');
+  expect(list.value).toEqual(['new', 'b', 'd']);
+  expect(before).toEqual(['a', 'b', 'c']);
+  expect(heard).toEqual([
+    [{ index: 3, removed: [], added: ['d', 'e'] }],
+    [{ index: 4, removed: ['e'], added: [] }],
+    [{ index: 0, removed: ['a'], added: [] }],
+    [{ index: 1, removed: ['c'], added: ['x', 'y'] }],
+    [{ index: 1, removed: ['x', 'y'], added: ['z'] }],
+    [
+      { index: 0, removed: [], added: ['new'] },
+      { index: 2, removed: ['z'], added: [] },
+    ],
+  ]);
+  end();
+  expect(list.isFollowed).toBe(false);
+});
