@@ -1,3 +1,4 @@
+import { findBindingProviderType } from '../elements/bindingProviderType.ts';
 import { endStandIn, standIn } from './standIns.ts';
 import { Surrogate } from './surrogate.ts';
 
@@ -14,6 +15,8 @@ export class PopupPlace {
     private readonly layer: HTMLElement,
   ) {
     this.#wasInPage = popup.isConnected;
+    // Elements that come into the popup while it is open belong to whoever binds its place.
+    if (popup.isConnected) findBindingProviderType(popup);
     this.#surrogate = Surrogate.for(popup, () => this.#tell());
     popup.before(this.#surrogate);
     layer.append(popup);

@@ -15,9 +15,16 @@ function anchorOf(element: Element): Element {
   return anchor instanceof Element ? anchor : element;
 }
 
+function createHost(id: string): HTMLElement {
+  const host = document.createElement('div');
+  host.id = id;
+  // Elements that components show in here have their properties from them, and wait for no bindings of the page.
+  host.dataset.kxBindingProvider = 'vdom';
+  return host;
+}
+
 function openNestedHost(id: string, launcher: Element): HTMLElement {
-  const popup = document.createElement('div');
-  popup.id = id;
+  const popup = createHost(id);
   document.body.append(popup);
   PopupService.getInstance().open({
     popup,
@@ -36,8 +43,7 @@ function openNestedHost(id: string, launcher: Element): HTMLElement {
 function getRootHost(): HTMLElement {
   const existing = document.getElementById(rootHostId);
   if (existing) return existing;
-  const host = document.createElement('div');
-  host.id = rootHostId;
+  const host = createHost(rootHostId);
   host.className = 'kx-root-layer-host';
   const container = findDefaultLayer();
   if (container) container.after(host);

@@ -10,9 +10,12 @@ import {
   type VPopupProps,
   ZOrderUtils,
 } from 'kxs/kxpopupcore';
+import { registerCustomElement } from 'kxs/kxvcomponent';
 import { createElement as h, render } from 'preact';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+
+registerCustomElement('test-popup-hint', () => 'Hint', 'Hint', {}, {});
 
 let host: HTMLElement;
 
@@ -48,8 +51,9 @@ test('a popup that is opening drops a second opening, and closes afterwards when
   }
 });
 
-test('a component in the page and one in a popup show their own popups at different heights', () => {
+test('a component in the page and one in a popup show their own popups at different heights', async () => {
   host.innerHTML = '<b></b><div><i></i></div>';
+  host.dataset.kxBindingProvider = 'none';
   const [inPage, popup, inPopup] = ['b', 'div', 'i'].map((tag) => host.querySelector<HTMLElement>(tag));
   if (!inPage || !popup || !inPopup) throw new Error('The markup is not complete.');
   PopupService.getInstance().open({ popup, launcher: inPage, layerSelectors: 'kx-dialog-layer', events: {} });
@@ -58,6 +62,9 @@ test('a component in the page and one in a popup show their own popups at differ
   expect([root.id, root.previousElementSibling]).toEqual(['__root_layer_host', ZOrderUtils.getDefaultLayer()]);
   expect(nested.parentElement?.parentElement).toBe(popup.parentElement);
   expect(getLayerHost(inPopup)).toBe(nested);
+  for (const parent of [root, nested, popup]) render(h('test-popup-hint', null), parent);
+  await Context.getPageContext().getBusyContext().whenReady(1000);
+  expect([root, nested, popup].map(({ textContent }) => textContent)).toEqual(['Hint', 'Hint', 'Hint']);
   PopupService.getInstance().close({ popup });
   expect(nested.isConnected).toBe(false);
   expect(getLayerHost(inPopup)).toBe(root);
