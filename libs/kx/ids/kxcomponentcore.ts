@@ -1,3 +1,11 @@
+import '../messages/strategies/namespace.ts';
+
+export { ComponentMessaging, type MessagingStrategyClass } from '../messages/strategies/componentMessaging.ts';
+export { ComponentValidity } from '../messages/strategies/componentValidity.ts';
+export { DefaultMessagingStrategy } from '../messages/strategies/defaultMessagingStrategy.ts';
+export type { MessagedControl, MessagingContent } from '../messages/strategies/messagingContent.ts';
+export { MessagingStrategy } from '../messages/strategies/messagingStrategy.ts';
+export { PlaceholderMessagingStrategy } from '../messages/strategies/placeholderMessagingStrategy.ts';
 export { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
 export { createDynamicPropertyGetter, getDefaultOptions, setDefaultOptions } from '../widget/defaultOptions.ts';
 export { createWidget, getWidget, getWidgets, removeNode, type WidgetType } from '../widget/elementWidgets.ts';

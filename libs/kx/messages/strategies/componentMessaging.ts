@@ -1,0 +1,149 @@
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { DefaultMessagingStrategy } from './defaultMessagingStrategy.ts';
+import type { MessagedControl, MessagingContent } from './messagingContent.ts';
+import type { MessagingStrategy } from './messagingStrategy.ts';
+import { PlaceholderMessagingStrategy } from './placeholderMessagingStrategy.ts';
+import { planStrategies, STRATEGY_TYPE, type StrategyType } from './strategyTypes.ts';
+
+export type MessagingStrategyClass = new (parts: readonly string[]) => MessagingStrategy;
+
+const strategyClasses = new Map<StrategyType, MessagingStrategyClass>([
+  [STRATEGY_TYPE.NONE, DefaultMessagingStrategy],
+  [STRATEGY_TYPE.PLACEHOLDER, PlaceholderMessagingStrategy],
+]);
+
+function createStrategy(type: StrategyType, parts: readonly string[]): MessagingStrategy {
+  return new (strategyClasses.get(type) ?? DefaultMessagingStrategy)(parts);
+}
+
+/**
+ * Shows what a form control has to say: messages, hints, help, and its label where that stands inside. It finds out
+ * which strategies do that for this control, and keeps them up to date.
+ */
+export class ComponentMessaging<Control extends MessagedControl = MessagedControl> {
+  static readonly _STRATEGY_TYPE = STRATEGY_TYPE;
+
+  #control: Control | undefined;
+  readonly #strategies = new Map<StrategyType, MessagingStrategy>();
+  #isActive = false;
+  #launcher: HTMLElement | null = null;
+  #contentElements: readonly HTMLElement[] = [];
+  #content: MessagingContent = {};
+
+  constructor(control: Control) {
+    this.#control = control;
+    for (const [type, parts] of this.#plan(control)) this.#strategies.set(type, createStrategy(type, parts));
+  }
+
+  /** Has a class serve a type, for all controls made from now on. Returns what puts back the one before. */
+  static registerMessagingStrategy(type: StrategyType, strategyClass: MessagingStrategyClass): () => void {
+    const before = strategyClasses.get(type);
+    strategyClasses.set(type, strategyClass);
+    return () => {
+      if (before) strategyClasses.set(type, before);
+      else strategyClasses.delete(type);
+    };
+  }
+
+  /**
+   * Begins to show the assistance, or takes over new options of the control. The launcher is the element beside which
+   * popups open, and the content elements hold the value.
+   */
+  activate(launcher: HTMLElement | null, contentElements: readonly HTMLElement[], content: MessagingContent): void {
+    this.#launcher = launcher;
+    this.#contentElements = contentElements;
+    this._addMessagingContent(content);
+    if (this.#isActive) {
+      this.#reactivate();
+      return;
+    }
+    for (const strategy of this.#strategies.values()) strategy.activate(this);
+    this.#isActive = true;
+  }
+
+  update(content: MessagingContent): void {
+    this._addMessagingContent(content);
+    for (const strategy of this.#active()) if (strategy.shouldUpdate(content)) strategy.update();
+  }
+
+  deactivate(): void {
+    for (const strategy of this.#strategies.values()) strategy.deactivate();
+    this.#strategies.clear();
+    this.#isActive = false;
+    this.#control = undefined;
+    this.#launcher = null;
+    this.#contentElements = [];
+  }
+
+  close(): void {
+    for (const strategy of this.#active()) strategy.close();
+  }
+
+  setupResources(): void {
+    for (const strategy of this.#active()) strategy.setupResources();
+  }
+
+  releaseResources(): void {
+    for (const strategy of this.#active()) strategy.releaseResources();
+  }
+
+  _isActive(): boolean {
+    return this.#isActive;
+  }
+
+  _getComponent(): Control | undefined {
+    return this.#control;
+  }
+
+  _getLauncher(): HTMLElement | null {
+    return this.#launcher;
+  }
+
+  _getContentElements(): readonly HTMLElement[] {
+    return this.#contentElements;
+  }
+
+  _getMessagingContent(): MessagingContent {
+    return this.#content;
+  }
+
+  /** Takes over what is new, without telling the strategies. */
+  _addMessagingContent(content: MessagingContent): void {
+    this.#content = { ...this.#content, ...content };
+  }
+
+  #active(): readonly MessagingStrategy[] {
+    return this.#isActive ? [...this.#strategies.values()] : [];
+  }
+
+  #plan(control: Control): ReturnType<typeof planStrategies> {
+    const displayOptions = control.readOption('displayOptions');
+    return planStrategies({
+      mode: control._getResolvedUserAssistance(),
+      displayOptions: isPlainRecord(displayOptions) ? displayOptions : {},
+      labelEdge: control._ResolveLabelEdgeStrategyType(),
+      hasPlaceholder: !!control.readOption('placeholder'),
+      hasLabelHint: !!control.readOption('labelHint'),
+    });
+  }
+
+  #reactivate(): void {
+    if (!this.#control) return;
+    const plan = this.#plan(this.#control);
+    for (const [type, strategy] of this.#strategies) {
+      if (plan.has(type)) continue;
+      this.#strategies.delete(type);
+      strategy.deactivate();
+    }
+    for (const [type, parts] of plan) {
+      const strategy = this.#strategies.get(type);
+      if (strategy) {
+        strategy.reactivate(parts);
+      } else {
+        const added = createStrategy(type, parts);
+        this.#strategies.set(type, added);
+        added.activate(this);
+      }
+    }
+  }
+}

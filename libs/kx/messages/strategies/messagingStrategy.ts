@@ -1,0 +1,143 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import type { MessageRecord } from '../../locale/message.ts';
+import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
+import type { ComponentMessaging } from './componentMessaging.ts';
+import type { ComponentValidity } from './componentValidity.ts';
+import type { MessagedControl, MessagingContent } from './messagingContent.ts';
+
+let idCount = 0;
+
+/** One way to show a form control's assistance. What it does at each step is up to the classes below this one. */
+export class MessagingStrategy<Control extends MessagedControl = MessagedControl> {
+  #parts: readonly string[];
+  #messaging: ComponentMessaging<Control> | undefined;
+  #hasRequestedHints = false;
+
+  /** The parts of the assistance that it shows, such as "messages" and "converterHint". */
+  constructor(parts: readonly string[]) {
+    this.#parts = parts;
+  }
+
+  activate(messaging: ComponentMessaging<Control>): void {
+    this.#messaging = messaging;
+  }
+
+  /** Shows other parts from now on. */
+  reactivate(parts: readonly string[]): void {
+    this.#parts = parts;
+  }
+
+  deactivate(): void {}
+
+  close(): void {}
+
+  /** The control came back into the page. */
+  setupResources(): void {}
+
+  releaseResources(): void {}
+
+  /** Whether it has to do with what is new. */
+  shouldUpdate(_content: MessagingContent): boolean {
+    return true;
+  }
+
+  update(): void {}
+
+  protected GetLauncher(): HTMLElement | null {
+    return this.#messaging?._getLauncher() ?? null;
+  }
+
+  /** The elements that hold the value: one field, or the buttons of a set. */
+  protected GetContentElements(): readonly HTMLElement[] {
+    return this.#messaging?._getContentElements() ?? [];
+  }
+
+  protected GetComponent(): Control | undefined {
+    return this.#messaging?._getComponent();
+  }
+
+  protected ShowMessages(): boolean {
+    return this.#parts.includes('messages');
+  }
+
+  protected ShowConverterHint(): boolean {
+    return this.#parts.includes('converterHint');
+  }
+
+  protected ShowValidatorHint(): boolean {
+    return this.#parts.includes('validatorHint');
+  }
+
+  protected ShowTitle(): boolean {
+    return this.#parts.includes('title') || this.#parts.includes('helpInstruction');
+  }
+
+  protected GetValidityState(): ComponentValidity | undefined {
+    return this.#content.validityState;
+  }
+
+  protected GetMessages(): readonly MessageRecord[] {
+    return this.GetValidityState()?.getMessages() ?? [];
+  }
+
+  protected GetMaxSeverity(): number {
+    return this.GetValidityState()?.getMaxSeverity() ?? 0;
+  }
+
+  protected HasMessages(): boolean {
+    return this.GetMessages().length > 0;
+  }
+
+  protected IsInvalid(): boolean {
+    return this.GetValidityState()?.isInvalid() ?? false;
+  }
+
+  protected GetConverterHint(): readonly string[] {
+    const { converterHint } = this.#content;
+    return converterHint ? [converterHint] : [];
+  }
+
+  /** Controls gather these only when somebody wants to show them. */
+  protected GetValidatorHints(): readonly string[] {
+    const control = this.GetComponent();
+    if (control && !this.#hasRequestedHints) {
+      this.#hasRequestedHints = true;
+      this.#messaging?._addMessagingContent(control._getValidatorHintsMC());
+      control._initAsyncValidatorMessagingHint();
+    }
+    return this.#content.validatorHint ?? [];
+  }
+
+  protected GetTitle(): string {
+    return this.#content.title ?? '';
+  }
+
+  protected GenerateIdIfNeeded(element: Element): void {
+    if (element.id) return;
+    element.id = `kxms_${idCount}`;
+    idCount += 1;
+  }
+
+  /** Has screen readers read an element with the field. */
+  protected AddAriaDescribedByForInlineMessaging(node: Element): void {
+    node.id ||= getUniqueId();
+    for (const element of this.GetContentElements()) addIdReference(element, 'aria-describedby', node.id);
+  }
+
+  protected RemoveAriaDescribedByForInlineMessaging(node: Element): void {
+    for (const element of this.GetContentElements()) removeIdReference(element, 'aria-describedby', node.id);
+  }
+
+  /** The same for a custom element, which hands on what it has in this attribute. */
+  protected AddDescribedByToElement(element: Element, id: string): void {
+    addIdReference(element, 'described-by', id);
+  }
+
+  protected RemoveDescribedByFromElement(element: Element, id: string): void {
+    removeIdReference(element, 'described-by', id);
+  }
+
+  get #content(): MessagingContent {
+    return this.#messaging?._getMessagingContent() ?? {};
+  }
+}

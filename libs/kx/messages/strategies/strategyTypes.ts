@@ -1,0 +1,91 @@
+/** The ways to show the parts of a control's assistance. */
+export const STRATEGY_TYPE = {
+  /** Nothing but that the control is invalid. */
+  NONE: 'none',
+  NOTEWINDOW: 'notewindow',
+  PLACEHOLDER: 'placeholder',
+  INLINE: 'inline',
+  /** The label stands inside a text field. */
+  LABEL_EDGE_INSIDE: 'inside',
+  /** The label stands inside a control that is no text field. */
+  LABEL_EDGE_INSIDE_FORM_CNTRL: 'insideformcontrol',
+  USER_ASSISTANCE_INLINE: 'userassistanceinline',
+} as const;
+
+export type StrategyType = (typeof STRATEGY_TYPE)[keyof typeof STRATEGY_TYPE];
+
+const {
+  NONE,
+  NOTEWINDOW,
+  PLACEHOLDER,
+  INLINE,
+  LABEL_EDGE_INSIDE,
+  LABEL_EDGE_INSIDE_FORM_CNTRL,
+  USER_ASSISTANCE_INLINE,
+} = STRATEGY_TYPE;
+
+/** What decides how the assistance is shown. */
+export interface AssistanceSettings {
+  /** "displayOptions", "compact", or a density of the theme, in which all stands below the field. */
+  readonly mode: string;
+  /** By part of the assistance, such as "messages" or "converterHint", a strategy type or several, the best first. */
+  readonly displayOptions: Readonly<Record<string, unknown>>;
+  /** The strategy type wanted for the label. */
+  readonly labelEdge: string;
+  readonly hasPlaceholder: boolean;
+  readonly hasLabelHint: boolean;
+}
+
+function accepts(type: string, part: string, { hasPlaceholder, hasLabelHint }: AssistanceSettings): boolean {
+  switch (type) {
+    case PLACEHOLDER:
+      return part === 'converterHint' && !hasPlaceholder;
+    case INLINE:
+      return part === 'messages';
+    case LABEL_EDGE_INSIDE:
+    case LABEL_EDGE_INSIDE_FORM_CNTRL:
+      return part === 'labelEdge' && hasLabelHint;
+    default:
+      return part !== 'labelEdge';
+  }
+}
+
+function findType(part: string, wanted: unknown, settings: AssistanceSettings): string {
+  const types: readonly unknown[] = Array.isArray(wanted) ? wanted : [wanted];
+  return types.find((type): type is string => typeof type === 'string' && accepts(type, part, settings)) ?? NONE;
+}
+
+function wantedTypes({ mode, displayOptions }: AssistanceSettings): Readonly<Record<string, unknown>> {
+  if (mode === 'displayOptions') return displayOptions;
+  if (mode === 'compact') {
+    return { ...displayOptions, messages: NOTEWINDOW, validatorHint: NOTEWINDOW, converterHint: NOTEWINDOW };
+  }
+  return Object.fromEntries(
+    Object.entries(displayOptions).map(([part, type]) => [part, type === NONE ? NONE : USER_ASSISTANCE_INLINE]),
+  );
+}
+
+/** In this order strategies are made, and hear of what happens. */
+const order = [
+  NOTEWINDOW,
+  PLACEHOLDER,
+  INLINE,
+  USER_ASSISTANCE_INLINE,
+  LABEL_EDGE_INSIDE,
+  LABEL_EDGE_INSIDE_FORM_CNTRL,
+] as const;
+
+/** The strategies that a control needs, each with the parts that it shows. "none" is always among them. */
+export function planStrategies(settings: AssistanceSettings): ReadonlyMap<StrategyType, readonly string[]> {
+  const wanted = Object.entries({ ...wantedTypes(settings), labelEdge: settings.labelEdge });
+  const types = wanted.map(([part, type]) => [part, findType(part, type, settings)] as const);
+  const partsOf = (type: string) => types.filter(([, other]) => other === type).map(([part]) => part);
+  const plan = new Map<StrategyType, readonly string[]>();
+  for (const type of order) {
+    const parts = partsOf(type);
+    if (parts.length > 0) plan.set(type, parts);
+  }
+  // A label inside the field stands where the placeholder would, and takes care of it.
+  if (plan.has(LABEL_EDGE_INSIDE)) plan.delete(PLACEHOLDER);
+  return plan.set(NONE, partsOf(NONE));
+}

@@ -1,0 +1,21 @@
+function setIds(element: Element, attribute: string, ids: readonly string[]): void {
+  if (ids.length > 0) element.setAttribute(attribute, ids.join(' '));
+  else element.removeAttribute(attribute);
+}
+
+const idsOf = (element: Element, attribute: string): readonly string[] =>
+  element.getAttribute(attribute)?.match(/\S+/g) ?? [];
+
+/** Has an attribute such as "aria-describedby" name one more element. */
+export function addIdReference(element: Element, attribute: string, id: string): void {
+  const ids = idsOf(element, attribute);
+  if (!ids.includes(id)) setIds(element, attribute, [...ids, id]);
+}
+
+export function removeIdReference(element: Element, attribute: string, id: string): void {
+  setIds(
+    element,
+    attribute,
+    idsOf(element, attribute).filter((other) => other !== id),
+  );
+}
