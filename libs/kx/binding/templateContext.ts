@@ -4,7 +4,7 @@ import type { BindingContext } from './expression/index.ts';
 /** The context in which a template shows data: that of its surroundings, with the data as `$current` and by its names. */
 export function templateContext(
   outer: BindingContext,
-  template: HTMLTemplateElement,
+  template: Element,
   data: unknown,
   alias?: string | null,
 ): BindingContext {

@@ -1,11 +1,13 @@
-import type { TemplateEngine } from '../kernel/templateEngine.ts';
+import type { BindingTemplateEngine } from '../kernel/templateEngine.ts';
+import { observable } from '../observable/index.ts';
 import { viewOfTemplate } from './compiler.ts';
 import { cleanNode, contextFor } from './context.ts';
+import { resolveProperties } from './describedElement.ts';
 import { renderCallbackEngine, rendersItself } from './hooks.ts';
 import { templateContext } from './templateContext.ts';
 
 /** Shows templates by their expressions, bound to the data and to what stands around the component. */
-export const bindingTemplateEngine: TemplateEngine = {
+export const bindingTemplateEngine: BindingTemplateEngine = {
   execute(component, template, data, alias, parent) {
     if (rendersItself(template)) {
       return renderCallbackEngine.current?.execute(component, template, data, alias, parent) ?? [];
@@ -21,5 +23,25 @@ export const bindingTemplateEngine: TemplateEngine = {
   clean(node) {
     renderCallbackEngine.current?.clean(node);
     cleanNode(node);
+  },
+
+  resolveProperties(component, described, data, alias) {
+    const { template } = described;
+    const context = templateContext(contextFor(component) ?? {}, template, data, alias);
+    return resolveProperties(described, context);
+  },
+
+  defineTrackableProperty(target, name, value, onChange) {
+    const current = observable(value);
+    Object.defineProperty(target, name, {
+      configurable: true,
+      enumerable: true,
+      get: () => current.value,
+      set: (next: unknown) => {
+        if (next === current.peek()) return;
+        current.value = next;
+        onChange?.(next);
+      },
+    });
   },
 };

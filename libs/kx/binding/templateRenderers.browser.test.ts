@@ -39,6 +39,27 @@ describe('A template', () => {
     expect(host.lastElementChild?.outerHTML).toBe('<b title="Lee">8</b>');
   });
 
+  it('can describe an element that nobody makes, by data that it follows', async () => {
+    const engine = await Config.__getTemplateEngine({ customElement: host });
+    const template = document.createElement('template');
+    template.innerHTML = '<test-bar value="[[row.value]]" label.text="[[name]]" size="2" other="x"></test-bar>';
+    const row = {};
+    const written: unknown[] = [];
+    engine.defineTrackableProperty(row, 'value', 1, (value) => written.push(value));
+    const number = { type: 'number' };
+    const properties = { value: number, size: number, label: { properties: { text: { type: 'string' } } } };
+    const validate = (path: readonly string[], value: unknown) => (path[0] === 'size' ? Number(value) * 10 : value);
+    const described = { template, name: 'test-bar', properties, validate };
+    const [component = host] = host.children;
+    const bar = engine.resolveProperties(component, described, row, 'row');
+    expect(bar.peek()).toEqual({ value: 1, size: 20, label: { text: 'Kim' } });
+    const heard: unknown[] = [];
+    const stop = bar.subscribe((next) => heard.push(next));
+    Object.assign(row, { value: 5 });
+    stop();
+    expect([heard, written]).toEqual([[{ value: 5, size: 20, label: { text: 'Kim' } }], [5]]);
+  });
+
   it('is rendered for an item of a component, or handed to one that draws by itself', () => {
     const [componentElement = host] = host.children;
     const parentElement = componentElement.children[0] ?? host;

@@ -1,7 +1,7 @@
 import { AgentUtils, type DeviceType } from '../agent.ts';
 import { Logger } from '../logger.ts';
 import { frameworkStrings } from '../strings/index.ts';
-import { loadTemplateEngine, type TemplateEngine, type TemplateEngineOptions } from '../templateEngine.ts';
+import { type BindingTemplateEngine, loadTemplateEngine, type TemplateEngineOptions } from '../templateEngine.ts';
 import { type LocaleBundle, loadBundle } from './localeBundle.ts';
 import { replaceStrings, type StringGroup } from './stringGroup.ts';
 
@@ -83,7 +83,7 @@ class FrameworkConfig {
     this.#evaluator = evaluator;
   }
 
-  __getTemplateEngine(options: TemplateEngineOptions): Promise<TemplateEngine> {
+  __getTemplateEngine(options: TemplateEngineOptions): Promise<BindingTemplateEngine> {
     return loadTemplateEngine.current(options);
   }
 

@@ -1,0 +1,46 @@
+import { attributeToPropertyName } from '../elements/attributeNames.ts';
+import { attributeToPropertyValue } from '../elements/coercion.ts';
+import { getExpressionInfo } from '../elements/expressionInfo.ts';
+import { getPropertyMetadata } from '../elements/propertyMetadata.ts';
+import { withValueAt } from '../elements/valueAtPath.ts';
+import type { DescribedElement } from '../kernel/templateEngine.ts';
+import { computed, type ReadonlyObservable, unwrap } from '../observable/index.ts';
+import { type BindingContext, type Evaluator, evaluatorOf } from './expression/index.ts';
+
+type Properties = Readonly<Record<string, unknown>>;
+
+interface DescribedProperty {
+  readonly path: readonly string[];
+  readonly evaluate: Evaluator;
+}
+
+function readProperties({ template, name, properties }: DescribedElement): readonly DescribedProperty[] {
+  const content = template instanceof HTMLTemplateElement ? template.content : template;
+  const element = content.querySelector(name);
+  return [...(element?.attributes ?? [])].flatMap((attribute) => {
+    const path = attributeToPropertyName(attribute.name);
+    const metadata = getPropertyMetadata(path, properties);
+    if (!element || !metadata) return [];
+    const { expr } = getExpressionInfo(attribute.value);
+    const value = expr ? undefined : attributeToPropertyValue(element, attribute.name, attribute.value, metadata);
+    return [{ path: path.split('.'), evaluate: expr ? evaluatorOf(expr) : () => value }];
+  });
+}
+
+const known = new WeakMap<Element, readonly DescribedProperty[]>();
+
+/** The properties that a template sets on the element it describes. They follow what its expressions read. */
+export function resolveProperties(element: DescribedElement, context: BindingContext): ReadonlyObservable<Properties> {
+  const properties = known.get(element.template) ?? readProperties(element);
+  known.set(element.template, properties);
+  return computed(() => {
+    const resolved: Record<string, unknown> = {};
+    for (const { path, evaluate } of properties) {
+      const given = unwrap(evaluate(context));
+      const value = element.validate ? element.validate(path, given) : given;
+      const [name = '', ...rest] = path;
+      resolved[name] = rest.length > 0 ? withValueAt(resolved[name], rest, value) : value;
+    }
+    return resolved;
+  });
+}
