@@ -1,7 +1,7 @@
 import { getUniqueId } from '../elements/uniqueId.ts';
 import { attempt } from './attempt.ts';
 import { isLayer, layerSelector, surrogateMark } from './layerMark.ts';
-import { applyModality, keepReadersInside } from './modality.ts';
+import { applyModality, getPopupIn, keepReadersInside } from './modality.ts';
 import {
   LAYER_LEVEL,
   MODALITY,
@@ -32,6 +32,15 @@ export function findDefaultLayer(): HTMLElement | null {
 
 export function hasPopupsOpen(): boolean {
   return !!findDefaultLayer()?.querySelector(layerSelector);
+}
+
+export function findOpenPopups(): Element[] {
+  const layers = findDefaultLayer()?.querySelectorAll(layerSelector) ?? [];
+  return [...layers].flatMap((layer) => getPopupIn(layer) ?? []);
+}
+
+export function getOpenPopupCount(): number {
+  return findOpenPopups().length;
 }
 
 /** The element that holds all layers. It stands in the page only while there are any. */
@@ -84,7 +93,7 @@ export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) 
     visitor(layer);
     return VISIT_RESULT.ACCEPT;
   };
-  if (root) postOrderVisit(root, visit, {});
+  if (root) postOrderVisit(root, visit);
 }
 
 /** The layer above all others that pass a test. */
@@ -96,7 +105,7 @@ export function findTopLayer(test: (layer: HTMLElement) => boolean): HTMLElement
     return VISIT_RESULT.COMPLETE;
   };
   const container = findDefaultLayer();
-  if (container) postOrderVisit(container, visit, {});
+  if (container) postOrderVisit(container, visit);
   return top;
 }
 
@@ -132,7 +141,7 @@ export function removeFromAncestorLayer(popup: HTMLElement): void {
     attempt('Error closing popup:\n%o', () => callOwner(inner, 'close'));
     return VISIT_RESULT.ACCEPT;
   };
-  preOrderVisit(layer, closeInner, {});
+  preOrderVisit(layer, closeInner);
   applyModality(layer, MODALITY.NONE);
   layerData.delete(layer);
   popupLayers.delete(popup);

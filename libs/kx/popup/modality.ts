@@ -20,6 +20,11 @@ export function isOverlay(node: Node | null): boolean {
   return node instanceof Element && node.classList.contains(overlayClass);
 }
 
+/** The popup for which a layer is there. */
+export function getPopupIn(layer: Element): Element | undefined {
+  return [...layer.children].find((child) => !isLayer(child) && !isOverlay(child));
+}
+
 /** Marks the one layer that the focus is in. */
 export function markFocus(layer: Element | null): void {
   for (const other of document.querySelectorAll(`${layerSelector}.${focusMark}`)) {
@@ -64,9 +69,8 @@ export function applyModality(layer: Element, modality: Modality): void {
  * that belong to it: these lie beside it.
  */
 export function keepReadersInside(layer: Element): void {
-  const children = [...layer.children];
-  const popup = children.find((child) => !isLayer(child) && !isOverlay(child));
+  const popup = getPopupIn(layer);
   if (!popup) return;
-  const isAlone = isModal(layer) && !children.some(isLayer);
+  const isAlone = isModal(layer) && ![...layer.children].some(isLayer);
   popup.ariaModal = isAlone && popup.matches('[role=dialog], [role=alertdialog]') ? 'true' : null;
 }

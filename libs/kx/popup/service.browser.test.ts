@@ -57,6 +57,7 @@ describe('the popup service', () => {
     expect(inner.parentElement?.parentElement).toBe(find('outer_layer'));
     expect(outer.getBoundingClientRect().top).toBe(find('launcher').getBoundingClientRect().bottom);
     expect(ZOrderUtils.compareStackingContexts(inner, outer)).toBe(1);
+    expect(ZOrderUtils.findOpenPopups()).toEqual([outer, inner]);
     expect(() => ZOrderUtils.addToAncestorLayer(inner, null, 'none', '')).toThrow('already open - id: inner');
     service.close({ popup: outer });
     expect(steps).toEqual(['outer opened', 'inner opened', 'inner closed', 'outer closed']);

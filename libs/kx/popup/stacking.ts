@@ -29,7 +29,7 @@ function findTopLayer(): Element | undefined {
     if (!top || compareStackingContexts(layer, top) > 0) top = layer;
     return VISIT_RESULT.ACCEPT;
   };
-  if (container) preOrderVisit(container, visitor, {});
+  if (container) preOrderVisit(container, visitor);
   return top;
 }
 
@@ -40,7 +40,7 @@ function findTopModalLayer(top: Element): Element | undefined {
     modal = layer;
     return VISIT_RESULT.COMPLETE;
   };
-  postOrderVisit(top, visitor, {});
+  postOrderVisit(top, visitor);
   return modal;
 }
 

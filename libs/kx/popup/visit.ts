@@ -20,23 +20,22 @@ export interface VisitContext {
 
 type Visitor<Context> = (layer: HTMLElement, context: Context & VisitContext) => VisitResult;
 
-/** Visits the layers inside one, the upper ones first, and each before those in it. All visitors get the same context. */
-export function preOrderVisit<Context extends object>(
-  layer: Element,
-  visitor: Visitor<Context>,
-  context: Context,
-): VisitResult {
-  return visitTree(layer, visitor, Object.assign(context, { type: 'preOrder' as const, level: 0 }));
+interface Visit {
+  (layer: Element, visitor: Visitor<object>): VisitResult;
+  /** All visitors get the same context. */
+  <Context extends object>(layer: Element, visitor: Visitor<Context>, context: Context): VisitResult;
 }
 
+const visitIn =
+  (type: VisitContext['type']): Visit =>
+  (layer: Element, visitor: Visitor<object>, context: object = {}) =>
+    visitTree(layer, visitor, Object.assign(context, { type, level: 0 }));
+
+/** Visits the layers inside one, the upper ones first, and each before those in it. */
+export const preOrderVisit = visitIn('preOrder');
+
 /** The same, each after those in it. */
-export function postOrderVisit<Context extends object>(
-  layer: Element,
-  visitor: Visitor<Context>,
-  context: Context,
-): VisitResult {
-  return visitTree(layer, visitor, Object.assign(context, { type: 'postOrder' as const, level: 0 }));
-}
+export const postOrderVisit = visitIn('postOrder');
 
 function visitTree<Context extends VisitContext>(
   layer: Element,

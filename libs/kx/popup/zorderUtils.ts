@@ -2,9 +2,11 @@ export { eatEvent } from './eventSink.ts';
 export {
   addToAncestorLayer,
   applyEvents,
+  findOpenPopups,
   getDefaultLayer,
   getEvents,
   getFirstAncestorLayer,
+  getOpenPopupCount,
   getOpenPopupLayer,
   hasPopupsOpen,
   removeFromAncestorLayer,
