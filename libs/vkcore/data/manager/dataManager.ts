@@ -12,12 +12,13 @@ import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
-import type { QueryValues } from '../../util/values.ts';
+import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import type { SavedSearch } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { sortChildren } from './childPages.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
+import { reshapeAnswer } from './graphQLAnswer.ts';
 import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
 import { getPickedActions, getPickedRecords } from './pickedItems.ts';
@@ -97,6 +98,11 @@ export class DataManager {
       if (await isOfflineReadEnabled()) await new LocalDataProvider().storeRemoteResponse(...page, rows);
       return rows;
     });
+  }
+
+  /** Gives a GraphQL answer the form that business objects have, in place. */
+  mutateGQLResponse(answer: RecordValues, limit: number, offset: number, resource?: string): Promise<void> {
+    return reshapeAnswer(answer, limit, offset, resource);
   }
 
   /** A page of a dynamic choice list, at the address that the record gives it. */

@@ -7,8 +7,8 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isChildChange } from '../../util/changes.ts';
 
 /**
- * Puts the records that the user's waiting writes gave a searched text before those that were found, the latest first:
- * neither the server nor its search service knows of them.
+ * Puts the records that the user's waiting writes gave a searched text before the others, the latest first. The server
+ * finds few of them and the device all, somewhere: so both show them in the same places.
  */
 export async function addMatchingWrites(
   page: CollectionOfRows,
@@ -28,11 +28,16 @@ export async function addMatchingWrites(
   const records = await manager.getSearchedObjects(entries);
   const rows = await toRows(manager, records, ({ objectType }) => shapes.get(objectType));
   const found = new Map(rows.map((row) => [row.getUniqueKey(), row]));
-  for (const row of page.getRows()) found.delete(row.getUniqueKey());
+  const others = page.getRows().filter((row) => {
+    if (!found.has(row.getUniqueKey())) return true;
+    // It may have values of the search service.
+    found.set(row.getUniqueKey(), row);
+    return false;
+  });
   const places = new Map(entries.map(({ objectType, primaryKey }, place) => [`${objectType}_${primaryKey}`, place]));
   const placeOf = (key: string) => places.get(key) ?? 0;
   const latestFirst = [...found].sort(([one], [other]) => placeOf(other) - placeOf(one)).map(([, row]) => row);
-  page.setRows([...latestFirst, ...page.getRows()]);
+  page.setRows([...latestFirst, ...others]);
 }
 
 /** Looks where a search of the device looks. */

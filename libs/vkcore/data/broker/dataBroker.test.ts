@@ -1,0 +1,134 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { TypeLibraryJson } from '../../model/definitionJson.ts';
+import { sampleLibrary } from '../../model/sampleLibrary.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { type GraphQLService, graphQLRecords, type SearchService, searchRecords } from '../recordServices.ts';
+import { DataBroker } from './dataBroker.ts';
+import { DataBrokerRequest } from './dataBrokerRequest.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+/** An answer that tells who gave it. */
+const by = async (ecid: string) => Object.assign(new CollectionOfRows(), { ecid });
+
+const search: SearchService = {
+  fetchObjects: () => by('search'),
+  search: () => by('search for words'),
+  getSavedSearchResult: () => by('saved search'),
+  getSavedSearches: async (resource) => [
+    { id: resource, name: 'Top deals' },
+    { id: 'lost', name: 'Lost' },
+  ],
+  getSortableAttributes: async () => ['Amount'],
+};
+
+const graphQL: GraphQLService = {
+  canAnswer: async () => true,
+  fetchObjects: () => by('GraphQL'),
+  search: () => by('GraphQL for words'),
+  getSavedSearchResult: () => by('saved GraphQL'),
+  getSavedSearches: async () => [],
+  getSavedSearchSort: async () => 'its own order',
+  getSortableFields: async () => [{ name: 'Name', label: 'Deal name' }],
+};
+
+/** Lists bring the children of their records. */
+const withChildren: TypeLibraryJson = {
+  ...sampleLibrary,
+  types: sampleLibrary.types.map(({ type }) => ({
+    type: { ...type, shapes: type.shapes.map((shape) => ({ ...shape, children: [{ id: 'Note', fields: [] }] })) },
+  })),
+};
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  phone.answers.deals = { data: { items: [], hasMore: false }, headers: { 'x-correlation-id': 'business objects' } };
+  setLoadedDefinition(sampleDefinition('1'));
+  runtime.fill(searchRecords, search);
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+function useGraphQL(service: Partial<GraphQLService> = {}): void {
+  WebStoreFactory.getSessionStore().set('use_gql', true);
+  runtime.fill(graphQLRecords, { ...graphQL, ...service });
+}
+
+const fetch = async (facts: Partial<DataBrokerRequest>) => {
+  const request = Object.assign(new DataBrokerRequest(), { resourceName: 'deals', ...facts });
+  return (await DataBroker.getInstance().fetchObjects(request)).getEcid();
+};
+
+const plain = { useElastic: false };
+const counted = { elasticAggregations: [{}] };
+const saved = { savedSearchQueryId: '7' };
+const cannot = { canAnswer: async () => false };
+const fails = { fetchObjects: () => Promise.reject(new Error('Down')) };
+
+test.for<[Partial<DataBrokerRequest>, string, Partial<GraphQLService>?, TypeLibraryJson?]>([
+  [{}, 'search'],
+  [plain, 'business objects'],
+  [saved, 'saved search'],
+  [{}, 'GraphQL', {}],
+  [plain, 'GraphQL', {}],
+  [counted, 'search', {}],
+  [{ ...plain, ...counted }, 'business objects', {}],
+  [{}, 'search', cannot],
+  [plain, 'business objects', cannot],
+  [plain, 'business objects', fails],
+  [{}, 'search', {}, withChildren],
+  [{ viewType: 'detail' }, 'GraphQL', {}, withChildren],
+  [saved, 'saved GraphQL', {}],
+  [{ ...saved, processQparams: false }, 'saved search', {}],
+  [saved, 'saved search', { getSavedSearchResult: async () => undefined }],
+  [{ ...saved, isLocalRequest: true }, 'saved GraphQL', cannot],
+])('%o is answered by: %s', async ([request, service, gql, typeLib]) => {
+  if (gql) useGraphQL(gql);
+  if (typeLib) setLoadedDefinition({ ...sampleDefinition('1'), typeLib });
+  expect(await fetch(request)).toBe(service);
+});
+
+test('without a search service, the business objects answer all but saved searches', async () => {
+  runtime.fill(searchRecords, undefined);
+  expect(await fetch({})).toBe('business objects');
+  await expect(fetch(saved)).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
+});
+
+test('a failure of GraphQL stands where a search was wanted', async () => {
+  useGraphQL(fails);
+  await expect(fetch({})).rejects.toThrow('Down');
+});
+
+test('lists can be sorted by what a service or the type sorts by, and by relevance', async () => {
+  const broker = DataBroker.getInstance();
+  const fields = [{ name: 'Name' }, { name: 'Amount' }, { name: 'Status' }];
+  const [name, relevance] = [{ name: 'Name', label: 'Deal name' }, { name: '_score' }];
+  expect(await broker.getSortableFields('deals', fields)).toEqual([
+    name,
+    { name: 'Amount', label: 'Amount' },
+    relevance,
+  ]);
+  expect(await broker.getSortableFields('deals')).toEqual([relevance]);
+  useGraphQL();
+  expect(await broker.getSortableFields('deals', fields)).toEqual([name, { name: 'RelevanceScore' }]);
+});
+
+test('saved searches are found by what users call them, or not at all when one type fails', async () => {
+  const find = () => DataBroker.getInstance().getSavedsearchMatchedList(['deals', 'leads'], 'top deal');
+  expect((await find()).map(({ id }) => id)).toEqual(['deals', 'leads']);
+  const getSavedSearches = async (resource: string) => {
+    if (resource === 'leads') throw new Error('Down');
+    return search.getSavedSearches(resource);
+  };
+  runtime.fill(searchRecords, { ...search, getSavedSearches });
+  expect(await find()).toEqual([]);
+});

@@ -1,0 +1,133 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { SampleWriter } from '../../offline/overlay/sampleWrites.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { searchRecords } from '../recordServices.ts';
+import { registerData } from '../register.ts';
+import { DataManager } from './dataManager.ts';
+
+const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
+const crane = { DealId: 2, Name: 'Crane', Status: 'OPEN' };
+
+let phone: SamplePhone;
+let runtime: Runtime;
+const manager = new DataManager();
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  registerData(runtime);
+  setLoadedDefinition(sampleDefinition('1'));
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const namesOf = (page?: CollectionOfRows) => page?.getRows().map((row) => row.get('Name'));
+const list = (source: 'local' | 'remote', isNotKept = false) =>
+  manager.fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, source, undefined, undefined, isNotKept);
+
+function answerWith(...items: readonly RecordValues[]): void {
+  phone.answers.deals = { data: { items, hasMore: false } };
+}
+
+test('an answer is shown also when it cannot be kept, and kept only when it may be', async () => {
+  answerWith(boat);
+  expect(namesOf(await list('remote', true))).toEqual(['Boat']);
+  expect(namesOf(await list('local'))).toEqual([]);
+  phone.fail('databases.execute', new Error('The device is full'));
+  expect(namesOf(await list('remote'))).toEqual(['Boat']);
+  expect(namesOf(await list('remote'))).toEqual(['Boat']);
+  expect(namesOf(await list('local'))).toEqual(['Boat']);
+});
+
+test.for([
+  ['offline', 'ONLINE_REQUEST_MADE_WHILE_OFFLINE', 'Remote getObjects request while offline'],
+  ['in a demonstration', 'ONLINE_REQUEST_MADE_WHILE_DEMO_MODE', 'Remote getObjects request while in demo mode'],
+  ['of a view without a shape', 'UNABLE_TO_GET_SHAPETYPE_DEF', 'resource: deals viewType: map'],
+  ['refused by the server', 'VK-403', ''],
+] as const)('a request fails as what it is: %s', async ([state, errorCode, message]) => {
+  if (state === 'offline') phone.network.goOffline();
+  if (state === 'in a demonstration') WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
+  phone.answers.deals = { status: 403 };
+  const view = state.includes('view') ? 'map' : 'list';
+  const page = manager.fetchObjects('deals', view, [], {}, '', 0, 50, 'remote');
+  await expect(page).rejects.toMatchObject({ errorCode, message: expect.stringContaining(message) });
+});
+
+test('what the user wrote offline is found first, whoever searches', async () => {
+  answerWith(boat, crane);
+  await list('remote');
+  const writer = new SampleWriter(await PersistenceManager.getInstance(), sampleShape());
+  await writer.create({ Name: 'Canoe' });
+  await writer.create({ Name: 'Dinghy' });
+  await writer.edit(boat, { Name: 'Clipper' });
+
+  const found = Object.assign(new CollectionOfRows(), { rows: [new Row(sampleShape('DealMaster'), { ...crane })] });
+  const nothing = async () => [];
+  const answer = async () => found;
+  const lists = { getSavedSearches: nothing, getSortableAttributes: nothing };
+  runtime.fill(searchRecords, { ...lists, search: answer, fetchObjects: answer, getSavedSearchResult: answer });
+  expect(namesOf(await manager.search('C', ['deals']))).toEqual(['Clipper', 'Canoe', 'Crane']);
+  expect(namesOf(await manager.searchLocal('c', ['deals'], undefined, undefined, undefined, 40))).toEqual([
+    'Clipper',
+    'Canoe',
+    'Crane',
+  ]);
+});
+
+test('a search without a search service asks for records with the text', async () => {
+  answerWith(boat);
+  expect(namesOf(await manager.search('Boat', ['deals']))).toEqual(['Boat']);
+  await expect(manager.search('Boat', [])).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
+});
+
+test('records picked in searches stand in for records opened lately', async () => {
+  answerWith(boat, crane);
+  await list('remote');
+  const picked = [
+    { isData: true, primaryKey: 2, objectType: 'deals' },
+    { isData: false, action: 'logCall' },
+    { isData: true, primaryKey: 1, objectType: 'leads' },
+  ];
+  WebStoreFactory.getLocalStore().set(
+    'searched_items_list',
+    picked.map((item) => JSON.stringify(item)),
+  );
+  expect(namesOf(await manager.getRecentSearches('deals'))).toEqual(['Crane']);
+  expect(manager.getRecentAction()).toEqual(['logCall']);
+  await manager._updateRecentAccess(new Row(sampleShape(), { ...boat }));
+  expect(namesOf(await manager.getRecentSearches('deals'))).toEqual(['Boat']);
+});
+
+test('a dynamic choice list stays on the device, its records with an address', async () => {
+  phone.answers.buyers = { data: { items: [boat], hasMore: true } };
+  const url = 'https://crm.test/deals/7/lov/buyers';
+  const fetch = (source: 'local' | 'remote') => manager.fetchDCLObjects('deals', 'list', [], {}, 0, 50, source, url);
+  await fetch('remote');
+  phone.network.goOffline();
+  const page = await fetch('local');
+  expect([namesOf(page), page.getHasMore()]).toEqual([['Boat'], true]);
+  const link = 'https://crm.example/crmRestApi/resources/latest/deals/1';
+  expect(page.getRows()[0]?.get('@context')).toMatchObject({ links: [{ rel: 'self', link }] });
+});
+
+test.for([
+  ['TASK', 'tasks'],
+  ['CALLREPORT', 'callReports'],
+  ['PARTY', 'activities'],
+  [undefined, 'activities'],
+])('an activity of the kind %s is one of the %s', async ([code, alias]) => {
+  if (code) phone.answers.activities = { data: { items: [{ ActivityFunctionCode: code }] } };
+  expect(await manager.findActivityAliasForPrimaryKey(7)).toBe(alias);
+});

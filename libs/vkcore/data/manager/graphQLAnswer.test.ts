@@ -1,0 +1,53 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, test } from 'vitest';
+import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { sampleDefinition } from '../../definition/sampleServer.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { reshapeAnswer } from './graphQLAnswer.ts';
+
+test('a GraphQL answer gets the form that business objects have', async () => {
+  const runtime = new Runtime(await new SimulatedPhone().start()).start();
+  setLoadedDefinition(sampleDefinition('1'));
+  const notes = (...ids: number[]) => ({ nodes: ids.map((NoteId) => ({ NoteId })) });
+  const answer = {
+    deals: {
+      nodes: [
+        {
+          DealId: 1,
+          changeIndicator: 'a1',
+          UserFavorite: 'Y',
+          Note: notes(1),
+          deals: { nodes: [{ DealId: 2, Note: notes(2, 3) }] },
+        },
+      ],
+    },
+  };
+  await reshapeAnswer(answer, 2, 0);
+
+  const context = (key: number) => ({
+    links: [
+      {
+        rel: 'self',
+        kind: 'item',
+        name: 'deals',
+        href: `https://crm.example/crmRestApi/resources/latest/deals/${key}`,
+      },
+    ],
+  });
+  const collection = (...ids: number[]) => {
+    const items = ids.map((NoteId) => ({ NoteId }));
+    return { items, count: ids.length, offset: 0, limit: 2, hasMore: ids.length === 2 };
+  };
+  expect(answer).toEqual({
+    deals: [
+      {
+        DealId: 1,
+        _userFavorite: true,
+        Note: collection(1),
+        deals: [{ DealId: 2, Note: collection(2, 3), '@context': context(2) }],
+        '@context': { ...context(1), headers: { ETag: 'a1' } },
+      },
+    ],
+  });
+  runtime.end();
+});
