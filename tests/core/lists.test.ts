@@ -137,3 +137,17 @@ test("a record's children come by pages, sorted, and stay on the device", async 
   expect(await addPage(kept, remote, 0, [{ attribute: 'NoteTxt', direction: 'descending' }])).toBe(true);
   expect([0, 1].map((place) => kept?.getChildRow('Note', place)?.NoteTxt)).toEqual(['Note 9', 'Note 8']);
 });
+
+test('a record is read again as the server has it now, and an activity by its kind', async () => {
+  const [row] = await fetchAccount(remote, 300100000000001);
+  const provider = new services.RemoteDataProvider();
+  const address = row && provider.findSelfLink(row);
+  await signedIn.handler.invokeCustomMethod(address ?? '', 'PATCH', undefined, { City: 'Cobh' });
+  const now = row && (await provider.refetchObject(row));
+  expect([row?.get('City'), now?.get('City'), now?.get('Address')]).toEqual(['Mallow', 'Cobh', row?.get('Address')]);
+  expect(now?.getEtag()).not.toBe(row?.getEtag());
+
+  const tasks = await manager.fetchObjects('tasks', LIST_VIEW, ['default'], {}, undefined, 0, 1, remote);
+  const key = String(tasks.getRows()[0]?.getPrimaryKeyValue());
+  expect(await manager.findActivityAliasForPrimaryKey(key)).toBe('tasks');
+});

@@ -1,0 +1,37 @@
+import { afterEach, expect, test, vi } from 'vitest';
+import { Query } from '../../model/query.ts';
+import { QueryParam } from '../../model/queryParam.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { createPageUrl, getPageKey } from './pageUrl.ts';
+
+const shape = sampleShape('DealMaster');
+const upcoming = { id: 'CloseDate', operator: 'gte', value: '[$sysdatetime]' } as const;
+shape.queries.set('upcoming', new Query({ id: 'upcoming', type: 'qbe', params: [upcoming] }));
+
+const keyAt = (time: string, values = {}, dynamicParams: QueryParam[] = []) => {
+  vi.setSystemTime(time);
+  return getPageKey(shape, ['upcoming'], values, undefined, undefined, undefined, dynamicParams);
+};
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+test('what comes after now is one page all day', () => {
+  const [morning, evening, tomorrow] = ['2026-12-26T08:00:00', '2026-12-26T20:00:00', '2026-12-27T08:00:00'] as const;
+  const given = { CloseDate: '[$sysdatetime]' };
+  const dynamic = [new QueryParam(upcoming)];
+  expect(keyAt(evening)).toBe(keyAt(morning));
+  expect(keyAt(evening, given)).toBe(keyAt(morning, given));
+  expect(keyAt(evening, {}, dynamic)).toBe(keyAt(morning, {}, dynamic));
+  expect(keyAt(tomorrow)).not.toBe(keyAt(morning));
+});
+
+test('a page has one key, whatever the server is told beside, and however its first page is asked for', () => {
+  const url = createPageUrl(shape, ['default'], { Name: 'Boat' }, 'default', 0, 50);
+  const key = url.getURI();
+  url.setFwkVersion(9);
+  expect(url.getURI()).not.toBe(key);
+  expect(getPageKey(shape, ['default'], { Unknown: 1, Name: 'Boat' }, 'default', undefined, undefined)).toBe(key);
+  expect(getPageKey(shape, ['default'], { Name: 'Boat' }, 'default', 50, 50)).not.toBe(key);
+});
