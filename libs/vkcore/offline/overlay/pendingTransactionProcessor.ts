@@ -23,6 +23,9 @@ const lastSyncKey = 'last_sync_processed';
  * says how they went.
  */
 export class PendingTransactionProcessor {
+  /** The writes that a page's rows show. Its list goes by the same ones: the queue may be sent in between. */
+  readonly #shown = new WeakMap<CollectionOfRows, QueuedWrites>();
+
   static getInstance(): PendingTransactionProcessor {
     return Runtime.current.get(PendingTransactionProcessor);
   }
@@ -60,6 +63,7 @@ export class PendingTransactionProcessor {
       const rows = page.getRows().filter((row) => !writes.isDeleted(row));
       for (const row of rows) writes.applyTo(row);
       page.setRows(rows);
+      this.#shown.set(page, writes);
       return 'successfully applied transactions';
     });
   }
@@ -77,10 +81,13 @@ export class PendingTransactionProcessor {
     queryValues?: QueryValues,
   ): Promise<string> {
     const answers = { off: 'offline not enabled', failed: 'failed to addLocalCreatesForResource' };
-    return withQueue('addLocalCreatesForResource', answers, async (writes, manager) => {
+    const shown = this.#shown.get(page);
+    this.#shown.delete(page);
+    const move = async (writes: QueuedWrites, manager: PersistenceManager) => {
       await moveRecords(manager, writes, page, { objectType, shape, query, queryValues });
       return 'successfully added creates';
-    });
+    };
+    return withQueue('addLocalCreatesForResource', answers, move, shown);
   }
 
   _calculateObjectStates(entries: readonly PendingTransactionQDescrip[]): QueueState {
@@ -97,11 +104,12 @@ async function withQueue<Answer>(
   operation: string,
   { off, failed }: { readonly off: Answer; readonly failed: Answer },
   work: (writes: QueuedWrites, manager: PersistenceManager) => Promise<Answer>,
+  known?: QueuedWrites,
 ): Promise<Answer> {
   try {
     if (!(await isOfflineReadEnabled())) return off;
     const manager = await PersistenceManager.getInstance();
-    return await work(await QueuedWrites.read(manager), manager);
+    return await work(known ?? (await QueuedWrites.read(manager)), manager);
   } catch (error) {
     VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${operation} ERROR: `, error);
     return failed;
