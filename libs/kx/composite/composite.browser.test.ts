@@ -1,5 +1,7 @@
+import { compileView } from 'kxs/kxbinding';
 import { Composite, type ViewModelContext, type ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { Context } from 'kxs/kxcontext';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { CompositeElement } from './compositeElement.ts';
@@ -133,6 +135,20 @@ describe('a composite', () => {
     Object.assign(card ?? {}, { title: 'Eve' });
     expect(card?.querySelector('h2')?.textContent).toBe('Hello Dan');
     isOpen.value = true;
+  });
+
+  it('keeps a place for a text that has yet to come', async () => {
+    const label = observable('');
+    const markup = '<test-composite-frame><kx-bind-text value="[[label]]"></kx-bind-text></test-composite-frame>';
+    const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+    const end = view.bind({ $data: { label } });
+    delete host.dataset.kxBindingProvider;
+    host.append(view.content);
+    await settle();
+    label.value = 'Late';
+    await settle();
+    expect(host.textContent).toContain('Late');
+    end();
   });
 
   it('names its nodes for tests, and those of composites inside it as its own', async () => {

@@ -18,7 +18,7 @@ const mapAttribute = 'data-kx-subid-map';
 
 export function getNodeBySubId(composite: Element, locator: SubIdLocator): Node | null {
   for (const element of composite.querySelectorAll(`[${nameAttribute}], [${mapAttribute}]`)) {
-    if (viewOwnerOf(element) !== composite) continue;
+    if (getContainingComposite(element) !== composite) continue;
     if (element.getAttribute(nameAttribute) === locator.subId) return element;
     const inner = Object.entries(readMap(element)).find(([, name]) => name === locator.subId);
     if (inner) return askForNode(element, { ...locator, subId: inner[0] });
@@ -32,7 +32,7 @@ export function getSubIdByNode(composite: Element, node: Node): SubIdLocator | n
   // Only the composite inside knows what the node is to it.
   if (own !== node) return translate(own, node);
   for (let at: Node | null = node; at && at !== composite; at = at.parentNode) {
-    if (!(at instanceof Element) || viewOwnerOf(at) !== composite) continue;
+    if (!(at instanceof Element) || getContainingComposite(at) !== composite) continue;
     const subId = at.getAttribute(nameAttribute);
     if (subId) return { subId };
     if (at.hasAttribute(mapAttribute)) return translate(at, node);
@@ -44,7 +44,7 @@ export function getSubIdByNode(composite: Element, node: Node): SubIdLocator | n
 function findInView(composite: Element, node: Node): Node | null {
   let own: Node = node;
   for (;;) {
-    const owner = viewOwnerOf(own);
+    const owner = getContainingComposite(own);
     if (!owner) return null;
     if (owner === composite) return own;
     own = owner;
@@ -52,7 +52,7 @@ function findInView(composite: Element, node: Node): Node | null {
 }
 
 /** The composite whose view made a node. A composite that only shows the node in a slot is not the one. */
-function viewOwnerOf(node: Node): Element | null {
+export function getContainingComposite(node: Node): Element | null {
   const passed: Node[] = [node];
   for (let parent = node.parentElement; parent; parent = parent.parentElement) {
     const slotNodes = isComposite(parent.tagName) && getElementState(parent)?.getSlotSet();

@@ -193,10 +193,13 @@ describe('an element with a bridge', () => {
     const [first, last] = box.children;
     if (!first || !last) throw new Error('The children are gone.');
     expect(box.appendChild(first)).toBe(first);
+    box.moveBefore(first, null);
     expect(box.lastElementChild).toBe(last);
     CustomElementUtils.allowSlotRelocation(true);
     box.appendChild(first);
-    CustomElementUtils.allowSlotRelocation(false);
     expect(box.lastElementChild).toBe(first);
+    box.moveBefore(last, null);
+    expect(box.lastElementChild).toBe(last);
+    CustomElementUtils.allowSlotRelocation(false);
   });
 });

@@ -50,6 +50,13 @@ export class BridgedElement extends HTMLElement {
     return canRelocateNode(this, node) ? super.insertBefore(node, before) : node;
   }
 
+  override moveBefore(node: Element | CharacterData, before: Node | null): void {
+    if (!canRelocateNode(this, node)) return;
+    // Renderers ask an element whether it has this, and not every browser does.
+    if ('moveBefore' in HTMLElement.prototype) super.moveBefore(node, before);
+    else super.insertBefore(node, before);
+  }
+
   /** The page owns the classes that it writes here, the component those that it adds itself. */
   override setAttribute(name: string, value: string): void {
     if (name === 'class') getElementState(this)?.setOuterClasses(getClassSet(value));

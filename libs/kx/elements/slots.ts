@@ -8,8 +8,9 @@ export interface SlotAssigned {
 
 const noSlots: SlotMap = Object.freeze({});
 
+/** White space is no content. A text with nothing in it is: it waits for its value. */
 export function isSlotable(node: Node): boolean {
-  return node instanceof Element || (node instanceof Text && /\S/.test(node.data));
+  return node instanceof Element || (node instanceof Text && !/^\s+$/.test(node.data));
 }
 
 export function getSlotAssignment(node: Node & SlotAssigned): string {

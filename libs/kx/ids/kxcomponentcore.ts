@@ -1,4 +1,5 @@
 import '../messages/strategies/namespace.ts';
+import '../widget/namespace.ts';
 
 export { ComponentMessaging, type MessagingStrategyClass } from '../messages/strategies/componentMessaging.ts';
 export { ComponentValidity } from '../messages/strategies/componentValidity.ts';
@@ -6,8 +7,10 @@ export { DefaultMessagingStrategy } from '../messages/strategies/defaultMessagin
 export type { MessagedControl, MessagingContent } from '../messages/strategies/messagingContent.ts';
 export { MessagingStrategy } from '../messages/strategies/messagingStrategy.ts';
 export { PlaceholderMessagingStrategy } from '../messages/strategies/placeholderMessagingStrategy.ts';
+export { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
+export { Test } from '../widget/automation.ts';
 export { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
-export { createDynamicPropertyGetter, getDefaultOptions, setDefaultOptions } from '../widget/defaultOptions.ts';
+export * from '../widget/components.ts';
 export { createWidget, getWidget, getWidgets, removeNode, type WidgetType } from '../widget/elementWidgets.ts';
 export type { WidgetCallback } from '../widget/events.ts';
 export type { BaseOptions } from '../widget/optionOwner.ts';

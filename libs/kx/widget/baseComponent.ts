@@ -16,6 +16,8 @@ import { setRootAttributes } from './rootAttributes.ts';
 import { removeStateClasses } from './stateClasses.ts';
 import { defaultsOf, type WidgetClass, widgetNamesOf } from './widgetClasses.ts';
 import type { WidgetHost } from './widgetHost.ts';
+// Widgets hear of what is shown and hidden around them, whoever does that.
+import './subtrees.ts';
 
 /** Finds something inside a widget by name. */
 export interface SubIdLocator {

@@ -1,6 +1,9 @@
+/** Names an element as a container, for defaults that depend on it. */
+export const containerAttribute = 'data-kx-container';
+
 /** Where a widget stands, for defaults that depend on it. */
 export interface PropertyContext {
-  /** What the elements around the widget call themselves in "data-kx-container", the nearest first. */
+  /** What the elements around the widget call themselves, the nearest first. */
   readonly containers: readonly string[];
   readonly element: HTMLElement;
   readonly isCustomElement: boolean;
@@ -8,10 +11,8 @@ export interface PropertyContext {
 }
 
 export function findContainers(start: Element): readonly string[] {
-  const names: string[] = [];
-  for (let element = start.closest('[data-kx-container]'); element; ) {
-    names.push(element.getAttribute('data-kx-container') ?? '');
-    element = element.parentElement?.closest('[data-kx-container]') ?? null;
-  }
-  return names;
+  const container = start.closest(`[${containerAttribute}]`);
+  if (!container) return [];
+  const name = container.getAttribute(containerAttribute) ?? '';
+  return [name, ...(container.parentElement ? findContainers(container.parentElement) : [])];
 }

@@ -30,6 +30,9 @@ customElement('test-vdom-panel')(Panel);
 describe('content that a page puts into an element of a component', () => {
   let host: HTMLElement;
 
+  /** Without what is left of the classes that marked hidden content. */
+  const markupIn = (element: Element) => element.innerHTML.replaceAll(' class=""', '');
+
   const settle = () => Context.getPageContext().getBusyContext().whenReady(1000);
 
   beforeEach(() => {
@@ -50,7 +53,7 @@ describe('content that a page puts into an element of a component', () => {
 
   it('is the very node wherever the component shows it, and waits in the page when it does not', async () => {
     const { element, icon, other } = await show('first');
-    expect(element.innerHTML).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
+    expect(markupIn(element)).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
     for (const [place, parent] of Object.entries({
       last: 'B',
       first: 'I',
@@ -63,7 +66,7 @@ describe('content that a page puts into an element of a component', () => {
       expect([place, icon.parentElement?.tagName, icon.isConnected]).toEqual([place, parent, true]);
     }
     expect(getComputedStyle(other.parentElement ?? other).display).toBe('none');
-    expect(element.innerHTML).toBe('<i></i><b> Text </b><em slot="icon">!</em>');
+    expect(markupIn(element)).toBe('<i></i><b> Text </b><em slot="icon">!</em>');
   });
 
   it('leaves the page with the element and comes back with it', async () => {
@@ -77,7 +80,7 @@ describe('content that a page puts into an element of a component', () => {
     expect([icon, other].map((node) => node.isConnected && !element.contains(node))).toEqual([true, true]);
     element.setAttribute('place', 'first');
     await settle();
-    expect(element.innerHTML).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
+    expect(markupIn(element)).toBe('<i><em slot="icon">!</em></i><b> Text </b>');
     expect(Object.hasOwn(document, 'createElementNS') || Object.hasOwn(icon, 'remove')).toBe(false);
   });
 });

@@ -1,0 +1,58 @@
+import { isElementRegistered } from '../elements/registry.ts';
+import type { SubIdLocator } from './baseComponent.ts';
+import { getWidgets } from './elementWidgets.ts';
+
+/** Runs a method of a widget by name, "option" among them; "instance" gives the widget itself. */
+export type WidgetCall = (method: string, ...parameters: readonly unknown[]) => unknown;
+
+function callMethod(target: object, method: string, parameters: readonly unknown[]): unknown {
+  const operation: unknown = Reflect.get(target, method);
+  return typeof operation === 'function' ? operation.apply(target, parameters) : undefined;
+}
+
+/** The call of the first widget on an element, or of the one with this name. */
+export function __GetWidgetConstructor(element: Element, widgetName?: string): WidgetCall | null {
+  const widget = getWidgets(element).find((each) => !widgetName || each.widgetName === widgetName);
+  if (!widget) return null;
+  return (method, ...parameters) => (method === 'instance' ? widget : callMethod(widget, method, parameters));
+}
+
+/** The same for plain widgets alone: a custom element is called by its own methods. */
+export function getWidgetConstructor(element: Element | null | undefined, widgetName?: string): WidgetCall | null {
+  return !element || isElementRegistered(element.tagName) ? null : __GetWidgetConstructor(element, widgetName);
+}
+
+export function isComponentInitialized(element: Element, widgetName: string): boolean {
+  return (
+    element.classList.contains('kx-component-initnode') &&
+    getWidgets(element).some((widget) => widget.widgetName === widgetName)
+  );
+}
+
+export function isComponent(element: Element): boolean {
+  return isElementRegistered(element.tagName) || getWidgets(element).length > 0;
+}
+
+/** Methods of a custom element, or of the widget on a plain one. */
+export function callComponentMethod(element: Element, method: string, ...parameters: readonly unknown[]): unknown {
+  if (isElementRegistered(element.tagName)) return callMethod(element, method, parameters);
+  const widget = __GetWidgetConstructor(element);
+  if (!widget) throw new Error('node is not a component element');
+  return widget(method, ...parameters);
+}
+
+export function getComponentOption(element: Element, name: string): unknown {
+  return callComponentMethod(element, isElementRegistered(element.tagName) ? 'getProperty' : 'option', name);
+}
+
+export function setComponentOption(element: Element, name: string, value: unknown): void {
+  callComponentMethod(element, isElementRegistered(element.tagName) ? 'setProperty' : 'option', name, value);
+}
+
+export function getSubIdByNode(component: Element, node: Node): unknown {
+  return callComponentMethod(component, 'getSubIdByNode', node);
+}
+
+export function getNodeBySubId(component: Element, locator: SubIdLocator): unknown {
+  return callComponentMethod(component, 'getNodeBySubId', locator);
+}

@@ -1,0 +1,180 @@
+import { compileView } from 'kxs/kxbinding';
+import * as Components from 'kxs/kxcomponentcore';
+import { Composite } from 'kxs/kxcomposite';
+import { Context } from 'kxs/kxcontext';
+import { CustomElementBridge } from 'kxs/kxcustomelement';
+import { PopupService } from 'kxs/kxpopupcore';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+
+const { BaseComponent, createWidget, subtreeAttached, subtreeHidden, subtreeShown } = Components;
+
+/** What the widgets of a test heard, by the ids of their elements. */
+const heard: string[] = [];
+
+class Probe extends BaseComponent {
+  static override readonly widgetName: string = 'kxTestProbe';
+
+  override _NotifyInitShown(): void {
+    this.#note('first shown');
+  }
+
+  override _NotifyShown(): void {
+    this.#note('shown');
+  }
+
+  override _NotifyHidden(): void {
+    this.#note('hidden');
+  }
+
+  override _NotifyAttached(): void {
+    this.#note('attached');
+  }
+
+  #note(what: string): void {
+    const { id, className } = this.element;
+    heard.push(`${id || this._getRootElement().id}${className.includes('subtree') ? '(marked)' : ''} ${what}`);
+  }
+}
+
+class OtherProbe extends Probe {
+  static override readonly widgetName = 'kxTestOtherProbe';
+}
+
+CustomElementBridge.register('test-probe', {
+  metadata: {
+    properties: { disabled: { type: 'boolean' } },
+    methods: { getNodeBySubId: {} },
+    extension: { _WIDGET: Probe, _INNER_ELEM: 'input' },
+  },
+});
+
+let host: HTMLElement;
+
+const find = (id: string): HTMLElement => {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`There is no ${id}.`);
+  return element;
+};
+
+async function show(markup: string): Promise<void> {
+  host.innerHTML = markup;
+  for (const element of host.querySelectorAll<HTMLElement>('p')) createWidget(Probe, element, {});
+  await Context.getPageContext().getBusyContext().whenReady(1000);
+}
+
+beforeEach(() => {
+  heard.length = 0;
+  host = document.createElement('div');
+  host.dataset.kxBindingProvider = 'none';
+  document.body.append(host);
+});
+
+afterEach(() => host.remove());
+
+describe('what is shown and hidden', () => {
+  it('is told to the widgets in it, in the order of the page, but not to those that stay hidden', async () => {
+    await show(`<p id="a"><p id="b"></p><div class="kx-subtree-hidden"><p id="c"></p></div>
+      <p id="d" class="kx-pending-subtree-hidden"></p>`);
+    createWidget(OtherProbe, find('a'), {});
+    subtreeHidden(host);
+    subtreeHidden(host);
+    subtreeShown(find('a'));
+    expect(heard).toEqual(['a hidden', 'a hidden', 'b hidden', 'd(marked) hidden']);
+    heard.length = 0;
+    subtreeShown(host, { initialRender: true });
+    expect(heard).toEqual(['a first shown', 'a first shown', 'b first shown', 'd(marked) first shown']);
+    heard.length = 0;
+    subtreeHidden(find('b'));
+    subtreeShown(find('b'));
+    expect(heard).toEqual(['b hidden', 'b shown']);
+  });
+
+  it('is told to nobody outside the page', async () => {
+    await show('<p id="a"></p>');
+    const probe = find('a');
+    probe.remove();
+    subtreeHidden(probe);
+    subtreeShown(probe);
+    expect(heard).toEqual([]);
+    subtreeAttached(probe);
+    expect(heard).toEqual(['a attached']);
+  });
+
+  it('fills what was left for later', () => {
+    const nodes = new DOMParser().parseFromString('<kx-defer><b>Late</b></kx-defer>', 'text/html').body.childNodes;
+    const view = compileView(nodes).copy();
+    const end = view.bind({ $data: {} });
+    host.append(view.content);
+    subtreeHidden(host);
+    expect(host.textContent).toBe('');
+    subtreeShown(host);
+    expect(host.textContent).toBe('Late');
+    end();
+  });
+
+  it('leaves out what stands in an element that is still being created', async () => {
+    let finish = () => {};
+    const waiting = new Promise<void>((resolve) => {
+      finish = resolve;
+    });
+    Composite.register('test-slow-frame', {
+      view: '<kx-bind-slot></kx-bind-slot>',
+      viewModel: { activated: () => waiting },
+      metadata: { slots: { '': {} } },
+    });
+    host.innerHTML = '<test-slow-frame><p id="a"></p></test-slow-frame>';
+    createWidget(Probe, find('a'), {});
+    subtreeShown(host);
+    expect(heard).toEqual([]);
+    finish();
+    await Context.getPageContext().getBusyContext().whenReady(1000);
+    subtreeShown(host);
+    expect(heard).toEqual(['a shown']);
+  });
+});
+
+describe('a component', () => {
+  it('is used alike, whether it is a custom element or a plain widget', async () => {
+    await show('<test-probe id="a"></test-probe><p id="b"></p><i id="c"></i>');
+    for (const element of [find('a'), find('b')]) {
+      Components.setComponentOption(element, 'disabled', true);
+      expect(Components.getComponentOption(element, 'disabled')).toBe(true);
+    }
+    const locators = [{ element: '#a' }, '{"element":"#b"}', '{"element":', { element: '#c-not-there' }];
+    expect(locators.map((locator) => Components.Test.domNodeForLocator(locator))).toEqual([
+      find('a').firstChild,
+      find('b'),
+      null,
+      null,
+    ]);
+    expect(Components.callComponentMethod(find('a'), 'missing')).toBe(undefined);
+    expect(() => Components.callComponentMethod(find('c'), 'refresh')).toThrow('node is not a component element');
+    const inner = find('a').firstElementChild ?? host;
+    expect(Components.__GetWidgetConstructor(inner, 'kxTestProbe')?.('instance')).toBeInstanceOf(Probe);
+    expect([Components.getWidgetConstructor(find('a')), Components.__GetWidgetConstructor(inner, 'other')]).toEqual([
+      null,
+      null,
+    ]);
+  });
+
+  it('is found from what belongs to it, also in an open popup', async () => {
+    await show(`<test-probe id="a"></test-probe><p id="b"><span class="kx-component" id="wrapper"><i></i></span></p>
+      <div id="popup" data-kx-internal><u></u></div>`);
+    const owner = (selector: string) => Components.getComponentElementByNode(document.querySelector(selector))?.id;
+    find('b').append(find('popup'));
+    const service = PopupService.getInstance();
+    service.open({ popup: find('popup'), launcher: find('b'), events: {}, layerSelectors: 'kx-popup-layer' });
+    expect(find('b').contains(find('popup'))).toBe(false);
+    expect(['#a input', '#wrapper', '#popup u', '#popup', 'body'].map(owner)).toEqual(['a', 'b', 'b', 'b', undefined]);
+    service.close({ popup: find('popup') });
+  });
+});
+
+it.each([
+  [{ fetchFirst: null }, true, false],
+  [{ getChildDataProvider: () => null }, false, true],
+  [null, false, false],
+])('tells data providers by what they have: %o', (value, isProvider, isTree) => {
+  const { isDataProvider, isTreeDataProvider } = Components.DataProviderFeatureChecker;
+  expect([isDataProvider(value), isTreeDataProvider(value)]).toEqual([isProvider, isTree]);
+});
