@@ -1,4 +1,6 @@
 import { findBindingProviderType } from '../elements/bindingProviderType.ts';
+import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
+import { attempt } from './attempt.ts';
 import { endStandIn, standIn } from './standIns.ts';
 import { Surrogate } from './surrogate.ts';
 
@@ -18,8 +20,10 @@ export class PopupPlace {
     // Elements that come into the popup while it is open belong to whoever binds its place.
     if (popup.isConnected) findBindingProviderType(popup);
     this.#surrogate = Surrogate.for(popup, () => this.#tell());
-    popup.before(this.#surrogate);
-    layer.append(popup);
+    this.#move(() => {
+      popup.before(this.#surrogate);
+      layer.append(popup);
+    });
     standIn(popup, this.#surrogate);
     this.#observer.observe(layer, { childList: true });
   }
@@ -39,12 +43,19 @@ export class PopupPlace {
     this.#observer.disconnect();
     endStandIn(this.popup);
     // The place may have left the page within something that comes back, and then so does the popup.
-    if (this.#hasPopup) this.#surrogate.replaceWith(this.popup);
+    if (this.#hasPopup) this.#move(() => this.#surrogate.replaceWith(this.popup));
     this.#surrogate.remove();
   }
 
   get #hasPopup(): boolean {
     return this.popup.parentNode === this.layer;
+  }
+
+  #move(move: () => void): void {
+    const message = 'Error moving popup:\n%o';
+    attempt(message, () => subtreeDetached(this.popup));
+    move();
+    attempt(message, () => subtreeAttached(this.popup));
   }
 
   #tell(): void {

@@ -1,3 +1,4 @@
+import { BaseComponent, createWidget } from 'kxs/kxcomponentcore';
 import { Logger } from 'kxs/kxlogger';
 import { type OpenOptions, type PopupEvents, PopupService, ZOrderUtils } from 'kxs/kxpopupcore';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -99,6 +100,21 @@ describe('the popup service', () => {
     service.close({ popup });
     await userEvent.click(find('outside'));
     expect(told).toHaveLength(3);
+  });
+
+  it('tells widgets what happens to them', () => {
+    class Chart extends BaseComponent {
+      override _NotifyAttached = () => void steps.push('attached');
+      override _NotifyDetached = () => void steps.push('detached');
+      override _NotifyShown = () => void steps.push('shown');
+      override _NotifyHidden = () => void steps.push('hidden');
+    }
+    const chart = createWidget(Chart, find('outer'), {});
+    const popup = open('outer', 'launcher');
+    service.close({ popup });
+    chart.destroy();
+    const moved = ['detached', 'attached'];
+    expect(steps.slice(0, 8)).toEqual([...moved, 'shown', 'outer opened', ...moved, 'hidden', 'outer closed']);
   });
 
   it('has popups placed once for a burst of scrolling', async () => {

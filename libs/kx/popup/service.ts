@@ -1,6 +1,6 @@
 import { setLogicalParent } from '../kernel/dom/logicalTree.ts';
 import { Logger } from '../kernel/logger.ts';
-import { subtrees } from '../vdom/hooks.ts';
+import { subtreeHidden, subtreeShown } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
 import { EventSink } from './eventSink.ts';
 import {
@@ -135,7 +135,7 @@ export class PopupService {
     const { popup, events } = options;
     attempt('Error opening popup:\n%o', () => {
       popup.ariaHidden = null;
-      subtrees.current.subtreeShown(popup);
+      subtreeShown(popup);
     });
     setStatus(popup, STATUS.OPEN);
     attempt('Error opening popup:\n%o', () => events.afterOpen?.(options));
@@ -169,7 +169,7 @@ export class PopupService {
       removeFromAncestorLayer(popup);
       setLogicalParent(popup, null);
       this.#sink.update();
-      subtrees.current.subtreeHidden(popup);
+      subtreeHidden(popup);
     });
     setStatus(popup, STATUS.CLOSE);
     events?.afterClose?.(options);
