@@ -1,0 +1,43 @@
+import { getGetOption } from '../converter/optionReader.ts';
+import type { LocaleElements } from '../data/localeElements.ts';
+import { getLocaleElementsMainNodeKey } from '../data/mainNode.ts';
+import { checkOptions } from './checkOptions.ts';
+import { formatNumber } from './format.ts';
+import type { NumberOptions, ResolvedNumberOptions } from './options.ts';
+import { parseNumber, roundParsed } from './parse.ts';
+import { summarize } from './resolvedOptions.ts';
+import { resolveSettings } from './settings.ts';
+
+const defaultOptions: NumberOptions = { useGrouping: true, style: 'decimal' };
+
+/** For many numbers in one format: options, pattern and locale are looked at only once. */
+export function numberFormatter(bundle: LocaleElements, options: NumberOptions, locale: string | undefined) {
+  checkOptions(options, 'CrvNumberConverter.format');
+  const settings = resolveSettings(bundle, options, locale);
+  return (value: number | string) => formatNumber(value, settings);
+}
+
+const engine = {
+  format(value: number | string, bundle: LocaleElements, options = defaultOptions, locale?: string): string {
+    return numberFormatter(bundle, options, locale)(value);
+  },
+
+  /** Numbers come back as they are. */
+  parse(text: string | number, bundle: LocaleElements, options = defaultOptions, locale?: string): number {
+    if (typeof text !== 'string') return Number(text);
+    checkOptions(options, 'CrvNumberConverter.parse');
+    const settings = resolveSettings(bundle, options, locale);
+    const value = parseNumber(text, settings);
+    const getOption = getGetOption(options, 'CrvNumberConverter.parse');
+    return getOption('roundDuringParse', 'boolean', null, false) ? roundParsed(value, settings) : value;
+  },
+
+  /** The locale is the bundle's own if none is given. */
+  resolvedOptions(bundle: LocaleElements, options = defaultOptions, locale?: string): ResolvedNumberOptions {
+    const inForce = locale || getLocaleElementsMainNodeKey(bundle);
+    return summarize(options, resolveSettings(bundle, options, inForce), inForce);
+  },
+};
+
+/** Formats and reads numbers by a locale bundle that it is given. */
+export const CrvNumberConverter = { getInstance: () => engine };

@@ -1,0 +1,110 @@
+import { Config } from '../../kernel/l10n/config.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { Converter } from '../converter/converter.ts';
+import { __getConverterOptionError } from '../converter/converterErrors.ts';
+import { hasErrorInfo } from '../converter/errorInfo.ts';
+import type { LocaleElements } from '../data/localeElements.ts';
+import { ConverterError } from '../errors.ts';
+import { LocaleData } from '../localeData.ts';
+import { CrvNumberConverter, numberFormatter } from './engine.ts';
+import type { NumberOptions, ResolvedNumberOptions } from './options.ts';
+
+export abstract class NumberConverter extends Converter<number, NumberOptions> {}
+
+/** What was worked out for a locale, until the user changes it. */
+interface InForce {
+  readonly locale: string;
+  readonly bundle: LocaleElements;
+  readonly options: ResolvedNumberOptions;
+  format?: ReturnType<typeof numberFormatter>;
+}
+
+const isBlank = (text: unknown) => typeof text === 'string' && text.trim() === '';
+
+const numberText = (key: string, parameters?: object) =>
+  Translations.getTranslatedString(`kx-converter.number.${key}`, { ...parameters });
+
+/** Writes numbers as the user's locale does, and reads them back. */
+export class IntlNumberConverter extends NumberConverter {
+  #inForce: InForce | undefined;
+
+  /** An empty text for no value. A text is shown as the number it reads as. */
+  override format(value: number | string | null | undefined): string {
+    if (value === null || value === undefined || Number.isNaN(value) || isBlank(value)) return '';
+    const inForce = this.#resolve();
+    const text = this.#convert(value, () => {
+      inForce.format ??= numberFormatter(inForce.bundle, inForce.options, inForce.locale);
+      return inForce.format(value);
+    });
+    if (text === 'NaN') {
+      const [summary, detail] = ['summary', 'detail'].map((part) =>
+        numberText(`invalidNumberFormat.${part}`, { value }),
+      );
+      Logger.error(`${summary} ${detail}`);
+    }
+    return text;
+  }
+
+  /** Nothing for an empty text. */
+  override parse(text: string | number): number | null {
+    if (isBlank(text)) return null;
+    const { bundle, options, locale } = this.#resolve();
+    return this.#convert(text, () => CrvNumberConverter.getInstance().parse(text, bundle, options, locale));
+  }
+
+  override resolvedOptions(): ResolvedNumberOptions {
+    return this.#resolve().options;
+  }
+
+  /** What the user reads about a failure of the engine. */
+  _processConverterError(error: unknown, value?: unknown): ConverterError {
+    if (hasErrorInfo(error)) {
+      const { errorCode, parameterMap } = error.errorInfo;
+      switch (errorCode) {
+        case 'optionTypesMismatch':
+        case 'optionTypeInvalid':
+        case 'optionOutOfRange':
+        case 'optionValueInvalid':
+          return __getConverterOptionError(errorCode, parameterMap);
+        case 'decimalFormatMismatch':
+        case 'currencyFormatMismatch':
+        case 'percentFormatMismatch':
+          return new ConverterError(
+            numberText(`${errorCode}.summary`, { ...parameterMap, value: value ?? parameterMap.value }),
+            Translations.getTranslatedString('kx-converter.hint.detail', { exampleValue: this.#example() }),
+          );
+        case 'unsupportedParseFormat':
+          return new ConverterError(
+            numberText('shortLongUnsupportedParse.summary'),
+            numberText('shortLongUnsupportedParse.detail'),
+          );
+      }
+    }
+    const message = error instanceof Error ? error.message : String(error);
+    return new ConverterError(message, message);
+  }
+
+  #example(): string {
+    return this.format(this.resolvedOptions().style === 'percent' ? 0.25 : 1234.5);
+  }
+
+  #resolve(): InForce {
+    const locale = Config.getLocale();
+    const bundle = LocaleData.__getBundle();
+    if (this.#inForce?.locale === locale && this.#inForce.bundle === bundle) return this.#inForce;
+    const options = this.#convert(undefined, () =>
+      CrvNumberConverter.getInstance().resolvedOptions(bundle, this.getOptions(), locale),
+    );
+    this.#inForce = { locale, bundle, options };
+    return this.#inForce;
+  }
+
+  #convert<Result>(value: unknown, convert: () => Result): Result {
+    try {
+      return convert();
+    } catch (error) {
+      throw this._processConverterError(error, value);
+    }
+  }
+}

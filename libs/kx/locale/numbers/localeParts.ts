@@ -1,0 +1,60 @@
+import { languageTag } from '../data/languageTag.ts';
+import type { CompactPatterns, LocaleNode, NumberSymbols } from '../data/localeElements.ts';
+import type { NumberOptions, NumberStyle } from './options.ts';
+
+export interface Numbering {
+  /** Key of the numbering system whose symbols and patterns are used. */
+  readonly numberingSystem: string;
+  /** Key of the system whose digits are used: another one where the bundle lacks the symbols. */
+  readonly digitSystem: string;
+  readonly symbols: NumberSymbols;
+}
+
+export function numberingOf({ numbers }: LocaleNode, { nu }: NumberOptions, locale: string | undefined): Numbering {
+  const ownSystem = locale && (new Intl.Locale(languageTag(locale)).numberingSystem ?? numbers.defaultNumberingSystem);
+  const digitSystem = nu ?? (ownSystem || 'latn');
+  for (const numberingSystem of [digitSystem, 'latn']) {
+    const symbols = numbers[`symbols-numberSystem-${numberingSystem}`];
+    if (symbols) return { numberingSystem, digitSystem, symbols };
+  }
+  throw new Error('The locale bundle has no symbols for numbers.');
+}
+
+export function localePattern({ numbers }: LocaleNode, style: NumberStyle, numberingSystem: string): string {
+  const kind = style === 'currency' || style === 'percent' ? style : 'decimal';
+  const formats = numbers[`${kind}Formats-numberSystem-${numberingSystem}`];
+  if (!formats) throw new Error(`The locale bundle has no ${kind} pattern for "${numberingSystem}" digits.`);
+  return formats.standard;
+}
+
+/** Amounts of money are shortened by the patterns of plain numbers, and there is one table for all numbering systems. */
+export function compactPatternsOf(
+  { numbers }: LocaleNode,
+  { decimalFormat, currencyFormat }: NumberOptions,
+): CompactPatterns | undefined {
+  const name = decimalFormat ?? currencyFormat ?? 'standard';
+  return name === 'standard' ? undefined : numbers['decimalFormats-numberSystem-latn']?.[name].decimalFormat;
+}
+
+/** How a pattern's currency sign is written: in its place, or as the currency's name behind the number. */
+export interface CurrencyText {
+  readonly text: string;
+  readonly isName: boolean;
+}
+
+/** A currency that the locale has no sign or name for is shown by its code. */
+export function currencyTextOf(
+  { numbers }: LocaleNode,
+  { currency = '', currencyDisplay = 'symbol' }: NumberOptions,
+): CurrencyText {
+  const code = currency.toUpperCase();
+  const texts = numbers.currencies[code];
+  switch (currencyDisplay) {
+    case 'symbol':
+      return { text: texts?.symbol ?? code, isName: false };
+    case 'code':
+      return { text: `${code} `, isName: false };
+    default:
+      return { text: texts?.displayName ?? code, isName: true };
+  }
+}

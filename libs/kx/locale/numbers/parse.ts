@@ -1,0 +1,83 @@
+import { withErrorInfo } from '../converter/errorInfo.ts';
+import { roundedMagnitude, shiftPoint } from './decimalText.ts';
+import { extractNumber, type ReadingSymbols } from './lenientNumber.ts';
+import type { NumberSettings } from './settings.ts';
+import { unifyCharacters, unifyTyped } from './typedText.ts';
+
+interface SignedBody {
+  readonly sign: '' | '-';
+  readonly body: string;
+}
+
+/** Takes off what the format writes around a number. A currency's sign may be missing, and so may blanks. */
+function withoutAffixes(text: string, settings: NumberSettings): SignedBody | undefined {
+  const affixes = [
+    { sign: '-', ...settings.negative },
+    { sign: '', ...settings.positive },
+  ] as const;
+  const unsigned = text.replace(/^\+/, '');
+  for (const optional of settings.currencySign ? ['', settings.currencySign] : ['']) {
+    for (const { sign, prefix, suffix } of affixes) {
+      const before = unifyCharacters(prefix.replace(optional, '')).trim();
+      const after = unifyCharacters(suffix.replace(optional, '')).trim();
+      const end = unsigned.length - after.length;
+      if (before.length <= end && unsigned.startsWith(before) && unsigned.endsWith(after)) {
+        return { sign, body: unsigned.slice(before.length, end) };
+      }
+    }
+  }
+  return undefined;
+}
+
+const wellFormed = /^(?:\d+(?:\.\d*)?|\.\d+)(?:e[-+]?\d+)?$/;
+
+/** The digits in a form that reads as a number everywhere, or nothing when they are not written as the locale does. */
+function readBody(body: string, { decimal, group, exponential }: ReadingSymbols): string | undefined {
+  const text = body.replaceAll(' ', '').replace(exponential.toLowerCase(), 'e').replace(exponential.toUpperCase(), 'e');
+  const point = text.indexOf(decimal);
+  const whole = point < 0 ? text : text.slice(0, point);
+  const rest = point < 0 ? '' : `.${text.slice(point + decimal.length)}`;
+  const number = `${group ? whole.replaceAll(group, '') : whole}${rest}`;
+  return wellFormed.test(number) ? number : undefined;
+}
+
+function mismatch(value: string, { style, pattern }: NumberSettings): Error {
+  const kind = style === 'currency' || style === 'percent' ? style : 'decimal';
+  const error = new Error(`"${value}" is not written as "${pattern}".`);
+  return withErrorInfo(error, `${kind}FormatMismatch`, { value, format: pattern });
+}
+
+/**
+ * Where the comma separates decimals and blanks separate groups, a point is taken for the comma, as number pads have only
+ * that. But 1.234 may also be meant as a thousand, and then nothing is better than the wrong amount.
+ */
+function isAmbiguous(text: string, { decimal, group }: ReadingSymbols): boolean {
+  return decimal === ',' && group !== '.' && /(?<!\d)\d{1,3}\.\d{3}(?!\d)/.test(text);
+}
+
+/** Reads what a user typed or pasted. Positions of group separators do not matter. */
+export function parseNumber(given: string, settings: NumberSettings): number {
+  const text = unifyTyped(given, settings);
+  if (/^[-+]?Infinity$/.test(text)) return Number(text);
+  const symbols = {
+    decimal: unifyCharacters(settings.decimalSeparator),
+    group: unifyCharacters(settings.groupingSeparator),
+    exponential: unifyTyped(settings.symbols.exponential, settings),
+  };
+  if (isAmbiguous(text, symbols)) throw mismatch(given, settings);
+  const signed = withoutAffixes(text, settings);
+  const expected = signed && readBody(signed.body, symbols);
+  const found =
+    expected === undefined
+      ? settings.lenientParse === 'full' && extractNumber(text, symbols)
+      : `${signed?.sign}${expected}`;
+  if (!found) throw mismatch(given, settings);
+  // Adding 0 turns -0 into 0.
+  return shiftPoint(Number(found), -settings.scale) + 0;
+}
+
+/** Rounds the magnitude, so that a typed amount and its negative come out alike. */
+export function roundParsed(value: number, { maximumFractionDigits, roundingMode }: NumberSettings): number {
+  const magnitude = Number(roundedMagnitude(Math.abs(value), maximumFractionDigits, roundingMode));
+  return value < 0 ? -magnitude : magnitude;
+}

@@ -1,0 +1,45 @@
+import type { NumberOptions, ResolvedNumberOptions } from './options.ts';
+import type { NumberSettings } from './settings.ts';
+
+type KeyboardHint = ResolvedNumberOptions['virtualKeyboardHint'];
+
+/** A phone's number keyboard has a point at most: no groups, signs or other separators. */
+function keyboardHint(options: NumberOptions, settings: NumberSettings): KeyboardHint {
+  const { style, pattern, decimalFormat = 'standard', useGrouping = true } = options;
+  const { decimalSeparator, groupingSeparator } = settings;
+  const hasPoint = decimalSeparator === '.';
+  if (style === 'unit') return 'text';
+  if (pattern) return /^[0-9.#]*$/.test(pattern) && (hasPoint || !pattern.includes('.')) ? 'number' : 'text';
+  if (style === 'currency' || style === 'percent' || decimalFormat !== 'standard') return 'text';
+  return hasPoint && (!useGrouping || groupingSeparator === '') ? 'number' : 'text';
+}
+
+/** The members that were given, so that none of the others stands there without a value. */
+function given<Name extends keyof NumberOptions>(
+  options: NumberOptions,
+  ...names: readonly Name[]
+): Pick<NumberOptions, Name> {
+  const entries = names.filter((name) => options[name] !== undefined).map((name) => [name, options[name]]);
+  return Object.fromEntries(entries);
+}
+
+/** What a form control can ask of a format. Formatting with it gives the same as with the options it came from. */
+export function summarize(options: NumberOptions, settings: NumberSettings, locale: string): ResolvedNumberOptions {
+  const { style, numberingSystem, minimumIntegerDigits, minimumFractionDigits, maximumFractionDigits } = settings;
+  return {
+    locale,
+    style,
+    useGrouping: options.useGrouping ?? true,
+    numberingSystem,
+    minimumIntegerDigits,
+    minimumFractionDigits,
+    maximumFractionDigits,
+    ...(style === 'decimal' ? given(options, 'decimalFormat') : {}),
+    ...(style === 'currency'
+      ? { ...given(options, 'currencyFormat', 'currency'), currencyDisplay: options.currencyDisplay ?? 'symbol' }
+      : {}),
+    ...given(options, 'unit', 'pattern', 'roundingMode', 'roundDuringParse', 'separators', 'nu'),
+    lenientParse: settings.lenientParse,
+    virtualKeyboardHint: keyboardHint(options, settings),
+  };
+}

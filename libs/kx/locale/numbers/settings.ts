@@ -1,0 +1,70 @@
+import type { CompactPatterns, LocaleElements, UnitPatterns } from '../data/localeElements.ts';
+import { getLocaleElementsMainNode, getLocaleElementsMainNodeKey } from '../data/mainNode.ts';
+import { expandAffixes, type SignedAffixes } from './affixes.ts';
+import { missingOption } from './checkOptions.ts';
+import type { RoundingMode } from './decimalText.ts';
+import { digitCounts } from './digitOptions.ts';
+import { compactPatternsOf, currencyTextOf, localePattern, type Numbering, numberingOf } from './localeParts.ts';
+import type { NumberOptions, NumberStyle } from './options.ts';
+import { type DigitPattern, parsePattern } from './pattern.ts';
+
+/** All that formatting and parsing need to know, worked out from the options, the pattern and the locale. */
+export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {
+  readonly style: NumberStyle;
+  readonly pattern: string;
+  /** Places by which the decimal point moves to the right for display: 2 for percent. */
+  readonly scale: number;
+  /** The locale of the bundle, whose plural rules its patterns follow. */
+  readonly bundleLocale: string;
+  readonly decimalSeparator: string;
+  readonly groupingSeparator: string;
+  /** What the affixes show of a currency, other than its name. */
+  readonly currencySign: string;
+  readonly compactPatterns: CompactPatterns | undefined;
+  /** For numbers in bytes and bits, by size: "digital-kilobyte". */
+  readonly unitPatterns: Readonly<Record<string, UnitPatterns>> | undefined;
+  readonly unit: string;
+  readonly roundingMode: RoundingMode | undefined;
+  readonly lenientParse: string;
+}
+
+export function resolveSettings(
+  bundle: LocaleElements,
+  options: NumberOptions,
+  locale: string | undefined,
+): NumberSettings {
+  const node = getLocaleElementsMainNode(bundle);
+  const bundleLocale = getLocaleElementsMainNodeKey(bundle);
+  const numbering = numberingOf(node, options, locale);
+  const { symbols } = numbering;
+
+  const givenStyle = options.style ?? 'decimal';
+  const patternText = options.pattern || localePattern(node, givenStyle, numbering.numberingSystem);
+  const pattern = parsePattern(patternText);
+  if (pattern.style === 'currency' && !options.currency) throw missingOption('currency');
+  const style = pattern.style ?? givenStyle;
+  const currency = currencyTextOf(node, options);
+  const compactPatterns = style === 'decimal' || style === 'currency' ? compactPatternsOf(node, options) : undefined;
+  const { fractions } = bundle.supplemental.currencyData;
+  const usualDigits = style === 'currency' && !compactPatterns ? fractions[options.currency ?? '']?._digits : undefined;
+
+  return {
+    ...pattern,
+    ...(options.pattern ? {} : digitCounts(options, pattern, usualDigits)),
+    ...(options.pattern || options.useGrouping !== false ? {} : { groupingSize: 0 }),
+    ...expandAffixes(pattern, symbols, currency, bundleLocale.split('-')[0] ?? ''),
+    ...numbering,
+    style,
+    pattern: patternText,
+    scale: style === 'percent' ? 2 : pattern.style === 'perMill' ? 3 : 0,
+    bundleLocale,
+    decimalSeparator: options.separators?.decimal || symbols.decimal,
+    groupingSeparator: options.separators?.group ?? symbols.group,
+    currencySign: currency.isName ? '' : currency.text.trim(),
+    compactPatterns,
+    unitPatterns: style === 'unit' ? node.units.narrow : undefined,
+    unit: options.unit?.toLowerCase() ?? '',
+    roundingMode: options.roundingMode,
+    lenientParse: options.lenientParse ?? 'full',
+  };
+}
