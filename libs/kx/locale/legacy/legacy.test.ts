@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 import { AsyncDateTimeRangeValidator } from '../../ids/kxasyncvalidator-datetimerange.ts';
+import { ConverterUtils } from '../../ids/kxconverterutils.ts';
 import kx from '../../ids/kxcore-base.ts';
 import { RegExpValidator, Validation } from '../../ids/kxvalidation-base.ts';
+import { IntlNumberConverter, NumberRangeValidator } from '../../ids/kxvalidation-number.ts';
 
 test('a described validator is made with its options', () => {
   const validator = Validation.validatorFactory('regexp')?.createValidator({ pattern: 'a|b', hint: '{pattern}' });
@@ -9,6 +11,14 @@ test('a described validator is made with its options', () => {
   expect(validator?.getHint?.()).toBe('a|b');
   expect(Validation.validatorFactory('none')).toBeNull();
   expect(kx).toMatchObject({ RegExpValidator, Validation });
+});
+
+test('numbers have a converter and a validator by name', () => {
+  const converter = ConverterUtils.getConverterInstance({ type: 'number', options: { minimumFractionDigits: 2 } });
+  expect(converter).toBeInstanceOf(IntlNumberConverter);
+  const validator = Validation.validatorFactory('numberRange')?.createValidator({ min: 1.5, converter });
+  expect(validator).toBeInstanceOf(NumberRangeValidator);
+  expect(validator?.getHint?.()).toBe('Enter 1.50 or more.');
 });
 
 test('an asynchronous validator loads the one it stands for', async () => {

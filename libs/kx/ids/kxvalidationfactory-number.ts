@@ -1,0 +1,1 @@
+export { NumberConverterFactory, NumberRangeValidatorFactory } from '../locale/legacy/numberFactories.ts';
