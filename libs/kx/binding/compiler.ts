@@ -1,7 +1,6 @@
 import { isValidCustomElementName } from '../elements/elementNames.ts';
 import { getExpressionInfo, isExpression } from '../elements/expressionInfo.ts';
 import { evaluatorFor, takeAttributePlans, takeListenerPlans } from './attributePlans.ts';
-import type { AttributePlan } from './attributes.ts';
 import { type Block, blockFor } from './block.ts';
 import { BoundNodes, CompiledView, walkTo } from './compiledView.ts';
 import { ComponentPlace } from './componentPlace.ts';
@@ -75,13 +74,14 @@ function compileOwn(element: Element): readonly Place[] {
       return compileTemplateSlot(element);
   }
   const attributes = takeAttributePlans(element);
-  if (element.localName === 'kx-defer') return compileDefer(element, attributes);
-  if (isValidCustomElementName(element.localName)) {
+  const isDeferred = element.localName === 'kx-defer';
+  if (isValidCustomElementName(element.localName) && !isDeferred) {
     return [new ComponentPlace(element, takeAttributes(element), attributes, compileChildren(element))];
   }
   const listeners = takeListenerPlans(element);
+  const inner = isDeferred ? [deferContent(element)] : compileChildren(element);
   const isBound = attributes.length > 0 || listeners.length > 0;
-  return [...(isBound ? [new PlainElementPlace(element, attributes, listeners)] : []), ...compileChildren(element)];
+  return isBound ? [new PlainElementPlace(element, attributes, listeners), ...inner] : inner;
 }
 
 /** All attributes of a component. Its copies do without the expressions, which they would all have to look at. */
@@ -94,7 +94,7 @@ function takeAttributes(element: Element): ReadonlyMap<string, string> {
 
 function compileText(element: Element): readonly Place[] {
   const value = element.getAttribute('value');
-  if (value === null) return [];
+  if (value === null) return compileChildren(element);
   const text = document.createTextNode('');
   element.replaceWith(text);
   return [new TextPlace(text, evaluatorFor(value))];
@@ -191,8 +191,8 @@ function compileTemplateSlot(element: Element): readonly Place[] {
   return [new TemplateSlotPlace(replaceByBlock(element), plan)];
 }
 
-function compileDefer(element: Element, attributes: readonly AttributePlan[]): readonly Place[] {
+function deferContent(element: Element): Place {
   const content = copyOf(element.childNodes);
   element.replaceChildren();
-  return [new PlainElementPlace(element, attributes, []), new DeferPlace(element, () => compileFragment(content))];
+  return new DeferPlace(element, () => compileFragment(content));
 }

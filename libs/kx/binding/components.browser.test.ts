@@ -1,4 +1,4 @@
-import { compileView } from 'kxs/kxbinding';
+import { compileView, DataBindingProvider } from 'kxs/kxbinding';
 import { getGlobalChangeQueue } from 'kxs/kxbindingshared';
 import { Composite, type ElementMetadata } from 'kxs/kxcomposite';
 import { Context } from 'kxs/kxcontext';
@@ -6,6 +6,7 @@ import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { Logger } from 'kxs/kxlogger';
 import { computed, observable } from 'kxs/kxobservable';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { getElementState } from '../elements/registry.ts';
 
 const metadata: ElementMetadata = {
   properties: {
@@ -169,5 +170,32 @@ describe('An element of the framework', () => {
     await customElements.whenDefined('test-binding-late');
     await ready();
     expect(element.textContent).toBe('Hello');
+  });
+
+  it('waits for what is inside it before it is bound, when it tracks that', async () => {
+    Composite.register('test-binding-tracking', {
+      view: '<b></b>',
+      viewModel: {},
+      metadata: { extension: { _TRACK_CHILDREN: 'immediate' } },
+    });
+    const provider = DataBindingProvider.getInstance();
+    const element = document.createElement('test-binding-tracking');
+    const state = getElementState(element);
+    end = () => element.remove();
+    const [first, deep] = [true, false].map((immediate) =>
+      provider.__RegisterBindingAppliedPromiseForChildren(element, immediate),
+    );
+    provider.__NotifyBindingsApplied(element);
+    const late = provider.__RegisterBindingAppliedPromiseForChildren(element, true);
+    const isBoundAfter = async (resolve: (() => void) | undefined) => {
+      resolve?.();
+      await new Promise((done) => setTimeout(done));
+      return state?.getBindingProvider() === provider;
+    };
+    expect([await isBoundAfter(deep), await isBoundAfter(first), await isBoundAfter(late)]).toEqual([
+      false,
+      false,
+      true,
+    ]);
   });
 });

@@ -133,8 +133,11 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
         run.append(made.copy.content);
         return made;
       }
-      this.#startOf(row)?.before(run);
-      run = document.createDocumentFragment();
+      const startOfRow = run.hasChildNodes() && this.#startOf(row);
+      if (startOfRow) {
+        startOfRow.before(run);
+        run = document.createDocumentFragment();
+      }
       return row;
     });
     end.before(run);

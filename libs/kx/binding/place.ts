@@ -14,7 +14,7 @@ export class Scope {
     readonly context: BindingContext,
     /** All that has to end with this copy. */
     readonly bindings: Binding[],
-    /** The nearest element of the framework around these nodes. */
+    /** The nearest element of the framework around these nodes, if it waits for those inside it. */
     readonly host: Element | undefined,
   ) {}
 
@@ -44,6 +44,30 @@ export abstract class Place {
   abstract bind(scope: Scope): void;
 }
 
+/** Keeps one node at a value. A failure is reported, and the next change tries again. */
+abstract class NodeBinding<Target extends Node, Value> extends Watcher implements Binding {
+  constructor(
+    readonly target: Target,
+    protected readonly context: BindingContext,
+  ) {
+    super();
+  }
+
+  protected abstract read(): Value;
+  protected abstract apply(value: Value): void;
+
+  protected override run(): void {
+    try {
+      const value = this.read();
+      // Elements and views run code of their own when they change, and what that reads is not ours to follow.
+      this.endReading();
+      this.apply(value);
+    } catch (error) {
+      failures.report(error);
+    }
+  }
+}
+
 /** What a view does with the value of an expression, in any copy. */
 export interface Plan<Target extends Node, Value> {
   readonly evaluate: Evaluator;
@@ -53,60 +77,44 @@ export interface Plan<Target extends Node, Value> {
   apply(target: Target, value: Value, before: Value | undefined): void;
 }
 
-/**
- * Keeps one thing in one copy of a view at the value of an expression. A failure is reported, and the next change tries
- * again. A page has tens of thousands of these, and engines make objects of one class much faster than of several.
- */
-export class PlanBinding<Target extends Node, Value> extends Watcher implements Binding {
+/** Does in one copy what the plan says. A page has tens of thousands, and one class makes them faster than several. */
+export class PlanBinding<Target extends Node, Value> extends NodeBinding<Target, Value> {
   #before: Value | undefined;
 
   constructor(
-    readonly target: Target,
-    private readonly context: BindingContext,
+    target: Target,
+    context: BindingContext,
     private readonly plan: Plan<Target, Value>,
   ) {
-    super();
+    super(target, context);
   }
 
-  protected override run(): void {
-    const { target, plan } = this;
-    try {
-      const value = plan.convert(unwrap(plan.evaluate(this.context, target)));
-      const before = this.#before;
-      if (value === before) return;
-      this.#before = value;
-      // Elements run code of their own when they change, and what that reads is not ours to follow.
-      this.endReading();
-      plan.apply(target, value, before);
-    } catch (error) {
-      failures.report(error);
-    }
+  protected override read(): Value {
+    const { plan } = this;
+    return plan.convert(unwrap(plan.evaluate(this.context, this.target)));
+  }
+
+  protected override apply(value: Value): void {
+    const before = this.#before;
+    if (value === before) return;
+    this.#before = value;
+    this.plan.apply(this.target, value, before);
   }
 }
 
-/** Keeps one thing at the value of an expression. A failure is reported, and the next change tries again. */
-export abstract class ValueBinding<Target extends Node, Value> extends Watcher implements Binding {
+/** For bindings that keep more than the value. */
+export abstract class ValueBinding<Target extends Node, Value> extends NodeBinding<Target, Value> {
   constructor(
-    readonly target: Target,
-    protected readonly context: BindingContext,
+    target: Target,
+    context: BindingContext,
     private readonly evaluate: Evaluator,
   ) {
-    super();
+    super(target, context);
   }
 
-  /** What to apply for the expression's value. What is observable in that is followed too. */
   protected abstract convert(value: unknown): Value;
 
-  protected abstract apply(value: Value): void;
-
-  protected override run(): void {
-    try {
-      const value = this.convert(unwrap(this.evaluate(this.context, this.target)));
-      // Elements and views run code of their own when they change, and what that reads is not ours to follow.
-      this.endReading();
-      this.apply(value);
-    } catch (error) {
-      failures.report(error);
-    }
+  protected override read(): Value {
+    return this.convert(unwrap(this.evaluate(this.context, this.target)));
   }
 }

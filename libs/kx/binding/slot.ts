@@ -3,6 +3,7 @@ import { type Block, BlockPlace } from './block.ts';
 import type { CompiledView } from './compiledView.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
 import type { Scope } from './place.ts';
+import { toText } from './text.ts';
 
 type Slots = Readonly<Record<string, readonly Node[]>>;
 
@@ -10,8 +11,9 @@ const isSlots = (value: unknown): value is Slots => typeof value === 'object' &&
 
 /** The nodes that the page put into a slot of the composite whose view this is. */
 export function slotNodes({ __kx_slots }: BindingContext, name: unknown): readonly Node[] {
-  const slot = String(name ?? '');
-  return (isSlots(__kx_slots) && Object.hasOwn(__kx_slots, slot) && __kx_slots[slot]) || [];
+  const slot = toText(name);
+  const nodes = isSlots(__kx_slots) && Object.hasOwn(__kx_slots, slot) ? __kx_slots[slot] : undefined;
+  return nodes ?? [];
 }
 
 export interface SlotPlan {

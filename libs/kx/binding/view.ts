@@ -11,13 +11,3 @@ export interface ViewCopy {
   /** Ties all expressions to the context. Gives what ends that; the nodes stay. */
   bind(context: BindingContext): () => void;
 }
-
-/** What the composite's view finds in its context, beside its view model as `$data`. */
-export interface CompositeContext extends BindingContext {
-  readonly $properties: unknown;
-  readonly $uniqueId: string;
-  readonly $unique: string;
-  readonly __kx_composite: HTMLElement;
-  /** Nodes of the page by slot, which `kx-bind-slot` and `kx-bind-template-slot` show. */
-  readonly __kx_slots: Readonly<Record<string, readonly Node[]>>;
-}

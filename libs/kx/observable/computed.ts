@@ -41,7 +41,7 @@ class Computed<Value> extends ReadonlyObservable<Value> {
     if (this.#isComputing) throw new Error('A computed value reads itself');
     if (this.isFollowed) {
       this.#recomputation.begin();
-      if (this.#recomputation.isStale()) batch(() => this.#recomputation.update());
+      if (this.#recomputation.isStale()) batch(() => this.#keepUp());
     } else if (this.#computedAt !== changeCount()) {
       this.#computedAt = changeCount();
       batch(() => untracked(() => this.recompute()));
@@ -56,6 +56,14 @@ class Computed<Value> extends ReadonlyObservable<Value> {
       this.#settle({ failure });
     } finally {
       this.#isComputing = false;
+    }
+  }
+
+  #keepUp(): void {
+    try {
+      this.#recomputation.update();
+    } catch (failure) {
+      this.#settle({ failure });
     }
   }
 

@@ -263,7 +263,7 @@ function takeFromQueue(): Watcher | undefined {
   }
   const watcher = queue[queueStart++];
   if (!watcher) {
-    queue = [];
+    queue.length = 0;
     queueStart = 0;
   }
   return watcher;

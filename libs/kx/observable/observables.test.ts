@@ -52,6 +52,8 @@ describe('A write', () => {
     count.value = 1;
     expect(report).toHaveBeenCalledOnce();
     endless();
+    const random = computed(() => count.value++);
+    expect(() => watch(() => random.value)).toThrow('A computation keeps changing what it reads');
   });
 
   it('reaches everybody, whoever fails', () => {

@@ -1,0 +1,44 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ChangeTracker, GlobalChangeQueue } from './changeQueue.ts';
+
+beforeEach(() => vi.useFakeTimers());
+afterEach(() => vi.useRealTimers());
+
+it('Changes reach each component in one go, in the order in which components changed', async () => {
+  const queue = new GlobalChangeQueue();
+  const applied: unknown[] = [];
+  const track = (name: string, then?: () => void) =>
+    new ChangeTracker((changes) => {
+      applied.push([name, changes]);
+      then?.();
+    }, queue);
+  const last = track('last');
+  const first = track('first', () => {
+    last.addChange('late', true);
+    queue.deliverChanges();
+  });
+  const gone = track('gone');
+  first.addChange('value', 1);
+  last.addChange('value', 2);
+  gone.addChange('value', 3);
+  first.addChange('value', 4);
+  first.suspend('own');
+  first.addChange('own', 5);
+  first.resume('own');
+  first.addChange('size', 6);
+  gone.dispose();
+  let isDelivered = false;
+  const delivery = queue.getThrottlePromise().then(() => {
+    isDelivered = true;
+  });
+  expect([applied, isDelivered]).toEqual([[], false]);
+  vi.advanceTimersByTime(1);
+  await delivery;
+  expect(applied).toEqual([
+    ['first', { value: 4, size: 6 }],
+    ['last', { value: 2 }],
+    ['last', { late: true }],
+  ]);
+  expect(vi.getTimerCount()).toBe(0);
+  await queue.getThrottlePromise();
+});
