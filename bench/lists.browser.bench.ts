@@ -1,0 +1,72 @@
+import { applicationDefinition, createDemoData } from 'definition';
+import { createBrowserPlatform } from 'platform';
+import { model, offline, services, startCore, util, webstore } from 'vkcore';
+import { measure } from './harness.ts';
+
+const { LIST_VIEW, DATA_FETCH_SOURCE_LOCAL } = util.Constants;
+const platform = await createBrowserPlatform();
+
+const keptRecords = 20_000;
+const pageLength = 200;
+
+const samples = createDemoData({ accounts: 100 }).accounts ?? [];
+
+function accountsOf(offset: number) {
+  return Array.from({ length: pageLength }, (_, place) => {
+    const PartyId = offset + place;
+    return { ...samples[PartyId % samples.length], PartyId, OrganizationName: `Company ${PartyId}` };
+  });
+}
+
+interface Device {
+  readonly manager: services.DataManager;
+  readonly records: offline.PersistenceManager;
+  /** A page of its own, which is read without being shown. */
+  readonly urlId: number;
+}
+
+/** A phone without a server that has seen 100 pages of accounts. */
+async function fill(): Promise<Device> {
+  startCore(platform);
+  const session = webstore.WebStoreFactory.getSessionStore();
+  session.set(util.Constants.FORCE_OFFLINE_KEY, true);
+  session.set(util.Constants.USE_DEFAULT_APP_DEF, true);
+  session.set('offline_readEnabled', true);
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
+    getDefaultAppDefinition: async () => applicationDefinition(),
+  });
+  const records = await offline.PersistenceManager.getInstance();
+  await records.clearAllTables('');
+  const manager = new services.DataManager();
+  const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
+  for (let offset = 0; offset < keptRecords; offset += pageLength) {
+    const page = new model.CollectionOfRows();
+    page.setRows(accountsOf(offset).map((values) => new model.Row(shape, values)));
+    await manager.storeRowsForUrlCheating('accounts', shape, ['default'], {}, 'default', offset, pageLength, page);
+  }
+  const descriptor = Object.assign(new offline.UrlDescrip(), { url: 'bench', objectType: 'accounts' });
+  const urlId = (await records.addUrl(descriptor)) ?? 0;
+  await records.storeObjects(urlId, accountsOf(0), shape.getTypeDefinition(), true);
+  return { manager, records, urlId };
+}
+
+let filled: Promise<Device> | undefined;
+
+function prepare(): Promise<Device> {
+  filled ??= fill();
+  return filled;
+}
+
+const read = (query: string, order: string) => ({
+  prepare,
+  work: ({ manager }: Device) =>
+    manager.fetchObjects('accounts', LIST_VIEW, [query], {}, order, 0, pageLength, DATA_FETCH_SOURCE_LOCAL),
+  baseline: ({ records, urlId }: Device) => records.getObjectsFromUrl(urlId),
+});
+
+// Against reading the records of such a page from the database.
+measure({
+  name: 'core/a list of 200 records from the device, among 20,000',
+  ...read('default', 'default'),
+  limit: 100,
+});
