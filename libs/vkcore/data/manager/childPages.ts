@@ -54,8 +54,12 @@ async function addServerPage({ row, childName, sort, offset, limit }: ChildPageR
   const page = await new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
   if (!page) return false;
   row.mergeChildren(childName, page.data);
+  const collection = row.get(childName);
+  // A page of which all items were known says nothing else to the collection.
+  if (isChildCollection(collection) && page.data.hasMore === false) collection.hasMore = false;
   if (await isOfflineReadEnabled()) {
-    await new LocalDataProvider().storeLargeChildList(row, childName, page.data, page.url);
+    const storing = new LocalDataProvider().storeLargeChildList(row, childName, page.data, page.url);
+    await storing.catch((error) => VKCoreLogger.getLogger().error('A page of children could not be kept: ', error));
   }
   return true;
 }

@@ -1,4 +1,5 @@
 import { Constants } from '../../constants/index.ts';
+import { mergeRowsWithFavoriteFlag } from '../../definition/favoriteFlags.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -14,7 +15,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
-import type { SavedSearch } from '../recordServices.ts';
+import { type SavedSearch, searchRecords } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { sortChildren } from './childPages.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
@@ -22,11 +23,11 @@ import { reshapeAnswer } from './graphQLAnswer.ts';
 import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
 import { getPickedActions, getPickedRecords } from './pickedItems.ts';
-import { layWritesOver, searchServer } from './recordSearch.ts';
+import { layWritesOver, searchByQueries } from './recordSearch.ts';
 import { addChoiceLink } from './selfLinks.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
-const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
+const { DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
 
 const activityAliases: Readonly<Record<string, string>> = {
   TASK: 'tasks',
@@ -62,23 +63,19 @@ export class DataManager {
     isNotKept = false,
     isNextPage = false,
   ): Promise<CollectionOfRows> {
-    const provider = DataProviderChooser.getDataProvider(source);
-    if (!provider) throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `No records can be read from "${source}"`);
-    const shape = await getShapedDefinition(resource, viewType);
-    const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
-    const run = [countsAccess(viewType), dynamicParams, sort] as const;
-    const keep = (rows: CollectionOfRows) =>
-      new LocalDataProvider().storeRemoteResponse(...page, rows, dynamicParams, sort);
-    return logFailure('fetchObjects', () =>
-      deliverPage({
-        read: () => provider.getObjects(...page, ...run, isNextPage),
+    return logFailure('Error fetchObjects: ', async () => {
+      const shape = await getShapedDefinition(resource, viewType);
+      const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
+      const options = [countsAccess(viewType), dynamicParams, sort, isNextPage] as const;
+      const keep = (answer: CollectionOfRows) =>
+        new LocalDataProvider().storeRemoteResponse(...page, answer, dynamicParams, sort);
+      const conditions = joinQueries(shape, queryNames, queryValues, dynamicParams);
+      return deliverPage({
+        read: () => chooseProvider(source).getObjects(...page, ...options),
         storage: source === remote && !isNotKept ? { keep } : undefined,
-        list:
-          viewType === Constants.LIST_VIEW
-            ? { shape, conditions: joinQueries(shape, queryNames, queryValues, dynamicParams) }
-            : undefined,
-      }),
-    );
+        list: viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined,
+      });
+    });
   }
 
   /** The server's page as it is, kept on the device. */
@@ -91,7 +88,7 @@ export class DataManager {
     offset: number | undefined,
     limit: number | undefined,
   ): Promise<CollectionOfRows> {
-    return logFailure('fetchObjectsAndStoreReponse', async () => {
+    return logFailure('Error fetchObjectsAndStoreReponse: ', async () => {
       const shape = await getShapedDefinition(resource, viewType);
       const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
       const rows = await new RemoteDataProvider().getObjects(...page, countsAccess(viewType));
@@ -116,16 +113,18 @@ export class DataManager {
     source: DataSource,
     url: string,
   ): Promise<CollectionOfRows> {
-    return logFailure('fetchObjects', async () => {
+    return logFailure('Error fetchObjects: ', async () => {
       const shape = await getShapedDefinition(resource, viewType);
       const page = [shape, queryNames, queryValues, offset, limit, url] as const;
-      if (source === local) return new LocalDataProvider().getDCLObjects(...page);
-      const rows = await new RemoteDataProvider().getDCLObjects(...page);
-      if (!(await isOfflineReadEnabled())) return rows;
-      for (const row of rows.getRows()) addChoiceLink(shape.typeDefinition, row.getCurrentValues());
-      const request = [shape, queryNames, queryValues, undefined, offset, limit] as const;
-      await new LocalDataProvider().storeRemoteResponse(...request, rows, undefined, undefined, url, true);
-      return rows;
+      const keep = (answer: CollectionOfRows) => {
+        for (const row of answer.getRows()) addChoiceLink(shape.typeDefinition, row.getCurrentValues());
+        const request = [shape, queryNames, queryValues, undefined, offset, limit] as const;
+        return new LocalDataProvider().storeRemoteResponse(...request, answer, undefined, undefined, url, true);
+      };
+      return deliverPage({
+        read: () => chooseProvider(source).getDCLObjects(...page),
+        storage: source === remote ? { keep } : undefined,
+      });
     });
   }
 
@@ -153,7 +152,7 @@ export class DataManager {
     _source?: DataSource,
     _sort?: readonly DynamicSort[],
   ): Promise<CollectionOfRows> {
-    return logFailure('searchLocal', async () => {
+    return logFailure('DataManager searchLocal ERROR: ', async () => {
       const [resource] = resources;
       const page = await new LocalDataProvider().getResultsWithSearchTextAndQueryParams(
         resource,
@@ -181,12 +180,14 @@ export class DataManager {
     keywordFields?: readonly string[],
   ): Promise<CollectionOfRows> {
     const query = { searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields };
-    return logFailure('search', () =>
-      searchServer(query, usesSearchService, (resource, { queryNames: names, queryValues: values }) => {
-        const page = [resource, Constants.LIST_VIEW, names, values, orderBy, offset, limit, remote] as const;
-        return this.fetchObjects(...page, undefined, sort);
-      }),
-    );
+    // Only the service searches several types at once.
+    const service = usesSearchService || resources.length !== 1 ? searchRecords.current : undefined;
+    return logFailure('DataManager search ERROR: ', async () => {
+      const page = await (service ? service.search(query) : searchByQueries(this, query));
+      await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
+      await layWritesOver(page, searchText, resources);
+      return page;
+    });
   }
 
   /** The records opened last, else those picked in search results. Nothing after a failure. */
@@ -255,11 +256,17 @@ export class DataManager {
   }
 }
 
-async function logFailure<T>(operation: string, work: () => Promise<T>): Promise<T> {
+function chooseProvider(source: DataSource): LocalDataProvider | RemoteDataProvider {
+  const provider = DataProviderChooser.getDataProvider(source);
+  if (provider) return provider;
+  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `No records can be read from "${source}"`);
+}
+
+async function logFailure<T>(message: string, work: () => Promise<T>): Promise<T> {
   try {
     return await work();
   } catch (error) {
-    VKCoreLogger.getLogger().error(`DataManager ${operation} ERROR: `, error);
+    VKCoreLogger.getLogger().error(message, error);
     throw error;
   }
 }

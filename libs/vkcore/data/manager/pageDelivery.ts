@@ -5,7 +5,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
-import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { LocalDataProvider } from '../local/localDataProvider.ts';
 import type { ListConditions } from './listConditions.ts';
 
 /** What a server's answer needs to be found on the device later. */
@@ -31,7 +31,7 @@ export async function deliverPage({ read, storage, list }: PageSource): Promise<
   const answer = await read();
   const page = (storage && (await keepPage(answer, storage))) ?? answer;
   if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
-    await mergeRowsWithFavoriteFlag(page, await PersistenceManager.getInstance(), true);
+    await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
   }
   await layChangesOver(page, list);
   return page;
