@@ -21,7 +21,7 @@ export function getChildUrl(row: Row, childName: string): string | undefined {
 /** As what the items of a child collection are stored. */
 export const getChildType = (resource: string, childName: string) => `${resource}.${childName}`;
 
-/** The cached items of a record's child collection. */
+/** The cached items of a record's child collection. Without options those that came with the record, else all. */
 export async function readChildItems(
   manager: PersistenceManager,
   row: Row,

@@ -51,7 +51,7 @@ function createValueTest(operator = 'equals', wanted: unknown, type: string): Va
     const other = toComparable(limit, type);
     return known((value) => {
       const own = toComparable(value, type);
-      return own === other ? holds(0) : own > other ? holds(1) : own < other && holds(-1);
+      return typeof own === typeof other && holds(own === other ? 0 : own > other ? 1 : -1);
     });
   };
   const like = (pattern: string) => {
@@ -111,7 +111,9 @@ function toComparable(value: unknown, type: string): string | number {
   const text = String(value).toLowerCase();
   if (type === 'string') return text;
   const isDate = type === 'date' || type === 'datetime';
-  const number = isDate ? dayjs(text).valueOf() : Number(toFlag(typeof value === 'boolean' ? Number(value) : text));
+  const number = isDate
+    ? dayjs(String(value)).valueOf()
+    : Number(toFlag(typeof value === 'boolean' ? Number(value) : text));
   // Keys of records that the server does not know are texts.
   return Number.isNaN(number) ? text : number;
 }

@@ -60,7 +60,9 @@ export async function flattenNestedGraphQLResponse(answer: GraphQLData): Promise
   const keep = (type: string, records: readonly RecordValues[]): readonly string[] => {
     const keyName = provider.findType(type)?.primaryKey ?? '';
     const kept = records.filter((values) => values[keyName]);
-    data.set(type, [...(data.get(type) ?? []), ...kept]);
+    const known = data.get(type);
+    if (known) known.push(...kept);
+    else data.set(type, kept);
     return kept.map((values) => String(values[keyName]));
   };
   const nestedInfo = takeApart(answer, provider).flatMap(({ type, values, related }) => {

@@ -50,12 +50,13 @@ export async function readGraphQLAnswer(
   return reconstructGraphqlResponse(manager, nestedInfo, await manager.getObjectsFromUrl(id, countsAccess));
 }
 
+/** Gives a code to a failure that has none. */
 export async function orReadFailure<T>(work: () => Promise<T>): Promise<T> {
   try {
     return await work();
   } catch (error) {
-    VKCoreLogger.getLogger().error('A stored GraphQL answer could not be read: ', error);
     if (error instanceof VKCoreError) throw error;
+    VKCoreLogger.getLogger().error('A stored GraphQL answer could not be read: ', error);
     const code = VKCoreErrorCode.ERROR_READING_DATA_FROM_OFFLINE_GQL;
     throw new VKCoreError(code, toError(error).message, error);
   }
