@@ -1,3 +1,107 @@
+export { fetchAddressGeographies, resetAddressGeographies } from '../data/actions/addresses.ts';
+export {
+  fetchAvatar,
+  fetchAvatarList,
+  fetchAvatarListError,
+  fetchAvatarListLoading,
+  fetchAvatarListSuccess,
+} from '../data/actions/avatars.ts';
+export { deleteBotMessage } from '../data/actions/chatHistory.ts';
+export { fetchLumafact } from '../data/actions/companyNews.ts';
+export {
+  urlDownload,
+  urlDownloadError,
+  urlDownloadLoading,
+  urlDownloadSuccess,
+} from '../data/actions/downloads/urlDownload.ts';
+export { fetchCalendarInRange } from '../data/actions/lists/fetchCalendarInRange.ts';
+export { fetchDcl, fetchNextDcl } from '../data/actions/lists/fetchDcl.ts';
+export { fetchHomePageCard, fetchHomePageCardDataSuccess } from '../data/actions/lists/fetchHomePageCard.ts';
+export { fetchNext } from '../data/actions/lists/fetchNext.ts';
+export {
+  fetchElasticObjectsRemote,
+  fetchObjects,
+  fetchObjectsRemote,
+  fetchRecords as fetch,
+} from '../data/actions/lists/fetchObjects.ts';
+export {
+  fetchObjectsError,
+  fetchObjectsLoading,
+  fetchObjectsRemoteError,
+  fetchObjectsRemoteLoading,
+  fetchObjectsRemoteSuccess,
+  fetchObjectsSuccess,
+} from '../data/actions/lists/listActions.ts';
+export {
+  fetchFavorites,
+  fetchFavoritesError,
+  fetchFavoritesLoading,
+  fetchFavoritesSuccess,
+  fetchRecents,
+  fetchRecentsError,
+  fetchRecentsLoading,
+  fetchRecentsSuccess,
+  fetchShareList,
+  fetchShareListError,
+  fetchShareListLoading,
+  fetchShareListSuccess,
+  fetchUserMarkedFavorites,
+  getSmartAccessDP,
+} from '../data/actions/lists/ownLists.ts';
+export { fetchNotifications, receivedNotification } from '../data/actions/notifications.ts';
+export {
+  fetchUserPreferenceError,
+  fetchUserPreferenceSuccess,
+  getUserPreference,
+  storeUserPreference,
+  storeUserPreferenceError,
+  storeUserPreferenceSuccess,
+} from '../data/actions/preferences.ts';
+export { processPendingTransactionQ } from '../data/actions/queue.ts';
+export {
+  fetchDetailError,
+  fetchDetailLoading,
+  fetchDetailRemoteError,
+  fetchDetailRemoteLoading,
+  fetchDetailRemoteSuccess,
+  fetchDetailSuccess,
+} from '../data/actions/records/detailActions.ts';
+export { fetchDetail, fetchDetailRemote } from '../data/actions/records/fetchDetail.ts';
+export { fetchRecommendation } from '../data/actions/records/fetchRecommendation.ts';
+export { fetchNextRelated, fetchNextRelatedRemote, fetchRelatedObjects } from '../data/actions/records/fetchRelated.ts';
+export { fetchSuggestions } from '../data/actions/records/fetchSuggestions.ts';
+export {
+  fetchNextRelatedError,
+  fetchNextRelatedLoading,
+  fetchNextRelatedRemoteError,
+  fetchNextRelatedRemoteLoading,
+  fetchNextRelatedRemoteSuccess,
+  fetchNextRelatedSuccess,
+  fetchRelatedObjectsSuccess,
+} from '../data/actions/records/relatedActions.ts';
+export {
+  simpleFetchDirect,
+  simpleFetchRemote,
+  simpleFetchRemoteError,
+  simpleFetchRemoteLoading,
+  simpleFetchRemoteSuccess,
+  simpleFetchReset,
+} from '../data/actions/records/simpleFetch.ts';
+export type { RouteDef } from '../data/actions/requests/routeDef.ts';
+export { aggregationSummary } from '../data/actions/search/aggregationSummary.ts';
+export {
+  elasticEntitiesError,
+  elasticEntitiesLoading,
+  elasticEntitiesReset,
+  elasticEntitiesSuccess,
+  fetchEntities,
+} from '../data/actions/search/entities.ts';
+export { fetchSSReport } from '../data/actions/search/fetchSSReport.ts';
+export { recentSearchObjects } from '../data/actions/search/recentSearchObjects.ts';
+export { fetchSavedSearches } from '../data/actions/search/savedSearches.ts';
+export { searchObjectsSuccess } from '../data/actions/search/searchActions.ts';
+export { type SearchOptions, searchObjects } from '../data/actions/search/searchObjects.ts';
+export { checkForLogSync, logObjectUsage, logRecentItem, logUserAction } from '../data/actions/usage.ts';
 export {
   appDefStatusUpdate,
   appSettingsStatusUpdate,

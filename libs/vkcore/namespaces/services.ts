@@ -1,4 +1,5 @@
 export { RESTVersionProvider } from '../connection/restVersionProvider.ts';
+export { UrlDownloadProvider } from '../data/actions/downloads/urlDownloadProvider.ts';
 export { DataBroker } from '../data/broker/dataBroker.ts';
 export { DataBrokerRequest } from '../data/broker/dataBrokerRequest.ts';
 export { LocalDataProvider } from '../data/local/localDataProvider.ts';

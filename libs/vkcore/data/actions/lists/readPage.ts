@@ -1,0 +1,74 @@
+import { Constants } from '../../../constants/index.ts';
+import { useGQL } from '../../../definition/graphQL.ts';
+import { updateQueryParamForClosePeriod } from '../../../definition/requestQueries.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
+import { DataBroker } from '../../broker/dataBroker.ts';
+import { DataBrokerRequest } from '../../broker/dataBrokerRequest.ts';
+import { DataManager } from '../../manager/dataManager.ts';
+import type { DataSource } from '../../manager/dataProviderChooser.ts';
+import { graphQLRecords, searchRecords } from '../../recordServices.ts';
+import type { PrepareRemote } from '../answers.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { toServerValues } from '../requests/serverValues.ts';
+import { type ListQuery, resolveListQuery } from './listQuery.ts';
+
+/** A page from the type's own service. `isNextPage`: the device has none when it never saw this one. */
+export async function readBusinessObjects(
+  query: ListQuery,
+  source: DataSource,
+  isNextPage = false,
+): Promise<CollectionOfRows> {
+  const { resource, names, orderBy, offset, limit, dynamicParams, sort, isNotKept } = query;
+  const values = { ...query.values };
+  await updateQueryParamForClosePeriod({ objectName: resource, query: { name: names } }, values);
+  const page = [resource, Constants.LIST_VIEW, names, values, orderBy, offset, limit, source] as const;
+  return new DataManager().fetchObjects(...page, dynamicParams, sort, isNotKept, isNextPage);
+}
+
+/** A page from the service that the broker finds for it. */
+export async function readByBroker(query: ListQuery, source: DataSource): Promise<CollectionOfRows> {
+  const { criteria } = query;
+  return DataBroker.getInstance().fetchObjects(
+    Object.assign(new DataBrokerRequest(), {
+      isLocalRequest: source === Constants.DATA_FETCH_SOURCE_LOCAL,
+      resourceName: query.resource,
+      queryNames: query.names,
+      queryValues: query.values,
+      orderBy: query.orderBy,
+      offset: query.offset,
+      fetchLimit: query.limit,
+      dynamicParams: query.dynamicParams,
+      useElastic: query.useElastic,
+      savedSearchQueryId: criteria.queryId,
+      searchText: criteria.searchText,
+      elasticSort: criteria.sort,
+      elasticQueryCriteria: criteria.queryCriteria,
+      elasticAggregations: criteria.aggregations,
+      processQparams: criteria.processQparams ?? true,
+    }),
+  );
+}
+
+/** A page from whichever service is to answer. Where that one fails, the type's own service has it too. */
+export async function readPage(query: ListQuery, source: DataSource, isNextPage = false): Promise<CollectionOfRows> {
+  if (query.criteria.queryId) return readByBroker(query, source);
+  const isSearched = query.useElastic && searchRecords.current !== undefined;
+  if (isSearched || (useGQL() && graphQLRecords.current)) {
+    try {
+      return await readByBroker(query, source);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('A list falls back to the business objects: ', error);
+    }
+  }
+  return readBusinessObjects(query, source, isNextPage);
+}
+
+/** Gets a request ready for the server. */
+export const prepareOn =
+  (request: RouteDef, read: (query: ListQuery) => Promise<CollectionOfRows>): PrepareRemote<CollectionOfRows> =>
+  async () => {
+    const query = await resolveListQuery(request);
+    const values = await toServerValues(query.values);
+    return values && (() => read({ ...query, values }));
+  };

@@ -1,0 +1,18 @@
+import { Constants } from '../../constants/index.ts';
+import { ActionTypes } from '../../state/actionTypes.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { readInTurn } from './answers.ts';
+import { findNotifications } from './hooks.ts';
+import { phaseAt } from './phases.ts';
+
+/** Fetches what the company tells the user. Resolves when the device has answered. */
+export const fetchNotifications = (): FunctionAction<Promise<void>> =>
+  readInTurn({
+    phases: { local: phaseAt('FETCH_NOTIFICATIONS', {}), remote: phaseAt('FETCH_NOTIFICATIONS_REMOTE', {}) },
+    readLocal: () => findNotifications.current(Constants.DATA_FETCH_SOURCE_LOCAL),
+    prepareRemote: async () => () => findNotifications.current(Constants.DATA_FETCH_SOURCE_REMOTE),
+  });
+
+/** A push notification came, while the app was in front or not. */
+export const receivedNotification = (data: unknown, isForeground: boolean) =>
+  ({ type: ActionTypes.NOTIFICATION_RECEIVED, data, isForeground }) as const;

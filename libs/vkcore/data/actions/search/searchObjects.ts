@@ -1,0 +1,71 @@
+import { Constants } from '../../../constants/index.ts';
+import type { FunctionAction } from '../../../state/store.ts';
+import { UsageAction } from '../../../usage/usageAction.ts';
+import { DataBroker } from '../../broker/dataBroker.ts';
+import { DataBrokerRequest } from '../../broker/dataBrokerRequest.ts';
+import { DataManager } from '../../manager/dataManager.ts';
+import { searchRecords } from '../../recordServices.ts';
+import { readInTurn } from '../answers.ts';
+import { resolveListQuery } from '../lists/listQuery.ts';
+import { toSentRequest } from '../requests/requestNumbers.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { toServerValues } from '../requests/serverValues.ts';
+import { logObjectUsage } from '../usage.ts';
+import { searchPhases } from './searchActions.ts';
+
+export interface SearchOptions {
+  readonly searchText: string;
+  /** All types that can be searched together, when there are none. */
+  readonly resourceNames?: readonly string[] | null | undefined;
+  readonly limit?: number;
+}
+
+/** The queries of the screen's request, by which one type's records are narrowed down. Several types have none. */
+async function resolveConditions(request: RouteDef | undefined, resources: readonly string[]) {
+  const [objectName, ...others] = resources;
+  if (!request || !objectName || others.length > 0) return undefined;
+  return resolveListQuery({ ...request, objectName, elastic: { ...request.elastic, searchText: undefined } });
+}
+
+/** Finds records by a text. Resolves when the device has answered. */
+export const searchObjects =
+  (
+    key: string,
+    request: RouteDef | null | undefined,
+    { searchText, resourceNames, limit = Constants.FETCH_LIMIT }: SearchOptions,
+  ): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const resources = resourceNames ?? [];
+    const [resource] = resources.length === 1 ? resources : [];
+    const sent = toSentRequest({ ...request, objectName: request?.objectName ?? resource ?? '' });
+    const conditions = () => resolveConditions(request ?? undefined, resources);
+    const answer = dispatch(
+      readInTurn({
+        phases: searchPhases(key, sent),
+        readLocal: async () => {
+          const { names, values, orderBy, sort } = (await conditions()) ?? {};
+          const page = [names, values, orderBy, 0, limit, Constants.DATA_FETCH_SOURCE_LOCAL, sort] as const;
+          return new DataManager().searchLocal(searchText, resources, ...page);
+        },
+        prepareRemote: async () => {
+          const { names, values, orderBy, sort } = (await conditions()) ?? {};
+          const queryValues = values && (await toServerValues(values));
+          if (values && !queryValues) return undefined;
+          return () =>
+            DataBroker.getInstance().searchObjects(
+              Object.assign(new DataBrokerRequest(), {
+                queryNames: names,
+                queryValues,
+                orderBy,
+                elasticSort: searchRecords.current ? request?.elastic?.sort : sort,
+                useElastic: request?.useElastic ?? true,
+                searchDefinition: { searchText, resourceNames: resources },
+              }),
+            );
+        },
+      }),
+    );
+    const usage = resource ? UsageAction.SEARCH : UsageAction.GLOBAL;
+    dispatch(logObjectUsage(resource, Constants.LIST_VIEW, usage));
+    return answer;
+  };
