@@ -8,8 +8,9 @@ import {
   removeNode,
   setDefaultOptions,
 } from 'kxs/kxcomponentcore';
+import { DomUtils } from 'kxs/kxdomutils';
 import { Translations } from 'kxs/kxtranslation';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 interface BoxOptions extends BaseOptions {
   size?: number;
@@ -194,5 +195,69 @@ describe('a plain widget', () => {
     );
     expect([element.id, element.className]).toEqual(['box', 'red wide']);
     expect(getWidgets(element)).toEqual([]);
+  });
+});
+
+describe('the element of a widget', () => {
+  class Button extends BaseComponent {
+    static override readonly widgetName = 'kxTestButton';
+    readonly heard: string[] = [];
+
+    protected override _SaveAttributes(element: HTMLElement): void {
+      this._SaveAllAttributes(element);
+      element.title = 'Changed';
+      element.style.color = 'blue';
+    }
+
+    protected override _RestoreAttributes(): void {
+      this._RestoreAllAttributes();
+    }
+
+    protected override _ComponentCreate(): void {
+      super._ComponentCreate();
+      const { element } = this;
+      element.setAttribute('role', `${this._GetSavedAttributes(element)?.get('title')} button`);
+      this._AddHoverable({ element, afterToggle: (type) => this.heard.push(type) });
+      this._AddActiveable({ element });
+    }
+  }
+
+  it('shows that it is pointed at and pressed', async () => {
+    // A test before this one may have ended a touch, after which mouse events don't count for a while.
+    await vi.waitUntil(() => !DomUtils.recentTouchEnd());
+    const button = createWidget(Button, element, {});
+    const other = document.createElement('p');
+    element.after(other);
+    createWidget(Button, other, {});
+    const marksAfter = (type: string, target = element) => {
+      target.dispatchEvent(new MouseEvent(type, { bubbles: type.length < 10 }));
+      return ['kx-hover', 'kx-active'].filter((name) => target.classList.contains(name)).join(' ');
+    };
+    expect(['mouseenter', 'mousedown', 'mouseleave', 'mouseenter'].map((type) => marksAfter(type))).toEqual([
+      'kx-hover',
+      'kx-hover kx-active',
+      '',
+      'kx-hover kx-active',
+    ]);
+    // The button is still down, but it went down elsewhere.
+    expect(marksAfter('mouseenter', other)).toBe('kx-hover');
+    expect(marksAfter('mouseup')).toBe('kx-hover');
+    expect(button.heard).toEqual(['mouseenter', 'mouseleave', 'mouseenter']);
+    button.option('disabled', true);
+    expect(marksAfter('mouseenter')).toBe('');
+    button.destroy();
+    expect(marksAfter('mouseenter')).toBe('');
+    other.remove();
+  });
+
+  it('gets its attributes back', () => {
+    element.title = 'First';
+    element.style.color = 'red';
+    const before = element.outerHTML;
+    const button = createWidget(Button, element, {});
+    expect(element.getAttribute('role')).toBe('First button');
+    button.destroy();
+    element.removeAttribute('class');
+    expect(element.outerHTML).toBe(before);
   });
 });

@@ -5,14 +5,17 @@ import { getReadingDirection } from '../kernel/dom/readingDirection.ts';
 import type { PatternParameters } from '../kernel/l10n/pattern.ts';
 import { Translations } from '../kernel/l10n/translations.ts';
 import { isPlainRecord, type PlainRecord } from '../kernel/plainRecord.ts';
+import { ContextMenuOwner } from './contextMenu/contextMenuOwner.ts';
 import { __getDefaultOptions, DynamicDefault } from './defaultOptions.ts';
 import { forgetWidget } from './elementWidgets.ts';
-import { type BaseOptions, OptionOwner } from './optionOwner.ts';
+import type { BaseOptions } from './optionOwner.ts';
 import { ComputedOption } from './options/computedOption.ts';
 import { mergeLayers } from './options/layers.ts';
 import { OptionStore } from './options/optionStore.ts';
+import { makeActiveable, makeHoverable, type PointerClassOptions } from './pointerClasses.ts';
 import { findContainers, type PropertyContext } from './propertyContext.ts';
 import { setRootAttributes } from './rootAttributes.ts';
+import { SavedAttributes } from './savedAttributes.ts';
 import { removeStateClasses } from './stateClasses.ts';
 import { defaultsOf, type WidgetClass, widgetNamesOf } from './widgetClasses.ts';
 import type { WidgetHost } from './widgetHost.ts';
@@ -32,7 +35,7 @@ type ConnectionChange = 'connected' | 'disconnected';
  * extends the hooks below, each with a call of the base's own. `createWidget` makes a widget: its constructor only takes
  * what it gets, and `create` runs the hooks once all fields are there.
  */
-export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> extends OptionOwner<Options> {
+export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> extends ContextMenuOwner<Options> {
   static readonly widgetName: string = 'baseComponent';
   static readonly defaults: object = { contextMenu: null, rootAttributes: null };
 
@@ -46,6 +49,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   #propertyContext: PropertyContext | undefined;
   #pendingChange: ConnectionChange | undefined;
   #isAncestorDisabled = false;
+  #savedAttributes: readonly SavedAttributes[] | undefined;
 
   constructor(element: HTMLElement, options: Partial<Options>, host?: WidgetHost) {
     super(element, host, new OptionStore(defaultsOf(new.target), options));
@@ -102,15 +106,30 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this._AfterCreateEvent();
   }
 
-  /** For widgets that change attributes of their element, and put them back in `_RestoreAttributes`. */
+  /** Widgets that change attributes of their element save them here, and put them back in `_RestoreAttributes`. */
   protected _SaveAttributes(_element: HTMLElement): void {}
 
   protected _RestoreAttributes(): void {}
+
+  protected _SaveAllAttributes(...elements: readonly HTMLElement[]): void {
+    this.#savedAttributes = elements.map((element) => new SavedAttributes(element));
+  }
+
+  /** The attributes that an element had, by name; null while nothing is saved. */
+  protected _GetSavedAttributes(element: HTMLElement): ReadonlyMap<string, string> | null {
+    if (!this.#savedAttributes) return null;
+    return this.#savedAttributes.find((saved) => saved.element === element)?.values ?? new Map();
+  }
+
+  protected _RestoreAllAttributes(): void {
+    for (const saved of this.#savedAttributes ?? []) saved.restore();
+  }
 
   /** Gives options the defaults that only the running page knows. `given` are those that the widget was made with. */
   protected _InitOptions(given: Partial<Options>): void {
     this.#initTranslations(given);
     this.#initDefaults(given);
+    this._initContextMenuOption(given);
   }
 
   /** Builds what the widget shows. */
@@ -281,10 +300,17 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     };
   }
 
-  /** Shows by classes that something inside the widget has the focus. */
-  protected _focusable(options: FocusableOptions): void {
-    const end = makeFocusable(options);
-    this.ended.addEventListener('abort', end, { once: true });
+  /** Shows by classes that something inside the widget has the focus. Like the next two, it returns what ends that. */
+  protected _focusable(options: FocusableOptions): () => void {
+    return this.#untilEnded(makeFocusable(options));
+  }
+
+  protected _AddHoverable(options: PointerClassOptions): () => void {
+    return this.#untilEnded(makeHoverable(options));
+  }
+
+  protected _AddActiveable(options: PointerClassOptions): () => void {
+    return this.#untilEnded(makeActiveable(options));
   }
 
   /** Settles once the bindings of the element have delivered what waits. */
@@ -293,10 +319,15 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     await provider?.__GetThrottlePromise();
   }
 
-  /** Begins to open the context menu when the user asks for it. */
-  protected _SetupContextMenu(): void {}
-
-  protected _ReleaseContextMenu(): void {}
+  /** Ends something with the widget, unless it has ended before. */
+  #untilEnded(end: () => void): () => void {
+    const finish = () => {
+      this.ended.removeEventListener('abort', finish);
+      end();
+    };
+    this.ended.addEventListener('abort', finish);
+    return finish;
+  }
 
   #end(): void {
     this.#resources.abort();

@@ -1,0 +1,1 @@
+export { type MenuGesture, startDetectContextMenuGesture } from '../widget/gestures/contextMenuGesture.ts';

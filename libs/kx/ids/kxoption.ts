@@ -1,0 +1,1 @@
+import '../widget/option/option.ts';

@@ -1,0 +1,76 @@
+import { BaseComponent, type BaseOptions, createWidget } from 'kxs/kxcomponentcore';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+/** What the menus of a test were opened with, by the ids of their elements. */
+const opened: (readonly [id: string, options: object])[] = [];
+
+class TestMenu extends BaseComponent {
+  static override readonly widgetName = 'kxMenu';
+
+  open(_event: Event, options: object): void {
+    opened.push([this.element.id, options]);
+    this.element.hidden = false;
+  }
+}
+
+class Card extends BaseComponent<BaseOptions> {
+  static override readonly widgetName = 'kxTestCard';
+}
+
+let host: HTMLElement;
+let card: HTMLElement;
+const prevented: boolean[] = [];
+
+beforeEach(() => {
+  opened.length = 0;
+  prevented.length = 0;
+  host = document.createElement('div');
+  host.innerHTML =
+    '<p tabindex="0" contextmenu="first">Card</p><ul id="first" hidden></ul><ul id="second" hidden></ul>';
+  host.addEventListener('contextmenu', (event) => {
+    prevented.push(event.defaultPrevented);
+    event.preventDefault();
+  });
+  document.body.append(host);
+  for (const menu of host.querySelectorAll('ul')) createWidget(TestMenu, menu, {});
+  card = host.querySelector('p') ?? host;
+});
+
+afterEach(() => host.remove());
+
+const askFor = async (gesture: 'mouse' | 'keyboard') => {
+  card.focus();
+  if (gesture === 'mouse') await userEvent.click(card, { button: 'right' });
+  else await userEvent.keyboard('{ContextMenu}');
+};
+
+it('opens where the user asked for it', async () => {
+  createWidget(Card, card, {});
+  await askFor('keyboard');
+  await askFor('mouse');
+  const position = { my: 'start top', at: 'start bottom', collision: 'flipfit' };
+  const options = { launcher: card, initialFocus: 'menu' };
+  expect(opened).toEqual([
+    ['first', { ...options, position: { ...position, of: 'launcher' } }],
+    ['first', { ...options, position: { ...position, of: expect.any(MouseEvent) } }],
+  ]);
+  expect(prevented).toEqual([true, true]);
+});
+
+it('is the one that the widget has at that time, and none while it is disabled or gone', async () => {
+  card.removeAttribute('contextmenu');
+  const widget = createWidget(Card, card, {});
+  await askFor('mouse');
+  widget.option('contextMenu', '#first');
+  await askFor('mouse');
+  widget.option('contextMenu', host.querySelector('#second'));
+  await askFor('mouse');
+  widget.option('disabled', true);
+  await askFor('mouse');
+  widget.option('disabled', false);
+  widget.destroy();
+  await askFor('mouse');
+  expect(opened.map(([id]) => id)).toEqual(['first', 'second']);
+  expect(prevented).toEqual([false, true, true, false, false]);
+});

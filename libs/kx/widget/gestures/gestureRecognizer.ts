@@ -1,0 +1,21 @@
+import { type Gesture, type GestureOptions, PointerTrack } from './pointerTrack.ts';
+
+/** Recognises gestures that begin on an element. Its listeners go with the element. */
+export class GestureRecognizer {
+  readonly #ended = new AbortController();
+  #track: PointerTrack | undefined;
+
+  constructor(element: HTMLElement, options: GestureOptions, tell: (gesture: Gesture) => void) {
+    const listener = (event: PointerEvent) => {
+      // Two fingers make none of these gestures.
+      this.#track?.cancel();
+      if (event.isPrimary && event.button === 0) this.#track = new PointerTrack(event, options, tell);
+    };
+    element.addEventListener('pointerdown', listener, { signal: this.#ended.signal });
+  }
+
+  destroy(): void {
+    this.#track?.cancel();
+    this.#ended.abort();
+  }
+}

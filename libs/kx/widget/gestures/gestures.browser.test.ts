@@ -1,0 +1,133 @@
+import {
+  attachGestures,
+  detachGestures,
+  type ElementGestureOptions,
+  RecognizedGestureEvent,
+} from 'kxs/kxgesture-extension';
+import { type MenuGesture, startDetectContextMenuGesture } from 'kxs/kxgestureutils';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+let element: HTMLButtonElement;
+
+beforeEach(() => {
+  element = document.createElement('button');
+  element.textContent = 'Press';
+  document.body.append(element);
+});
+
+afterEach(() => element.remove());
+
+const pause = (time: number) => new Promise((resolve) => setTimeout(resolve, time));
+
+function touch(type: string, x = 0, y = 0, isPrimary = true): void {
+  const init = { clientX: x, clientY: y, isPrimary, pointerId: isPrimary ? 1 : 2, pointerType: 'touch' };
+  element.dispatchEvent(new PointerEvent(`pointer${type}`, { ...init, bubbles: true, cancelable: true }));
+}
+
+describe('gestures on an element', () => {
+  it.each<[string, ElementGestureOptions, () => void, string[]]>([
+    ['a tap', { tap: true, swipe: 'any' }, () => touch('up', 5), ['tap right']],
+    ['a swipe', { tap: true, swipe: 'horizontal' }, () => touch('up', -80), ['swipe left']],
+    ['a swipe another way', { swipe: 'up' }, () => touch('up', -80), []],
+    [
+      'a pan, which it was from the beginning',
+      { pan: 'horizontal' },
+      () => {
+        touch('move', 20);
+        touch('move', 20, 50);
+        touch('up', 30, 60);
+      },
+      ['panstart right', 'panmove down', 'panmove down', 'panend down'],
+    ],
+    [
+      'the end of a pan that the browser took over',
+      { pan: 'any', swipe: 'any' },
+      () => {
+        touch('move', 20);
+        touch('cancel');
+      },
+      ['panstart right', 'panend right'],
+    ],
+    [
+      'nothing that two fingers do',
+      { tap: true, swipe: 'any' },
+      () => {
+        touch('down', 0, 0, false);
+        touch('up', 80);
+      },
+      [],
+    ],
+  ])('are told as events: %s', (_, options, act, expected) => {
+    const heard: string[] = [];
+    const types = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
+    for (const type of types) {
+      element.addEventListener(type, (event) => {
+        if (event instanceof RecognizedGestureEvent) heard.push(`${type} ${event.gesture.direction}`);
+      });
+    }
+    attachGestures(element, options);
+    attachGestures(element, { tap: true, press: 0, swipe: 'any', pan: 'any' });
+    touch('down');
+    act();
+    detachGestures(element);
+    touch('down');
+    touch('up');
+    expect(heard).toEqual(expected);
+    expect(element.style.touchAction).toBe('');
+  });
+
+  it('tell of a pointer that stays', async () => {
+    const heard: string[] = [];
+    for (const type of ['tap', 'press']) element.addEventListener(type, () => heard.push(type));
+    attachGestures(element, { tap: true, press: 10 });
+    touch('down');
+    await pause(50);
+    touch('up');
+    touch('down');
+    touch('move', 50);
+    await pause(50);
+    expect(heard).toEqual(['press']);
+    touch('cancel');
+  });
+});
+
+describe('the context menu', () => {
+  const heard: MenuGesture[] = [];
+  let end: () => void;
+
+  beforeEach(() => {
+    heard.length = 0;
+    end = startDetectContextMenuGesture(element, (event, gesture) => {
+      heard.push(gesture);
+      event.preventDefault();
+    });
+  });
+
+  afterEach(() => end());
+
+  it('is asked for by the other mouse button and by keys', async () => {
+    await userEvent.click(element, { button: 'right' });
+    element.focus();
+    await userEvent.keyboard('{ContextMenu}');
+    await userEvent.keyboard('{Shift>}{F10}{/Shift}');
+    expect(heard).toEqual(['mouse', 'keyboard', 'keyboard']);
+  });
+
+  it('is asked for once by a finger that stays, which then presses nothing', async () => {
+    let clicks = 0;
+    element.addEventListener('click', () => {
+      clicks += 1;
+    });
+    touch('down');
+    await pause(550);
+    element.dispatchEvent(new PointerEvent('contextmenu', { pointerType: 'touch', bubbles: true, cancelable: true }));
+    touch('up');
+    element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
+    expect([heard, clicks]).toEqual([['touch'], 0]);
+    touch('down');
+    touch('up');
+    element.dispatchEvent(new PointerEvent('click', { detail: 1, cancelable: true }));
+    expect([heard, clicks]).toEqual([['touch'], 1]);
+  });
+});

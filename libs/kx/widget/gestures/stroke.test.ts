@@ -1,0 +1,26 @@
+import { expect, it } from 'vitest';
+import { goes, isFlick, strokeBetween, touchActionBeside } from './stroke.ts';
+
+const start = { clientX: 100, clientY: 100, timeStamp: 0 };
+
+it.each([
+  [-60, 20, 100, 'left horizontal any', true],
+  [60, 60, 100, 'right horizontal any', true],
+  [-20, -90, 300, 'up vertical any', true],
+  [0, 90, 301, 'down vertical any', false],
+  [9, 0, 1, 'right horizontal any', false],
+])('takes a move by %i, %i in %i ms for one that goes %s', (x, y, time, expected, isFast) => {
+  const stroke = strokeBetween(start, { clientX: 100 + x, clientY: 100 + y, timeStamp: time });
+  const ways = ['left', 'right', 'up', 'down', 'horizontal', 'vertical', 'any'] as const;
+  expect(ways.filter((way) => goes(stroke, way)).join(' ')).toBe(expected);
+  expect(isFlick(stroke)).toBe(isFast);
+});
+
+it.each([
+  [[], ''],
+  [['left'], 'pinch-zoom pan-y'],
+  [['vertical'], 'pinch-zoom pan-x'],
+  [['up', 'horizontal'], 'pinch-zoom'],
+] as const)('leaves the browser what gestures that go %o do not need', (ways, expected) => {
+  expect(touchActionBeside(ways)).toBe(expected);
+});
