@@ -37,7 +37,7 @@ export function checkOptions(options: NumberOptions, caller: Caller): void {
       throw withErrorInfo(error, 'unsupportedParseFormat', { shortFormats: name });
     }
   }
-  if (style === 'currency' && options.currency === undefined) throw missingOption('currency');
-  if (style === 'unit' && options.unit === undefined) throw missingOption('unit');
+  if (style === 'currency' && !options.currency) throw missingOption('currency');
+  if (style === 'unit' && !options.unit) throw missingOption('unit');
   getOption('roundingMode', 'string', roundingModes, undefined);
 }

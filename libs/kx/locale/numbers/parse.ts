@@ -41,6 +41,12 @@ function readBody(body: string, { decimal, group, exponential }: ReadingSymbols)
   return wellFormed.test(number) ? number : undefined;
 }
 
+function readExpected(text: string, settings: NumberSettings, symbols: ReadingSymbols): string | undefined {
+  const signed = withoutAffixes(text, settings);
+  const digits = signed && readBody(signed.body, symbols);
+  return digits && `${signed.sign}${digits}`;
+}
+
 function mismatch(value: string, { style, pattern }: NumberSettings): Error {
   const kind = style === 'currency' || style === 'percent' ? style : 'decimal';
   const error = new Error(`"${value}" is not written as "${pattern}".`);
@@ -65,12 +71,8 @@ export function parseNumber(given: string, settings: NumberSettings): number {
     exponential: unifyTyped(settings.symbols.exponential, settings),
   };
   if (isAmbiguous(text, symbols)) throw mismatch(given, settings);
-  const signed = withoutAffixes(text, settings);
-  const expected = signed && readBody(signed.body, symbols);
-  const found =
-    expected === undefined
-      ? settings.lenientParse === 'full' && extractNumber(text, symbols)
-      : `${signed?.sign}${expected}`;
+  const isLenient = settings.lenientParse === 'full';
+  const found = readExpected(text, settings, symbols) ?? (isLenient ? extractNumber(text, symbols) : '');
   if (!found) throw mismatch(given, settings);
   // Adding 0 turns -0 into 0.
   return shiftPoint(Number(found), -settings.scale) + 0;
