@@ -1,3 +1,5 @@
+import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
+
 /** Holds what a hidden part of a page shows later. Whoever shows that part activates it, and only then is it bound. */
 export class DeferElement extends HTMLElement {
   /** Fills the element. There once its surroundings are bound, and until it ran. */
@@ -18,3 +20,4 @@ export class DeferElement extends HTMLElement {
 }
 
 customElements.define('kx-defer', DeferElement);
+_registerLegacyNamespaceProp('DeferElement', DeferElement);

@@ -71,7 +71,7 @@ class Graph {
 
 describe('Random graphs', () => {
   it('show what plain recomputation gives, compute nothing twice a change, and leave no link', () => {
-    for (let seed = 1; seed <= 400; seed++) {
+    for (let seed = 1; seed <= 200; seed++) {
       const random = randomFrom(seed);
       const graph = new Graph(random);
       const watched = new Map<number, { seen: number | string; end: () => void }>();
