@@ -1,10 +1,11 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { Constants } from '../../constants/index.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
 import { Row } from '../../model/row.ts';
-import { sampleShape } from '../../model/sampleLibrary.ts';
+import { sampleLibrary, sampleShape } from '../../model/sampleLibrary.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { createFaultMarker } from '../../util/faultMarker.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
@@ -94,6 +95,36 @@ describe('a list', () => {
     await writer.edit(boat, { Amount: 5 });
     expect(namesOf(await show([{ DealId: 1, Name: 'Boat' }], open, { Status: 'OPEN' }))).toEqual(['Boat']);
   });
+});
+
+it('lists a suggestion until the user answers it', async () => {
+  const [deals] = sampleLibrary.types;
+  if (!deals?.type) throw new Error('The sample has no type');
+  const resourceName = 'salesSuggestions';
+  manager = await startSample(new SimulatedPhone(), {
+    resources: { [resourceName]: sampleLibrary.resources.deals ?? { attributes: [] } },
+    types: [{ type: { ...deals.type, resourceName } }],
+  });
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  const suggestion = (await MetadataProvider.getInstance()).findShape(resourceName, 'list');
+  if (!suggestion) throw new Error('Suggestions have no list');
+  const answers = new SampleWriter(manager, suggestion);
+  const page = new CollectionOfRows();
+  for (const [DealId, code] of [
+    [1, 'VIEWED'],
+    [2, 'ACCEPTED'],
+    [3, undefined],
+  ] as const) {
+    const values = { DealId, RecipientResponseCode: 'NEW' };
+    const record = { objectType: resourceName, primaryKey: String(DealId), payload: { ...values } };
+    await manager.addObject(Object.assign(new ObjectDescrip(), record), false, suggestion.typeDefinition);
+    if (code) await answers.edit(values, { RecipientResponseCode: code });
+    page.addRow(new Row(suggestion, values));
+  }
+  processor = PendingTransactionProcessor.getInstance();
+  await processor.addPTQTransactionsToRows(page);
+  await processor.addLocalCreatesForResource(page, resourceName, suggestion);
+  expect(page.getRows().map((row) => row.getPrimaryKeyValue())).toEqual([1, 3]);
 });
 
 describe('a row', () => {
