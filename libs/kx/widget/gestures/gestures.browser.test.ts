@@ -38,7 +38,7 @@ describe('gestures on an element', () => {
         touch('move', 20, 50);
         touch('up', 30, 60);
       },
-      ['panstart right', 'panmove down', 'panmove down', 'panend down'],
+      ['panstart right', 'panmove down', 'panend down'],
     ],
     [
       'the end of a pan that the browser took over',

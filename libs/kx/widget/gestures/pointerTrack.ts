@@ -85,7 +85,9 @@ export class PointerTrack {
 
   #release(event: PointerEvent): void {
     if (event.pointerId !== this.start.pointerId) return;
-    this.#move(event);
+    // A quick finger may have come up without a move before.
+    if (this.#state === 'still') this.#move(event);
+    this.#last = event;
     this.#end();
     const { tap, swipe } = this.options;
     const state = this.#state;

@@ -1,6 +1,7 @@
 import { getSlotMap, isSlotable } from '../../elements/slots.ts';
 import { register } from '../bridge/customElementBridge.ts';
 import type { DefinitionContext, DefinitionInstance } from '../bridge/definitionBridge.ts';
+import './option.css';
 
 interface OptionProperties {
   disabled: boolean;

@@ -1,0 +1,48 @@
+import { attachGestures, RecognizedGestureEvent } from 'kxs/kxgesture-extension';
+import { startDetectContextMenuGesture } from 'kxs/kxgestureutils';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './gestures.css';
+
+const types = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
+
+export const piece: Piece = {
+  title: 'Gestures',
+  render(host) {
+    const log = make('ol', { className: 'workbench-log', role: 'log' });
+    const tell = (text: string) => {
+      log.prepend(make('li', {}, text));
+      while (log.childElementCount > 12) log.lastElementChild?.remove();
+    };
+    const pad = (title: string, hint: string) => {
+      const tile = make(
+        'button',
+        { type: 'button', className: 'workbench-tile workbench-pad' },
+        title,
+        make('small', {}, hint),
+      );
+      host.append(tile);
+      return tile;
+    };
+
+    const gestures = pad('Tap, hold, swipe or drag', 'With a finger, a pen or the mouse');
+    attachGestures(gestures, { tap: true, press: 500, swipe: 'any', pan: 'any' });
+    for (const type of types) {
+      gestures.addEventListener(type, (event) => {
+        if (!(event instanceof RecognizedGestureEvent)) return;
+        const { direction, distance, pointerType } = event.gesture;
+        tell(`${type}, ${pointerType}${distance < 1 ? '' : `, ${direction}, ${Math.round(distance)} px`}`);
+      });
+    }
+
+    const menu = pad('Ask for the context menu', 'With the other mouse button, a finger that stays, or the menu key');
+    menu.addEventListener('click', () => tell('click'));
+    const end = startDetectContextMenuGesture(menu, (event, gesture) => {
+      event.preventDefault();
+      tell(`context menu, ${gesture}`);
+    });
+
+    host.append(log);
+    return end;
+  },
+};
