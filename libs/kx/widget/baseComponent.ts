@@ -330,6 +330,7 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
   }
 
   #end(): void {
+    this._ReleaseContextMenu();
     this.#resources.abort();
     this.#ended.abort();
     forgetWidget(this.element, this);

@@ -52,7 +52,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
   activate(launcher: HTMLElement | null, contentElements: readonly HTMLElement[], content: MessagingContent): void {
     this.#launcher = launcher;
     this.#contentElements = contentElements;
-    this._addMessagingContent(content);
+    this._setMessagingContent(content);
     if (this.#isActive) {
       this.#reactivate();
       return;
@@ -62,7 +62,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
   }
 
   update(content: MessagingContent): void {
-    this._addMessagingContent(content);
+    this._setMessagingContent(content);
     for (const strategy of this.#active()) if (strategy.shouldUpdate(content)) strategy.update();
   }
 
@@ -99,7 +99,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
     return this.#launcher;
   }
 
-  _getContentElements(): readonly HTMLElement[] {
+  _getContentElement(): readonly HTMLElement[] {
     return this.#contentElements;
   }
 
@@ -108,7 +108,7 @@ export class ComponentMessaging<Control extends MessagedControl = MessagedContro
   }
 
   /** Takes over what is new, without telling the strategies. */
-  _addMessagingContent(content: MessagingContent): void {
+  _setMessagingContent(content: MessagingContent): void {
     this.#content = { ...this.#content, ...content };
   }
 

@@ -8,12 +8,12 @@ export class DefaultMessagingStrategy extends MessagingStrategy {
     const isInvalid = this.IsInvalid();
     const hasWarning = !isInvalid && this.GetMaxSeverity() === Message.SEVERITY_LEVEL.WARNING;
     this.#mark(isInvalid, hasWarning);
-    for (const element of this.GetContentElements()) element.ariaInvalid = String(isInvalid);
+    for (const element of this.GetContentElement()) element.ariaInvalid = String(isInvalid);
   }
 
   override deactivate(): void {
     this.#mark(false, false);
-    for (const element of this.GetContentElements()) element.ariaInvalid = null;
+    for (const element of this.GetContentElement()) element.ariaInvalid = null;
     super.deactivate();
   }
 

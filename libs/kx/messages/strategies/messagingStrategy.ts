@@ -48,8 +48,8 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
   }
 
   /** The elements that hold the value: one field, or the buttons of a set. */
-  protected GetContentElements(): readonly HTMLElement[] {
-    return this.#messaging?._getContentElements() ?? [];
+  protected GetContentElement(): readonly HTMLElement[] {
+    return this.#messaging?._getContentElement() ?? [];
   }
 
   protected GetComponent(): Control | undefined {
@@ -102,7 +102,7 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
     const control = this.GetComponent();
     if (control && !this.#hasRequestedHints) {
       this.#hasRequestedHints = true;
-      this.#messaging?._addMessagingContent(control._getValidatorHintsMC());
+      this.#messaging?._setMessagingContent(control._getValidatorHintsMC());
       control._initAsyncValidatorMessagingHint();
     }
     return this.#content.validatorHint ?? [];
@@ -121,11 +121,11 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
   /** Has screen readers read an element with the field. */
   protected AddAriaDescribedByForInlineMessaging(node: Element): void {
     node.id ||= getUniqueId();
-    for (const element of this.GetContentElements()) addIdReference(element, 'aria-describedby', node.id);
+    for (const element of this.GetContentElement()) addIdReference(element, 'aria-describedby', node.id);
   }
 
   protected RemoveAriaDescribedByForInlineMessaging(node: Element): void {
-    for (const element of this.GetContentElements()) removeIdReference(element, 'aria-describedby', node.id);
+    for (const element of this.GetContentElement()) removeIdReference(element, 'aria-describedby', node.id);
   }
 
   /** The same for a custom element, which hands on what it has in this attribute. */
