@@ -86,6 +86,15 @@ test('what the user wrote offline is found first, whoever searches', async () =>
   ]);
 });
 
+test("a search of the device obeys the list's query and order", async () => {
+  answerWith(crane, { DealId: 3, Name: 'Barge', Status: 'WON' }, boat);
+  await list('remote');
+  expect(namesOf(await manager.searchLocal('a', ['deals'], ['default'], { Status: 'OPEN' }, 'default'))).toEqual([
+    'Boat',
+    'Crane',
+  ]);
+});
+
 test('a search without a search service asks for records with the text', async () => {
   answerWith(boat);
   expect(namesOf(await manager.search('Boat', ['deals']))).toEqual(['Boat']);

@@ -19,6 +19,7 @@ import { type SavedSearch, searchRecords } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { sortChildren } from './childPages.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
+import { searchDevice } from './deviceSearch.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
@@ -144,23 +145,16 @@ export class DataManager {
   searchLocal(
     searchText: string,
     resources: readonly string[] = [],
-    _queryNames?: readonly string[],
-    _queryValues?: QueryValues,
-    _orderBy?: string,
+    queryNames?: readonly string[],
+    queryValues?: QueryValues,
+    orderBy?: string,
     _offset?: number,
     limit?: number,
     _source?: DataSource,
-    _sort?: readonly DynamicSort[],
+    sort?: readonly DynamicSort[],
   ): Promise<CollectionOfRows> {
     return logFailure('DataManager searchLocal ERROR: ', async () => {
-      const [resource] = resources;
-      const page = await new LocalDataProvider().getResultsWithSearchTextAndQueryParams(
-        resource,
-        limit,
-        undefined,
-        undefined,
-        searchText,
-      );
+      const page = await searchDevice({ searchText, resources, queryNames, queryValues, orderBy, limit, sort });
       await layWritesOver(page, searchText, resources);
       return page;
     });
