@@ -9,6 +9,7 @@ import { logs } from './logs.ts';
 import { queue } from './queue.ts';
 import { records } from './records.ts';
 import { state } from './state.ts';
+import { sync } from './sync.ts';
 
 /** Every fixed text and limit of the core, one file a topic. */
 export const Constants = {
@@ -23,4 +24,5 @@ export const Constants = {
   ...queue,
   ...records,
   ...state,
+  ...sync,
 } as const;

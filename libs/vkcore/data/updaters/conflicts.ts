@@ -1,0 +1,103 @@
+import type { ChangeTree } from '../../util/changes.ts';
+import type { RecordValues } from '../../util/values.ts';
+
+export const ConflictDataType = { ATTRIBUTE: 0, CHILD: 1, CHILD_ATTRIBUTES: 2 } as const;
+
+type Content =
+  | readonly [typeof ConflictDataType.ATTRIBUTE, unknown]
+  /** One pair for each child item in conflict, by its key. */
+  | readonly [typeof ConflictDataType.CHILD, ConflictSet]
+  | readonly [typeof ConflictDataType.CHILD_ATTRIBUTES, RecordValues];
+
+/** One side of a conflict: what an attribute, a child collection or an item of one has there. */
+export class ConflictData {
+  constructor(
+    /** An attribute, a child collection, or the key of an item. */
+    readonly id: string,
+    readonly content: Content,
+  ) {}
+
+  get type(): Content[0] {
+    return this.content[0];
+  }
+
+  get value(): unknown {
+    return this.content[1];
+  }
+
+  /** Nothing but for a child collection. */
+  getChildren(): ConflictSet | undefined {
+    const [type, value] = this.content;
+    return type === ConflictDataType.CHILD ? value : undefined;
+  }
+
+  /** As the queue and the transaction log keep it: of a child collection, an element for each attribute in conflict. */
+  toPlainValue(): unknown {
+    const [type, value] = this.content;
+    if (type !== ConflictDataType.CHILD) return value;
+    return [...value.getNewData().values()].flatMap(({ id, content }) =>
+      content[0] === ConflictDataType.CHILD_ATTRIBUTES
+        ? Object.entries(content[1]).map(([name, itemValue]) => ({ _id: id, [name]: itemValue }))
+        : [],
+    );
+  }
+
+  toString(): string {
+    const [type, value] = this.content;
+    const parts =
+      type === ConflictDataType.CHILD_ATTRIBUTES ? Object.entries(value).map((pair) => pair.join(': ')) : [value];
+    return `${this.id} [${parts.join(', ')}]`;
+  }
+}
+
+type Pair = readonly [original: ConflictData, server: ConflictData];
+
+/** Where a write and the server's record disagree, by attribute, child collection or key of an item. */
+export class ConflictSet {
+  readonly #pairs = new Map<string, Pair>();
+
+  constructor(
+    private readonly originalEtag: string,
+    private readonly newDataEtag: string,
+    private readonly changeObject: ChangeTree,
+  ) {}
+
+  add(key: string, original: ConflictData, server: ConflictData): void {
+    this.#pairs.set(key, [original, server]);
+  }
+
+  /** In the order of adding. */
+  keys(): readonly string[] {
+    return [...this.#pairs.keys()];
+  }
+
+  get(key: string): Pair | undefined {
+    return this.#pairs.get(key);
+  }
+
+  getEtags(): readonly [string, string] {
+    return [this.originalEtag, this.newDataEtag];
+  }
+
+  getChangeObject(): ChangeTree {
+    return this.changeObject;
+  }
+
+  getOriginalData(): ReadonlyMap<string, ConflictData> {
+    return new Map([...this.#pairs].map(([key, [original]]) => [key, original]));
+  }
+
+  getNewData(): ReadonlyMap<string, ConflictData> {
+    return new Map([...this.#pairs].map(([key, [, server]]) => [key, server]));
+  }
+
+  /** What the server has where they disagree, for `Row.setConflictValues`. Nothing when they don't. */
+  getServerValues(): RecordValues | null {
+    if (this.#pairs.size === 0) return null;
+    return Object.fromEntries([...this.getNewData()].map(([key, data]) => [key, data.toPlainValue()]));
+  }
+
+  toString(): string {
+    return [...this.#pairs].map(([key, sides]) => [`key: ${key}`, ...sides].join('\n  ')).join('\n');
+  }
+}

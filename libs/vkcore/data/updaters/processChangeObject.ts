@@ -1,0 +1,134 @@
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import { type Change, type ChangeTree, type FieldChange, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
+
+/** The states of a record, or of one of its items, between which a write has to find its place. */
+interface Versions {
+  /** What the user saw while writing. */
+  readonly base: RecordValues;
+  readonly server: RecordValues;
+}
+
+/**
+ * The changes that are still to be sent: without those that the server has already, and without those of values that
+ * somebody else has changed since the user saw them. These are added to the conflicts.
+ */
+export function processChangeObject(
+  changes: ChangeTree,
+  versions: Versions,
+  type: ResourceTypeDefinition,
+  conflicts: ConflictSet,
+): ChangeTree {
+  const left: ChangeTree = {};
+  for (const [name, change] of Object.entries(changes)) {
+    const kept = isChildChange(change)
+      ? processItems(name, change.children, versions, type, conflicts)
+      : processField(name, change, versions, conflicts);
+    if (kept) left[name] = kept;
+  }
+  return left;
+}
+
+function processField(
+  name: string,
+  change: FieldChange,
+  versions: Versions,
+  conflicts: ConflictSet,
+): Change | undefined {
+  const verdict = judge(name, change, versions);
+  if (verdict === 'conflict') {
+    const toData = (value: unknown) => new ConflictData(name, [ConflictDataType.ATTRIBUTE, value]);
+    conflicts.add(name, toData(wantedOf(change)), toData(versions.server[name]));
+  }
+  return verdict === 'send' ? change : undefined;
+}
+
+function processItems(
+  name: string,
+  changes: readonly ItemChange[],
+  { base, server }: Versions,
+  type: ResourceTypeDefinition,
+  conflicts: ConflictSet,
+): Change | undefined {
+  const itemType = type.children.get(name);
+  const keyName = itemType?.primaryKey ?? '';
+  const [known, current] = [toItems(base[name], keyName), toItems(server[name], keyName)];
+  const inConflict = new ConflictSet(...conflicts.getEtags(), conflicts.getChangeObject());
+  const children = changes.flatMap((item) => {
+    const key = String(item.primaryKey);
+    const found = current.byKey.get(key);
+    if (item.type === 'created' || (!found && !current.isWhole)) return item;
+    // Its links change with every write.
+    const base = Object.entries(known.byKey.get(key) ?? {}).filter(([attribute]) =>
+      itemType?.attributes.has(attribute),
+    );
+    return processItem(item, Object.fromEntries(base), found, inConflict);
+  });
+  if (inConflict.keys().length > 0) {
+    const data = new ConflictData(name, [ConflictDataType.CHILD, inConflict]);
+    conflicts.add(name, data, data);
+  }
+  return children.length > 0 ? { type: 'child', children } : undefined;
+}
+
+function processItem(
+  item: Exclude<ItemChange, { type: 'created' }>,
+  base: RecordValues,
+  server: RecordValues | undefined,
+  conflicts: ConflictSet,
+): ItemChange | [] {
+  if (item.type === 'deleted') {
+    const changed = server && Object.keys(base).filter((name) => !isSame(base[name], server[name]));
+    if (!changed) return [];
+    // Somebody still works with it.
+    addItem(conflicts, item, changed, server);
+    return changed.length > 0 ? [] : item;
+  }
+  const left: ChangeTree = {};
+  const changed: string[] = [];
+  for (const [name, change] of Object.entries(item.changes)) {
+    const verdict = isChildChange(change) ? 'send' : server ? judge(name, change, { base, server }) : 'conflict';
+    if (verdict === 'send') left[name] = change;
+    else if (verdict === 'conflict') changed.push(name);
+  }
+  addItem(conflicts, item, changed, server ?? {});
+  return Object.keys(left).length > 0 ? { ...item, changes: left } : [];
+}
+
+function addItem(conflicts: ConflictSet, item: ItemChange, changed: readonly string[], server: RecordValues): void {
+  if (changed.length === 0) return;
+  const key = String(item.primaryKey);
+  const toData = (valueFor: (name: string) => unknown) => {
+    const values = Object.fromEntries(changed.map((name) => [name, valueFor(name) ?? null]));
+    return new ConflictData(key, [ConflictDataType.CHILD_ATTRIBUTES, values]);
+  };
+  const wanted = item.type === 'deleted' ? {} : item.changes;
+  conflicts.add(
+    key,
+    toData((name) => wantedOf(wanted[name])),
+    toData((name) => server[name]),
+  );
+}
+
+function judge(name: string, change: FieldChange, { base, server }: Versions): 'send' | 'is there' | 'conflict' {
+  // The server was not asked for it.
+  if (!Object.hasOwn(server, name)) return 'send';
+  if (isSame(server[name], wantedOf(change))) return 'is there';
+  return isSame(server[name], base[name]) ? 'send' : 'conflict';
+}
+
+function wantedOf(change: Change | undefined): unknown {
+  return !change || isChildChange(change) || change.change === 'deleted' ? undefined : change.value;
+}
+
+/** Servers tell numbers as texts and nothing as an empty text. */
+const isSame = (one: unknown, other: unknown) => toText(one) === toText(other);
+
+const toText = (value: unknown) => (typeof value === 'object' && value ? JSON.stringify(value) : String(value ?? ''));
+
+/** `isWhole`: the server may send the first page only. */
+function toItems(collection: unknown, keyName: string) {
+  const { items, hasMore } = isChildCollection(collection) ? collection : { items: [], hasMore: true };
+  return { byKey: new Map(items.map((item) => [String(item[keyName]), item])), isWhole: hasMore !== true };
+}

@@ -1,0 +1,25 @@
+import { Constants } from '../../constants/index.ts';
+import { AppSettingsProvider } from '../../definition/appSettingsProvider.ts';
+import { userOwnsRow } from '../../definition/user/recordRights.ts';
+import type { Row } from '../../model/row.ts';
+import type { ChangeTree } from '../../util/changes.ts';
+import { DefaultRemoteDataUpdater } from './defaultRemoteDataUpdater.ts';
+import type { RemoteDataUpdater } from './remoteDataUpdater.ts';
+import { type RecordReader, RemoteUpdateConflictResolver } from './remoteUpdateConflictResolver.ts';
+import { ServerwinDataUpdater } from './serverwinDataUpdater.ts';
+
+export const RemoteDataUpdaterFactory = {
+  /** The updater of the company's policy, for one write. */
+  async getInstance(row: Row, changeObject: ChangeTree, provider: RecordReader): Promise<RemoteDataUpdater> {
+    const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
+    switch (settings?.conflictPolicy) {
+      case Constants.SERVER_WIN_POLICY:
+        return new ServerwinDataUpdater(row, changeObject, provider);
+      case Constants.CONFLICT_RESOLUTION_POLICY:
+        return new RemoteUpdateConflictResolver(row, changeObject, provider);
+      case Constants.CLIENT_WIN_IF_OWNER_POLICY:
+        if (!userOwnsRow(row)) return new ServerwinDataUpdater(row, changeObject, provider);
+    }
+    return new DefaultRemoteDataUpdater(row, changeObject);
+  },
+};

@@ -1,0 +1,92 @@
+import type { RequestHandler } from '../../connection/requestHandler.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Action } from '../../model/action.ts';
+import { Row } from '../../model/row.ts';
+import type { UrlDefinition } from '../../model/urlDefinition.ts';
+import type { ChangeTree } from '../../util/changes.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { ConflictError } from './conflictError.ts';
+import { ConflictSet } from './conflicts.ts';
+import { processChangeObject } from './processChangeObject.ts';
+import { type IfMatchHeader, RemoteDataUpdater } from './remoteDataUpdater.ts';
+
+/** What the policies need of the remote data provider. */
+export interface RecordReader {
+  /** The record as the server has it now. */
+  refetchObject(row: Row): Promise<Row>;
+}
+
+/** The user decides about values that somebody else has changed too: a write with such values fails. */
+export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
+  readonly id: 'RemoteUpdateConflictResolver' | 'ServerwinDataUpdater' = 'RemoteUpdateConflictResolver';
+
+  constructor(
+    row: Row,
+    changeObject: ChangeTree,
+    private readonly provider: RecordReader,
+  ) {
+    super(row, changeObject);
+  }
+
+  getRemoteDataProvider(): RecordReader {
+    return this.provider;
+  }
+
+  override etagHeader(): IfMatchHeader {
+    return this.getIfMatchHeader();
+  }
+
+  async resolveChanges(): Promise<ChangeTree> {
+    const changes = await this.compareWithServer();
+    const conflicts = this.getConflicts();
+    if (conflicts && conflicts.keys().length > 0) throw new ConflictError(conflicts);
+    return changes;
+  }
+
+  async processUpdate(
+    row: Row,
+    action: Action,
+    payload: unknown,
+    urlDefinition: UrlDefinition,
+    requestHandler: RequestHandler,
+    triesLeft = 3,
+  ): Promise<Row> {
+    const logger = VKCoreLogger.getLogger();
+    if (triesLeft < 2) {
+      logger.error('412 updateObject error - over max number of tries');
+      throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'Remote Update Failed - over try limit');
+    }
+    try {
+      const response = await requestHandler.invokeAction(action, urlDefinition, this.getIfMatchHeader());
+      if (!response?.ok) return row;
+      logger.info(`412 updateObject response: ${response.statusText}`);
+      return new Row(row.getDefinition(), response.data as RecordValues);
+    } catch (error) {
+      if (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.PRECONDITION_FAILED) {
+        return this.processUpdate(row, action, payload, urlDefinition, requestHandler, triesLeft - 1);
+      }
+      logger.error('412 updateObject error ', error);
+      throw error;
+    }
+  }
+
+  /** Reads the record again, notes the conflicts, and gives the changes without them. */
+  protected async compareWithServer(): Promise<ChangeTree> {
+    try {
+      const row = this.getOriginalRow();
+      const remoteRow = await this.provider.refetchObject(row);
+      this.setRemoteRow(remoteRow);
+      const conflicts = new ConflictSet('2', '3', row.getChanges());
+      const versions = { base: row.getSnapshot() ?? {}, server: remoteRow.getCurrentValues() };
+      const type = this.getShapedDef().typeDefinition;
+      const changes = processChangeObject(this.getChangeObject(), versions, type, conflicts);
+      this.setConflicts(conflicts);
+      return changes;
+    } catch (error) {
+      VKCoreLogger.getLogger().error(`${this.id} resolveChanges error `, error);
+      throw error;
+    }
+  }
+}
