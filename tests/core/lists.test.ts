@@ -146,6 +146,8 @@ test('a record is read again as the server has it now, and an activity by its ki
   const now = row && (await provider.refetchObject(row));
   expect([row?.get('City'), now?.get('City'), now?.get('Address')]).toEqual(['Mallow', 'Cobh', row?.get('Address')]);
   expect(now?.getEtag()).not.toBe(row?.getEtag());
+  const unsent = await createOffline({ OrganizationName: 'Zest & Peel' });
+  await expect(provider.refetchObject(unsent)).rejects.toMatchObject({ errorCode: 'NO_LINK_TO_OBJECT' });
 
   const tasks = await manager.fetchObjects('tasks', LIST_VIEW, ['default'], {}, undefined, 0, 1, remote);
   const key = String(tasks.getRows()[0]?.getPrimaryKeyValue());

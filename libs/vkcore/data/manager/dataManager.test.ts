@@ -56,10 +56,11 @@ test.for([
   ['in a demonstration', 'ONLINE_REQUEST_MADE_WHILE_DEMO_MODE', 'Remote getObjects request while in demo mode'],
   ['of a view without a shape', 'UNABLE_TO_GET_SHAPETYPE_DEF', 'resource: deals viewType: map'],
   ['refused by the server', 'VK-403', ''],
+  ['answered with something else', 'REMOTE_FETCH_FAILED', 'Remote Fetch Failed'],
 ] as const)('a request fails as what it is: %s', async ([state, errorCode, message]) => {
   if (state === 'offline') phone.network.goOffline();
   if (state === 'in a demonstration') WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
-  phone.answers.deals = { status: 403 };
+  phone.answers.deals = state.startsWith('refused') ? { status: 403 } : { data: {} };
   const view = state.includes('view') ? 'map' : 'list';
   const page = manager.fetchObjects('deals', view, [], {}, '', 0, 50, 'remote');
   await expect(page).rejects.toMatchObject({ errorCode, message: expect.stringContaining(message) });

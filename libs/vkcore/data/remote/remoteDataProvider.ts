@@ -81,7 +81,7 @@ export class RemoteDataProvider {
       const key = /^\d+$/.test(String(primaryKey)) ? primaryKey : `'${String(primaryKey).replaceAll("'", "''")}'`;
       const query = `q=ActivityId=${encodeURIComponent(key)}&fields=ActivityFunctionCode&links=self&onlyData=true`;
       const { ok, data } = await handler.get(`${handler.getCrmRestApiUrl()}/activities?${query}`);
-      const code = ok ? itemsOf(data)[0]?.ActivityFunctionCode : undefined;
+      const code = ok && isChildCollection(data) ? data.items[0]?.ActivityFunctionCode : undefined;
       return typeof code === 'string' ? code : undefined;
     } catch (error) {
       VKCoreLogger.getLogger().error('Exception in getActivityFunctionCodeForPrimaryKey: ', error);
@@ -94,11 +94,12 @@ export class RemoteDataProvider {
     refuseWithoutServer('refecth');
     const shapedType = row.getDefinition();
     return orFetchFailure(async () => {
-      const url = new UrlDefinition(shapedType, this.findSelfLink(row));
+      const url = new UrlDefinition(shapedType, this.#getSelfLink(row));
       const action = getAction(shapedType, true).clone();
       action.setEndpoint(url.getURI());
       const { data } = await invoke(action, url);
-      return new Row(shapedType, data as RecordValues);
+      if (!isRecord(data)) throw new Error('The answer is no record');
+      return new Row(shapedType, data);
     });
   }
 
@@ -123,7 +124,13 @@ export class RemoteDataProvider {
       `offset=${offset}`,
       `limit=${limit}`,
     ];
-    return `${this.findSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
+    return `${this.#getSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
+  }
+
+  #getSelfLink(row: Row): string {
+    const link = this.findSelfLink(row);
+    if (link) return link;
+    throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
   }
 }
 
@@ -136,9 +143,11 @@ function getAction({ typeDefinition }: ShapedTypeDefinition, isItemLevel: boolea
 function readPage(url: UrlDefinition): Promise<CollectionOfRows> {
   return orFetchFailure(async () => {
     const { data, headers } = await invoke(getAction(url.shapedType, false), url);
+    // Records come as the items of child collections do.
+    if (!isChildCollection(data)) throw new Error('The answer is no list of records');
     const page = new CollectionOfRows();
-    page.setRows(itemsOf(data).map((item) => new Row(url.shapedType, item)));
-    page.setHasMore(isChildCollection(data) && data.hasMore === true);
+    page.setRows(data.items.map((item) => new Row(url.shapedType, item)));
+    page.setHasMore(data.hasMore === true);
     page.setOffset(url.offset);
     page.setQuerySuccessful(true);
     page.setSource(Constants.DATA_FETCH_SOURCE_REMOTE);
@@ -154,9 +163,8 @@ async function invoke(action: Action, url: UrlDefinition): Promise<RestResponse>
   throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, message);
 }
 
-/** Answers of the server have their records where child collections have their items. */
-function itemsOf(data: unknown): RecordValues[] {
-  return isChildCollection(data) ? data.items : [];
+function isRecord(data: unknown): data is RecordValues {
+  return typeof data === 'object' && data !== null;
 }
 
 async function orFetchFailure<T>(read: () => Promise<T>): Promise<T> {
