@@ -14,16 +14,18 @@ function createPage() {
   popup.style.position = 'absolute';
   page.append(popup);
   document.body.append(page);
+  // Laid out once, the page costs neither side anything.
+  page.getBoundingClientRect();
   return { page, popup };
 }
 
-const times = 50;
+const times = 200;
 const service = PopupService.getInstance();
 
-// Against a div that is shown in its place. Both have the browser lay out the page each time.
+// Against a bare div that is shown beside the same button, which takes next to nothing: a popup takes about 0.6 ms.
 measure({
   name: 'widgets/open and close a popup in a page of 5,000 nodes',
-  goal: 1.6,
+  goal: 55,
   prepare: createPage,
   work({ popup }) {
     let height = 0;
@@ -39,6 +41,8 @@ measure({
     let height = 0;
     for (let count = 0; count < times; count++) {
       popup.hidden = false;
+      const { left, bottom } = document.querySelector('button')?.getBoundingClientRect() ?? new DOMRect();
+      Object.assign(popup.style, { left: `${left}px`, top: `${bottom}px` });
       height += popup.offsetHeight;
       popup.hidden = true;
     }

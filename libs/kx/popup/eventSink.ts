@@ -2,8 +2,8 @@ import { isTouchSupported } from '../kernel/dom/recentInput.ts';
 import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
 import { FocusUtils } from '../kernel/focus.ts';
 import { copyEvent } from './dismissalEvent.ts';
-import { layerSelector } from './layerMark.ts';
-import { callOwner, findDefaultLayer, getEvents, hasPopupsOpen, visitLayers } from './layers.ts';
+import { findDefaultLayer, layerSelector } from './layerMark.ts';
+import { callOwner, getEvents, hasPopupsOpen, visitLayers } from './layers.ts';
 import { hasModalDialogOpen, isOverlay, markFocus } from './modality.ts';
 import { TouchTapDetector } from './tap.ts';
 

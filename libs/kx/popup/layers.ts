@@ -1,6 +1,6 @@
 import { getUniqueId } from '../elements/uniqueId.ts';
 import { attempt } from './attempt.ts';
-import { isLayer, layerSelector, surrogateMark } from './layerMark.ts';
+import { containerId, findDefaultLayer, isLayer, layerSelector, surrogateMark } from './layerMark.ts';
 import { applyModality, getPopupIn, keepReadersInside } from './modality.ts';
 import {
   LAYER_LEVEL,
@@ -14,8 +14,6 @@ import { PopupPlace } from './popupPlace.ts';
 import { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';
 import './layers.css';
 
-const containerId = '__kx_zorder_container';
-
 interface LayerData {
   readonly place: PopupPlace;
   events?: PopupEvents;
@@ -25,10 +23,6 @@ interface LayerData {
 
 const layerData = new WeakMap<Element, LayerData>();
 const popupLayers = new WeakMap<Element, HTMLElement>();
-
-export function findDefaultLayer(): HTMLElement | null {
-  return document.getElementById(containerId);
-}
 
 export function hasPopupsOpen(): boolean {
   return !!findDefaultLayer()?.querySelector(layerSelector);

@@ -1,4 +1,4 @@
-import { isLayer, layerSelector } from './layerMark.ts';
+import { findDefaultLayer, isLayer, layerSelector } from './layerMark.ts';
 import { MODALITY, type Modality } from './options.ts';
 
 const focusMark = 'kx-focus-within';
@@ -13,7 +13,7 @@ export function isModal(layer: Element): boolean {
 }
 
 export function hasModalDialogOpen(): boolean {
-  return document.querySelector(`${layerSelector}[${modalMark}]`) !== null;
+  return !!findDefaultLayer()?.querySelector(`[${modalMark}]`);
 }
 
 export function isOverlay(node: Node | null): boolean {
@@ -27,7 +27,7 @@ export function getPopupIn(layer: Element): Element | undefined {
 
 /** Marks the one layer that the focus is in. */
 export function markFocus(layer: Element | null): void {
-  for (const other of document.querySelectorAll(`${layerSelector}.${focusMark}`)) {
+  for (const other of findDefaultLayer()?.querySelectorAll(`${layerSelector}.${focusMark}`) ?? []) {
     if (other !== layer) other.classList.remove(focusMark);
   }
   layer?.classList.add(focusMark);

@@ -1,5 +1,5 @@
 import { getCSSLengthAsFloat, getCSSLengthAsInt } from '../kernel/dom/cssLength.ts';
-import { findDefaultLayer } from './layers.ts';
+import { findDefaultLayer } from './layerMark.ts';
 import { isModal } from './modality.ts';
 import { compareStacking, type Order, type Stacked } from './stackingOrder.ts';
 import { postOrderVisit, preOrderVisit, VISIT_RESULT } from './visit.ts';

@@ -1,6 +1,6 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { layerHost } from '../../vdom/hooks.ts';
-import { findDefaultLayer } from '../layers.ts';
+import { findDefaultLayer } from '../layerMark.ts';
 import { PopupService } from '../service.ts';
 
 const rootHostId = '__root_layer_host';

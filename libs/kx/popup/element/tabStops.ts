@@ -1,0 +1,16 @@
+/**
+ * Where Tab leads inside a popup that keeps it inside: to a stop, or to the popup itself. Undefined where the browser
+ * moves the focus by itself.
+ */
+export function nextTabStop<Stop>(
+  stops: readonly Stop[],
+  active: Stop | 'popup' | undefined,
+  isBackwards: boolean,
+): Stop | 'popup' | undefined {
+  const [first] = stops;
+  const last = stops.at(-1);
+  const [end, start] = isBackwards ? [first, last] : [last, first];
+  const leaves = active === end || (isBackwards && active === 'popup');
+  if (!leaves) return undefined;
+  return start === active ? 'popup' : start;
+}
