@@ -74,6 +74,7 @@ export interface PopupOptions {
   readonly layerSelectors?: string | undefined;
   /** `LAYER_LEVEL.TOP_LEVEL`, where the popup has to outlive the one from which it was opened. */
   readonly layerLevel?: string | undefined;
+  /** For the callbacks; the service treats all popups alike. */
   readonly customElement?: boolean | undefined;
   /** For the callbacks, such as the event that closed a dialog. */
   readonly context?: unknown;

@@ -172,7 +172,7 @@ export class PopupService {
       subtreeHidden(popup);
     });
     setStatus(popup, STATUS.CLOSE);
-    events?.afterClose?.(options);
+    attempt('Error closing popup:\n%o', () => events?.afterClose?.(options));
   }
 }
 
