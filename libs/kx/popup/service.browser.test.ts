@@ -177,6 +177,11 @@ describe('the popup service', () => {
       await vi.waitFor(() => expect(steps).toEqual(['inner closed']));
       expect(errors).toEqual([['Error before open popup:\n%o', new Error('No content')]]);
       expect([scrim(), document.activeElement]).toEqual([null, find('launcher')]);
+      const unshown = () => {
+        throw new Error('No place');
+      };
+      open('inner', 'launcher', { modality: 'modal', events: { beforeOpen: unshown } });
+      expect([scrim(), ZOrderUtils.getStatus(popup)]).toEqual([null, STATUS.CLOSE]);
       open('inner', 'launcher');
       expect(ZOrderUtils.getStatus(popup)).toBe(STATUS.OPEN);
       service.close({ popup, events: { beforeClose: failing.beforeOpen } });

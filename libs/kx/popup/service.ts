@@ -61,18 +61,26 @@ export class PopupService {
       throw error;
     }
     this.#sink.update();
-    const waiting = attempt('Error before open popup:\n%o', () => (events.beforeOpen ?? showAndPosition)(options));
+    let waiting: unknown;
+    try {
+      waiting = (events.beforeOpen ?? showAndPosition)(options);
+    } catch (error) {
+      Logger.error('Error before open popup:\n%o', error);
+      // One that nobody has shown could only block the page.
+      if (popup.hidden) {
+        this.#takeBack(options);
+        return;
+      }
+    }
+    const finish = () => this.#finishOpening(options);
     if (!isPromise(waiting)) {
-      this.#finishOpening(options);
+      finish();
       return;
     }
-    waiting.then(
-      () => this.#finishOpening(options),
-      (error: unknown) => {
-        Logger.error('Error before open popup:\n%o', error);
-        this.#takeBack(options);
-      },
-    );
+    waiting.then(finish, (error: unknown) => {
+      Logger.error('Error before open popup:\n%o', error);
+      this.#takeBack(options);
+    });
   }
 
   /** Does nothing with a popup that is not open. */
