@@ -71,14 +71,14 @@ export class CrmServices {
       bytes.length,
     );
 
-    const { delay, trouble } = this.faults.meet(method, path);
+    const { delay, trouble } = this.faults.meet(method, path, query.toString());
     if (delay > 0) await wait(delay, undefined, { signal: this.#closing });
     const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
     if (drop === 'before the work') return hangUp(response);
     const call = { method, path, query, headers, body, bytes, origin: originOf(incoming), signal };
     const answer = trouble && 'status' in trouble ? trouble : await dispatch(call, this.#state);
-    if (drop === 'after the work') return hangUp(response);
     noteStatus(answer.status);
+    if (drop === 'after the work') return hangUp(response);
     send(response, answer, trouble && 'malformed' in trouble);
   }
 }

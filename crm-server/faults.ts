@@ -15,6 +15,8 @@ export type Trouble =
 export type Fault = Trouble & {
   /** The requests it waits for, as in a route: "PATCH /records/:type/:key", or "* /records/*" for any method. */
   readonly on: string;
+  /** Only those of them whose query holds this text. */
+  readonly asks?: string;
   /** How many of them it meets: one unless given. `Infinity` lasts until it is taken back. */
   readonly times?: number;
 };
@@ -40,11 +42,12 @@ export class Faults {
   meet(
     method: string,
     path: string,
+    query = '',
   ): { readonly delay: number; readonly trouble: Exclude<Trouble, { delay: number }> | undefined } {
     let delay: number | undefined;
     let trouble: Exclude<Trouble, { delay: number }> | undefined;
     for (const order of this.#orders) {
-      if (!order.isMet(method, path)) continue;
+      if (!order.isMet(method, path) || !query.includes(order.fault.asks ?? '')) continue;
       if ('delay' in order.fault) {
         if (delay !== undefined) continue;
         delay = order.fault.delay;

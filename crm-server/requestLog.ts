@@ -9,7 +9,7 @@ export interface LoggedRequest {
   /** By lower-case name, credentials left out. */
   readonly headers: Readonly<IncomingHttpHeaders>;
   readonly body: Json | undefined;
-  /** Missing until it is answered, and for good when the line dropped. */
+  /** Missing until the work is done, and for good when the line dropped before. */
   readonly status?: number;
 }
 

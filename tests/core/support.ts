@@ -1,11 +1,9 @@
-import { type CrmServer, type Seed, sampleSeed, startServer } from 'crm-server';
-import { applicationDefinition } from 'definition';
+import { type CrmServer, type Seed, startServer } from 'crm-server';
 import { SimulatedPhone } from 'platform/simulated';
 import { onTestFinished } from 'vitest';
-import { connection, model, type Runtime, security, services, startCore, webstore } from 'vkcore';
+import { connection, type Runtime, startCore, webstore } from 'vkcore';
 
-const [user] = sampleSeed.users;
-export const signInHeaders = { Authorization: `Basic ${btoa(`${user?.name}:${user?.password}`)}` };
+export { signIn, signInHeaders } from './signIn.ts';
 
 export interface SignedInPhone {
   readonly server: CrmServer;
@@ -28,15 +26,4 @@ export async function connect(seed?: Seed): Promise<SignedInPhone> {
   webstore.WebStoreFactory.getSessionStore().set('host', 'https://crm.test/');
   const manager = await connection.ConnectionManagerFactory.getConnectionManager();
   return { server, phone, runtime, handler: manager.getRequestHandler() };
-}
-
-/** Starts the core for the sample user, with the packaged definition. */
-export function signIn(): Promise<true> {
-  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
-    getDefaultAppDefinition: async () => applicationDefinition(),
-  });
-  const properties = { host: 'crm.test', userName: user?.name ?? '', authHeaders: signInHeaders };
-  return security.AuthenticationManager.getInstance().bootstrap(
-    Object.assign(new model.VKCoreProperties(), properties),
-  );
 }
