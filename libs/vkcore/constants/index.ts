@@ -4,6 +4,7 @@ import { connection } from './connection.ts';
 import { database } from './database.ts';
 import { definition } from './definition.ts';
 import { fetching } from './fetching.ts';
+import { lists } from './lists.ts';
 import { locales } from './locales.ts';
 import { logs } from './logs.ts';
 import { queue } from './queue.ts';
@@ -19,6 +20,7 @@ export const Constants = {
   ...database,
   ...definition,
   ...fetching,
+  ...lists,
   ...locales,
   ...logs,
   ...queue,

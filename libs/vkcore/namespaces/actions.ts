@@ -48,6 +48,9 @@ export {
   fetchUserMarkedFavorites,
   getSmartAccessDP,
 } from '../data/actions/lists/ownLists.ts';
+export { fetchChildLov, fetchLovChildRemote, refreshLov } from '../data/actions/lov/dependentLovs.ts';
+export { fetchLov, fetchLovRemote, refreshParentLov } from '../data/actions/lov/fetchLov.ts';
+export { fetchLovError, fetchLovLoading, fetchLovSuccess } from '../data/actions/lov/lovActions.ts';
 export { fetchNotifications, receivedNotification } from '../data/actions/notifications.ts';
 export {
   fetchUserPreferenceError,

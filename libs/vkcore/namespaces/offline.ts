@@ -1,3 +1,4 @@
+export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
 export { AttachmentDescrip } from '../offline/descriptors/attachmentDescrip.ts';
 export { DocumentDescrip } from '../offline/descriptors/documentDescrip.ts';
 export { LOVDescrip } from '../offline/descriptors/lovDescrip.ts';

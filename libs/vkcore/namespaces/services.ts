@@ -3,6 +3,7 @@ export { UrlDownloadProvider } from '../data/actions/downloads/urlDownloadProvid
 export { DataBroker } from '../data/broker/dataBroker.ts';
 export { DataBrokerRequest } from '../data/broker/dataBrokerRequest.ts';
 export { LocalDataProvider } from '../data/local/localDataProvider.ts';
+export { LOVDataProvider } from '../data/lov/lovDataProvider.ts';
 export { DataManager } from '../data/manager/dataManager.ts';
 export { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 export { AppCacheManager } from '../definition/appCacheManager.ts';

@@ -1,0 +1,31 @@
+import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
+import type { Attribute } from '../../model/attribute.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { getSourceName } from './listItems.ts';
+
+/** Whether a field holds the business unit that a record belongs to. */
+export const isBUOrgid = (name: string): boolean => /^(bu|businessunit)(org)?id$/i.test(name);
+
+async function getDefaultBusinessUnit(): Promise<string | undefined> {
+  const settings = UserSettingsProvider.getInstance();
+  const hasSeveral = (await settings.getProfileOption('QZ_ENABLE_MULTIPLE_BU_CRM')) === 'Y';
+  return hasSeveral ? settings.getProfileOption('QZ_DEFAULT_BU_CRM') : undefined;
+}
+
+/** What stands in a field until the user chooses something. */
+export async function findDefaultChoice(
+  attribute: Attribute | undefined,
+  items: readonly RecordValues[] | undefined,
+): Promise<unknown> {
+  const source = getSourceName(attribute?.lov);
+  if (!attribute || !items || source === undefined) return undefined;
+  const isBusinessUnit = isBUOrgid(attribute.name);
+  const isSalesMethod = attribute.name === 'SalesMethodId';
+  if (isBusinessUnit || isSalesMethod) {
+    const flag = isBusinessUnit ? 'DefaultBUFlag' : 'DefaultSalesMethodFlag';
+    const flagged = items.findLast((item) => String(item[flag]) === 'true');
+    if (flagged) return flagged[source];
+  }
+  const unit = isBusinessUnit ? await getDefaultBusinessUnit() : undefined;
+  return unit ?? attribute.clientDefaultValue ?? attribute.defaultValue;
+}

@@ -1,0 +1,27 @@
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
+import type { ChoiceField } from '../actions/hooks.ts';
+import { splitPath } from './fieldPath.ts';
+import { fillIn, findListLink, lastSegmentOf } from './listAddress.ts';
+
+/**
+ * Where the records of a type are that a field can be set to, for the record that has the field. Without a name, the field
+ * is the one that is set to records of that type. Nothing when it can be any of them.
+ */
+export async function findChoicesAddress(
+  resource: string,
+  { name, row, childRow }: ChoiceField,
+): Promise<string | undefined> {
+  const type = row?.getDefinition().typeDefinition;
+  if (!type) return undefined;
+  const version = await (await getRequestHandler()).getRESTFwkVersion();
+  const attribute = name === undefined ? undefined : splitPath(name).name;
+  const addresses = (childRow ? [...type.children.values()] : [type]).flatMap((owner) =>
+    [...owner.attributes.values()]
+      .filter((candidate) => attribute === undefined || candidate.name === attribute)
+      .flatMap((candidate) => findListLink(owner, candidate, version)?.href ?? []),
+  );
+  const address = addresses.find((href) => attribute !== undefined || lastSegmentOf(href) === resource);
+  const values = { ...row?.getCurrentValues(), ...childRow };
+  const places = [...(address?.matchAll(/\{(\w+)\}/g) ?? [])].map(([, wanted = '']) => wanted);
+  return places.reduce((filled, wanted) => filled && fillIn(filled, wanted, values[wanted] ?? ''), address);
+}

@@ -1,0 +1,69 @@
+import { Constants } from '../../constants/index.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import type { Attribute } from '../../model/attribute.ts';
+import type { Link } from '../../model/link.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { findOwner } from './fieldPath.ts';
+
+/** The server's REST framework calls the links to lists otherwise since its version 7, and can leave out all other links. */
+export const isNewFramework = (version = 0): boolean => version > 6;
+
+const findLink = (type: ResourceTypeDefinition | undefined, name: string | undefined): Link | undefined =>
+  name === undefined ? undefined : (type?.getItemLovLinks().get(name) ?? type?.getLovLinks().get(name));
+
+/** The link to a field's list that servers of this version follow. */
+export const findListLink = (
+  type: ResourceTypeDefinition,
+  { lov }: Pick<Attribute, 'lov'>,
+  version: number | undefined,
+): Link | undefined => findLink(type, isNewFramework(version) ? lov?.childRef : lov?.childRefForCreate);
+
+/** Where the server has a field's list of values. Old servers may have none. */
+export function getListAddress(
+  type: TypeDefinition | undefined,
+  path: string,
+  version: number | undefined,
+): string | undefined {
+  if (!type) throw new VKCoreError(VKCoreErrorCode.LOV_INVALID_TYPE, 'Type not found');
+  const attribute = type.getAttribute(path);
+  if (!attribute) throw invalid('Attribute not found');
+  const { childRef, childRefForCreate } = attribute.lov ?? {};
+  if (!childRef && !childRefForCreate) throw invalid('Attribute is not lov');
+  const owner = findOwner(type, path);
+  const link = findLink(owner, childRef);
+  const linkForCreate = findLink(owner, childRefForCreate);
+  if (!link && (isNewFramework(version) || !linkForCreate)) {
+    throw invalid('Attribute childRefForCreate or childRefLink missing.');
+  }
+  return (isNewFramework(version) ? link : linkForCreate)?.href;
+}
+
+const invalid = (message: string) => new VKCoreError(VKCoreErrorCode.LOV_INVALID_ATTRIBUTE, message);
+
+/** "lookups" of "https://crm.example/resources/lookups?finder=...". */
+export function lastSegmentOf(address: string): string {
+  const [path = ''] = address.split('?', 1);
+  return path.slice(path.lastIndexOf('/') + 1);
+}
+
+/** A condition of some finders on a value that nobody knows here. */
+const unknownCode = /%2CBindLookupCode%3D[^}]*\}/;
+
+/** The request for all values of a list. */
+export function toRequestAddress(address: string, onlyData: boolean): string {
+  const known = address.replace(unknownCode, '');
+  const separator = known.includes('?') ? '&' : '?';
+  return `${known}${separator}limit=${Constants.CHILD_FETCH_LIMIT}${onlyData ? '&onlyData=true' : ''}`;
+}
+
+/** Escapes what may not stand in an address. What is escaped already stays so: "%26" is not the "&" between parameters. */
+export const escapeAddress = (address: string): string => encodeURI(address).replace(/%25(?=[\dA-F]{2})/gi, '%');
+
+/** Puts a value in the place that an address keeps for an attribute, "{Country}". Finders want texts in quotes. */
+export function fillIn(address: string, name: string, value: unknown): string {
+  const text = String(value);
+  const isQuoted = address.includes('finder') && !/^[A-Za-z0-9]*$/.test(text);
+  return address.replaceAll(`{${name}}`, () => encodeURIComponent(isQuoted ? JSON.stringify(text) : text));
+}

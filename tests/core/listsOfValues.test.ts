@@ -1,0 +1,120 @@
+import { type Seed, sampleSeed } from 'crm-server';
+import { applicationDefinition } from 'definition';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { actions, services, state } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { store } = state;
+const lists = 'GET /crmRestApi/resources/latest/lookups';
+const grades = Array.from({ length: 30 }, (_, place) => `Grade${place}`);
+
+/** A company with thirty more fields on the list of account types, and with rivals for the reason to lose against one. */
+function createSeed(): Seed {
+  const definition = { ...applicationDefinition(), applicationVersion: '2027.1' };
+  const add = (resource: string, name: string, finder: string, parent?: string) => {
+    const facts = definition.typeLib.resources[resource];
+    const ref = `${name}LOV`;
+    const lov = {
+      childRef: ref,
+      childRefForCreate: ref,
+      attributeMap: [{ source: 'LookupCode', target: name }],
+      displayAttributes: ['Meaning'],
+    };
+    const properties = parent && { properties: { CascadingParentChoiceList: parent, Dependencies: parent } };
+    facts?.attributes.push({ name, type: 'string', label: name, lov, ...properties });
+    const address = facts?.endpoint.replace(resource, 'lookups');
+    const href = `${address}?finder=LookupsByType;LookupType=${finder}`;
+    facts?.collection.links.push({ rel: 'lov', name: ref, kind: 'collection', href });
+    const type = definition.typeLib.types.find((candidate) => candidate.type.resourceName === resource)?.type;
+    for (const shape of type?.shapes ?? []) shape.fields.push({ id: name });
+  };
+  for (const name of grades) add('accounts', name, 'ACCOUNT_TYPE');
+  add('opportunities', 'RivalCode', 'RIVALS,ParentCode={ReasonWonLostCode}', 'ReasonWonLostCode');
+  const { lookups } = sampleSeed.resources;
+  if (!lookups) throw new Error('The server has no lists of values');
+  const rival = { LookupId: 9001, LookupType: 'RIVALS', LookupCode: 'NORTH', Meaning: 'North', ParentCode: 'RIVAL' };
+  return {
+    ...sampleSeed,
+    resources: { ...sampleSeed.resources, lookups: { ...lookups, records: [...lookups.records, rival] } },
+    app: { ...sampleSeed.app, definition: JSON.parse(JSON.stringify(definition)) },
+  };
+}
+
+const seed = createSeed();
+let signedIn: SignedInPhone;
+
+beforeEach(async () => {
+  signedIn = await connect(seed);
+  await signIn();
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const entryOf = (resource: string, path: string) => store.getState().lov[resource]?.[path];
+const codesOf = (resource: string, path: string) => entryOf(resource, path)?.data?.map(({ LookupCode }) => LookupCode);
+const requests = () => signedIn.server.requests.to(lists);
+/** Until requests that nobody waits for have reached the server. */
+const settle = () => new Promise((resolve) => setTimeout(resolve, 100));
+
+test.for([
+  { age: 3599, sent: 0 },
+  { age: 3601, sent: 1 },
+  { age: 3601, sent: 0, isOffline: true },
+])('a list kept for $age s costs $sent requests (offline: $isOffline)', async ({ age, sent, isOffline }) => {
+  const types = ['CUSTOMER', 'PROSPECT', 'PARTNER'];
+  const fetchTypes = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'Type'));
+  await fetchTypes();
+  await vi.waitUntil(() => services.LOVDataProvider.getInstance().getLov('accounts', 'Type'));
+  expect([codesOf('accounts', 'Type'), requests().length]).toEqual([types, 1]);
+
+  store.dispatch(actions.resetObjectState());
+  signedIn.server.requests.clear();
+  if (isOffline) signedIn.phone.network.goOffline();
+  vi.setSystemTime(Date.now() + age * 1000);
+  await fetchTypes();
+  expect(codesOf('accounts', 'Type')).toEqual(types);
+  await settle();
+  expect(requests()).toHaveLength(sent);
+});
+
+test('thirty fields that share a list cost one request', async () => {
+  await store.dispatch(actions.fetchObjects('screen', { objectName: 'accounts' }));
+  await vi.waitUntil(() => grades.every((name) => codesOf('accounts', name)?.length === 3));
+  const finders = requests().map(({ query }) => query.finder);
+  expect(finders.filter((finder) => finder?.includes('ACCOUNT_TYPE'))).toHaveLength(1);
+});
+
+test('lists follow the value that they depend on, online and offline', async () => {
+  const objectName = 'opportunities';
+  /** Sets fields of a new record, and gives the codes of a list that depends on them. */
+  const choose = async (values: Readonly<Record<string, string>>, awaited: string) => {
+    const row = await new services.DataManager().createRow(objectName, 'detail');
+    for (const [name, value] of Object.entries(values)) row.set(name, value);
+    await store.dispatch(actions.refreshParentLov({ objectName, row }, 'StatusCode'));
+    await vi.waitUntil(() => entryOf(objectName, awaited)?.isLoading === false);
+    return codesOf(objectName, awaited);
+  };
+  const tryAll = async () => [
+    await choose({ StatusCode: 'WON' }, 'ReasonWonLostCode_WON'),
+    await choose({ StatusCode: 'NO_SALE' }, 'ReasonWonLostCode_NO_SALE'),
+    await choose({ StatusCode: 'LOST', ReasonWonLostCode: 'RIVAL' }, 'RivalCode_RIVAL'),
+    entryOf(objectName, 'ReasonWonLostCode_LOST')?.selectedMeaning,
+  ];
+  const online = await tryAll();
+  expect(online).toEqual([
+    ['PRICE_WON', 'SERVICE_WON', 'TRUST'],
+    ['POSTPONED', 'CANCELED'],
+    ['NORTH'],
+    'Went to a rival',
+  ]);
+  await settle();
+  store.dispatch(actions.resetObjectState());
+  signedIn.server.requests.clear();
+  signedIn.phone.network.goOffline();
+  expect(await tryAll()).toEqual(online);
+  // Never fetched: there is nothing to choose from, and nothing to wait for.
+  expect(await choose({ StatusCode: 'OPEN' }, 'ReasonWonLostCode_OPEN')).toBeUndefined();
+  expect(requests()).toEqual([]);
+});
