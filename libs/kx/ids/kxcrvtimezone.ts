@@ -1,0 +1,1 @@
+export { CrvTimeZone } from '../locale/dates/zone/crvTimeZone.ts';

@@ -1,0 +1,2 @@
+import '../locale/legacy/dateTime.ts';
+import '../locale/legacy/number.ts';

@@ -1,0 +1,5 @@
+export {
+  DateRestrictionValidatorFactory,
+  DateTimeConverterFactory,
+  DateTimeRangeValidatorFactory,
+} from '../locale/legacy/dateTimeFactories.ts';

@@ -1,0 +1,118 @@
+import { Config } from '../../kernel/l10n/config.ts';
+import type { ConverterLike } from '../converter/converter.ts';
+import { languageTag } from '../data/languageTag.ts';
+import { getTimeStringFromOffset } from '../iso/isoDate.ts';
+import { LocaleData } from '../localeData.ts';
+import { DateTimeConverterErrors } from './dateTimeConverterErrors.ts';
+import { dateTimeFormatter } from './formatters.ts';
+import { completeIso, instantOf, readIso } from './isoMoment.ts';
+import type { NativeDateTimeOptions, ResolvedNativeOptions } from './options.ts';
+import { NativeParserImpl } from './parse/nativeParser.ts';
+import { patternFromOptions } from './pattern/patternFromOptions.ts';
+import { CrvTimeZone } from './zone/crvTimeZone.ts';
+import { deviceTimeZone } from './zone/deviceTimeZone.ts';
+
+/** What holds until the user changes the locale, or the device its time zone. */
+interface InForce {
+  readonly locale: string;
+  readonly timeZone: string;
+  readonly formatter: Intl.DateTimeFormat;
+  options?: ResolvedNativeOptions;
+}
+
+/** Writes ISO texts as the platform does for the locale, and reads them back. */
+export class NativeDateTimeConverter implements ConverterLike<string> {
+  static readonly getPatternFromOptionsImpl = patternFromOptions;
+
+  readonly #options: NativeDateTimeOptions;
+  #inForce: InForce | undefined;
+
+  /** Throws the platform's error for an option that it refuses. */
+  constructor({ hour12, ...options }: NativeDateTimeOptions = {}) {
+    // Left to the platform, the wish for 12 or 24 hours ends in 0:30 PM in some locales and in 24:30 in others.
+    this.#options = hour12 === undefined ? options : { ...options, hourCycle: hour12 ? 'h12' : 'h23' };
+    this.#resolve();
+  }
+
+  /** Throws a `ConverterError` for a text that is not ISO. */
+  format(value: string): string {
+    const { formatter } = this.#resolve();
+    return formatter.format(this._instantOf(value));
+  }
+
+  /** Throws a `ConverterError` for a text that cannot be read. */
+  parse(text: string): string {
+    if (!text) throw new Error('input value of the parse method cannot be empty');
+    const options = this.resolvedOptions();
+    const bundle = LocaleData.__getBundle();
+    try {
+      return NativeParserImpl.parseImpl(text, options.patternFromOptions, options, bundle);
+    } catch (error) {
+      throw DateTimeConverterErrors.processError(error, text, this.getHintValue());
+    }
+  }
+
+  resolvedOptions(): ResolvedNativeOptions {
+    const inForce = this.#resolve();
+    inForce.options ??= this.#resolvedOptions(inForce.formatter);
+    return inForce.options;
+  }
+
+  /** How far the clock of a zone is ahead of UTC, in minutes or as "+05:30". */
+  getTimeZoneOffset(isoString: string, zoneId: string, asText: true): string;
+  getTimeZoneOffset(isoString: string, zoneId: string, asText?: false): number;
+  getTimeZoneOffset(isoString: string, zoneId: string, asText = false): string | number {
+    const zone = CrvTimeZone.getInstance().getZone(zoneId);
+    const moment = readIso(completeIso(isoString));
+    const setting = moment.offset === undefined ? zone.parse(moment.wallTime) : zone.at(instantOf(moment, zone));
+    return asText ? getTimeStringFromOffset('', zone.ofset(setting), true, true) : 0 - zone.ofset(setting);
+  }
+
+  /** The text with a date and a time and, if the converter was made for a zone, with an offset. */
+  normalizeIsoString(value: string): string {
+    if (!value) throw new Error('input value of the format method cannot be empty');
+    const { timeZone } = this.#options;
+    try {
+      const text = completeIso(value);
+      const hasOffset = readIso(text).offset !== undefined;
+      return timeZone && !hasOffset ? `${text}${this.getTimeZoneOffset(text, timeZone, true)}` : text;
+    } catch (error) {
+      throw DateTimeConverterErrors.processError(error, '', '');
+    }
+  }
+
+  /** Shows users how a text should look. */
+  getHintValue(): string {
+    return this.format('1998-11-29T15:45:31');
+  }
+
+  protected _instantOf(value: string): number {
+    return instantOf(
+      readIso(this.normalizeIsoString(value)),
+      CrvTimeZone.getInstance().getZone(this.#resolve().timeZone),
+    );
+  }
+
+  #resolve(): InForce {
+    const locale = Config.getLocale();
+    const timeZone = this.#options.timeZone ?? deviceTimeZone();
+    if (this.#inForce?.locale !== locale || this.#inForce.timeZone !== timeZone) {
+      const formatter = dateTimeFormatter(languageTag(locale), { ...this.#options, timeZone });
+      this.#inForce = { locale, timeZone, formatter };
+    }
+    return this.#inForce;
+  }
+
+  #resolvedOptions(formatter: Intl.DateTimeFormat): ResolvedNativeOptions {
+    const { isoStrFormat = 'auto', twoDigitYearStart = 1950, lenientParse = 'full', dst } = this.#options;
+    const options = formatter.resolvedOptions();
+    return {
+      ...options,
+      isoStrFormat,
+      twoDigitYearStart,
+      lenientParse,
+      ...(dst !== undefined && { dst }),
+      patternFromOptions: patternFromOptions(formatter, options),
+    };
+  }
+}

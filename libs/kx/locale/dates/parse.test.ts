@@ -1,0 +1,291 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Config } from '../../ids/kxconfig.ts';
+import { type DateTimeOptions, IntlDateTimeConverter } from '../../ids/kxconverter-datetime.ts';
+import { ConverterError } from '../../ids/kxvalidation-error.ts';
+
+const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: new Date('2024-02-29T15:00:00Z'), toFake: ['Date'] });
+});
+afterEach(async () => {
+  vi.useRealTimers();
+  await switchTo('en');
+});
+
+/** The ISO text, or what the user is told. */
+function read(text: string, options: DateTimeOptions): string | null {
+  try {
+    return new IntlDateTimeConverter(options).parse(text);
+  } catch (error) {
+    if (!(error instanceof ConverterError)) throw error;
+    const { summary, detail } = error.getMessage();
+    return `${summary} ${detail}`.replace(/\s/g, ' ');
+  }
+}
+
+const pattern = (text: string) => ({ pattern: text, isoStrFormat: 'local' }) as const;
+const american = pattern('MM/dd/yy');
+const both = pattern('MM/dd/yy hh:mm a');
+const time = pattern('hh:mm a');
+const noDate = 'This is not a date. Enter a value like this: 11/29/98';
+
+test.each<[DateTimeOptions, readonly [string, string | null][]]>([
+  [
+    american,
+    [
+      ['', null],
+      [' ', null],
+      ['03/15/49', '2049-03-15'],
+      ['03/15/50', '1950-03-15'],
+      ['03/15/2049', '2049-03-15'],
+      [' 3/5/20 ', '2020-03-05'],
+      ['０３／１５／２０', '2020-03-15'],
+      ['٠٣/١٥/٢٠', '2020-03-15'],
+      // In another order, or with other signs between the numbers.
+      ['15/03/20', '2020-03-15'],
+      ['2020/15/03', '2020-03-15'],
+      ['15.3.2020', '2020-03-15'],
+      ['2020 3 5', '2020-03-05'],
+      ['2/3/99', '1999-02-03'],
+      ['99/2/3', '1999-02-03'],
+      ['3/15/20 10:30', '2020-03-15'],
+      // With names.
+      ['Mar 15 2020', '2020-03-15'],
+      ['15 march 2020', '2020-03-15'],
+      ['Sunday, 15 MAR. 20', '2020-03-15'],
+      ['Sun 3/15/20', '2020-03-15'],
+      ['5NOV2023', '2023-11-05'],
+      // ISO texts stay.
+      ['2020-03-15', '2020-03-15'],
+      ['2020-03-15T10:00', '2020-03-15T10:00:00'],
+      // What leaves a doubt.
+      ['Tue 3/15/20', 'The 15 is not a TUE. Enter the weekday that fits the date.'],
+      ['02/30/21', '30 is not possible for the day. Enter a value between 1 and 28.'],
+      ['31/04/2021', '31 is not possible for the day. Enter a value between 1 and 30.'],
+      ['13/13/20', '13 is not possible for the month. Enter a value between 1 and 12.'],
+      ['3/15/202', noDate],
+      ['3/15', noDate],
+      ['Mar 15', noDate],
+      ['15 Market 2020', noDate],
+      ['031520', noDate],
+      ['soon', noDate],
+    ],
+  ],
+  [
+    time,
+    [
+      ['12:30 AM', 'T00:30:00'],
+      ['12:30 PM', 'T12:30:00'],
+      ['1:5 pm', 'T13:05:00'],
+      ['1:05 p.m.', 'T13:05:00'],
+      ['1:05p', 'T13:05:00'],
+      ['930', 'T09:30:00'],
+      ['1030 PM', 'T22:30:00'],
+      ['7', 'T07:00:00'],
+      ['10:30:15.5', 'T10:30:15.5'],
+      ['T22:30', 'T22:30:00'],
+      ['13:00', '13 is not possible for the hour. Enter a value between 1 and 12.'],
+      ['10:61', '61 is not possible for the minute. Enter a value between 0 and 59.'],
+      ['12345', 'This is not a time. Enter a value like this: 03:45 PM'],
+      ['3/15/2020 10:30', 'This is not a time. Enter a value like this: 03:45 PM'],
+    ],
+  ],
+  [
+    both,
+    [
+      ['03/15/20 04:30 PM', '2020-03-15T16:30:00'],
+      ['15 March 2020, 4:30pm', '2020-03-15T16:30:00'],
+      ['4:30 pm 3/15/20', '2020-03-15T16:30:00'],
+      ['3/15/20', '2020-03-15T00:00:00'],
+      ['3/15/20 at 1030', '2020-03-15T10:30:00'],
+      ['11 5 10:30', 'This is not a date and time. Enter a value like this: 11/29/98 03:45 PM'],
+    ],
+  ],
+  // Where the clock has 24 hours, PM is understood, too.
+  [
+    pattern('HH:mm'),
+    [
+      ['4:30 PM', 'T16:30:00'],
+      ['16:30', 'T16:30:00'],
+      ['12:30 am', 'T00:30:00'],
+    ],
+  ],
+  [pattern('kk:mm K'), [['24:30 0', 'T00:30:00']]],
+  // What the pattern leaves out is today's.
+  [
+    pattern('yyyy-MM-dd'),
+    [
+      ['5/3/2020', '2020-03-05'],
+      ['20/3/5', '2020-03-05'],
+    ],
+  ],
+  [pattern('MMMM'), [['May', '2024-05-01']]],
+  [pattern('y'), [['2023', '2023-02-28']]],
+  [pattern('d MMM y'), [['5 11 2023', '2023-11-05']]],
+  [pattern('yyyyMMdd'), [['20231105', '2023-11-05']]],
+  [pattern("d 'o''f' MMM, ''yy"), [["5 o'f Nov, '23", '2023-11-05']]],
+  [
+    { ...american, lenientParse: 'none', 'two-digit-year-start': 2000 },
+    [
+      ['3/15/99', '2099-03-15'],
+      ['15/03/20', '15 is not possible for the month. Enter a value between 1 and 12.'],
+      ['3.15.20', noDate],
+    ],
+  ],
+  [
+    pattern('MM/dd/yy QQ'),
+    [['03/15/20', 'The value MM/dd/yy QQ is not valid for pattern. A valid value is, for example: MM/dd/yy']],
+  ],
+])('with %j', (options, cases) => {
+  expect(cases.map(([text]) => [text, read(text, options)])).toEqual(cases);
+});
+
+test.each<[string, DateTimeOptions, readonly [string, string][]]>([
+  [
+    'es',
+    { dateStyle: 'short' },
+    [
+      // "mar" is March, and Tuesday.
+      ['5 mar 2024', '2024-03-05'],
+      ['mar 5 mar 2024', '2024-03-05'],
+      ['mar 2 ene 2024', '2024-01-02'],
+      ['martes 2 ene 2024', '2024-01-02'],
+      ['15 de marzo de 2024', '2024-03-15'],
+    ],
+  ],
+  // Cumartesi holds Mart, and Pazartesi holds Pazar.
+  [
+    'tr',
+    { dateStyle: 'short' },
+    [
+      ['Cumartesi 6 Ocak 2024', '2024-01-06'],
+      ['8 Ocak 2024 Pazartesi', '2024-01-08'],
+    ],
+  ],
+  [
+    'ja',
+    { dateStyle: 'short' },
+    [
+      ['2023年11月5日', '2023-11-05'],
+      ['2023年1月5日(木)', '2023-01-05'],
+      ['2023年11月5日日曜日', '2023-11-05'],
+    ],
+  ],
+  ['he', { dateStyle: 'short' }, [['5 בנובמבר 2023', '2023-11-05']]],
+  [
+    'de',
+    { dateStyle: 'medium', timeStyle: 'short', isoStrFormat: 'local' },
+    [['5. Mai 23 um 9:30 Uhr', '2023-05-05T09:30:00']],
+  ],
+  [
+    'vi',
+    { dateStyle: 'short', timeStyle: 'short', isoStrFormat: 'local' },
+    [['16:7:30 5/11/2023', '2023-11-05T16:07:30']],
+  ],
+  ['es', { timeStyle: 'short', hour12: true }, [['4:30 pm', 'T16:30:00']]],
+  [
+    'zh-Hant',
+    { timeStyle: 'short' },
+    [
+      ['晚上 8:30', 'T20:30:00'],
+      ['下午8時30分', 'T20:30:00'],
+    ],
+  ],
+  // Their years and months are not the Gregorian ones.
+  [
+    'th',
+    { dateStyle: 'short' },
+    [
+      ['5/11/66', '2023-11-05'],
+      ['5 พ.ย. 2566', '2023-11-05'],
+    ],
+  ],
+  [
+    'fa',
+    { dateStyle: 'short' },
+    [
+      ['۱۴۰۲/۸/۱۴', '2023-11-05'],
+      ['۱۴۰۲/۱۲/۳۰', '30 is not possible for the day. Enter a value between 1 and 29.'],
+    ],
+  ],
+  [
+    'ja',
+    { dateStyle: 'short', calendar: 'japanese' },
+    [['R5/11/5', 'This is not a date. Enter a value like this: H10/11/29']],
+  ],
+])('in %s with %j', async (locale, options, cases) => {
+  await switchTo(locale);
+  expect(cases.map(([text]) => [text, read(text, options)])).toEqual(cases);
+});
+
+const inParis = { ...both, timeZone: 'Europe/Paris' };
+const inNewYork = { ...both, timeZone: 'America/New_York' };
+const skipped = 'The clocks skip this time when they change. Enter a value like this: 11/29/98 03:45 PM';
+
+test.each<[DateTimeOptions, string, Record<NonNullable<DateTimeOptions['isoStrFormat']>, string>]>([
+  [
+    inParis,
+    '07/01/23 10:00 AM',
+    {
+      auto: '2023-07-01T10:00:00+02:00',
+      offset: '2023-07-01T10:00:00+02:00',
+      zulu: '2023-07-01T08:00:00Z',
+      local: '2023-07-01T10:00:00',
+      invariant: '2023-07-01T10:00:00',
+    },
+  ],
+  [
+    { ...time, timeZone: 'Europe/Paris' },
+    '10:00 AM',
+    { auto: 'T10:00:00', offset: 'T10:00:00+01:00', zulu: 'T09:00:00Z', local: 'T10:00:00', invariant: 'T10:00:00' },
+  ],
+  [
+    { ...american, timeZone: 'Europe/Paris' },
+    '07/01/23',
+    { auto: '2023-07-01', offset: '2023-07-01', zulu: '2023-07-01', local: '2023-07-01', invariant: '2023-07-01' },
+  ],
+  // A moment that is known stays the same, also in the hour that comes twice.
+  [
+    inNewYork,
+    '2023-11-05T05:30:00Z',
+    {
+      auto: '2023-11-05T01:30:00-04:00',
+      offset: '2023-11-05T01:30:00-04:00',
+      zulu: '2023-11-05T05:30:00Z',
+      local: '2023-11-05T01:30:00',
+      invariant: '2023-11-05T01:30:00',
+    },
+  ],
+  [
+    inNewYork,
+    '03/12/23 02:30 AM',
+    { auto: skipped, offset: skipped, zulu: skipped, local: '2023-03-12T02:30:00', invariant: '2023-03-12T02:30:00' },
+  ],
+])('with %j, %s has every form', (options, text, forms) => {
+  const found = Object.keys(forms).map((form) => [
+    form,
+    read(text, { ...options, isoStrFormat: form as keyof typeof forms }),
+  ]);
+  expect(Object.fromEntries(found)).toEqual(forms);
+});
+
+test.each([
+  [{ ...inNewYork, isoStrFormat: 'auto' }, '11/05/23 01:30 AM', '2023-11-05T01:30:00-05:00'],
+  [{ ...inNewYork, isoStrFormat: 'auto', dst: true }, '11/05/23 01:30 AM', '2023-11-05T01:30:00-04:00'],
+  [{ ...inNewYork, isoStrFormat: 'auto' }, '2023-03-12T02:30', '2023-03-12T03:30:00-04:00'],
+  // The text names its own zone.
+  [
+    { pattern: 'yyyy/MM/dd HH:mm XXX', timeZone: 'Europe/Paris' },
+    '2023/07/01 23:30 -03:00',
+    '2023-07-02T04:30:00+02:00',
+  ],
+  [{ pattern: 'yyyy/MM/dd HH:mm X', timeZone: 'Europe/Paris' }, '2023/07/01 23:30 z', '2023-07-02T01:30:00+02:00'],
+  [
+    { pattern: 'yyyy/MM/dd HH:mm VV', timeZone: 'Europe/Paris' },
+    '2023/07/01 10:00 Asia/Tokyo',
+    '2023-07-01T03:00:00+02:00',
+  ],
+] as const)('with %j, %s is %s', (options, text, expected) => {
+  expect(read(text, options)).toBe(expected);
+});

@@ -1,0 +1,57 @@
+import { dateTimeFormatter } from '../formatters.ts';
+
+const oneDay = 86_400_000;
+
+/** The dates of a calendar. Days count from 1970-01-01. */
+export interface CalendarDates {
+  /** The first and the last year with all its months. */
+  readonly years: readonly [number, number];
+  /** The first day of a month. After the last month of a year comes the first one of the next. */
+  startOf(year: number, month: number): number;
+  dateOf(day: number): { readonly year: number; readonly month: number; readonly day: number };
+}
+
+const gregorian: CalendarDates = {
+  years: [0, 9999],
+  startOf: (year, month) => new Date(0).setUTCFullYear(year, month - 1, 1) / oneDay,
+  dateOf: (day) => {
+    const date = new Date(day * oneDay);
+    return { year: date.getUTCFullYear(), month: date.getUTCMonth() + 1, day: date.getUTCDate() };
+  },
+};
+
+/** Those in which a number tells the year, and another one the month. */
+const countedCalendars = /^(?:buddhist|persian|indian|islamic.*)$/;
+
+const [firstDay, lastDay] = [gregorian.startOf(1000, 1), gregorian.startOf(3000, 1)];
+
+/** The platform only turns days into dates of other calendars, so the way back is a search. */
+function foreign(calendar: string): CalendarDates {
+  const options = { calendar, year: 'numeric', month: 'numeric', day: 'numeric', timeZone: 'UTC' } as const;
+  const format = dateTimeFormatter('en-u-nu-latn', options);
+  const dateOf = (day: number) => {
+    const parts = format.formatToParts(day * oneDay);
+    const partOf = (wanted: string) => Number(parts.find(({ type }) => type === wanted)?.value);
+    return { year: partOf('year'), month: partOf('month'), day: partOf('day') };
+  };
+  return {
+    years: [dateOf(firstDay).year + 1, dateOf(lastDay).year - 1],
+    startOf(year, month) {
+      let [before, from] = [firstDay, lastDay];
+      while (from - before > 1) {
+        const day = Math.floor((before + from) / 2);
+        const date = dateOf(day);
+        if (date.year < year || (date.year === year && date.month < month)) before = day;
+        else from = day;
+      }
+      return from;
+    },
+    dateOf,
+  };
+}
+
+/** Nothing for a calendar whose dates can be shown, but not read. */
+export function calendarDates(calendar: string): CalendarDates | undefined {
+  if (calendar === 'gregory' || calendar === 'iso8601') return gregorian;
+  return countedCalendars.test(calendar) ? foreign(calendar) : undefined;
+}

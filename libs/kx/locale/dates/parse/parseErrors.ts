@@ -1,0 +1,56 @@
+import { withErrorInfo } from '../../converter/errorInfo.ts';
+
+/** Dates, times, or both. */
+export type DateTimeStyle = 'date' | 'time' | 'datetime';
+
+export type PropertyName =
+  'year' | 'month' | 'month name' | 'day' | 'weekday' | 'hour' | 'minute' | 'second' | 'farctionalSecond';
+
+/** What the user reads in place of the numbers that were compared. */
+interface Shown {
+  readonly value: string | number;
+  readonly low: string | number;
+  readonly high: string | number;
+}
+
+export function outOfRange(propertyName: PropertyName, { value, low, high }: Shown): Error {
+  const message = `${value} is out of range.  Enter a value between ${low} and ${high} for ${propertyName}`;
+  const parameters = { propertyName, value, minValue: low, maxValue: high };
+  return withErrorInfo(new RangeError(message), 'datetimeOutOfRange', parameters);
+}
+
+export function checkRange(
+  propertyName: PropertyName,
+  value: number,
+  low: number,
+  high: number,
+  shown: Partial<Shown> = {},
+): void {
+  if (!(value >= low && value <= high)) throw outOfRange(propertyName, { value, low, high, ...shown });
+}
+
+const styleNames = { date: 'date', time: 'time', datetime: 'date-time' } as const;
+
+export function formatMismatch(style: DateTimeStyle, text: string, pattern: string): Error {
+  const message = `The value "${text}" does not match the expected ${styleNames[style]} format "${pattern}"`;
+  return withErrorInfo(new Error(message), `${style}FormatMismatch`, { value: text, format: pattern });
+}
+
+export function weekdayMismatch(weekday: string, day: number): Error {
+  const message = `The weekday ${weekday} does not match the date ${day}`;
+  return withErrorInfo(new Error(message), 'dateToWeekdayMismatch', { weekday, date: day });
+}
+
+const validPatterns = { date: 'MM/dd/yy', time: 'hh:mm:ss a', datetime: 'MM/dd/yy hh:mm:ss a' } as const;
+
+export function invalidPattern(style: DateTimeStyle, pattern: string, run: string): Error {
+  const hint = validPatterns[style];
+  const message = `Unexpected character(s) ${run} encountered in the pattern "${pattern}" An example of a valid pattern is "${hint}".`;
+  return withErrorInfo(new SyntaxError(message), 'optionValueInvalid', {
+    propertyName: 'pattern',
+    propertyValue: pattern,
+    propertyValueHint: hint,
+    // What callers look for. Texts cannot name it, as a blank ends the name of a placeholder.
+    'propertyValueHint ': hint,
+  });
+}

@@ -1,0 +1,35 @@
+import { type PatternField, patternFields } from './dateTimePatternTables.ts';
+
+/** Text that stands for itself, or a field. */
+export type PatternPiece = string | PatternField;
+
+export interface DateTimePattern {
+  readonly text: string;
+  /** Those before the first run of letters that means nothing. */
+  readonly pieces: readonly PatternPiece[];
+  readonly unknownRun: string | undefined;
+}
+
+/** A quote, a quoted text, one escaped character, a run of one letter, anything else. */
+const piece = /''|'((?:[^'\\]|''|\\.)*)'?|\\(['\\])|(([A-Za-z])\4*)|[^A-Za-z'\\]+|\\/gsu;
+
+const unescaped = (quoted: string) => quoted.replace(/''|\\(['\\])/g, (_, escaped: string) => escaped ?? "'");
+
+export function splitPattern(text: string): DateTimePattern {
+  const pieces: PatternPiece[] = [];
+  for (const [whole, quoted, escaped, run] of text.matchAll(piece)) {
+    if (run) {
+      const field = patternFields.get(run);
+      if (!field) return { text, pieces, unknownRun: run };
+      pieces.push(field);
+    } else {
+      pieces.push(quoted === undefined ? (escaped ?? (whole === "''" ? "'" : whole)) : unescaped(quoted));
+    }
+  }
+  return { text, pieces, unknownRun: undefined };
+}
+
+/** Text as a pattern has it. */
+export function quoted(text: string): string {
+  return text.replaceAll("'", "\\'").replace(/\p{L}[\p{L}\p{M}]*/gu, "'$&'");
+}

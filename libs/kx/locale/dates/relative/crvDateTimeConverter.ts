@@ -1,0 +1,62 @@
+import { Config } from '../../../kernel/l10n/config.ts';
+import { getGetOption } from '../../converter/optionReader.ts';
+import { languageTag } from '../../data/languageTag.ts';
+import { relativeTimeFormatter } from '../formatters.ts';
+import { completeIso, instantOf, isoTextOf, readIso, wallTimeAt } from '../isoMoment.ts';
+import { CrvTimeZone } from '../zone/crvTimeZone.ts';
+import { deviceTimeZone } from '../zone/deviceTimeZone.ts';
+import { calendarText } from './calendarText.ts';
+import { amountIn, type DateField, daysBetween, suitableAmount } from './relativeAmount.ts';
+
+export interface RelativeOptions {
+  /** "calendar" names the day, and the time on it. */
+  readonly formatUsing?: 'displayName' | 'calendar';
+  /** The unit to count in, instead of the one that suits the distance. */
+  readonly dateField?: DateField;
+  /** "toNow" tells how far it is from there to now. */
+  readonly relativeTime?: 'fromNow' | 'toNow';
+  /** Leaves out the time of "calendar". */
+  readonly dateOnly?: boolean;
+  /** The zone whose clock shows a value without an offset. */
+  readonly timeZone?: string;
+}
+
+const caller = 'CrvDateTimeConverter.formatRelative';
+const dateFields = ['day', 'week', 'month', 'year', 'hour', 'minute', 'second'] as const;
+
+/** A time alone is one of today. */
+function instantOfText(text: string, now: number, timeZone = deviceTimeZone()): number {
+  const dateTime = text.startsWith('T') ? `${isoTextOf(now).slice(0, 'yyyy-mm-dd'.length)}${text}` : text;
+  return instantOf(readIso(completeIso(dateTime)), CrvTimeZone.getInstance().getZone(timeZone));
+}
+
+const isMoment = (value: unknown): value is number | string =>
+  typeof value === 'string' ? value.trim() !== '' : Number.isFinite(value);
+
+const relativeConverter = {
+  /**
+   * A moment as people speak of it, seen from now and from where the device is: an ISO text or milliseconds since the epoch.
+   * Nothing for anything else.
+   */
+  formatRelative(value: unknown, options: RelativeOptions = {}): string | null {
+    if (!isMoment(value)) return null;
+    const getOption = getGetOption(options, caller);
+    const relativeTime = getOption('relativeTime', 'string', ['fromNow', 'toNow'], 'fromNow');
+    const dateField = getOption('dateField', 'string', dateFields, undefined);
+    const formatUsing = getOption('formatUsing', 'string', ['displayName', 'calendar'], 'displayName');
+    const dateOnly = getOption('dateOnly', 'boolean', null, false);
+
+    const locale = languageTag(Config.getLocale());
+    const device = CrvTimeZone.getInstance().getZone(deviceTimeZone());
+    const now = wallTimeAt(Date.now(), device);
+    const moment = typeof value === 'number' ? value : instantOfText(value, now, options.timeZone);
+    const shown = wallTimeAt(moment, device);
+    if (formatUsing === 'calendar') return calendarText(locale, daysBetween(now, shown), shown, dateOnly);
+
+    const [from, to] = relativeTime === 'toNow' ? [shown, now] : [now, shown];
+    const { amount, unit, numeric } = dateField ? amountIn(dateField, from, to) : suitableAmount(from, to);
+    return relativeTimeFormatter(locale, { numeric }).format(amount, unit);
+  },
+};
+
+export const CrvDateTimeConverter = { getInstance: () => relativeConverter };

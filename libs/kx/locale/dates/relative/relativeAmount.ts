@@ -1,0 +1,76 @@
+import { LocaleData } from '../../localeData.ts';
+
+export type DateField = 'second' | 'minute' | 'hour' | 'day' | 'week' | 'month' | 'year';
+
+/** What the platform writes as "tomorrow", or as "in 1 day" if words such as tomorrow would not be true. */
+export interface RelativeAmount {
+  readonly unit: DateField;
+  readonly amount: number;
+  readonly numeric: 'auto' | 'always';
+}
+
+const day = 86_400_000;
+/** The calendar repeats after 4800 months. */
+const month = (day * 146_097) / 4800;
+const lengths: Readonly<Record<DateField, number>> = {
+  second: 1000,
+  minute: 60_000,
+  hour: 3_600_000,
+  day,
+  week: 7 * day,
+  month,
+  year: 12 * month,
+};
+
+/** Each unit serves below so many of it. */
+const limits = [
+  ['second', 46],
+  ['minute', 46],
+  ['hour', 23],
+  ['day', 7],
+  ['week', 4],
+  ['month', 12],
+] as const;
+
+function countOf(unit: DateField, difference: number): number {
+  return Math.sign(difference) * Math.round(Math.abs(difference) / lengths[unit]);
+}
+
+const daysOf = (wallTime: number) => Math.floor(wallTime / day);
+
+/** How many days lie between two wall times on the calendar, whatever their hours. */
+export const daysBetween = (from: number, to: number) => daysOf(to) - daysOf(from);
+
+/** Numbers the days, weeks, months and years of the calendar. Smaller units have no place in it. */
+const calendarIndex: Readonly<Partial<Record<DateField, (wallTime: number) => number>>> = {
+  day: daysOf,
+  // The first of January 1970 was a Thursday.
+  week: (wallTime) => Math.floor((daysOf(wallTime) + 4 - LocaleData.getFirstDayOfWeek()) / 7),
+  month: (wallTime) => new Date(wallTime).getUTCFullYear() * 12 + new Date(wallTime).getUTCMonth(),
+  year: (wallTime) => new Date(wallTime).getUTCFullYear(),
+};
+
+/** How often the calendar turns to another day, week, month or year between two wall times. */
+function turnsBetween(unit: DateField, from: number, to: number): number | undefined {
+  const indexOf = calendarIndex[unit];
+  return indexOf && indexOf(to) - indexOf(from);
+}
+
+/** The distance in a given unit. */
+export function amountIn(unit: DateField, now: number, value: number): RelativeAmount {
+  const turns = turnsBetween(unit, now, value);
+  const count = countOf(unit, value - now);
+  if (turns === undefined) return { unit, amount: count, numeric: 'auto' };
+  if (Math.abs(turns) <= 1) return { unit, amount: turns, numeric: 'auto' };
+  return { unit, amount: unit === 'day' ? turns : count, numeric: 'always' };
+}
+
+/** The distance in the unit that suits it. */
+export function suitableAmount(now: number, value: number): RelativeAmount {
+  const difference = value - now;
+  const [unit] = limits.find(([candidate, limit]) => Math.abs(countOf(candidate, difference)) < limit) ?? ['year'];
+  const turns = turnsBetween(unit, now, value);
+  const amount = unit === 'day' ? daysBetween(now, value) : countOf(unit, difference);
+  const isNext = turns === undefined || turns === amount || Math.abs(amount) !== 1;
+  return { unit, amount, numeric: isNext ? 'auto' : 'always' };
+}
