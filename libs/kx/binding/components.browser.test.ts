@@ -5,6 +5,8 @@ import { Context } from 'kxs/kxcontext';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { Logger } from 'kxs/kxlogger';
 import { computed, observable } from 'kxs/kxobservable';
+import { customElement, Root } from 'kxs/kxvcomponent';
+import { Component, createElement } from 'preact';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { getElementState } from '../elements/registry.ts';
 
@@ -32,6 +34,17 @@ class Field {
 }
 
 Composite.register('test-binding-field', { view: '<kx-bind-slot></kx-bind-slot>', viewModel: Field, metadata });
+
+/** Tells of its changes at the end of a task. */
+class Gauge extends Component<{ value?: number }> {
+  static readonly metadata = { properties: { value: { type: 'number', writeback: true } } };
+
+  override render() {
+    return createElement(Root, null, this.props.value);
+  }
+}
+
+customElement('test-binding-gauge')(Gauge);
 
 describe('An element of the framework', () => {
   let host: HTMLElement;
@@ -83,6 +96,19 @@ describe('An element of the framework', () => {
     expect([value.value, hint.value]).toEqual(['typed', 'third']);
     await ready();
     expect([get('value'), get('hint')]).toEqual(['typed', 'own']);
+  });
+
+  it('keeps the newest value when the element tells late of an older one', async () => {
+    const value = observable(1);
+    const { element } = await show('<test-binding-gauge value="{{value}}"></test-binding-gauge>', { value });
+    value.value = 2;
+    getGlobalChangeQueue().deliverChanges();
+    value.value = 3;
+    await ready();
+    expect([value.value, element.textContent]).toEqual([3, '3']);
+    Object.assign(element, { value: 2 });
+    await ready();
+    expect(value.value).toBe(2);
   });
 
   it.each([

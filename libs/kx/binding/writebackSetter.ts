@@ -33,6 +33,8 @@ export class WritebackSetter implements Binding, EventListenerObject {
   /** Names of what is being set from here. The events that follow are only an echo. */
   #setting: readonly string[] = nothing;
   #tracker: ChangeTracker | undefined;
+  /** By path, what two-way properties got and still have. Some elements tell of it later, when there may be news. */
+  #delivered: Map<string, unknown> | undefined;
 
   constructor(
     readonly target: Component,
@@ -75,11 +77,15 @@ export class WritebackSetter implements Binding, EventListenerObject {
       return;
     }
     const name = event.type.slice(0, -'Changed'.length);
-    const { value } = event.detail;
+    const { value, updatedFrom } = event.detail;
     this.provided?.set(name, value);
     if (this.#setting.includes(name)) return;
     for (const plan of this.#writtenBack?.get(event.type) ?? []) {
-      this.#writeBack(plan, plan.path === name ? value : getPropertyValue(value, plan.path.slice(name.length + 1)));
+      const { path } = plan;
+      const changed = path === name ? value : getPropertyValue(value, path.slice(name.length + 1));
+      if (updatedFrom === 'external' && this.#delivered?.has(path) && this.#delivered.get(path) === changed) continue;
+      this.#delivered?.delete(path);
+      this.#writeBack(plan, changed);
     }
   }
 
@@ -108,7 +114,11 @@ export class WritebackSetter implements Binding, EventListenerObject {
 
   #apply(changes: PropertyChanges): void {
     this.#set(Object.keys(changes).map(topLevelName), () => this.target.setProperties(changes));
-    for (const [name, value] of Object.entries(changes)) this.provided?.set(name, value);
+    if (this.#writtenBack) this.#delivered ??= new Map();
+    for (const [path, value] of Object.entries(changes)) {
+      this.provided?.set(path, value);
+      this.#delivered?.set(path, value);
+    }
   }
 
   #set(names: readonly string[], set: () => void): void {
