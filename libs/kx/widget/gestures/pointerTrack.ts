@@ -67,6 +67,8 @@ export class PointerTrack {
 
   #press(): void {
     this.#state = 'pressed';
+    // A finger never stays quite still, and its first event is the one that listeners can prevent for sure.
+    this.#last = this.start;
     this.#tell('press');
   }
 
