@@ -10,11 +10,24 @@ import type { QueryParam } from '../../model/queryParam.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
+import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { getEcid } from '../../util/ecid.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
-import { type ChildCollection, isChildCollection, type QueryValues, type RecordValues } from '../../util/values.ts';
+import { type ChildCollection, isChildCollection, type QueryValues } from '../../util/values.ts';
+import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { refuseWithoutServer } from './serverGuard.ts';
+import { BatchedCreate } from './writes/batchedCreate.ts';
+import { BatchedUpdate } from './writes/batchedUpdate.ts';
+import { sendTogether } from './writes/batchedWrites.ts';
+import { toCreatedRow } from './writes/createdRow.ts';
+import { deleteRecord } from './writes/deleteRecord.ts';
+import { logFailure } from './writes/failures.ts';
+import { createPayload, createPayloadWithItems } from './writes/payload.ts';
+import { toPayloadText } from './writes/payloadText.ts';
+import { getAction } from './writes/recordLinks.ts';
+import { isRecord } from './writes/serverState.ts';
+import { updateRecord } from './writes/updateRecord.ts';
 
 /** A page of a child collection, and where it came from. */
 export interface ChildPage {
@@ -24,8 +37,11 @@ export interface ChildPage {
 
 const getRequestHandler = async () => (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
 
-/** Reads records from the server's business objects. Cheap to make, one for each use. */
+/** Reads and writes records of the server's business objects. Cheap to make, one for each use. */
 export class RemoteDataProvider {
+  /** The attribute in which the server notes when a record was last changed. */
+  readonly lastUpdateFieldName: string = 'LastUpdateDate';
+
   async getObjects(
     shapedType: ShapedTypeDefinition,
     queryNames: readonly string[] | undefined,
@@ -95,11 +111,83 @@ export class RemoteDataProvider {
     const shapedType = row.getDefinition();
     return orFetchFailure(async () => {
       const url = new UrlDefinition(shapedType, this.#getSelfLink(row));
-      const action = getAction(shapedType, true).clone();
+      const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
       const { data } = await invoke(action, url);
       if (!isRecord(data)) throw new Error('The answer is no record');
       return new Row(shapedType, data);
+    });
+  }
+
+  /** Gives the server's record. The row stays as it is. */
+  createObject(row: Row, changes: ChangeTree): Promise<Row> {
+    return logFailure('RDP createObject error ', async () => {
+      const { typeDefinition } = row.getDefinition();
+      const action = getAction(typeDefinition, 'create', false);
+      const text = toPayloadText(await createPayloadWithItems(row, changes), typeDefinition);
+      const url = new UrlDefinition(row.getDefinition(), action.getEndpoint(), text);
+      const answer = await (await getRequestHandler()).invokeAction(action, url);
+      return toCreatedRow(row, changes, answer?.data);
+    });
+  }
+
+  /**
+   * Sends the changes as the company's policy for conflicts wants it, and gives the same row with what the server has
+   * then. Its conflict values are what the server had kept against the user's changes.
+   */
+  updateObject(row: Row, changes: ChangeTree): Promise<Row> {
+    return logFailure('RDP updateObject error ', async () => {
+      const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this);
+      const handler = await getRequestHandler();
+      // Only a batch can create and delete items.
+      if (Object.values(changes).some(isChildChange)) {
+        await sendTogether(handler, row, [new BatchedUpdate(row, updater, this, handler)]);
+      } else {
+        await updateRecord(row, changes, updater, handler);
+      }
+      return row;
+    });
+  }
+
+  /** True also when the company's policy keeps the record: then the row has conflict values, though none in them. */
+  deleteObject(row: Row): Promise<true> {
+    return logFailure<true>('RDP deleteObject error ', async () => {
+      const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, this);
+      await deleteRecord(row, updater, this.lastUpdateFieldName, await getRequestHandler());
+      return true;
+    });
+  }
+
+  /** Saves all the records or none. Gives the rows, the server's own in the place of new ones. */
+  sendMultipleChanges(rows: readonly Row[], changes: readonly ChangeTree[]): Promise<readonly Row[]> {
+    return logFailure('RDP sendMultipleChanges error ', async () => {
+      const [first] = rows;
+      if (!first) return [];
+      const handler = await getRequestHandler();
+      const writes = rows.map(async (row, place) => {
+        const own = changes[place] ?? {};
+        if (row.isNewRow()) return new BatchedCreate(row, own);
+        return new BatchedUpdate(row, await RemoteDataUpdaterFactory.getInstance(row, own, this), this, handler);
+      });
+      return sendTogether(handler, first, await Promise.all(writes));
+    });
+  }
+
+  invokeCustomMethod(_row: Row | undefined, action: Action, parameters: unknown): Promise<true> {
+    const body = { name: action.getName(), parameters: Array.isArray(parameters) ? parameters : [parameters] };
+    return logFailure('RDP invokeCustomMethod error ', () => callAction(action, action.getEndpoint(), body));
+  }
+
+  invokeAnalyzeText(action: Action, data: unknown): Promise<true> {
+    const url = `${action.getEndpoint()}/action/${action.getName()}`;
+    return logFailure('RDP invokeAnalyzeText error ', () => callAction(action, url, { payload: JSON.stringify(data) }));
+  }
+
+  /** Records of the server that may be the one that the user is about to create. */
+  fetchDuplicates(resource: string, row: Row, changes: ChangeTree): Promise<RestResponse> {
+    return logFailure('RDP fetchDuplicates error ', async () => {
+      const body = { [resource.replace(/s$/, '')]: await createPayload(row, changes) };
+      return (await getRequestHandler()).invokeFetchDuplicates(resource, body);
     });
   }
 
@@ -134,15 +222,15 @@ export class RemoteDataProvider {
   }
 }
 
-function getAction({ typeDefinition }: ShapedTypeDefinition, isItemLevel: boolean): Action {
-  const action = typeDefinition.getAction('get', isItemLevel);
-  if (action) return action;
-  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${typeDefinition.resourceName} cannot be read`);
+async function callAction(action: Action, url: string, body: unknown): Promise<true> {
+  const [contentType] = action.getRequestType() ?? [];
+  await (await getRequestHandler()).invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
+  return true;
 }
 
 function readPage(url: UrlDefinition): Promise<CollectionOfRows> {
   return orFetchFailure(async () => {
-    const { data, headers } = await invoke(getAction(url.shapedType, false), url);
+    const { data, headers } = await invoke(getAction(url.shapedType.typeDefinition, 'get', false), url);
     // Records come as the items of child collections do.
     if (!isChildCollection(data)) throw new Error('The answer is no list of records');
     const page = new CollectionOfRows();
@@ -161,10 +249,6 @@ async function invoke(action: Action, url: UrlDefinition): Promise<RestResponse>
   if (response?.ok) return response;
   const message = `Error in request ${response?.status} : ${response?.statusText}`;
   throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, message);
-}
-
-function isRecord(data: unknown): data is RecordValues {
-  return typeof data === 'object' && data !== null;
 }
 
 async function orFetchFailure<T>(read: () => Promise<T>): Promise<T> {

@@ -1,0 +1,39 @@
+import type { Row } from '../../../model/row.ts';
+import type { ChangeTree } from '../../../util/changes.ts';
+import type { RecordValues } from '../../../util/values.ts';
+import type { BatchPart } from './batch.ts';
+import type { BatchedWrite } from './batchedWrites.ts';
+import { toCreatedRow } from './createdRow.ts';
+import { createPayloadWithItems } from './payload.ts';
+import { getAction } from './recordLinks.ts';
+
+/** A new record in a batch. */
+export class BatchedCreate implements BatchedWrite {
+  #answer: RecordValues | undefined;
+
+  constructor(
+    private readonly row: Row,
+    private readonly changes: ChangeTree,
+  ) {}
+
+  async createParts(): Promise<readonly BatchPart[]> {
+    const { typeDefinition: type } = this.row.getDefinition();
+    const payload = await createPayloadWithItems(this.row, this.changes);
+    const onAnswer = (record: RecordValues) => {
+      this.#answer = record;
+    };
+    return [{ operation: 'create', url: getAction(type, 'create', false).getEndpoint(), payload, type, onAnswer }];
+  }
+
+  async isGone(): Promise<boolean> {
+    return false;
+  }
+
+  async leaveOutGoneItems(): Promise<boolean> {
+    return false;
+  }
+
+  async finish(): Promise<Row> {
+    return this.#answer ? toCreatedRow(this.row, this.changes, this.#answer) : this.row;
+  }
+}

@@ -1,0 +1,63 @@
+import type { RequestHandler } from '../../../connection/requestHandler.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { Row } from '../../../model/row.ts';
+import { type ChangeTree, isChildChange } from '../../../util/changes.ts';
+import type { RecordValues } from '../../../util/values.ts';
+import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
+import type { RecordReader } from '../../updaters/remoteUpdateConflictResolver.ts';
+import type { BatchPart } from './batch.ts';
+import type { BatchedWrite } from './batchedWrites.ts';
+import { leaveOutGoneItems } from './goneItems.ts';
+import { getSelfLink } from './recordLinks.ts';
+import { takeOver } from './serverState.ts';
+import { createUpdateParts } from './updateParts.ts';
+
+/** The changes of an existing record in a batch. */
+export class BatchedUpdate implements BatchedWrite {
+  #changes: ChangeTree | undefined;
+  #parts: readonly BatchPart[] = [];
+  #lost: RecordValues = {};
+
+  constructor(
+    private readonly row: Row,
+    private readonly updater: RemoteDataUpdater,
+    private readonly reader: RecordReader,
+    private readonly handler: RequestHandler,
+  ) {}
+
+  async createParts(): Promise<readonly BatchPart[]> {
+    this.#changes ??= await this.updater.resolveChanges();
+    this.#parts = await createUpdateParts(this.row, this.#changes);
+    return this.#parts;
+  }
+
+  async isGone(): Promise<boolean> {
+    return this.#parts.length > 0 && (await this.handler.get(getSelfLink(this.row))).status === 404;
+  }
+
+  async leaveOutGoneItems(): Promise<boolean> {
+    const remains = await leaveOutGoneItems(this.row, this.#changes ?? {}, this.handler);
+    if (!remains) return false;
+    this.#changes = remains.changes;
+    this.#lost = { ...this.#lost, ...remains.lost };
+    return true;
+  }
+
+  async finish(): Promise<Row> {
+    const { row, updater } = this;
+    if (this.#parts.length === 0) takeOver(row, updater.getRemoteRow()?.getCurrentValues() ?? {});
+    else if (Object.values(this.#changes ?? {}).some(isChildChange)) await this.#readAgain();
+    const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
+    row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);
+    return row;
+  }
+
+  /** No answer tells the state that a record is in after its items have changed. The save stands, whatever comes of it. */
+  async #readAgain(): Promise<void> {
+    try {
+      takeOver(this.row, (await this.reader.refetchObject(this.row)).getCurrentValues());
+    } catch (error) {
+      VKCoreLogger.getLogger().warn('A saved record could not be read again: ', error);
+    }
+  }
+}

@@ -1,0 +1,38 @@
+import type { RequestHandler } from '../../../connection/requestHandler.ts';
+import { VKCoreError } from '../../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import type { Row } from '../../../model/row.ts';
+import { type BatchPart, sendBatch } from './batch.ts';
+import { hasCode } from './failures.ts';
+
+/** One record's share of a batch. */
+export interface BatchedWrite {
+  createParts(): Promise<readonly BatchPart[]>;
+  /** Whether somebody has deleted the record. */
+  isGone(): Promise<boolean>;
+  /** Gives up the changes of items that somebody has deleted. Whether there were any. */
+  leaveOutGoneItems(): Promise<boolean>;
+  /** The record after the batch. */
+  finish(): Promise<Row>;
+}
+
+/** Sends the writes together, and gives their records. `row` is one of them. */
+export async function sendTogether(
+  handler: RequestHandler,
+  row: Row,
+  writes: readonly BatchedWrite[],
+): Promise<readonly Row[]> {
+  const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
+  try {
+    await sendBatch(handler, row, parts);
+  } catch (error) {
+    if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
+    // Callers take "not found" as the end of the record, but a single item of it is enough for this answer.
+    if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw error;
+    if ((await Promise.all(writes.map((write) => write.leaveOutGoneItems()))).includes(true)) {
+      return sendTogether(handler, row, writes);
+    }
+    throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The server does not find what is to be saved', error);
+  }
+  return Promise.all(writes.map((write) => write.finish()));
+}

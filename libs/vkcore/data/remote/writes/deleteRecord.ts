@@ -1,0 +1,65 @@
+import type { RequestHandler } from '../../../connection/requestHandler.ts';
+import { VKCoreError } from '../../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import { restChecked } from '../../../log/restResponseCheck.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { Row } from '../../../model/row.ts';
+import { UrlDefinition } from '../../../model/urlDefinition.ts';
+import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
+import { hasCode } from './failures.ts';
+import { getRecordAction } from './recordLinks.ts';
+import { isRecord } from './serverState.ts';
+
+/** Two times this near are of one write: the server notes the time more than once while it saves. */
+const sameWrite = 5000;
+
+/** Deletes the record on the server, unless it was changed since and the company's policy keeps it then. */
+export async function deleteRecord(
+  row: Row,
+  updater: RemoteDataUpdater,
+  timeStampName: string,
+  handler: RequestHandler,
+): Promise<void> {
+  const action = getRecordAction(row, 'delete');
+  const condition = updater.etagHeader();
+  const hasEtag = condition !== undefined && condition['if-match'] !== '""';
+  try {
+    if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
+    const url = new UrlDefinition(row.getDefinition(), action.getEndpoint());
+    await handler.invokeAction(action, url, hasEtag ? condition : undefined);
+  } catch (error) {
+    // Without a condition it is no conflict: the server refuses for a reason of its own.
+    if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
+    row.setConflictValues({});
+    const isLeftToUser = updater.id === 'RemoteUpdateConflictResolver';
+    const policy = isLeftToUser ? 'Manual conflict' : 'ServerWins';
+    const record = `Object type: ${row._getResourceName()} Key: ${row.getPrimaryKeyValue()}`;
+    VKCoreLogger.getLogger().error(`Conflict on delete.  ${policy} policy in effect.  ${record}`);
+    if (isLeftToUser) throw error;
+  }
+}
+
+/** For records that came without an ETag. */
+async function expectUnchanged(row: Row, link: string, name: string, handler: RequestHandler): Promise<void> {
+  const known = row.getSnapshot()?.[name];
+  if (known === undefined || known === null) return;
+  const current = await readAttribute(link, name, handler);
+  if (current === undefined || current === null) return;
+  if (Math.abs(toTime(current) - toTime(known)) < sameWrite) return;
+  throw new VKCoreError(
+    VKCoreErrorCode.PRECONDITION_FAILED,
+    'Changes made to remote object since it was last synced to client.  Delete failed.',
+  );
+}
+
+const toTime = (value: unknown) => new Date(String(value)).getTime();
+
+async function readAttribute(link: string, name: string, handler: RequestHandler): Promise<unknown> {
+  try {
+    const { data } = await restChecked(() => handler.get(`${link}?onlyData=true&fields=${name}`))();
+    return isRecord(data) ? data[name] : undefined;
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Exception fetching row for date comparison for delete operation: ', error);
+    throw error;
+  }
+}

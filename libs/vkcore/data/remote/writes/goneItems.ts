@@ -1,0 +1,44 @@
+import type { RequestHandler } from '../../../connection/requestHandler.ts';
+import type { Row } from '../../../model/row.ts';
+import { type ChangeTree, type ItemChange, isChildChange } from '../../../util/changes.ts';
+import type { RecordValues } from '../../../util/values.ts';
+import { getItemLink } from './recordLinks.ts';
+
+interface Remains {
+  readonly changes: ChangeTree;
+  /** What the user had changed of items that are gone, in the form of conflict values. */
+  readonly lost: RecordValues;
+}
+
+/** The changes without those of items that somebody has deleted meanwhile. Nothing when no item is gone. */
+export async function leaveOutGoneItems(
+  row: Row,
+  changes: ChangeTree,
+  handler: RequestHandler,
+): Promise<Remains | undefined> {
+  const [left, lost]: [ChangeTree, RecordValues] = [{}, {}];
+  let isLess = false;
+  for (const [name, change] of Object.entries(changes)) {
+    const items = isChildChange(change) ? change.children : [];
+    const areGone = await Promise.all(items.map((item) => isGone(row, name, item, handler)));
+    if (!areGone.includes(true)) {
+      left[name] = change;
+      continue;
+    }
+    isLess = true;
+    const children = items.filter((_, place) => !areGone[place]);
+    if (children.length > 0) left[name] = { type: 'child', children };
+    const edits = items.filter(({ type }, place) => areGone[place] && type === 'updated').flatMap(toConflictValues);
+    if (edits.length > 0) lost[name] = edits;
+  }
+  return isLess ? { changes: left, lost } : undefined;
+}
+
+async function isGone(row: Row, childName: string, { type, primaryKey }: ItemChange, handler: RequestHandler) {
+  return type !== 'created' && (await handler.get(getItemLink(row, childName, primaryKey))).status === 404;
+}
+
+function toConflictValues(item: ItemChange): readonly RecordValues[] {
+  const names = item.type === 'deleted' ? [] : Object.keys(item.changes);
+  return names.map((name) => ({ _id: String(item.primaryKey), [name]: null }));
+}

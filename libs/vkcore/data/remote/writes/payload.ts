@@ -1,0 +1,88 @@
+import { writing } from '../../../constants/writing.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { Attribute } from '../../../model/attribute.ts';
+import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
+import type { Row } from '../../../model/row.ts';
+import { getFilenameFromAttachmentFileLink, isAttachmentFileLink } from '../../../util/attachmentLinks.ts';
+import { type ChangeTree, type ItemChange, isChildChange } from '../../../util/changes.ts';
+import { isLocalPrimaryKey } from '../../../util/keys.ts';
+import type { RecordValues } from '../../../util/values.ts';
+import { getTempAttachmentData } from '../../attachments/uploadedFiles.ts';
+import { evaluateExpression } from '../../expressions.ts';
+import { findItem } from './recordLinks.ts';
+
+/** What the changes belong to: a record, or an item in one of its child collections. */
+interface Target {
+  readonly row: Row;
+  readonly type: ResourceTypeDefinition;
+  readonly item?: RecordValues | undefined;
+  /** The server does not have it yet, so there is nothing to clear. */
+  readonly isNew: boolean;
+}
+
+export type WrittenItem = Exclude<ItemChange, { type: 'deleted' }>;
+
+/** The record's own attributes to write: none when nothing of the changes may be written. */
+export function createPayload(row: Row, changes: ChangeTree, isNew = row.isNewRow()): Promise<RecordValues> {
+  return collectValues(changes, { row, type: row.getDefinition().typeDefinition, isNew });
+}
+
+/** A new record, with the items that it was given: each collection is a list. */
+export async function createPayloadWithItems(row: Row, changes: ChangeTree): Promise<RecordValues> {
+  const payload = await createPayload(row, changes, true);
+  for (const [name, change] of Object.entries(changes)) {
+    if (!isChildChange(change)) continue;
+    const items = change.children.filter((item) => item.type !== 'deleted');
+    payload[name] = await Promise.all(items.map((item) => createItemPayload(row, name, item)));
+  }
+  return payload;
+}
+
+export async function createItemPayload(
+  row: Row,
+  childName: string,
+  { type: kind, primaryKey, changes }: WrittenItem,
+): Promise<RecordValues> {
+  const type = row.getDefinition().typeDefinition.children.get(childName);
+  if (!type) return {};
+  const item = findItem(row.getCurrentValues(), childName, type.primaryKey, primaryKey);
+  return collectValues(changes, { row, type, item, isNew: row.isNewRow() || kind === 'created' });
+}
+
+async function collectValues(changes: ChangeTree, target: Target): Promise<RecordValues> {
+  const payload: RecordValues = {};
+  for (const [name, change] of Object.entries(changes)) {
+    const attribute = target.type.attributes.get(name);
+    if (!attribute || isChildChange(change) || !isUpdatable(attribute, target)) continue;
+    const value = change.change === 'deleted' ? null : await toSentValue(change.value, attribute, target);
+    if (value !== undefined && !(value === null && target.isNew)) payload[name] = value;
+  }
+  return payload;
+}
+
+function isUpdatable(attribute: Attribute, { row, item }: Target): boolean {
+  const expression = attribute.getUpdatableExpression();
+  if (!attribute.getUpdatable() || !expression) return attribute.getUpdatable();
+  try {
+    return Boolean(evaluateExpression.current(expression, row, item));
+  } catch (error) {
+    VKCoreLogger.getLogger().error('RDP _evaluateAttributeExpression Exception ', error);
+    return true;
+  }
+}
+
+/** Nothing for what the server must not get. */
+async function toSentValue(value: unknown, attribute: Attribute, { type }: Target): Promise<unknown> {
+  if (attribute.name === type.primaryKey && isLocalPrimaryKey(value)) return undefined;
+  if (attribute.getLov() && value === writing.LOV_NO_CHOICE_VALUE) return null;
+  return isAttachmentFileLink(value) ? readFile(getFilenameFromAttachmentFileLink(value)) : value;
+}
+
+/** A file that is gone keeps nothing else from being saved. One that cannot be read now fails the save, to be tried again. */
+async function readFile(name: string): Promise<string | undefined> {
+  const content = await getTempAttachmentData(name);
+  if (content !== null) return content;
+  const message = `RDP _createBatchPayloadForChild Exception getting attachment data for file ${name}: `;
+  VKCoreLogger.getLogger().error(message, 'there is no such file');
+  return undefined;
+}

@@ -1,0 +1,42 @@
+import { VKCoreError } from '../../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import type { Action } from '../../../model/action.ts';
+import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
+import { Row } from '../../../model/row.ts';
+import { findSelfLinkFromRow } from '../../../util/recordContext.ts';
+import { isChildCollection, type RecordValues } from '../../../util/values.ts';
+
+export function findItem(record: RecordValues | undefined, childName: string, keyName: string, key: unknown) {
+  const collection = record?.[childName];
+  return isChildCollection(collection) ? collection.items.find((item) => item[keyName] === key) : undefined;
+}
+
+/** Links come with the records: only those to a web address are followed. */
+export function getSelfLink(row: Row): string {
+  const link = findSelfLinkFromRow(row);
+  if (link && /^https?:\/\//i.test(link)) return link;
+  throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
+}
+
+/** Where an item of one of the record's child collections is. */
+export function getItemLink(row: Row, childName: string, key: unknown): string {
+  const keyName = Row.getChildPrimaryKeyName(childName, row.getDefinition().typeDefinition) ?? '';
+  const item =
+    findItem(row.getSnapshot(), childName, keyName, key) ?? findItem(row.getCurrentValues(), childName, keyName, key);
+  const link = item && findSelfLinkFromRow({ getCurrentValues: () => item });
+  return link ?? `${getSelfLink(row)}/child/${childName}/${encodeURIComponent(String(key))}`;
+}
+
+export function getAction(type: ResourceTypeDefinition, name: string, isItemLevel: boolean): Action {
+  const action = type.getAction(name, isItemLevel);
+  if (action) return action;
+  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${type.resource} has no action "${name}"`);
+}
+
+/** An action on one record, at its address. */
+export function getRecordAction(row: Row, name: string): Action {
+  const link = getSelfLink(row);
+  const action = getAction(row.getDefinition().typeDefinition, name, true).clone();
+  action.setEndpoint(link);
+  return action;
+}

@@ -1,0 +1,30 @@
+import type { Row } from '../../../model/row.ts';
+import { type ChildCollection, isChildCollection, type RecordValues } from '../../../util/values.ts';
+
+export function isRecord(data: unknown): data is RecordValues {
+  return typeof data === 'object' && data !== null && !Array.isArray(data);
+}
+
+/**
+ * Gives the row what the server has now. Where the server sent only the first page of a collection, the items that the
+ * row has beyond it stay.
+ */
+export function takeOver(row: Row, server: RecordValues): void {
+  const { children } = row.getDefinition().typeDefinition;
+  for (const [name, value] of Object.entries(server)) {
+    const known = row.get(name);
+    const isPart = isChildCollection(value) && value.hasMore && isChildCollection(known);
+    row.put(name, isPart ? renewItems(known, value, children.get(name)?.primaryKey ?? '') : value);
+  }
+  row.baseEtag = null;
+}
+
+function renewItems(known: ChildCollection, page: ChildCollection, keyName: string): ChildCollection {
+  const sent = new Map(page.items.map((item) => [item[keyName], item]));
+  const kept = known.items.map((item) => {
+    const renewed = sent.get(item[keyName]);
+    sent.delete(item[keyName]);
+    return renewed ?? item;
+  });
+  return { ...known, items: [...kept, ...sent.values()] };
+}
