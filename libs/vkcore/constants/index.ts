@@ -11,6 +11,7 @@ import { queue } from './queue.ts';
 import { records } from './records.ts';
 import { state } from './state.ts';
 import { sync } from './sync.ts';
+import { writing } from './writing.ts';
 
 /** Every fixed text and limit of the core, one file a topic. */
 export const Constants = {
@@ -27,4 +28,5 @@ export const Constants = {
   ...records,
   ...state,
   ...sync,
+  ...writing,
 } as const;

@@ -18,3 +18,13 @@ export async function getTempAttachmentData(fileName: string): Promise<string | 
   }
   return content;
 }
+
+export async function clearTempFiles(fileNames: readonly string[]): Promise<void> {
+  if (fileNames.length === 0) return;
+  try {
+    await (await getUploadStore()).clearTempFiles(fileNames);
+  } catch (error) {
+    const code = VKCoreErrorCode.ATTACHMENT_TEMP_FILE_CLEAR_ERROR;
+    throw new VKCoreError(code, 'Cannot clear temporary files', error);
+  }
+}

@@ -1,4 +1,4 @@
-import { writing } from '../../../constants/writing.ts';
+import { Constants } from '../../../constants/index.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Attribute } from '../../../model/attribute.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
@@ -74,7 +74,7 @@ function isUpdatable(attribute: Attribute, { row, item }: Target): boolean {
 /** Nothing for what the server must not get. */
 async function toSentValue(value: unknown, attribute: Attribute, { type }: Target): Promise<unknown> {
   if (attribute.name === type.primaryKey && isLocalPrimaryKey(value)) return undefined;
-  if (attribute.getLov() && value === writing.LOV_NO_CHOICE_VALUE) return null;
+  if (attribute.getLov() && value === Constants.LOV_NO_CHOICE_VALUE) return null;
   return isAttachmentFileLink(value) ? readFile(getFilenameFromAttachmentFileLink(value)) : value;
 }
 

@@ -1,0 +1,96 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { getFilenameFromAttachmentFileLink, isAttachmentFileLink } from '../../util/attachmentLinks.ts';
+import { type ChangeTree, isChildChange } from '../../util/changes.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { clearTempFiles } from './uploadedFiles.ts';
+
+/** A file that the server has, and the time from which it may go. */
+type MarkedFile = { readonly filename: string; readonly timestamp: number };
+
+const listKey = 'temporary_attachments_for_delete';
+/** Screens may still show the file. */
+const delay = 5 * 60_000;
+
+/** Marks the files of a write that is done: of the entry, or else of the one at the place, once that one is handled. */
+export async function markTemporaryAttachmentFilesForDelete(
+  entries: readonly PendingTransactionQDescrip[],
+  entry?: PendingTransactionQDescrip,
+  place = -1,
+  handled?: ReadonlySet<number>,
+): Promise<void> {
+  await logFailure('markTemporaryAttachmentFilesForDelete', () => {
+    const names = getAttachmentsToClear(entries, entry, place, handled);
+    if (names.length === 0) return;
+    const timestamp = Date.now() + delay;
+    storeList([...readList(), ...names.map((filename) => ({ filename, timestamp }))]);
+  });
+}
+
+/** Removes the marked files whose time has come. One that cannot be removed is not tried again. */
+export async function removeMarkedAttachmentFiles(): Promise<void> {
+  await logFailure('removeMarkedAttachmentFiles', async () => {
+    const now = Date.now();
+    const isDue = ({ timestamp }: MarkedFile) => timestamp <= now;
+    const due = readList().filter(isDue);
+    if (due.length === 0) return;
+    try {
+      await clearTempFiles(due.map(({ filename }) => filename));
+    } finally {
+      // Others may have been marked meanwhile.
+      storeList(readList().filter((file) => !isDue(file)));
+    }
+  });
+}
+
+/** Marks the files of a write that the user has cancelled. */
+export async function clearTempAttachmentsAfterPTQDelete(entry: PendingTransactionQDescrip): Promise<void> {
+  await logFailure('clearTempAttachmentsAfterPTQDelete', async () => {
+    if (findFileNames(entry).length === 0) return;
+    const entries = await (await PersistenceManager.getInstance()).getPendingTransactionQ();
+    await markTemporaryAttachmentFilesForDelete(entries, entry);
+  });
+}
+
+/** The files that no other waiting write names. */
+export function getAttachmentsToClear(
+  entries: readonly PendingTransactionQDescrip[],
+  entry?: PendingTransactionQDescrip,
+  place = -1,
+  handled?: ReadonlySet<number>,
+): readonly string[] {
+  const done = entry ?? entries[place];
+  const names = done && (!handled || handled.has(place)) ? findFileNames(done) : [];
+  if (names.length === 0) return [];
+  const waiting = entries.filter(({ seqNo }, at) => at !== place && !handled?.has(at) && seqNo !== done?.seqNo);
+  const used = new Set(waiting.flatMap(findFileNames));
+  return [...new Set(names)].filter((name) => !used.has(name));
+}
+
+const findFileNames = (entry: PendingTransactionQDescrip) => findIn(entry.getChanges() ?? {});
+
+function findIn(changes: ChangeTree): readonly string[] {
+  return Object.values(changes).flatMap((change) => {
+    if (isChildChange(change)) {
+      return change.children.flatMap((item) => (item.type === 'deleted' ? [] : findIn(item.changes)));
+    }
+    const value = change.change === 'deleted' ? undefined : change.value;
+    return isAttachmentFileLink(value) ? getFilenameFromAttachmentFileLink(value) : [];
+  });
+}
+
+function readList(): readonly MarkedFile[] {
+  const list = WebStoreFactory.getLocalStore().get(listKey);
+  return Array.isArray(list) ? (list as readonly MarkedFile[]) : [];
+}
+
+const storeList = (list: readonly MarkedFile[]) => WebStoreFactory.getLocalStore().set(listKey, list);
+
+async function logFailure(operation: string, work: () => void | Promise<void>): Promise<void> {
+  try {
+    await work();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${operation} ERROR: `, error);
+  }
+}
