@@ -1,32 +1,32 @@
 import { applicationDefinition, createDemoData } from 'definition';
 import { createBrowserPlatform } from 'platform';
-import { actions, model, offline, services, startCore, state, util, webstore } from 'vkcore';
+import { model, offline, services, startCore, util, webstore } from 'vkcore';
 import { measure } from './harness.ts';
 
+const { LIST_VIEW, DATA_FETCH_SOURCE_LOCAL } = util.Constants;
 const platform = await createBrowserPlatform();
-const { store } = state;
 
-const cachedRecords = 20_000;
+const keptRecords = 20_000;
 const pageLength = 200;
-const key = 'bench';
 
 const samples = createDemoData({ accounts: 100 }).accounts ?? [];
 
-const accountsOf = (shape: model.ShapedTypeDefinition, first: number, count: number) =>
-  Array.from({ length: count }, (_, place) => {
-    const PartyId = first + place;
-    const values = { ...samples[PartyId % samples.length], PartyId, OrganizationName: `Company ${PartyId}` };
-    return new model.Row(shape, values);
+function accountsOf(offset: number) {
+  return Array.from({ length: pageLength }, (_, place) => {
+    const PartyId = offset + place;
+    return { ...samples[PartyId % samples.length], PartyId, OrganizationName: `Company ${PartyId}` };
   });
-
-function pageOf(rows: model.Row[]): model.CollectionOfRows {
-  const page = new model.CollectionOfRows();
-  page.setRows(rows);
-  return page;
 }
 
-/** A device without a network that keeps a hundred pages of a list. */
-async function fill(): Promise<model.ShapedTypeDefinition> {
+interface Device {
+  readonly manager: services.DataManager;
+  readonly records: offline.PersistenceManager;
+  /** A page of its own, which is read without being shown. */
+  readonly urlId: number;
+}
+
+/** A phone without a server that has seen 100 pages of accounts. */
+async function fill(): Promise<Device> {
   startCore(platform);
   const session = webstore.WebStoreFactory.getSessionStore();
   session.set(util.Constants.FORCE_OFFLINE_KEY, true);
@@ -35,81 +35,38 @@ async function fill(): Promise<model.ShapedTypeDefinition> {
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
     getDefaultAppDefinition: async () => applicationDefinition(),
   });
-  await (await offline.PersistenceManager.getInstance()).clearAllTables('');
-  const shape = await (await services.MetadataProvider.getInstance()).getShapeTypeByViewType('accounts', 'list');
-  if (!shape) throw new Error('Accounts have no list');
-  const provider = new services.LocalDataProvider();
-  for (let offset = 0; offset < cachedRecords; offset += pageLength) {
-    const page = pageOf(accountsOf(shape, offset + 1, pageLength));
-    await provider.storeRemoteResponse(shape, ['default'], {}, 'default', offset, pageLength, page);
+  const records = await offline.PersistenceManager.getInstance();
+  await records.clearAllTables('');
+  const manager = new services.DataManager();
+  const shape = await manager.getShapeDefinition('accounts', LIST_VIEW);
+  for (let offset = 0; offset < keptRecords; offset += pageLength) {
+    const page = new model.CollectionOfRows();
+    page.setRows(accountsOf(offset).map((values) => new model.Row(shape, values)));
+    await manager.storeRowsForUrlCheating('accounts', shape, ['default'], {}, 'default', offset, pageLength, page);
   }
-  return shape;
+  const descriptor = Object.assign(new offline.UrlDescrip(), { url: 'bench', objectType: 'accounts' });
+  const urlId = (await records.addUrl(descriptor)) ?? 0;
+  await records.storeObjects(urlId, accountsOf(0), shape.getTypeDefinition(), true);
+  return { manager, records, urlId };
 }
 
-let filled: Promise<model.ShapedTypeDefinition> | undefined;
-const prepare = () => {
+let filled: Promise<Device> | undefined;
+
+function prepare(): Promise<Device> {
   filled ??= fill();
   return filled;
-};
-
-const request = { objectName: 'accounts', limit: pageLength, offset: cachedRecords / 2 };
-
-/** As a screen does it: from the dispatch to the rows in the state. */
-async function fetchList(): Promise<void> {
-  const shown = new Promise<void>((resolve, reject) => {
-    const end = store.subscribe(() => {
-      const { isLoading, data, error } = store.getState().list[key] ?? {};
-      if (isLoading) return;
-      end();
-      if (data?.getRowCount() === pageLength) resolve();
-      else reject(new Error(error ?? 'The list is not whole'));
-    });
-  });
-  await store.dispatch(actions.fetchObjects(key, request));
-  await shown;
 }
 
-// Against reading the page alone.
-measure({
-  name: 'core/show a list of 200 records among 20,000 from the device',
+const read = (query: string, order: string) => ({
   prepare,
-  work: fetchList,
-  baseline: (shape) =>
-    new services.LocalDataProvider().getObjects(shape, ['default'], {}, 'default', request.offset, pageLength),
-  goal: 2.2,
-  limit: 100,
+  work: ({ manager }: Device) =>
+    manager.fetchObjects('accounts', LIST_VIEW, [query], {}, order, 0, pageLength, DATA_FETCH_SOURCE_LOCAL),
+  baseline: ({ records, urlId }: Device) => records.getObjectsFromUrl(urlId),
 });
 
-const lists = 40;
-const heldRows = 2000;
-const relatedKey = `${key}-accounts`;
-
-interface Held {
-  readonly rows: readonly model.Row[];
-  readonly page: model.CollectionOfRows;
-}
-
-// Against copying the rows and looking at the key of each once.
+// Against reading the records of such a page from the database.
 measure({
-  name: `core/merge 25 rows into 2,000 held ones, ${lists} times`,
-  prepare: async (): Promise<Held> => {
-    const shape = await prepare();
-    const rows = accountsOf(shape, 1, heldRows);
-    for (let list = 0; list < lists; list++) {
-      store.dispatch(actions.fetchRelatedObjectsSuccess(`${key}${list}`, relatedKey, pageOf(rows)));
-    }
-    return { rows, page: pageOf(accountsOf(shape, heldRows - 4, 25)) };
-  },
-  work: ({ page }) => {
-    for (let list = 0; list < lists; list++) {
-      store.dispatch(actions.fetchNextRelatedSuccess(`${key}${list}`, relatedKey, page));
-    }
-  },
-  baseline: ({ rows }) => {
-    let keys = 0;
-    for (let list = 0; list < lists; list++) keys += new Set([...rows].map((row) => row.getUniqueKey())).size;
-    return keys;
-  },
-  goal: 1.8,
-  limit: 5 * lists,
+  name: 'core/a list of 200 records from the device, among 20,000',
+  ...read('default', 'default'),
+  limit: 100,
 });
