@@ -2,7 +2,6 @@ import { Constants } from '../../../constants/index.ts';
 import { getResourceNameToUse } from '../../../definition/resourceNames.ts';
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import { ActionTypes } from '../../../state/actionTypes.ts';
-import type { HomeCardData } from '../../../state/slices/home.ts';
 import type { FunctionAction } from '../../../state/store.ts';
 import { readInTurn } from '../answers.ts';
 import { phasesAt } from '../phases.ts';
@@ -17,26 +16,21 @@ export const fetchHomePageCardDataSuccess = (resource: string, data: CollectionO
   ({ type: ActionTypes.FETCH_HOME_PAGE_CARD_DATA_SUCCESS, key: resource, data }) as const;
 
 /** Fetches the records of a card of the home page. The state keeps them by their type, whichever screen asks. */
-export function fetchHomePageCard(
-  _key: string,
-  request: RouteDef,
-  cardSetting: unknown,
-): FunctionAction<Promise<void>> {
-  const savedSearchRun = Boolean(request.elastic?.queryId);
-  const toCard = (rows: CollectionOfRows): HomeCardData => ({
-    rows,
-    totalCount: rows.getRowCount(),
-    cardSetting,
-    savedSearchRun,
-  });
-  const named = { ...request, objectName: getResourceNameToUse(request.objectName) };
-  const prepare = prepareOn(named, (query) => readPage(query, remote));
-  return readInTurn({
-    phases: phasesAt('FETCH_HOME_PAGE_CARD', { key: request.objectName }),
-    readLocal: async () => toCard(await readPage(await resolveListQuery(named), local)),
-    prepareRemote: async () => {
-      const read = await prepare();
-      return read && (async () => toCard(await read()));
-    },
-  });
-}
+export const fetchHomePageCard =
+  (_key: string, wanted: RouteDef, cardSetting: unknown): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const request = { ...wanted, objectName: getResourceNameToUse(wanted.objectName) };
+    const savedSearchRun = Boolean(request.elastic?.queryId);
+    const toCard = (rows: CollectionOfRows) => ({ rows, totalCount: rows.getRowCount(), cardSetting, savedSearchRun });
+    const phases = phasesAt('FETCH_HOME_PAGE_CARD', { key: wanted.objectName });
+    return dispatch(
+      readInTurn({
+        phases: {
+          local: { ...phases.local, success: (rows) => phases.local.success(toCard(rows)) },
+          remote: { ...phases.remote, success: (rows) => phases.remote.success(toCard(rows)) },
+        },
+        readLocal: async () => readPage(await resolveListQuery(request), local),
+        prepareRemote: prepareOn(request, (query) => readPage(query, remote)),
+      }),
+    );
+  };

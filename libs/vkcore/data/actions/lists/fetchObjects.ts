@@ -10,7 +10,7 @@ import { readInTurn, readRemote } from '../answers.ts';
 import { prefetchLovs } from '../hooks.ts';
 import { processPendingTransactionQ } from '../queue.ts';
 import { toSentRequest } from '../requests/requestNumbers.ts';
-import type { RouteDef, SentRequest } from '../requests/routeDef.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
 import { logObjectUsage } from '../usage.ts';
 import { rememberRequest } from './lastRequests.ts';
 import { listPhases } from './listActions.ts';
@@ -30,9 +30,11 @@ async function findInDemo({ objectName, elastic }: RouteDef): Promise<Collection
 
 const prefetchListLovs = ({ objectName }: RouteDef) => prefetchLovs.current(objectName, LIST_VIEW, { objectName });
 
-const readList =
-  (key: string, request: SentRequest): FunctionAction<Promise<void>> =>
+/** Fetches a page of a list, or of what a saved search finds. Resolves once that has begun. */
+export const fetchRecords =
+  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
   async (dispatch) => {
+    const request = toSentRequest(wanted);
     const isDemo = isInDemoMode();
     const isDirect = request.directRemote ?? request.elastic?.directRemote;
     dispatch(rememberRequest(key, request));
@@ -49,10 +51,6 @@ const readList =
     void dispatch(processPendingTransactionQ());
     prefetchListLovs(request);
   };
-
-/** Fetches a page of a list, or of what a saved search finds. Resolves once that has begun. */
-export const fetchRecords = (key: string, request: RouteDef): FunctionAction<Promise<void>> =>
-  readList(key, toSentRequest(request));
 
 /** As `fetchRecords`. Of the search service it wants a page of the usual size. */
 export const fetchObjects = (key: string, request: RouteDef): FunctionAction<Promise<void>> =>

@@ -101,7 +101,9 @@ export const fetchDetail =
   };
 
 /** The server's part alone. Resolves when its answer is shown. */
-export const fetchDetailRemote = (key: string, wanted: RouteDef): FunctionAction<Promise<void>> => {
-  const request = toUsedName(wanted);
-  return readRemote(detailPhases(key, request), prepareOn(key, request));
-};
+export const fetchDetailRemote =
+  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const request = toUsedName(wanted);
+    return dispatch(readRemote(detailPhases(key, request), prepareOn(key, request)));
+  };

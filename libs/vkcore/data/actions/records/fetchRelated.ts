@@ -56,14 +56,18 @@ const prepareOn =
   };
 
 /** Fetches the first page of the records that belong to a shown one. Resolves when the device has answered. */
-export function fetchRelatedObjects(key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> {
-  const sent = toSentRequest(request);
-  return readInTurn({
-    phases: relatedPhases(key, relatedKey, sent),
-    readLocal: async () => readRelated(await resolveRelatedQuery(sent), local),
-    prepareRemote: prepareOn(sent),
-  });
-}
+export const fetchRelatedObjects =
+  (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const sent = toSentRequest(request);
+    return dispatch(
+      readInTurn({
+        phases: relatedPhases(key, relatedKey, sent),
+        readLocal: async () => readRelated(await resolveRelatedQuery(sent), local),
+        prepareRemote: prepareOn(sent),
+      }),
+    );
+  };
 
 /** Fetches the page that follows the related records held, and adds it. Resolves when the device has answered. */
 export const fetchNextRelated =
@@ -82,12 +86,9 @@ export const fetchNextRelated =
   };
 
 /** The server's part alone. Resolves when its answer is shown. */
-export function fetchNextRelatedRemote(
-  key: string,
-  relatedKey: string,
-  request: RouteDef,
-  offset: number,
-): FunctionAction<Promise<void>> {
-  const sent = { ...toSentRequest(request), offset };
-  return readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent));
-}
+export const fetchNextRelatedRemote =
+  (key: string, relatedKey: string, request: RouteDef, offset: number): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const sent = { ...toSentRequest(request), offset };
+    return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent)));
+  };

@@ -5,14 +5,13 @@ import { searchFacts } from '../hooks.ts';
 import { phasesAt } from '../phases.ts';
 
 /** Fetches the searches that the company has saved for a type. Resolves when the device has answered. */
-export function fetchSavedSearches(
+export const fetchSavedSearches = (
   key: string,
   { objectName }: { readonly objectName: string },
-): FunctionAction<Promise<void>> {
-  const { getSavedSearches } = searchFacts.current;
-  return readInTurn({
+): FunctionAction<Promise<void>> =>
+  readInTurn({
     phases: phasesAt('FETCH_SAVED_SEARCHES', { key }),
-    readLocal: () => getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_LOCAL),
-    prepareRemote: async () => () => getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_REMOTE),
+    readLocal: () => searchFacts.current.getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_LOCAL),
+    prepareRemote: async () => () =>
+      searchFacts.current.getSavedSearches(objectName, Constants.DATA_FETCH_SOURCE_REMOTE),
   });
-}

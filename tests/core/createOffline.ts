@@ -1,0 +1,16 @@
+import { offline, services } from 'vkcore';
+
+/** Creates a record that waits on the device for the server, and gives its key. */
+export async function createOffline(resource: string, values: Readonly<Record<string, unknown>>): Promise<string> {
+  const row = await new services.DataManager().createRow(resource, 'edit');
+  Object.assign(row.getCurrentValues(), values);
+  const { id, typeDefinition } = row.getDefinition();
+  const write = { objectType: resource, typeName: id, modifiedPayload: row.getChanges() };
+  await (await offline.PersistenceManager.getInstance()).createObjectLocally(
+    Object.assign(new offline.PendingTransactionQDescrip(), write),
+    Object.assign(new offline.ObjectDescrip(), { objectType: resource, payload: {} }),
+    typeDefinition.primaryKey,
+    row,
+  );
+  return String(row.getPrimaryKeyValue());
+}

@@ -1,0 +1,156 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { actions, state } from 'vkcore';
+import { createOffline } from './createOffline.ts';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { store } = state;
+const pages = 'GET /crmRestApi/resources/latest/:type';
+const key = 'screen';
+
+let signedIn: SignedInPhone;
+
+beforeEach(async () => {
+  signedIn = await connect();
+  await signIn();
+});
+
+interface Shown {
+  readonly isLoading?: boolean;
+  readonly isRemoteLoading?: boolean;
+  readonly data?: { getRows(): readonly { get(name: string): unknown }[] } | undefined;
+  readonly error?: string | undefined;
+}
+
+const showing = {
+  list: () => store.getState().list[key],
+  search: () => store.getState().search[key],
+  related: () => store.getState().detail[key]?.related?.[`${key}-contacts`],
+  record: () => store.getState().detail[key],
+};
+
+const namesOf = (entry: Shown | undefined, attribute = 'OrganizationName') =>
+  entry?.data?.getRows().map((row) => row.get(attribute)) ?? [];
+
+/** Waits until the server has answered what was asked last. */
+const answered = (entryOf: () => Shown | undefined) =>
+  vi.waitUntil(() => entryOf()?.isRemoteLoading === false && !entryOf()?.isLoading);
+
+/** What screens see of an entry one after the other: who answered, and whether more is to come. */
+function watch(entryOf: () => Shown | undefined): readonly string[] {
+  const seen: string[] = [];
+  let last: Shown | undefined;
+  store.subscribe(() => {
+    const entry = entryOf();
+    if (entry === last || !entry) return;
+    last = entry;
+    const state = entry.isLoading ? 'loading' : entry.isRemoteLoading ? 'asking the server' : 'done';
+    seen.push(
+      [state, entry.data && `${entry.data.getRows().length} rows`, entry.error && 'failed'].filter(Boolean).join(', '),
+    );
+  });
+  return seen;
+}
+
+const accounts = { objectName: 'accounts', query: { name: ['default'] }, limit: 20 };
+
+test('a list is there at once, and stays while the server fails or is out of reach', async () => {
+  await store.dispatch(actions.fetchObjects(key, accounts));
+  await answered(showing.list);
+  const names = namesOf(showing.list());
+  expect(names).toHaveLength(20);
+
+  const seen = watch(showing.list);
+  signedIn.server.fail({ on: pages, status: 500 });
+  await store.dispatch(actions.fetchObjects(key, accounts));
+  await vi.waitUntil(() => showing.list()?.error);
+  signedIn.phone.network.goOffline();
+  await store.dispatch(actions.fetchObjects(key, accounts));
+  await vi.waitUntil(() => !showing.list()?.error);
+  expect(namesOf(showing.list())).toEqual(names);
+  expect(seen).toEqual([
+    'loading, 20 rows',
+    'done, 20 rows',
+    'asking the server, 20 rows',
+    'done, 20 rows, failed',
+    'loading, 20 rows, failed',
+    'done, 20 rows',
+  ]);
+});
+
+const contactsOf = (PartyId: number | string) =>
+  actions.fetchRelatedObjects(key, `${key}-contacts`, {
+    objectName: 'contacts',
+    query: { fieldMapping: { AccountPartyId: 'PartyId' } },
+    context: { parentState: { objectName: 'accounts' } },
+    row: { PartyId },
+  });
+
+const searchFor = (searchText: string) =>
+  actions.searchObjects(key, undefined, { searchText, resourceNames: ['accounts'] });
+
+test.for([
+  { slice: 'list', older: actions.fetchObjects(key, accounts), newer: actions.fetch(key, { ...accounts, offset: 20 }) },
+  { slice: 'search', older: searchFor('e'), newer: searchFor('Ballymore') },
+  { slice: 'related', older: contactsOf(300100000000001), newer: contactsOf(300100000000002) },
+] as const)('$slice: an answer older than the one shown changes nothing', async ({ slice, older, newer }) => {
+  const shown = showing[slice];
+  signedIn.server.fail({ on: pages, delay: 300 });
+  await store.dispatch(older);
+  await vi.waitUntil(() => signedIn.server.requests.to(pages).length === 1);
+  await store.dispatch(newer);
+  await answered(shown);
+  const entry = shown();
+  expect(entry?.data?.getRowCount()).toBeGreaterThan(0);
+  await vi.waitUntil(() => signedIn.server.requests.to(pages).every(({ status }) => status));
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(shown()).toBe(entry);
+});
+
+test('a newest request that asks no server ends the wait for an older answer', async () => {
+  await store.dispatch(actions.fetchObjects(key, accounts));
+  await answered(showing.list);
+  signedIn.server.fail({ on: pages, delay: 300 });
+  await store.dispatch(actions.fetchObjects(key, accounts));
+  await vi.waitUntil(() => showing.list()?.isRemoteLoading);
+  await store.dispatch(actions.fetchObjects(key, { ...accounts, local: true }));
+  await answered(showing.list);
+});
+
+test('further pages join a list without gaps, though it begins with records of the device', async () => {
+  await createOffline('accounts', { OrganizationName: 'Aaron & Aaron' });
+  await store.dispatch(actions.fetchObjects(key, accounts));
+  await answered(showing.list);
+  const more = { objectName: 'accounts', elastic: { queryId: undefined } };
+  const fetchMore = async (count: number) => {
+    await store.dispatch(actions.fetchNext(key, more));
+    await vi.waitUntil(() => namesOf(showing.list()).length === count);
+  };
+  await fetchMore(41);
+  await fetchMore(61);
+  const all = namesOf(showing.list());
+  const { handler } = signedIn;
+  const query = 'orderBy=lower(OrganizationName):asc&limit=60&fields=OrganizationName';
+  const { data } = await handler.get(`${handler.getCrmRestApiUrl()}/accounts?${query}`);
+  const { items } = data as { items: { OrganizationName: string }[] };
+  expect(all).toEqual(['Aaron & Aaron', ...items.map(({ OrganizationName }) => OrganizationName)]);
+
+  signedIn.phone.network.goOffline();
+  await store.dispatch(actions.fetchObjects(key, accounts));
+  await vi.waitUntil(() => namesOf(showing.list()).length === 21);
+  await fetchMore(41);
+  await fetchMore(61);
+  expect(namesOf(showing.list())).toEqual(all);
+});
+
+test('a record that the server does not know is shown without asking it, and so is what belongs to it', async () => {
+  const PartyId = await createOffline('accounts', { OrganizationName: 'Zest & Peel' });
+  await createOffline('contacts', { PersonLastName: 'Doyle', AccountPartyId: PartyId });
+  signedIn.server.requests.clear();
+  const seen = watch(showing.record);
+  await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { $key: PartyId } } }));
+  await store.dispatch(contactsOf(PartyId));
+  expect(namesOf(showing.record())).toEqual(['Zest & Peel']);
+  expect(namesOf(showing.related(), 'PersonLastName')).toEqual(['Doyle']);
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect([seen.slice(0, 2), signedIn.server.requests.to(pages)]).toEqual([['loading', 'done, 1 rows'], []]);
+});
