@@ -4,7 +4,7 @@ import { parseCondition } from './query/condition.ts';
 import { type Fields, parseFields, pick } from './query/fields.ts';
 import { type Finders, parseFinder } from './query/finder.ts';
 import { parseOrder } from './query/order.ts';
-import { type Answer, type CrmRequest, isJsonObject, type JsonObject, Refusal } from './route.ts';
+import { type CrmRequest, isJsonObject, type JsonObject, type RecordAnswer, Refusal } from './route.ts';
 
 const defaultLimit = 25;
 const highestLimit = 500;
@@ -46,6 +46,9 @@ function pageOf(items: readonly JsonObject[], offset: number, limit: number) {
 /** A child collection that is wanted with all its attributes. */
 const toWhole = (child: string) => [child, undefined] as const;
 
+/** The contents of attached files are fetched on their own. */
+const withoutContents = ({ FileContents: _, ...others }: JsonObject): JsonObject => others;
+
 /** The record as callers see it: what they ask for, and a link that tells which state of it they got. */
 function present(record: JsonObject, { name, href, keyName, children }: Collection, fields: Fields, hasLinks: boolean) {
   const address = `${href}/${encodeURIComponent(String(record[keyName]))}`;
@@ -61,7 +64,11 @@ function present(record: JsonObject, { name, href, keyName, children }: Collecti
   });
   const properties = { changeIndicator: changeIndicatorOf(record) };
   const links = [{ rel: 'self', href: address, name, kind: 'item', properties }];
-  return { ...pick(record, fields.own), ...Object.fromEntries(collections), ...(hasLinks && { links }) };
+  return {
+    ...pick(withoutContents(record), fields.own),
+    ...Object.fromEntries(collections),
+    ...(hasLinks && { links }),
+  };
 }
 
 const wantsLinks = (query: URLSearchParams) => query.get('onlyData') !== 'true';
@@ -72,7 +79,7 @@ export function answerWith(
   { query, body }: CrmRequest,
   collection: Collection,
   record: JsonObject,
-): Answer {
+): RecordAnswer {
   const fields = parseFields(query);
   const written = isJsonObject(body) ? Object.keys(collection.children).filter((child) => child in body) : [];
   const children = fields.children === 'all' ? fields.children : new Map([...written.map(toWhole), ...fields.children]);
@@ -89,7 +96,7 @@ export function answerWithPage(
   collection: Collection,
   records: readonly JsonObject[],
   finders: Finders = {},
-): Answer {
+): RecordAnswer {
   const [finder, condition, order] = [query.get('finder'), query.get('q'), query.get('orderBy')];
   const found = records
     .filter(finder ? parseFinder(finder, finders) : () => true)

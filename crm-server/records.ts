@@ -25,7 +25,7 @@ export class Records {
   readonly children: Readonly<Record<string, string>>;
   readonly finders: Finders;
   readonly #defaults: JsonObject;
-  readonly #byKey = new Map<string, JsonObject>();
+  #byKey = new Map<string, JsonObject>();
   #nextKey = firstNewKey;
   #nextChildKey = firstNewChildKey;
 
@@ -43,6 +43,14 @@ export class Records {
 
   get(key: string): JsonObject | undefined {
     return this.#byKey.get(key);
+  }
+
+  /** The result takes back whatever is written from now on. */
+  remember(): () => void {
+    const known = new Map(this.#byKey);
+    return () => {
+      this.#byKey = known;
+    };
   }
 
   /** Keys are the server's to give: one among the values is replaced. */

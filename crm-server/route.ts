@@ -46,6 +46,16 @@ export interface Answer {
   readonly body?: JsonObject | readonly Json[] | string | Uint8Array;
 }
 
+/** One that works at once, so that nobody comes between several of its kind. */
+export interface DirectRoute extends Route {
+  answer(request: CrmRequest, state: State): RecordAnswer;
+}
+
+/** A record, a page of records, or nothing. */
+export interface RecordAnswer extends Answer {
+  readonly body?: JsonObject;
+}
+
 /** Thrown by a route, it becomes an answer that says why. */
 export class Refusal extends Error {
   override readonly name = 'Refusal';

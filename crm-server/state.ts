@@ -45,6 +45,8 @@ export interface Seed {
 export class State {
   readonly users: ReadonlyMap<string, User>;
   readonly resources: ReadonlyMap<string, Records>;
+  /** By the user's name, each as "type/key". */
+  readonly favorites = new Map<string, Set<string>>();
   app: AppContent;
 
   constructor({ users, resources, app = {} }: Seed) {

@@ -1,6 +1,6 @@
 import { answerWith, answerWithPage, type Collection, expectState, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
-import { type CrmRequest, type JsonObject, Refusal, type Route } from '../route.ts';
+import { type CrmRequest, type DirectRoute, type JsonObject, Refusal } from '../route.ts';
 import type { State } from '../state.ts';
 
 const root = '/crmRestApi/resources/latest';
@@ -23,7 +23,7 @@ export function recordOf(request: CrmRequest, records: Records): JsonObject {
 }
 
 /** Records of every kind: lists by pages, and one record by its key. */
-export const businessObjects: readonly Route[] = [
+export const businessObjects: readonly DirectRoute[] = [
   {
     method: 'GET',
     path: `${root}/:type`,

@@ -1,7 +1,7 @@
 import { memberOf } from '../memberOf.ts';
 import { answerWith, answerWithPage, type Collection, expectState, valuesOf } from '../present.ts';
 import type { Records } from '../records.ts';
-import { type CrmRequest, type JsonObject, Refusal, type Route } from '../route.ts';
+import { type CrmRequest, type DirectRoute, type JsonObject, Refusal } from '../route.ts';
 import type { State } from '../state.ts';
 import { recordOf, resourceOf } from './businessObjects.ts';
 
@@ -15,7 +15,7 @@ interface Child {
   readonly collection: Collection;
 }
 
-function childOf(request: CrmRequest, state: State): Child {
+export function childOf(request: CrmRequest, state: State): Child {
   const { records, collection } = resourceOf(request, state);
   const parent = recordOf(request, records);
   const name = request.param('child');
@@ -31,7 +31,7 @@ function childOf(request: CrmRequest, state: State): Child {
   };
 }
 
-function itemOf(request: CrmRequest, { items, collection }: Child): JsonObject {
+export function itemOf(request: CrmRequest, { items, collection }: Child): JsonObject {
   const key = request.param('childKey');
   const item = items.find((candidate) => String(candidate[collection.keyName]) === key);
   if (!item) throw new Refusal(404, `There is no ${collection.name} ${key}`);
@@ -39,7 +39,7 @@ function itemOf(request: CrmRequest, { items, collection }: Child): JsonObject {
 }
 
 /** The child collections of a record: notes, contacts, products ... */
-export const childObjects: readonly Route[] = [
+export const childObjects: readonly DirectRoute[] = [
   {
     method: 'GET',
     path: root,

@@ -1,8 +1,12 @@
 import type { Route } from '../route.ts';
+import { actions } from './actions.ts';
 import { appDefinition } from './appDefinition.ts';
 import { appSettings } from './appSettings.ts';
+import { batch } from './batch.ts';
 import { businessObjects } from './businessObjects.ts';
 import { childObjects } from './childObjects.ts';
+import { enclosures } from './enclosures.ts';
+import { favorites } from './favorites.ts';
 import { logUploads } from './logUploads.ts';
 import { namedRoutes } from './namedRoutes.ts';
 import { ping } from './ping.ts';
@@ -25,4 +29,8 @@ export const routes: readonly Route[] = [
   ...logUploads,
   ...businessObjects,
   ...childObjects,
+  ...batch,
+  ...actions,
+  ...enclosures,
+  ...favorites,
 ];

@@ -2,7 +2,7 @@ import { type CrmRequest, isJsonObject, type Json, type Route } from '../route.t
 import type { User } from '../state.ts';
 
 /** These routes are not open, so somebody has signed in. */
-function userOf({ user }: CrmRequest): User {
+export function userOf({ user }: CrmRequest): User {
   if (!user) throw new Error('Nobody has signed in');
   return user;
 }

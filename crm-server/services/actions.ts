@@ -1,0 +1,60 @@
+import { pick } from '../query/fields.ts';
+import type { Records } from '../records.ts';
+import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
+import { resourceOf } from './businessObjects.ts';
+
+const mostDuplicates = 10;
+/** By what people and companies are known again. */
+const telling = /^(OrganizationName|FirstName|LastName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
+
+const toWord = (value: Json | undefined) =>
+  String(value ?? '')
+    .trim()
+    .toLowerCase();
+
+/** Records that share something telling with the given one, the most similar first. */
+function findDuplicates(records: Records, body: JsonObject): JsonObject {
+  const [given = {}] = Object.values(body).filter(isJsonObject);
+  const facts = Object.entries(given).filter(([name, value]) => telling.test(name) && toWord(value) !== '');
+  const matches = records.all.flatMap((record) => {
+    const same = facts.filter(([name, value]) => toWord(record[name]) === toWord(value));
+    if (same.length === 0) return [];
+    return { ...pick(record, undefined), MatchScore: Math.round((100 * same.length) / facts.length) };
+  });
+  return { result: matches.sort((one, other) => other.MatchScore - one.MatchScore).slice(0, mostDuplicates) };
+}
+
+/** What a company's own actions do is up to it. Here they write their parameters into the record that these name. */
+function runOwnAction(records: Records, { parameters }: JsonObject): JsonObject {
+  const given = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
+  const values = Object.fromEntries(given.flatMap((parameter) => Object.entries(parameter)));
+  const keyName = Object.keys(values).find((name) => toWord(name) === toWord(records.keyName)) ?? '';
+  const { [keyName]: key, ...others } = values;
+  const record = records.get(String(key));
+  if (!record) throw new Refusal(404, `There is no record ${key}`);
+  records.update(record, others);
+  return { result: 'done' };
+}
+
+function run(request: CrmRequest, records: Records): JsonObject {
+  const { body } = request;
+  if (!isJsonObject(body)) throw new Refusal(400, 'A JSON object with what the action needs is missing');
+  switch (request.param('action').toLowerCase()) {
+    case 'findduplicates':
+      return findDuplicates(records, body);
+    case 'analyzetext':
+      // What it learns from the text is nobody's business here.
+      return { result: 'done' };
+    default:
+      return runOwnAction(records, body);
+  }
+}
+
+/** What can be done with records beside reading and writing them. */
+export const actions: readonly Route[] = [
+  {
+    method: 'POST',
+    path: '/crmRestApi/resources/latest/:type/action/:action',
+    answer: (request, state) => ({ status: 200, body: run(request, resourceOf(request, state).records) }),
+  },
+];

@@ -1,0 +1,42 @@
+import { compilePath } from '../pathPattern.ts';
+import { type CrmRequest, isJsonObject, type JsonObject, Refusal, type Route } from '../route.ts';
+import type { State } from '../state.ts';
+import { businessObjects } from './businessObjects.ts';
+import { childObjects } from './childObjects.ts';
+
+const methods: Readonly<Record<string, Route['method']>> = { create: 'POST', update: 'PATCH', delete: 'DELETE' };
+
+const matchers = [...businessObjects, ...childObjects].map((route) => ({ route, match: compilePath(route.path) }));
+
+/** Does one part as if it had come alone. */
+function work(part: JsonObject, batch: CrmRequest, state: State): JsonObject {
+  const { id = null, path, operation = null, payload } = part;
+  for (const { route, match } of matchers) {
+    const params = route.method === methods[String(operation)] && match(String(path));
+    if (!params) continue;
+    const param = (name: string) => params[name] ?? '';
+    const { body } = route.answer({ ...batch, query: new URLSearchParams(), headers: {}, body: payload, param }, state);
+    const [self] = Array.isArray(body?.links) ? body.links.filter(isJsonObject) : [];
+    return { id, path: self?.href ?? `${batch.origin}${path}`, operation, ...(body && { payload: body }) };
+  }
+  throw new Refusal(400, `Nothing can ${operation} "${path}"`);
+}
+
+/** Several writes in one request: all of them are done, or none. */
+export const batch: readonly Route[] = [
+  {
+    method: 'POST',
+    path: '/crmRestApi/resources/latest',
+    answer(request, state) {
+      const parts = isJsonObject(request.body) ? request.body.parts : undefined;
+      if (!Array.isArray(parts)) throw new Refusal(400, 'The parts are missing');
+      const undo = [...state.resources.values()].map((records) => records.remember());
+      try {
+        return { status: 200, body: { parts: parts.filter(isJsonObject).map((part) => work(part, request, state)) } };
+      } catch (error) {
+        for (const takeBack of undo) takeBack();
+        throw error;
+      }
+    },
+  },
+];

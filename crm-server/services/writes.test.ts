@@ -1,0 +1,65 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { createSeed } from '../sampleSeed.ts';
+import { records, startFor } from '../testServer.ts';
+
+const seed = createSeed({ accounts: 30 });
+const ballymore = `${records}/accounts/300100000000001`;
+
+test('a batch is done in its order, and tells records from their items by their addresses', async () => {
+  const { call, server } = await startFor(onTestFinished, { seed });
+  const parts = [
+    { id: 'part0', path: `${records}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
+    { id: 'part1', path: ballymore, operation: 'update', payload: { NextStep: 'Call' } },
+    { id: 'part2', path: `${ballymore}/child/Note`, operation: 'create', payload: { NoteTxt: 'QQ==' } },
+  ];
+  const { body } = await call('POST', records, { parts });
+  expect(body.parts).toMatchObject([
+    { id: 'part0', operation: 'create', payload: { PartyId: expect.any(Number), OrganizationName: 'Rook & Son' } },
+    { id: 'part1', operation: 'update', path: server.url + ballymore, payload: { NextStep: 'Call' } },
+    { id: 'part2', operation: 'create', payload: { NoteId: expect.any(Number) } },
+  ]);
+  expect(body.parts.map(({ path }: { path: string }) => path.split('/').length)).toEqual([8, 8, 11]);
+});
+
+test('a batch that cannot be done whole is not done at all', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const parts = [
+    { id: 'part0', path: ballymore, operation: 'update', payload: { NextStep: 'Call' } },
+    { id: 'part1', path: `${ballymore}/child/Note/7`, operation: 'delete' },
+  ];
+  expect((await call('POST', records, { parts })).status).toBe(404);
+  expect((await call('GET', ballymore)).body.NextStep).not.toBe('Call');
+  const elsewhere = { path: '/mobileRestApi/favorites/accounts/7', operation: 'delete' };
+  expect((await call('POST', records, { parts: [elsewhere] })).status).toBe(400);
+});
+
+test('the contents of a file are fetched on their own', async () => {
+  const { call, server } = await startFor(onTestFinished, { seed });
+  const file = { FileName: 'a.json', FileContents: btoa('{"a":1}') };
+  const { body } = await call('POST', `${ballymore}/child/Attachment`, file);
+  expect(body.FileName).toBe('a.json');
+  expect(body.FileContents).toBeUndefined();
+  const contents = `${body.links[0].href.slice(server.url.length)}/enclosure/FileContents`;
+  expect((await call('GET', contents)).body).toEqual({ a: 1 });
+});
+
+test('users mark records for themselves', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const favorites = '/mobileRestApi/favorites';
+  await call('PUT', `${favorites}/accounts/300100000000001`);
+  expect((await call('PUT', `${favorites}/accounts/300100000000001`)).status).toBe(204);
+  expect((await call('GET', favorites)).body.items).toEqual([{ type: 'accounts', key: '300100000000001' }]);
+  expect((await call('PUT', `${favorites}/accounts/7`)).status).toBe(404);
+  await call('DELETE', `${favorites}/accounts/300100000000001`);
+  expect((await call('GET', favorites)).body.items).toEqual([]);
+});
+
+test('actions work on the records of their type', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const asked = { account: { OrganizationName: 'ballymore creamery ', PhoneNumber: '1', Type: 'CUSTOMER' } };
+  const { body } = await call('POST', `${records}/accounts/action/findDuplicates`, asked);
+  expect(body.result).toMatchObject([{ OrganizationName: 'Ballymore Creamery', MatchScore: 50 }]);
+  const own = { name: 'plan', parameters: [{ partyId: 300100000000001 }, { NextStep: 'Plan' }] };
+  expect((await call('POST', `${records}/accounts/action/plan`, own)).status).toBe(200);
+  expect((await call('GET', ballymore)).body.NextStep).toBe('Plan');
+});
