@@ -41,6 +41,8 @@ export class PopupPlace {
   /** Brings the popup back, unless that was taken somewhere else. */
   giveBack(): void {
     this.#observer.disconnect();
+    // The surrogate tells late that it went, and the popup may be open again by then.
+    this.#onLost = undefined;
     endStandIn(this.popup);
     // The place may have left the page within something that comes back, and then so does the popup.
     if (this.#hasPopup) this.#move(() => this.#surrogate.replaceWith(this.popup));

@@ -1,15 +1,16 @@
-import { getCSSLengthAsFloat } from '../../kernel/dom/cssLength.ts';
-import type { AlignmentPoint, PositionFeedback } from '../position/types.ts';
+import { getCSSLengthAsInt } from '../../kernel/dom/cssLength.ts';
+import type { AlignmentPoint, Box, PositionFeedback } from '../position/types.ts';
+import { aimTail } from './tailAim.ts';
 
 type Side = Pick<PositionFeedback, 'horizontal' | 'vertical'>;
 
-interface Place {
+export interface Place {
   readonly left: number;
   readonly top: number;
 }
 
 /** At which side of its popup a tail stands: that of the target. Beside a mere point, the popup's own alignment says it. */
-export function sideOfTail({ target, horizontal, vertical }: PositionFeedback, my: AlignmentPoint): Side {
+function sideOf({ target, horizontal, vertical }: PositionFeedback, my: AlignmentPoint): Side {
   if (target.width !== 0 || target.height !== 0) return { horizontal, vertical };
   return {
     horizontal: my.horizontal === 'center' ? 'center' : horizontal,
@@ -17,14 +18,20 @@ export function sideOfTail({ target, horizontal, vertical }: PositionFeedback, m
   };
 }
 
-const sides = ['left', 'center', 'right'].flatMap((horizontal) =>
-  ['top', 'middle', 'bottom'].map((vertical) => `kx-popup-tail-${horizontal}-${vertical}`),
-);
+const classOf = ({ horizontal, vertical }: Side) => `kx-popup-tail-${horizontal}-${vertical}`;
+
+/** On a tail that stands at the left or right edge although its target lies higher or lower. */
+const besideClass = 'kx-popup-tail-beside';
+
+const across = ({ left, width }: Box) => ({ start: left, size: width });
+const down = ({ top, height }: Box) => ({ start: top, size: height });
+const middle = (size: number, whole: number) => `${Math.round(((whole / 2 - size / 2) / whole) * 100)}%`;
 
 /** The pointer from a popup to its target. */
 export class Tail {
   readonly #element = document.createElement('div');
   readonly #nameClass: string;
+  #sideClasses: readonly string[] = [];
 
   constructor(
     private readonly popup: HTMLElement,
@@ -44,40 +51,52 @@ export class Tail {
     return this.#nameClass;
   }
 
-  /** Turns to the target, and gives the place at which the popup leaves room for it. */
-  align(side: Side, { left, top }: Place): Place {
-    const { horizontal, vertical } = side;
-    const tail = this.#element;
-    this.#clearSide();
-    const sideClass = `kx-popup-tail-${horizontal}-${vertical}`;
-    this.popup.classList.add(sideClass);
-    tail.classList.add(sideClass);
-    tail.hidden = false;
-    const styles = getComputedStyle(tail);
-    // How far it sticks out, less what it may overlap the target.
-    const stickOut = (edge: 'left' | 'right' | 'top' | 'bottom') => -Math.trunc(getCSSLengthAsFloat(styles[edge])) - 2;
-    const across = { left: () => stickOut('left'), center: () => 0, right: () => -stickOut('right') }[horizontal]();
-    const down = { top: () => stickOut('top'), middle: () => 0, bottom: () => -stickOut('bottom') }[vertical]();
-    this.#center(side);
-    return { left: left + across, top: top + down };
+  /** Turns to the target. Gives the place at which the popup leaves room for that. */
+  align(place: Place, feedback: PositionFeedback, my: AlignmentPoint): Place {
+    const side = sideOf(feedback, my);
+    const { target, element: popup } = feedback;
+    const isBeside = target.top < popup.top + popup.height && popup.top < target.top + target.height;
+    this.#show([classOf(side), ...(isBeside ? [besideClass] : [])]);
+    const { left, top } = this.#leaveRoom(side, place);
+    const { style, offsetWidth, offsetHeight } = this.#element;
+    if (side.vertical === 'middle') {
+      style.top = middle(offsetHeight, popup.height);
+    } else if (side.horizontal === 'center') {
+      style.left = middle(offsetWidth, popup.width);
+    } else if (isBeside) {
+      const { at, move } = aimTail(down(target), down(popup));
+      Object.assign(style, { top: `${at - offsetHeight / 2}px`, bottom: 'auto' });
+      return { left, top: top + move };
+    } else {
+      const { at, move } = aimTail(across(target), across(popup));
+      Object.assign(style, { left: `${at - offsetWidth / 2}px`, right: 'auto' });
+      return { left: left + move, top };
+    }
+    return { left, top };
   }
 
   remove(): void {
-    this.#clearSide();
+    this.#show([]);
     this.popup.classList.remove(this.#nameClass);
     this.#element.remove();
   }
 
-  #clearSide(): void {
-    this.#element.hidden = true;
+  #show(sideClasses: readonly string[]): void {
+    this.#element.hidden = sideClasses.length === 0;
     this.#element.removeAttribute('style');
-    for (const { classList } of [this.popup, this.#element]) classList.remove(...sides);
+    for (const { classList } of [this.popup, this.#element]) {
+      classList.remove(...this.#sideClasses);
+      classList.add(...sideClasses);
+    }
+    this.#sideClasses = sideClasses;
   }
 
-  #center({ horizontal, vertical }: Side): void {
-    const { offsetWidth, offsetHeight, style } = this.#element;
-    const middle = (size: number, whole: number) => `${Math.round(((whole / 2 - size / 2) / whole) * 100)}%`;
-    if (vertical === 'middle') style.top = middle(offsetHeight, this.popup.offsetHeight);
-    else if (horizontal === 'center') style.left = middle(offsetWidth, this.popup.offsetWidth);
+  /** Moves the popup away by what the tail sticks out, less what it may overlap the target. */
+  #leaveRoom({ horizontal, vertical }: Side, { left, top }: Place): Place {
+    const styles = getComputedStyle(this.#element);
+    const room = (edge: 'left' | 'right' | 'top' | 'bottom') => -getCSSLengthAsInt(styles[edge]) - 2;
+    const across = { left: () => room('left'), center: () => 0, right: () => -room('right') }[horizontal]();
+    const down = { top: () => room('top'), middle: () => 0, bottom: () => -room('bottom') }[vertical]();
+    return { left: left + across, top: top + down };
   }
 }

@@ -24,15 +24,14 @@ export function isPageEvent(value: unknown): value is PageEvent {
   return typeof value === 'object' && value !== null && 'pageX' in value && typeof value.pageX === 'number';
 }
 
-export function measureTarget(target: NonNullable<EnginePosition['of']>): Box | undefined {
+export function measureTarget(target: Exclude<NonNullable<EnginePosition['of']>, string>): Box | undefined {
   if (target === window) return measureWindow();
   if (target instanceof Document) {
     const { scrollWidth: width, scrollHeight: height } = target.documentElement;
     return { left: 0, top: 0, width, height };
   }
   if (isPageEvent(target)) return { left: target.pageX, top: target.pageY, width: 0, height: 0 };
-  const element = typeof target === 'string' ? document.querySelector(target) : target;
-  return element instanceof Element ? measureElement(element) : undefined;
+  return target instanceof Element ? measureElement(target) : undefined;
 }
 
 /** The widths of the scroll bars that an element shows, 0 where it has none. */

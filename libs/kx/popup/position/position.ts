@@ -5,7 +5,8 @@ import type { EnginePosition } from './types.ts';
 
 /** Moves a popup beside its target. Without a target that is in the page, it stays where it is. */
 export function position(popup: HTMLElement, wanted: EnginePosition): void {
-  const { of: target, using } = wanted;
+  const { of, using } = wanted;
+  const target = typeof of === 'string' ? (document.querySelector(of) ?? undefined) : of;
   const targetBox = target ? measureTarget(target) : undefined;
   if (!targetBox) return;
   const size = measurePopup(popup);

@@ -1,0 +1,155 @@
+import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import type { DismissalEvent } from '../dismissalEvent.ts';
+import { getOpenPopupLayer } from '../layers.ts';
+import { PopupAssistance } from './assistance.ts';
+import type { Launcher } from './launcher.ts';
+import type { InitialFocus } from './options.ts';
+import { nextTabStop } from './tabStops.ts';
+
+/** Who wants a popup closed: somebody whom listeners may refuse, something that leaves no choice, or the next launcher. */
+export type Closing = 'asked' | 'forced' | 'moving';
+
+export interface OpenPopupOwner {
+  readonly popup: HTMLElement;
+  readonly content: HTMLElement;
+  readonly launcher: Launcher | undefined;
+  readonly initialFocus: InitialFocus;
+  readonly isModal: boolean;
+  getTranslatedString(key: string): string;
+  getSubId(name: string): string;
+  place(): void;
+  close(closing: Closing): void;
+}
+
+/** Focuses an element during a press beside it, whose own effect is still to come and would take the focus away again. */
+function focusDespitePress(element: Launcher): void {
+  element.focus();
+  const listener = (event: Event) => {
+    if (event instanceof FocusEvent && !event.relatedTarget) setTimeout(() => element.focus());
+  };
+  element.addEventListener('blur', listener, { once: true, signal: AbortSignal.timeout(500) });
+}
+
+/** Keeps the focus, the keys and the place of a popup in order while it is open. */
+export class OpenPopup {
+  readonly #ended = new AbortController();
+  readonly #assistance: PopupAssistance;
+  #focusAfter: 'launcher' | 'launcherDespitePress' | 'anywhere' = 'launcher';
+
+  constructor(private readonly owner: OpenPopupOwner) {
+    this.#assistance = new PopupAssistance(owner, () => this.focusElement.focus());
+    // It also tells of the size at the start, which an animation may have changed.
+    const observer = new ResizeObserver(() => owner.place());
+    observer.observe(owner.popup);
+    this.#ended.signal.addEventListener('abort', () => observer.disconnect());
+  }
+
+  /** Where the focus goes when it goes into the popup. */
+  get focusElement(): HTMLElement {
+    const { popup, content, initialFocus } = this.owner;
+    const { activeElement } = document;
+    if (activeElement instanceof HTMLElement && popup.contains(activeElement)) return activeElement;
+    const [first] = initialFocus === 'firstFocusable' ? getFocusableElementsInNode(content) : [];
+    return first instanceof HTMLElement ? first : (this.#assistance.closeLink ?? popup);
+  }
+
+  /** Takes over the focus, unless that stays where it is, and the keys. */
+  begin(): void {
+    const { popup, launcher, initialFocus } = this.owner;
+    const { signal } = this.#ended;
+    if (signal.aborted) return;
+    if (initialFocus !== 'none') this.focusElement.focus();
+    const listener = (event: Event) => {
+      if (event instanceof KeyboardEvent && !event.defaultPrevented) this.#handleKey(event);
+    };
+    for (const target of [popup, launcher]) target?.addEventListener('keydown', listener, { signal });
+  }
+
+  /** Closes the popup when the user turned to something else. */
+  handleOutside({ target, type }: DismissalEvent): void {
+    const { owner } = this;
+    const { popup, launcher } = owner;
+    if (!(target instanceof Element) || this.#assistance.isWayIn(target)) return;
+    if (launcher?.contains(target) || getOpenPopupLayer(popup)?.contains(target)) return;
+    const isPress = type === 'mousedown' || type === 'touchstart';
+    const takesFocus = FocusUtils.isFocusable(target) && target.getAttribute('tabindex') !== '-1';
+    if (takesFocus && isPress) {
+      // The focus closes the popup, and some browsers give buttons none.
+      const { signal } = this.#ended;
+      target.addEventListener('click', () => this.leave(), { capture: true, once: true, signal });
+    } else if (takesFocus) {
+      this.leave();
+    } else {
+      if (isPress) this.#focusAfter = 'launcherDespitePress';
+      owner.close('asked');
+    }
+  }
+
+  /** Closes the popup, and the focus stays where it is. */
+  leave(closing: Closing = 'asked'): void {
+    this.#focusAfter = 'anywhere';
+    this.owner.close(closing);
+    this.#focusAfter = 'launcher';
+  }
+
+  end(): void {
+    this.#ended.abort();
+    this.#restoreFocus();
+    this.#assistance.destroy();
+  }
+
+  #restoreFocus(): void {
+    const { popup, initialFocus } = this.owner;
+    const { activeElement, body } = document;
+    const isInside = getOpenPopupLayer(popup)?.contains(activeElement);
+    // What had the focus in here may be gone.
+    const isLost = activeElement === body && initialFocus !== 'none';
+    if (this.#focusAfter === 'anywhere' || !(isInside || isLost)) return;
+    const target = this.#launcherStop;
+    if (target && this.#focusAfter === 'launcherDespitePress') focusDespitePress(target);
+    else target?.focus();
+  }
+
+  /** Of a launcher that can't have the focus itself, what is in it. */
+  get #launcherStop(): Launcher | undefined {
+    const { launcher } = this.owner;
+    return launcher && (FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher));
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const isInside = event.target instanceof Node && this.owner.popup.contains(event.target);
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      event.stopPropagation();
+      this.owner.close('asked');
+    } else if (event.key === 'F6') {
+      event.preventDefault();
+      if (isInside) this.#goOut();
+      else this.focusElement.focus();
+    } else if (event.key === 'Tab' && isInside) {
+      this.#handleTab(event);
+    }
+  }
+
+  #handleTab(event: KeyboardEvent): void {
+    const { popup, content } = this.owner;
+    const stops = getFocusableElementsInNode(content);
+    if (stops.length === 0) {
+      event.preventDefault();
+      this.#goOut();
+      return;
+    }
+    const { activeElement } = document;
+    const active = activeElement === popup ? 'popup' : stops.find((stop) => stop === activeElement);
+    const next = nextTabStop(stops, active, event.shiftKey);
+    if (!next) return;
+    event.preventDefault();
+    (next === 'popup' ? popup : next).focus();
+  }
+
+  #goOut(): void {
+    if (this.owner.isModal) this.owner.close('asked');
+    else this.#launcherStop?.focus();
+  }
+}

@@ -1,0 +1,167 @@
+import { createWidget, getWidget } from 'kxs/kxcomponentcore';
+import { Context } from 'kxs/kxcontext';
+import { BridgedElement } from 'kxs/kxcustomelement';
+import { Popup, type PopupWidgetOptions } from 'kxs/kxpopup';
+import { ZOrderUtils } from 'kxs/kxpopupcore';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+let host: HTMLElement;
+const steps: string[] = [];
+
+beforeEach(() => {
+  steps.length = 0;
+  host = document.createElement('main');
+  host.dataset.kxBindingProvider = 'none';
+  host.innerHTML =
+    '<p>Blank page</p><button id="first">First</button> <button id="second">Second</button><div id="popup"></div>';
+  host.style.paddingBlockEnd = '400px';
+  document.body.append(host);
+});
+
+afterEach(async () => {
+  await settle();
+  host.remove();
+});
+
+const settle = () => Context.getPageContext().getBusyContext().whenReady(2000);
+
+function find(selector: string): HTMLElement {
+  const element = document.querySelector(selector);
+  if (!(element instanceof HTMLElement)) throw new Error(`There is no ${selector}`);
+  return element;
+}
+
+function makePopup(options: PopupWidgetOptions = {}, content = '<input id="a"><input id="b">'): Popup {
+  const element = find('#popup');
+  element.innerHTML = content;
+  for (const type of ['kxbeforeopen', 'kxopen', 'kxbeforeclose', 'kxclose']) {
+    element.addEventListener(type, () => steps.push(type.slice(2)));
+  }
+  return createWidget(Popup, element, { animation: null, ...options });
+}
+
+const focused = () => document.activeElement?.id;
+
+describe('a popup', () => {
+  it('stands beside its launcher, keeps the focus inside, and gives it back', async () => {
+    const popup = makePopup();
+    find('#first').focus();
+    popup.open();
+    const [launcher, card] = [find('#first'), find('#popup')].map((element) => element.getBoundingClientRect());
+    expect([card?.left, card?.top]).toEqual([launcher?.left, launcher?.bottom]);
+    const stops = [focused()];
+    for (const keys of ['{Tab}', '{Tab}', '{Shift>}{Tab}{/Shift}', '{F6}', '{F6}', '{Escape}']) {
+      await userEvent.keyboard(keys);
+      stops.push(focused());
+    }
+    expect(stops).toEqual(['a', 'b', 'a', 'b', 'first', 'a', 'first']);
+    expect([popup.isOpen(), find('#popup').parentElement, ZOrderUtils.hasPopupsOpen()]).toEqual([false, host, false]);
+    expect(steps).toEqual(['beforeopen', 'open', 'beforeclose', 'close']);
+    popup.destroy();
+    expect(find('#popup').innerHTML).toBe('<input id="a"><input id="b">');
+  });
+
+  it.each([
+    ['#second', 'second'],
+    ['p', 'first'],
+  ])('goes when the user presses %s, and the focus is then on %s', async (pressed, expected) => {
+    const popup = makePopup();
+    popup.open('#first');
+    await userEvent.click(find('#first'));
+    await userEvent.click(find('#a'));
+    expect(popup.isOpen()).toBe(true);
+    await userEvent.click(find(pressed));
+    await vi.waitFor(() => expect([popup.isOpen(), focused()]).toEqual([false, expected]));
+  });
+
+  it('keeps the user from the page when it is modal, also from one moment to the next', async () => {
+    const popup = makePopup({ initialFocus: 'none' });
+    find('#first').focus();
+    popup.open('#first');
+    const overlays = () => document.querySelectorAll('.kx-component-overlay').length;
+    expect([focused(), find('#first').getAttribute('aria-describedby'), overlays()]).toEqual(['first', 'popup', 0]);
+    popup.option('modality', 'modal');
+    expect(overlays()).toBe(1);
+    popup.close();
+    expect(find('#first').hasAttribute('aria-describedby')).toBe(false);
+    popup.open('#first');
+    expect(focused()).toBe('popup');
+    await userEvent.keyboard('{F6}');
+    expect([popup.isOpen(), focused(), overlays()]).toEqual([false, 'first', 0]);
+  });
+
+  it('asks before it closes, except when it moves to the next launcher', () => {
+    const popup = makePopup({ beforeClose: () => false }, 'Hello');
+    popup.open('#first', { my: 'start top', at: 'end top' });
+    popup.close();
+    expect(popup.isOpen()).toBe(true);
+    steps.length = 0;
+    popup.open('#second');
+    expect(steps).toEqual(['close', 'beforeopen', 'open']);
+    expect(find('#popup').getBoundingClientRect().left).toBe(find('#second').getBoundingClientRect().right);
+    popup.destroy();
+    expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
+  });
+
+  it('does one thing after the other while it moves', async () => {
+    const effects = { effect: 'fadeIn', duration: '50ms' };
+    const popup = makePopup({ animation: { open: effects, close: { ...effects, effect: 'fadeOut' } } });
+    popup.open('#first');
+    popup.open('#second');
+    popup.close();
+    expect(steps).toEqual(['beforeopen']);
+    await vi.waitFor(() => expect(steps).toEqual(['beforeopen', 'open', 'beforeclose', 'close']));
+    popup.open('#first');
+    popup.destroy();
+    await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+  });
+
+  it('can be closed by whoever hears that it is open', async () => {
+    const popup = makePopup({ open: () => popup.close() });
+    popup.open('#first');
+    await settle();
+    expect([popup.isOpen(), ZOrderUtils.hasPopupsOpen()]).toEqual([false, false]);
+  });
+
+  it('leaves room for its tail, which points to the launcher', () => {
+    const popup = makePopup({ tail: 'simple', position: { my: 'start center', at: 'end center' } });
+    popup.open('#first');
+    const launcher = find('#first').getBoundingClientRect();
+    const card = find('#popup');
+    expect(card.getBoundingClientRect().left - launcher.right).toBe(4);
+    const tail = find('.kx-popup-tail-left-middle.kx-popup-tail').getBoundingClientRect();
+    expect(Math.abs(tail.top + tail.height / 2 - launcher.top - launcher.height / 2)).toBeLessThan(2);
+    const marked = () => document.querySelectorAll('.kx-popup-layer.kx-popup-tail-simple, .kx-popup-tail').length;
+    expect(marked()).toBe(2);
+    popup.option('tail', 'none');
+    expect(marked()).toBe(0);
+    popup.close();
+  });
+
+  it('goes when its launcher is out of sight', async () => {
+    const popup = makePopup();
+    popup.open('#first');
+    find('#first').hidden = true;
+    popup.refresh();
+    await settle();
+    expect(popup.isOpen()).toBe(false);
+  });
+
+  it('is an element of the page, too', async () => {
+    host.innerHTML = '<button id="first">First</button><kx-popup id="popup" tail="simple"><b>Hello</b></kx-popup>';
+    await settle();
+    const element = find('kx-popup');
+    if (!(element instanceof BridgedElement)) throw new Error('The tag is not registered');
+    const call = (name: string, ...parameters: unknown[]) => Reflect.get(element, name).apply(element, parameters);
+    const heard = vi.fn();
+    element.addEventListener('kxOpen', heard);
+    expect([element.checkVisibility(), getWidget(element, Popup)?.isOpen()]).toEqual([false, false]);
+    call('open', '#first');
+    await vi.waitFor(() => expect([call('isOpen'), heard.mock.calls.length]).toEqual([true, 1]));
+    expect([element.checkVisibility(), element.textContent]).toEqual([true, 'Hello']);
+    // Its place in the page goes, and it goes along.
+    host.replaceChildren();
+    await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+  });
+});

@@ -1,0 +1,338 @@
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { DismissalEvent } from '../dismissalEvent.ts';
+import { getEvents, getOpenPopupLayer } from '../layers.ts';
+import { MODALITY, type PopupEvents } from '../options.ts';
+import { coerceToEngineForm, coerceToKestrix } from '../position/coerce.ts';
+import { position } from '../position/position.ts';
+import { normalizeHorizontalAlignment } from '../position/readingDirection.ts';
+import {
+  addTransformOriginAnimationEffectsOption,
+  captureTransformOriginAnimationEffectsOption,
+} from '../position/transformOrigin.ts';
+import type { KestrixPosition, PositionFeedback, PositionRequest } from '../position/types.ts';
+import { isAligningPositionClipped } from '../position/viewport.ts';
+import { PopupService } from '../service.ts';
+import { getStatus, type PopupStatus, STATUS, setStatus } from '../status.ts';
+import { type PopupOperation, PopupOperationMediator } from '../support/operationMediator.ts';
+import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
+import { type Closing, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
+import { type InitialFocus, type PopupWidgetOptions, popupDefaults } from './options.ts';
+import { type Place, Tail } from './tail.ts';
+import './popup.css';
+
+const layerClass = 'kx-popup-layer';
+
+/** Content that opens beside a launcher, with a pointer to it if wanted, and goes when the user turns away. */
+export class Popup extends BaseComponent<PopupWidgetOptions> {
+  static override readonly widgetName = 'kxPopup';
+  static override readonly defaults = popupDefaults;
+
+  readonly #service = PopupService.getInstance();
+  readonly #content = document.createElement('div');
+  readonly #events = this.#makeEvents();
+  readonly #owner = this.#makeOwner();
+  #tail: Tail | undefined;
+  /** The page gave the element a role, which stays. */
+  #hasOwnRole = false;
+  #launcher: Launcher | undefined;
+  /** The target in the stored position is only the launcher of that time. */
+  #isBesideLauncher = false;
+  #operation: PopupOperationMediator | undefined;
+  #opened: OpenPopup | undefined;
+  #closing: Closing = 'asked';
+  #cancelClosure: (() => void) | undefined;
+
+  open(launcher?: LauncherRequest, wanted?: PositionRequest | string | null): void {
+    const { element: popup } = this;
+    const again = { open: () => this.open(launcher, wanted) };
+    if (this.#operation?.isOperationPending(again, 'open', 'open', [])) return;
+    if (this.isOpen()) this.#close('moving');
+    const status = getStatus(popup);
+    if (status !== STATUS.CLOSE && status !== STATUS.UNKNOWN) return;
+    if (!this.#ask('beforeOpen', STATUS.BEFORE_OPEN, status)) return;
+    this.#begin('open');
+    this.#launcher = findLauncher(popup, launcher);
+    this.#choosePosition(wanted);
+    this.uniqueId();
+    if (this.#initialFocus === 'none') this.#describeLauncher(addIdReference);
+    const role = this.option('role');
+    if (role && !this.#hasOwnRole) popup.setAttribute('role', role);
+    try {
+      this.#service.open({
+        popup,
+        launcher: this.#launcher,
+        events: this.#events,
+        layerSelectors: this.#layerClasses,
+        modality: this.#modality,
+        customElement: this._IsCustomElement(),
+      });
+    } catch (error) {
+      this.#operation?.destroy();
+      throw error;
+    }
+  }
+
+  close(): void {
+    this.#close('asked');
+  }
+
+  isOpen(): boolean {
+    return getStatus(this.element) === STATUS.OPEN;
+  }
+
+  override refresh(): void {
+    super.refresh();
+    if (this.isOpen()) this.#place();
+  }
+
+  override destroy(): void {
+    this.#close('forced');
+    this.#operation?.destroy();
+    this.#cancelClosure?.();
+    this.#tail?.remove();
+    this.element.hidden = true;
+    this.element.ariaHidden = 'true';
+    this.removeUniqueId();
+    this.#content.replaceWith(...this.#content.childNodes);
+    super.destroy();
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this.#opened?.focusElement ?? this.element;
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element } = this;
+    this.#hasOwnRole = this._IsCustomElement() && element.hasAttribute('role');
+    element.hidden = true;
+    element.ariaHidden = 'true';
+    // What the user presses in here keeps the focus in here, and with it the keys.
+    element.tabIndex = -1;
+    element.classList.add('kx-popup', 'kx-component');
+    this.#content.className = 'kx-popup-content';
+    this.#content.role = 'presentation';
+    this.#content.append(...[...element.childNodes].filter((node) => getSlotAssignment(node) !== 'contextMenu'));
+    element.append(this.#content);
+    this.#applyChrome(this.option('chrome'));
+    this.#applyTail(this.option('tail'));
+    this._focusable({ element, applyHighlight: true });
+    this.store.write('position', this.#position);
+  }
+
+  /** Popups move to their layer and back, which is no reason to begin anew. */
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    if (name === 'position') {
+      const before = this.#position;
+      this.store.write('position', value);
+      this.store.write('position', coerceToKestrix(this.option('position'), before));
+      this.#isBesideLauncher = false;
+      this.refresh();
+      return;
+    }
+    super._setOption(name, value, flags);
+    const { element: popup } = this;
+    if (name === 'tail') {
+      this.#applyTail(this.option('tail'));
+      this.#service.changeOptions({ popup, layerSelectors: this.#layerClasses });
+      this.refresh();
+    } else if (name === 'chrome') {
+      this.#applyChrome(this.option('chrome'));
+    } else if (name === 'modality') {
+      this.#service.changeOptions({ popup, modality: this.#modality });
+    }
+  }
+
+  get #position(): KestrixPosition {
+    return coerceToKestrix(this.option('position'));
+  }
+
+  get #modality(): string {
+    return this.option('modality') === 'modal' ? MODALITY.MODAL : MODALITY.MODELESS;
+  }
+
+  /** Who can't reach the page any more has to be in the popup. */
+  get #initialFocus(): InitialFocus {
+    const wanted = this.option('initialFocus') ?? 'none';
+    return wanted === 'none' && this.#modality === MODALITY.MODAL ? 'popup' : wanted;
+  }
+
+  get #layerClasses(): string {
+    return this.#tail ? `${layerClass} ${this.#tail.nameClass}` : layerClass;
+  }
+
+  #makeEvents(): PopupEvents {
+    const widget = this;
+    return {
+      beforeOpen: () => this.#show(),
+      afterOpen: () => this.#finishOpening(),
+      beforeClose: () => (this.#closing === 'asked' ? this.#animate('close') : undefined),
+      afterClose: () => this._trigger('close'),
+      close: () => this.#close('forced'),
+      remove: () => this.#close('forced'),
+      refresh: () => this.#place(),
+      // The service takes a popup with this callback for one that goes by itself.
+      get autoDismiss() {
+        if (widget.option('autoDismiss') !== 'focusLoss') return undefined;
+        return (event: DismissalEvent) => widget.#opened?.handleOutside(event);
+      },
+    };
+  }
+
+  #makeOwner(): OpenPopupOwner {
+    const widget = this;
+    return {
+      popup: this.element,
+      content: this.#content,
+      get launcher() {
+        return widget.#launcher;
+      },
+      get initialFocus() {
+        return widget.#initialFocus;
+      },
+      get isModal() {
+        return widget.#modality === MODALITY.MODAL;
+      },
+      getTranslatedString: (key) => this.getTranslatedString(key),
+      getSubId: (name) => this._GetSubId(name),
+      place: () => this.#place(),
+      close: (closing) => this.#close(closing),
+    };
+  }
+
+  #applyChrome(chrome: string | null): void {
+    const { classList } = this.element;
+    classList.remove(...[...classList].filter((name) => name.startsWith('kx-popup-chrome-')));
+    if (chrome && chrome !== 'default') classList.add(`kx-popup-chrome-${chrome}`);
+  }
+
+  #applyTail(name: string | null): void {
+    this.#tail?.remove();
+    this.#tail = name && name !== 'none' ? new Tail(this.element, name, this._GetSubId('tail')) : undefined;
+  }
+
+  /** Has the popup describe its launcher where the focus stays there, or no longer. */
+  #describeLauncher(change: typeof addIdReference): void {
+    if (this.#launcher) change(this.#launcher, 'aria-describedby', this.element.id);
+  }
+
+  /** Asks listeners whether to go on. Meanwhile the popup has a status of its own. */
+  #ask(event: 'beforeOpen' | 'beforeClose', meanwhile: PopupStatus, otherwise: PopupStatus): boolean {
+    let goesOn = false;
+    setStatus(this.element, meanwhile);
+    try {
+      goesOn = this._trigger(event);
+    } finally {
+      if (!goesOn) setStatus(this.element, otherwise);
+    }
+    return goesOn;
+  }
+
+  #begin(operation: PopupOperation): void {
+    this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
+  }
+
+  /** A position without a target means one beside the launcher, whichever that is each time. */
+  #choosePosition(wanted: PositionRequest | string | null | undefined): void {
+    const current = this.#position;
+    const chosen = wanted ? coerceToKestrix(wanted, current) : current;
+    const target = wanted ? coerceToKestrix(wanted).of : !this.#isBesideLauncher && current.of;
+    this.#isBesideLauncher = !target;
+    const { of } = target ? { of: target } : coerceToKestrix({ of: this.#launcher ?? window });
+    this.store.write('position', { ...chosen, of });
+  }
+
+  /** Returns what the rest of the opening has to wait for. */
+  #show(): Promise<unknown> | undefined {
+    this.element.hidden = false;
+    this.#place();
+    return this.#animate('open');
+  }
+
+  #animate(action: PopupOperation): Promise<unknown> | undefined {
+    const { actionPrefix, [action]: effects } = this.option('animation') ?? {};
+    if (!effects) return undefined;
+    const { element } = this;
+    const name = actionPrefix ? `${actionPrefix}-${action}` : action;
+    return startAnimation(element, name, addTransformOriginAnimationEffectsOption(element, effects), {
+      _trigger: (type, event, detail) => this._trigger(type, event, detail),
+    });
+  }
+
+  #finishOpening(): void {
+    if (this.ended.aborted) {
+      // Destroyed while it opened. The service closes it once it has finished that.
+      queueMicrotask(() => this.#service.close({ popup: this.element }));
+      return;
+    }
+    const opened = new OpenPopup(this.#owner);
+    this.#opened = opened;
+    this._trigger('open');
+    opened.begin();
+  }
+
+  #close(closing: Closing): void {
+    const { element: popup } = this;
+    const again = { close: () => this.#close(closing) };
+    if (this.#operation?.isOperationPending(again, 'close', 'close', []) || !this.isOpen()) return;
+    const layer = getOpenPopupLayer(popup);
+    if (layer && !getEvents(layer)) {
+      // Who was just told that it is open wants it closed, and the service has yet to finish the opening.
+      queueMicrotask(again.close);
+      return;
+    }
+    const goesOn = closing === 'moving' || this.#ask('beforeClose', STATUS.BEFORE_CLOSE, STATUS.OPEN);
+    if (!goesOn && closing === 'asked') return;
+    setStatus(popup, STATUS.BEFORE_CLOSE);
+    this.#begin('close');
+    this.#opened?.end();
+    this.#opened = undefined;
+    this.#describeLauncher(removeIdReference);
+    this.#closing = closing;
+    this.#service.close({ popup });
+  }
+
+  #place(): void {
+    const kestrix = normalizeHorizontalAlignment(this.#position, getReadingDirection() === 'rtl');
+    position(this.element, {
+      ...coerceToEngineForm(kestrix),
+      using: (place, feedback) => this.#moveTo(place, feedback, kestrix),
+    });
+  }
+
+  #moveTo(wanted: Place, feedback: PositionFeedback, { my, using }: KestrixPosition): void {
+    const { element: popup } = this;
+    const place = this.#tail?.align(wanted, feedback, my) ?? wanted;
+    Object.assign(popup.style, { left: `${place.left}px`, top: `${place.top}px` });
+    captureTransformOriginAnimationEffectsOption(popup, feedback);
+    using?.(place, feedback);
+    if (this.option('autoDismiss') === 'focusLoss' && isAligningPositionClipped(feedback)) this.#closeSoon();
+  }
+
+  /** What the popup stands beside has gone out of sight. */
+  #closeSoon(): void {
+    if (this.#cancelClosure) return;
+    const description = () => `kxPopup identified by '${this.element.id}' is pending implicit closure.`;
+    const endBusyState = Context.getContext(this.element).getBusyContext().addBusyState({ description });
+    const timer = setTimeout(() => {
+      this.#cancelClosure?.();
+      if (this.#opened) this.#opened.leave('forced');
+      else this.#close('forced');
+    });
+    this.#cancelClosure = () => {
+      this.#cancelClosure = undefined;
+      clearTimeout(timer);
+      endBusyState();
+    };
+  }
+}
