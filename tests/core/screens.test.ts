@@ -4,7 +4,8 @@ import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { store } = state;
-const pages = 'GET /crmRestApi/resources/latest/:type';
+const pages = 'GET /crmRestApi/resources/latest/accounts';
+const contactPages = 'GET /crmRestApi/resources/latest/contacts';
 const key = 'screen';
 
 let signedIn: SignedInPhone;
@@ -93,17 +94,18 @@ test.for([
   { slice: 'search', older: searchFor('e'), newer: searchFor('Ballymore') },
   { slice: 'related', older: contactsOf(300100000000001), newer: contactsOf(300100000000002) },
 ] as const)('$slice: an answer older than the one shown changes nothing', async ({ slice, older, newer }) => {
-  const shown = showing[slice];
-  signedIn.server.fail({ on: pages, delay: 300 });
+  const { server } = signedIn;
+  const asked = slice === 'related' ? contactPages : pages;
+  server.fail({ on: asked, delay: 300 });
   await store.dispatch(older);
-  await vi.waitUntil(() => signedIn.server.requests.to(pages).length === 1);
+  await vi.waitUntil(() => server.requests.to(asked).length === 1);
   await store.dispatch(newer);
-  await answered(shown);
-  const entry = shown();
+  await answered(showing[slice]);
+  const entry = showing[slice]();
   expect(entry?.data?.getRowCount()).toBeGreaterThan(0);
-  await vi.waitUntil(() => signedIn.server.requests.to(pages).every(({ status }) => status));
+  await vi.waitUntil(() => server.requests.to(asked).every(({ status }) => status));
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect(shown()).toBe(entry);
+  expect(showing[slice]()).toBe(entry);
 });
 
 test('a newest request that asks no server ends the wait for an older answer', async () => {
@@ -145,12 +147,33 @@ test('further pages join a list without gaps, though it begins with records of t
 test('a record that the server does not know is shown without asking it, and so is what belongs to it', async () => {
   const PartyId = await createOffline('accounts', { OrganizationName: 'Zest & Peel' });
   await createOffline('contacts', { PersonLastName: 'Doyle', AccountPartyId: PartyId });
-  signedIn.server.requests.clear();
   const seen = watch(showing.record);
   await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { $key: PartyId } } }));
   await store.dispatch(contactsOf(PartyId));
   expect(namesOf(showing.record())).toEqual(['Zest & Peel']);
   expect(namesOf(showing.related(), 'PersonLastName')).toEqual(['Doyle']);
   await new Promise((resolve) => setTimeout(resolve, 50));
-  expect([seen.slice(0, 2), signedIn.server.requests.to(pages)]).toEqual([['loading', 'done, 1 rows'], []]);
+  const { requests } = signedIn.server;
+  expect(new Set(seen)).toEqual(new Set(['loading', 'done, 1 rows']));
+  expect([...requests.to(pages), ...requests.to(contactPages)]).toEqual([]);
+});
+
+const contactsOfDeal = (contacts: readonly unknown[]) =>
+  actions.fetchRelatedObjects(key, `${key}-contacts`, {
+    objectName: 'contacts',
+    type: 'm2m',
+    query: { name: ['relatedSearch'] },
+    context: { parentState: { objectName: 'opportunities' } },
+    row: { OptyId: 1, OpportunityContact: { items: contacts.map((PERPartyId) => ({ PERPartyId })) } },
+  });
+
+test('records that meet in a child collection are found by its items, and without any there are none', async () => {
+  await store.dispatch(actions.fetchObjects(key, { objectName: 'contacts', limit: 2 }));
+  await answered(showing.list);
+  const known = showing.list()?.data?.getRows() ?? [];
+  await store.dispatch(contactsOfDeal(known.map((row) => row.getPrimaryKeyValue())));
+  await answered(showing.related);
+  expect(namesOf(showing.related(), 'ContactName')).toEqual(namesOf(showing.list(), 'ContactName'));
+  await store.dispatch(contactsOfDeal(['local_1_key']));
+  await vi.waitUntil(() => showing.related()?.data?.getRowCount() === 0);
 });
