@@ -45,8 +45,9 @@ export class BatchedUpdate implements BatchedWrite {
 
   async finish(): Promise<Row> {
     const { row, updater } = this;
-    if (this.#parts.length === 0) takeOver(row, updater.getRemoteRow()?.getCurrentValues() ?? {});
-    else if (Object.values(this.#changes ?? {}).some(isChildChange)) await this.#readAgain();
+    const unchanged = this.#parts.length === 0 ? updater.getRemoteRow() : undefined;
+    if (unchanged) takeOver(row, unchanged.getCurrentValues());
+    else if (Object.values(updater.getChangeObject()).some(isChildChange)) await this.#readAgain();
     const conflicts = { ...updater.getConflicts()?.getServerValues(), ...this.#lost };
     row.setConflictValues(Object.keys(conflicts).length > 0 ? conflicts : null);
     return row;

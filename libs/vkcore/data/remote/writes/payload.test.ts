@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { SamplePhone } from '../../../definition/sampleServer.ts';
+import { Row } from '../../../model/row.ts';
+import { sampleShape } from '../../../model/sampleLibrary.ts';
+import type { Runtime } from '../../../runtime/runtime.ts';
+import { DocumentStoreRegistry } from '../../../stores/documentStoreRegistry.ts';
+import type { ChangeTree } from '../../../util/changes.ts';
+import type { RecordValues } from '../../../util/values.ts';
+import { createPayload, createPayloadWithItems } from './payload.ts';
+import { toPayloadText } from './payloadText.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const set = (value: unknown) => ({ change: 'updated', value }) as const;
+
+test.for<[string, ChangeTree, RecordValues, RecordValues]>([
+  ['what only the server writes', { DealId: set(2), Name: set('B') }, { Name: 'B' }, { Name: 'B' }],
+  ['what the definition does not know', { links: set([]) }, {}, {}],
+  ['a value that was taken out', { Name: { change: 'deleted' } }, { Name: null }, {}],
+  ['a list without a choice', { Country: set('(none)') }, { Country: null }, {}],
+  ['the same text elsewhere', { Name: set('(none)') }, { Name: '(none)' }, { Name: '(none)' }],
+  ['a file that is gone', { Name: set('attachment-file:a.txt'), Amount: set(1) }, { Amount: 1 }, { Amount: 1 }],
+])('the server gets what it can use: %s', async ([, changes, ofKnown, ofNew]) => {
+  expect(await createPayload(new Row(sampleShape()), changes)).toEqual(ofKnown);
+  expect(await createPayload(new Row(sampleShape(), {}, true), changes)).toEqual(ofNew);
+});
+
+test('a new record takes its items along, and their files', async () => {
+  const store = await DocumentStoreRegistry.getAttachmentUploadTempStore();
+  await store?.upsert('a.txt', undefined, new Blob(['Hello']));
+  const row = new Row(sampleShape(), { Name: 'Boat' }, true);
+  const item = row.getChildRow('Note', row.addNewChildRow('Note')) ?? {};
+  item.Text = 'attachment-file:a.txt';
+  const payload = await createPayloadWithItems(row, row.getChanges());
+  expect(payload.Note).toEqual([{ Text: btoa('Hello') }]);
+});
+
+test('attributes stand before those that depend on them, lists last', () => {
+  const { typeDefinition } = sampleShape();
+  const values = { Region: 'R', Note: [{ Rank: 1 }, 2], Country: 'C', Name: undefined, Amount: 1 };
+  expect(toPayloadText(values, typeDefinition)).toBe('{"Country":"C","Amount":1,"Region":"R","Note":[{"Rank":1},2]}');
+  expect(toPayloadText({ b: 1, a: [], c: 2 }, typeDefinition)).toBe('{"b":1,"c":2,"a":[]}');
+});

@@ -1,0 +1,207 @@
+import { type CrmServer, createSeed, type Seed } from 'crm-server';
+import { expect, test } from 'vitest';
+import { model, services, util } from 'vkcore';
+import { connect, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY } = util.Constants;
+const service = '/crmRestApi/resources/latest';
+const key = 300100000000001;
+const account = `${service}/accounts/${key}`;
+
+const manager = () => new services.DataManager();
+const provider = () => new services.RemoteDataProvider();
+
+function seedWith(conflictPolicy?: string): Seed {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, ...(conflictPolicy && { conflictPolicy }) } };
+  return { ...seed, app: { ...seed.app, settings } };
+}
+
+async function openAccount(): Promise<model.Row> {
+  const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: key }, undefined, 0, 1, remote] as const;
+  const [row] = (await manager().fetchObjects(...request)).getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+function addNote(row: model.Row, text: string): string {
+  const note = row.getChildRow('Note', row.addNewChildRow('Note')) ?? {};
+  note.NoteTxt = text;
+  return String(note.NoteId);
+}
+
+const notesOf = (row: model.Row) =>
+  Array.from({ length: row.getChildRowCount('Note') }, (_, index) => row.getChildRow('Note', index) ?? {});
+
+/** What a colleague does meanwhile. */
+async function write(server: CrmServer, method: string, path: string, body?: object): Promise<void> {
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const answer = await fetch(server.url + path, { method, headers, ...(body && { body: JSON.stringify(body) }) });
+  if (!answer.ok) throw new Error(`${method} ${path}: ${answer.status}`);
+}
+
+test('a new and a changed record are saved in one request, and each server key lands in its own row', async () => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const created = await manager().createRow('accounts', DETAIL_VIEW);
+  created.put('OrganizationName', 'Rook & Son');
+  const keyOfFirst = addNote(created, 'QQ==');
+  const changed = await openAccount();
+  const [removed] = notesOf(changed);
+  changed.put('NextStep', 'Call');
+  changed.removeChildRow('Note', 0);
+  const keyOfSecond = addNote(changed, 'Qg==');
+
+  const rows = [created, changed];
+  const changes = rows.map((row) => row.getChanges());
+  server.requests.clear();
+  const [first, second] = await provider().sendMultipleChanges(rows, changes);
+
+  const [batch] = server.requests.to(`POST ${service}`);
+  expect(batch?.body).toMatchObject({
+    parts: [
+      { id: 'part0', path: `${service}/accounts`, operation: 'create', payload: { OrganizationName: 'Rook & Son' } },
+      { id: 'part1', path: account, operation: 'update', payload: { NextStep: 'Call' } },
+      { id: 'part2', path: `${account}/child/Note/${removed?.NoteId}`, operation: 'delete' },
+      { id: 'part3', path: `${account}/child/Note`, operation: 'create', payload: { NoteTxt: 'Qg==' } },
+    ],
+  });
+  expect(first?.isNewRow()).toBe(false);
+  expect(first?.getPrimaryKeyValue()).toBe(300100000000011);
+  expect(second).toBe(changed);
+  const noteWith = (row: model.Row | undefined, text: string) =>
+    row && notesOf(row).find((note) => note.NoteTxt === text);
+  expect(first?.localToRemoteKeyMap).toEqual({ [keyOfFirst]: noteWith(first, 'QQ==')?.NoteId });
+  expect(second?.localToRemoteKeyMap).toEqual({ [keyOfSecond]: noteWith(second, 'Qg==')?.NoteId });
+  expect(notesOf(changed)).toEqual(notesOf(await openAccount()));
+});
+
+test('what somebody else wrote stays when the company wants it so, and the rest of the save is done', async () => {
+  const { server } = await connect(seedWith(SERVER_WIN_POLICY));
+  await signIn();
+  const row = await openAccount();
+  await write(server, 'PATCH', account, { NextStep: 'Write' });
+  row.put('NextStep', 'Call');
+  row.put('PhoneNumber', '1');
+  expect(await provider().updateObject(row, row.getChanges())).toBe(row);
+  expect([row.get('NextStep'), row.get('PhoneNumber')]).toEqual(['Write', '1']);
+  expect(row.getConflictValues()).toEqual({ NextStep: 'Write' });
+
+  // Own writes are no conflict with each other, those of items neither.
+  row.createSnapshot();
+  addNote(row, 'QQ==');
+  await provider().updateObject(row, row.getChanges());
+  row.createSnapshot();
+  row.put('NextStep', 'Visit');
+  server.requests.clear();
+  await provider().updateObject(row, row.getChanges());
+  expect(server.requests.all).toHaveLength(1);
+  expect([row.get('NextStep'), row.getConflictValues()]).toEqual(['Visit', null]);
+  expect(await provider().deleteObject(row)).toBe(true);
+  await expect(write(server, 'GET', account)).rejects.toThrow('404');
+});
+
+test.for([
+  [SERVER_WIN_POLICY, 'is kept'],
+  [CONFLICT_RESOLUTION_POLICY, 'is left to the user'],
+  [undefined, 'goes'],
+] as const)('deleting what somebody else has changed: with the policy %s it %s', async ([policy, outcome]) => {
+  const { server } = await connect(seedWith(policy));
+  await signIn();
+  const row = await openAccount();
+  await write(server, 'PATCH', account, { NextStep: 'Write' });
+  const deletion = provider().deleteObject(row);
+  if (outcome === 'is left to the user') await expect(deletion).rejects.toMatchObject({ errorCode: 'VK-412' });
+  else expect(await deletion).toBe(true);
+  const isThere = await write(server, 'GET', account).then(
+    () => true,
+    () => false,
+  );
+  expect([isThere, row.getConflictValues()]).toEqual(outcome === 'goes' ? [false, null] : [true, {}]);
+});
+
+test.for<[number, boolean]>([
+  [4999, false],
+  [5000, true],
+])('without an ETag, a record is deleted unless it was changed %i ms later: kept %s', async ([difference, isKept]) => {
+  const { server } = await connect(seedWith(SERVER_WIN_POLICY));
+  await signIn();
+  const row = await openAccount();
+  await write(server, 'PATCH', account, {});
+  const changed = new Date(String((await openAccount()).get('LastUpdateDate'))).getTime();
+  row.put('links', [{ rel: 'self', href: `https://crm.test${account}` }]);
+  row.put('LastUpdateDate', new Date(changed - difference).toISOString());
+  row.createSnapshot(true);
+  expect(await provider().deleteObject(row)).toBe(true);
+  expect(row.getConflictValues()).toEqual(isKept ? {} : null);
+  expect(server.requests.to(`DELETE ${account}`)).toHaveLength(isKept ? 0 : 1);
+});
+
+test('an item that somebody else has deleted keeps nothing else from being saved', async () => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  addNote(row, 'QQ==');
+  addNote(row, 'Qg==');
+  await provider().updateObject(row, row.getChanges());
+  row.createSnapshot();
+  const [removed, edited] = notesOf(row).slice(-2);
+  if (!edited) throw new Error('The notes are missing');
+  row.put('NextStep', 'Call');
+  row.removeChildRow('Note', row.getChildRowCount('Note') - 2);
+  edited.NoteTxt = 'Qw==';
+  for (const note of [removed, edited]) await write(server, 'DELETE', `${account}/child/Note/${note?.NoteId}`);
+  await provider().updateObject(row, row.getChanges());
+  expect((await openAccount()).get('NextStep')).toBe('Call');
+  expect(row.getConflictValues()).toEqual({ Note: [{ _id: String(edited.NoteId), NoteTxt: null }] });
+  expect(notesOf(row)).not.toContainEqual(expect.objectContaining({ NoteId: edited.NoteId }));
+});
+
+test.for([
+  ['the record is gone', 'VK-404'],
+  ['the service is not there', 'REMOTE_FETCH_FAILED'],
+  ['the server refuses although no condition was set', 'VK-412'],
+] as const)('a save that fails is told as what it is: %s', async ([trouble, errorCode]) => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  row.put('NextStep', 'Call');
+  addNote(row, 'QQ==');
+  const values = structuredClone(row.getCurrentValues());
+  if (trouble === 'the record is gone') await write(server, 'DELETE', account);
+  else server.fail({ on: `POST ${service}`, status: errorCode === 'VK-412' ? 412 : 404 });
+  await expect(provider().updateObject(row, row.getChanges())).rejects.toMatchObject({ errorCode });
+  expect(row.getCurrentValues()).toEqual(values);
+});
+
+test('links of records lead to the web alone, and a batch nowhere but to its service', async () => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  row.put('NextStep', 'Call');
+  const changes = row.getChanges();
+  row.put('links', [{ rel: 'self', href: 'file:///accounts/1' }]);
+  await expect(provider().updateObject(row, changes)).rejects.toMatchObject({ errorCode: 'NO_LINK_TO_OBJECT' });
+  row.put('links', [{ rel: 'self', href: `https://elsewhere.test${account}` }]);
+  await provider().sendMultipleChanges([row], [changes]);
+  expect(server.requests.to(`POST ${service}`)).toHaveLength(1);
+});
+
+test('actions get their parameters as a list, texts to analyse as a text, and the check for duplicates one record', async () => {
+  const { server } = await connect(seedWith());
+  await signIn();
+  const row = await openAccount();
+  const root = `https://crm.test${service}/accounts`;
+  const action = (name: string, endpoint: string) =>
+    new model.Action({ name, method: 'POST', requestType: ['application/json'] }, false, endpoint);
+  await provider().invokeCustomMethod(row, action('plan', `${root}/action/plan`), { PartyId: key, NextStep: 'Plan' });
+  expect((await openAccount()).get('NextStep')).toBe('Plan');
+  await provider().invokeAnalyzeText(action('analyzeText', root), { textData: 'Call me' });
+  const [analysis] = server.requests.to(`POST ${service}/accounts/action/analyzeText`);
+  expect(analysis?.body).toEqual({ payload: '{"textData":"Call me"}' });
+
+  const candidate = await manager().createRow('accounts', DETAIL_VIEW);
+  candidate.put('OrganizationName', row.get('OrganizationName'));
+  const { data } = await provider().fetchDuplicates('accounts', candidate, candidate.getChanges());
+  expect(data).toMatchObject({ result: [{ PartyId: key }] });
+});
