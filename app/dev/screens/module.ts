@@ -1,0 +1,61 @@
+import { bindNodes } from 'kxs/kxbinding';
+import { ModuleAnimations, type ModuleConfig } from 'kxs/kxmodule';
+import { observable } from 'kxs/kxobservable';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+
+const view = `
+  <div class="workbench-tile">
+    <strong><kx-bind-text value="[[name]]"></kx-bind-text></strong>
+    <span><kx-bind-text value="[[count]]"></kx-bind-text> visits</span>
+    <button type="button" class="vkm-button vkm-button-small vkm-button-second" on-click="[[visit]]">Visit</button>
+  </div>`;
+
+class Customer {
+  readonly count = observable(0);
+
+  constructor(readonly name: string) {}
+
+  readonly visit = (): void => {
+    this.count.value += 1;
+  };
+}
+
+const open = (name: string): ModuleConfig => ({ view, viewModel: new Customer(name) });
+
+const after = (time: number, config: ModuleConfig) =>
+  new Promise<ModuleConfig>((resolve) => setTimeout(resolve, time, config));
+
+export const piece: Piece = {
+  title: 'Module',
+  render(host) {
+    const config = observable<ModuleConfig | Promise<ModuleConfig>>(open('Ballymore Creamery'));
+    const kept: ModuleConfig = { ...open('Kerrigan Cold Storage'), cleanupMode: 'none' };
+    const button = (label: string, choose: () => ModuleConfig | Promise<ModuleConfig>) =>
+      make(
+        'button',
+        {
+          type: 'button',
+          className: 'vkm-button vkm-button-small',
+          onclick() {
+            config.value = choose();
+          },
+        },
+        label,
+      );
+    const module = make('div');
+    module.innerHTML = '<kx-module config="[[config]]" animation="[[animation]]"></kx-module>';
+    host.append(
+      make('p', { className: 'workbench-note' }, 'The view asked for last stays, however late the others come.'),
+      make(
+        'div',
+        { className: 'workbench-row' },
+        button('New', () => open('Dunmore Bakery Group')),
+        button('Slow', () => after(2000, open('Lough Derg Distillers'))),
+        button('Kept', () => kept),
+      ),
+      module,
+    );
+    return bindNodes(module, { $data: { config, animation: ModuleAnimations.fade } });
+  },
+};

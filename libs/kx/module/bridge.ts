@@ -1,0 +1,124 @@
+import { CHILD_BINDING_PROVIDER, type ProviderMarked } from '../elements/bindingProviderType.ts';
+import { BaseCustomElementBridge } from '../elements/bridge.ts';
+import { KestrixElementError } from '../elements/elementError.ts';
+import { Context } from '../kernel/busy/context.ts';
+import { contextAttribute } from '../kernel/busy/scopeName.ts';
+import type { ModuleAnimation } from './animations.ts';
+import type { ModuleConfig } from './config.ts';
+import { Screen } from './screen.ts';
+import { removeScreen, ScreenSwap, tellConnected, tellDisconnected } from './swap.ts';
+
+export interface ModuleProperties {
+  /** With null or nothing, the module is empty. */
+  config?: ModuleConfig | null | PromiseLike<ModuleConfig | null>;
+  /** Moves the next view in, and the one before it out. */
+  animation?: ModuleAnimation | null;
+}
+
+const emptyConfig: ModuleConfig = { view: [] };
+
+/** Shows one screen at a time: always the one that was asked for last. */
+export class ModuleBridge extends BaseCustomElementBridge {
+  readonly #values: ModuleProperties = {};
+  #screen: Screen | undefined;
+  #swap: ScreenSwap | undefined;
+  /** Counts what was asked for, so that a late answer is known for one. */
+  #turn = 0;
+  #isLoading = false;
+  #endBusyState: (() => void) | undefined;
+
+  override CallMethod(name: string): never {
+    throw new KestrixElementError(this.element, `There is no method ${name}.`);
+  }
+
+  protected override ReadProperty(name: string): unknown {
+    return Reflect.get(this.#values, name);
+  }
+
+  protected override WriteProperty(name: string, value: unknown): void {
+    Reflect.set(this.#values, name, value);
+  }
+
+  protected override beforePropertyChangedEvent(name: string): void {
+    if (name === 'config' && this.State.isPostCreateCallbackOrComplete()) void this.#load();
+  }
+
+  protected override CreateComponent(): void {
+    const element: HTMLElement & ProviderMarked = this.element;
+    element[CHILD_BINDING_PROVIDER] = 'databinding';
+    // So that the work of a screen can be told from that of the page around it.
+    element.setAttribute(contextAttribute, '');
+    element.replaceChildren();
+    this.State.setBindingsDisposedCallback(() => this.#close());
+    void this.#load();
+  }
+
+  protected override HandleDetached(): void {
+    this.#swap?.finish();
+    if (this.#screen) tellDisconnected(this.element, this.#screen);
+    this.#stopWaiting();
+  }
+
+  protected override HandleReattached(): void {
+    if (this.#screen) tellConnected(this.element, this.#screen);
+    if (this.#isLoading) void this.#load();
+  }
+
+  get #busyContext() {
+    return Context.getContext(this.element).getBusyContext();
+  }
+
+  async #load(): Promise<void> {
+    this.#turn += 1;
+    this.#isLoading = true;
+    // It begins when the element is back in the page.
+    if (!this.element.isConnected) return;
+    const turn = this.#turn;
+    this.#endBusyState ??= this.#addBusyState();
+    try {
+      const config = await this.#values.config;
+      if (turn === this.#turn && (config || this.#screen)) await this.#show(config ?? emptyConfig);
+    } catch (error) {
+      if (turn === this.#turn) throw error;
+    } finally {
+      if (turn === this.#turn) {
+        this.#isLoading = false;
+        this.#endBusyState?.();
+        this.#endBusyState = undefined;
+      }
+    }
+  }
+
+  #addBusyState(): () => void {
+    return this.#busyContext.addBusyState({ description: 'kx-module is waiting on config Promise resolution' });
+  }
+
+  async #show(config: ModuleConfig): Promise<void> {
+    const screen = Screen.of(config, this.element.id);
+    this.#swap?.finish();
+    const before = this.#screen;
+    if (screen === before) return;
+    // What the one before was busy with keeps nobody waiting any more.
+    this.#busyContext.clear();
+    this.#endBusyState = this.#addBusyState();
+    this.#screen = screen;
+    this.#swap = new ScreenSwap(this.element, screen, before);
+    await this.#swap.run(this.#values.animation ?? undefined);
+  }
+
+  /** Nobody waits for a module that is not there. */
+  #stopWaiting(): void {
+    this.#turn += 1;
+    if (this.#endBusyState) this.#busyContext.clear();
+    this.#endBusyState = undefined;
+  }
+
+  /** What bound the module has ended, and with it all that is in here. */
+  #close(): void {
+    this.#swap?.finish();
+    if (this.#screen) removeScreen(this.element, this.#screen);
+    this.#screen = undefined;
+    this.#isLoading = false;
+    this.#stopWaiting();
+  }
+}

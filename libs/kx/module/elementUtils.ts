@@ -1,0 +1,91 @@
+import { Hook } from '../kernel/hooks.ts';
+import { HtmlUtils } from '../kernel/html.ts';
+import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
+import type { ModuleConfig } from './config.ts';
+
+/**
+ * Loads a view or a view model of the app by its path, such as "views/home.html" and "viewModels/home". It rejects when
+ * there is none.
+ */
+export type ModuleLoader = (path: string) => Promise<unknown>;
+
+/** The loader for all who bring none. An app fills it with what its bundler knows, as `import.meta.glob` tells it. */
+export const moduleLoader = new Hook<ModuleLoader>(async (path) => {
+  throw new Error(`There is no loader for ${path}`);
+});
+
+/** A path for the loader, or what loads by itself, such as `() => import('./view.html?raw')`. */
+export type ModuleSource = string | (() => Promise<unknown>);
+
+interface LoadOptions {
+  readonly require?: ModuleLoader | undefined;
+}
+
+export interface ViewOptions extends LoadOptions {
+  readonly viewPath?: ModuleSource | undefined;
+}
+
+export interface ViewModelOptions extends LoadOptions {
+  readonly viewModelPath?: ModuleSource | undefined;
+  readonly params?: unknown;
+  /** Whether `params` go to the view model; without a word they do when there are any. */
+  readonly initialize?: 'always' | 'never' | undefined;
+}
+
+export interface ConfigOptions extends ViewOptions, Omit<ViewModelOptions, 'initialize'> {
+  /** Names view and view model where they have no path of their own. */
+  readonly name?: string | undefined;
+}
+
+export interface LoadedConfig extends ModuleConfig {
+  readonly view: readonly Node[];
+  readonly viewModel: object | null;
+}
+
+type ViewModelClass = new (params: unknown) => object;
+
+const isClass = (value: unknown): value is ViewModelClass => typeof value === 'function';
+const isObject = (value: unknown): value is object => typeof value === 'object' && value !== null;
+
+async function load(source: ModuleSource, { require = moduleLoader.current }: LoadOptions): Promise<unknown> {
+  const loaded = await (typeof source === 'function' ? source() : require(source));
+  return isObject(loaded) && 'default' in loaded ? loaded.default : loaded;
+}
+
+/** The nodes of a view. */
+export async function createView(options: ViewOptions): Promise<Node[]> {
+  const { viewPath } = options;
+  if (!viewPath) return [];
+  const text = await load(viewPath, options);
+  if (typeof text !== 'string') throw new Error(`The view ${viewPath} is no text`);
+  return HtmlUtils.stringToNodeArray(text);
+}
+
+/** An object of the class that a module exports by default, or the module itself. */
+export async function createViewModel(options: ViewModelOptions): Promise<object | null> {
+  const { viewModelPath, params, initialize } = options;
+  if (!viewModelPath) return null;
+  const viewModel = await load(viewModelPath, options);
+  const isInitialized = initialize === 'always' || (params !== undefined && initialize !== 'never');
+  if (isInitialized) {
+    if (isClass(viewModel)) return new viewModel(params);
+    if (isObject(viewModel) && 'initialize' in viewModel && typeof viewModel.initialize === 'function') {
+      viewModel.initialize(params);
+    }
+  }
+  if (!isObject(viewModel) && !isClass(viewModel)) throw new Error(`The view model ${viewModelPath} is no object`);
+  return viewModel;
+}
+
+/** What a `kx-module` shows, by name or by path. Null when there is neither. */
+export async function createConfig(options: ConfigOptions): Promise<LoadedConfig | null> {
+  const { name, viewPath = name && `views/${name}.html`, viewModelPath = name && `viewModels/${name}` } = options;
+  if (!viewPath) return null;
+  const [view, viewModel] = await Promise.all([
+    createView({ ...options, viewPath }),
+    createViewModel({ ...options, viewModelPath, initialize: 'always' }),
+  ]);
+  return { view, viewModel };
+}
+
+_registerLegacyNamespaceProp('ModuleElementUtils', { createConfig, createView, createViewModel });

@@ -1,0 +1,113 @@
+import { Logger } from '../kernel/logger.ts';
+import type { ModuleAnimation, Swap } from './animations.ts';
+import { focusRegion } from './focusRegion.ts';
+import type { Screen } from './screen.ts';
+
+function tell(module: HTMLElement, type: string, detail: object): void {
+  module.dispatchEvent(new CustomEvent(type, { detail }));
+}
+
+/** Tells the view model and the page that a screen is there. */
+export function tellConnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
+  if (screen.connect(true, view)) tell(module, 'kxViewConnected', { viewModel: screen.viewModel });
+}
+
+export function tellDisconnected(module: HTMLElement, screen: Screen, view?: readonly Node[]): void {
+  if (!screen.connect(false, view)) return;
+  tell(module, 'kxViewDisconnected', { viewModel: screen.viewModel, view: view ?? screen.nodes });
+}
+
+export function removeScreen(module: HTMLElement, screen: Screen): void {
+  const { nodes } = screen;
+  screen.leave();
+  tellDisconnected(module, screen, nodes);
+  screen.dispose();
+}
+
+/** Lets one screen take the place of another, each step once, whoever takes it. */
+export class ScreenSwap {
+  readonly #hadFocus: boolean;
+  #oldScreen: Screen | undefined;
+  #isEntered = false;
+  #isFinished = false;
+
+  constructor(
+    private readonly module: HTMLElement,
+    private readonly newScreen: Screen,
+    oldScreen: Screen | undefined,
+  ) {
+    this.#oldScreen = oldScreen;
+    this.#hadFocus = oldScreen !== undefined && module.contains(document.activeElement);
+  }
+
+  /** Settles when nothing moves any more. Without an animation, that is at once. */
+  async run(animation: ModuleAnimation | undefined): Promise<void> {
+    const { module, newScreen } = this;
+    tell(module, 'kxTransitionStart', { viewModel: newScreen.viewModel });
+    if (animation) {
+      try {
+        await this.#animate(animation);
+      } catch (error) {
+        Logger.error('kxModule animation promise was rejected', error);
+      }
+    }
+    this.finish();
+  }
+
+  /** Does all that is still to do. */
+  finish(): void {
+    if (this.#isFinished) return;
+    this.#isFinished = true;
+    const { module, newScreen } = this;
+    this.#removeOldView();
+    this.#enter(module);
+    newScreen.moveTo(module);
+    if (this.#hadFocus && document.activeElement === document.body) focusRegion(module);
+    newScreen.completeTransition();
+    tell(module, 'kxTransitionEnd', { viewModel: newScreen.viewModel });
+  }
+
+  async #animate(animation: ModuleAnimation): Promise<void> {
+    const { module, newScreen } = this;
+    const oldScreen = this.#oldScreen;
+    const oldViewNodes = oldScreen?.nodes ?? [];
+    const swap: Swap = {
+      node: module,
+      isInitial: oldViewNodes.length === 0,
+      oldViewModel: oldScreen?.viewModel,
+      newViewModel: newScreen.viewModel,
+    };
+    if (animation.canAnimate?.(swap) === false) return;
+    const { newViewParent = module, oldViewParent = module } = animation.prepareAnimation(swap) ?? {};
+    oldScreen?.moveTo(oldViewParent);
+    if (newViewParent === module) this.#removeOldView();
+    else newViewParent.replaceChildren();
+    this.#enter(newViewParent);
+    await animation.animate({
+      ...swap,
+      newViewParent,
+      oldViewParent,
+      oldViewNodes,
+      removeOldView: () => this.#removeOldView(),
+      insertNewView: () => {
+        if (!this.#isFinished) newScreen.moveTo(module);
+      },
+    });
+  }
+
+  #removeOldView(): void {
+    const oldScreen = this.#oldScreen;
+    this.#oldScreen = undefined;
+    if (oldScreen) removeScreen(this.module, oldScreen);
+  }
+
+  /** Its bindings come last, so that they find what the view model prepares when it is told. */
+  #enter(place: Element): void {
+    if (this.#isEntered) return;
+    this.#isEntered = true;
+    const { module, newScreen } = this;
+    newScreen.moveTo(place);
+    tellConnected(module, newScreen, newScreen.nodes);
+    newScreen.bind();
+  }
+}
