@@ -5,8 +5,8 @@ import { getTimeStringFromOffset } from '../iso/isoDate.ts';
 import { LocaleData } from '../localeData.ts';
 import { DateTimeConverterErrors } from './dateTimeConverterErrors.ts';
 import { dateTimeFormatter } from './formatters.ts';
-import { completeIso, instantOf, readIso } from './isoMoment.ts';
-import type { NativeDateTimeOptions, ResolvedNativeOptions } from './options.ts';
+import { type IsoMoment, instantOf, isoTextOf, readIso } from './isoMoment.ts';
+import { type NativeDateTimeOptions, type ResolvedNativeOptions, resolvedPlatformOptions } from './options.ts';
 import { NativeParserImpl } from './parse/nativeParser.ts';
 import { patternFromOptions } from './pattern/patternFromOptions.ts';
 import { CrvTimeZone } from './zone/crvTimeZone.ts';
@@ -63,22 +63,18 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
   getTimeZoneOffset(isoString: string, zoneId: string, asText?: false): number;
   getTimeZoneOffset(isoString: string, zoneId: string, asText = false): string | number {
     const zone = CrvTimeZone.getInstance().getZone(zoneId);
-    const moment = readIso(completeIso(isoString));
+    const moment = readIso(isoString);
     const setting = moment.offset === undefined ? zone.parse(moment.wallTime) : zone.at(instantOf(moment, zone));
     return asText ? getTimeStringFromOffset('', zone.ofset(setting), true, true) : 0 - zone.ofset(setting);
   }
 
   /** The text with a date and a time and, if the converter was made for a zone, with an offset. */
   normalizeIsoString(value: string): string {
-    if (!value) throw new Error('input value of the format method cannot be empty');
+    const { wallTime, offset } = this.#read(value);
     const { timeZone } = this.#options;
-    try {
-      const text = completeIso(value);
-      const hasOffset = readIso(text).offset !== undefined;
-      return timeZone && !hasOffset ? `${text}${this.getTimeZoneOffset(text, timeZone, true)}` : text;
-    } catch (error) {
-      throw DateTimeConverterErrors.processError(error, '', '');
-    }
+    const text = isoTextOf(wallTime);
+    if (offset !== undefined) return `${text}${getTimeStringFromOffset('', offset, false, true)}`;
+    return timeZone ? `${text}${this.getTimeZoneOffset(text, timeZone, true)}` : text;
   }
 
   /** Shows users how a text should look. */
@@ -87,10 +83,16 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
   }
 
   protected _instantOf(value: string): number {
-    return instantOf(
-      readIso(this.normalizeIsoString(value)),
-      CrvTimeZone.getInstance().getZone(this.#resolve().timeZone),
-    );
+    return instantOf(this.#read(value), CrvTimeZone.getInstance().getZone(this.#resolve().timeZone));
+  }
+
+  #read(value: string): IsoMoment {
+    if (!value) throw new Error('input value of the format method cannot be empty');
+    try {
+      return readIso(value);
+    } catch (error) {
+      throw DateTimeConverterErrors.processError(error, '', '');
+    }
   }
 
   #resolve(): InForce {
@@ -105,7 +107,7 @@ export class NativeDateTimeConverter implements ConverterLike<string> {
 
   #resolvedOptions(formatter: Intl.DateTimeFormat): ResolvedNativeOptions {
     const { isoStrFormat = 'auto', twoDigitYearStart = 1950, lenientParse = 'full', dst } = this.#options;
-    const options = formatter.resolvedOptions();
+    const options = resolvedPlatformOptions(formatter);
     return {
       ...options,
       isoStrFormat,

@@ -17,11 +17,18 @@ export interface NativeDateTimeOptions extends Intl.DateTimeFormatOptions {
   readonly dst?: boolean;
 }
 
-export interface ResolvedNativeOptions extends Intl.ResolvedDateTimeFormatOptions {
-  readonly isoStrFormat: IsoStrFormat;
-  readonly twoDigitYearStart: number;
-  readonly lenientParse: 'full' | 'none';
-  readonly dst?: boolean;
-  /** The Unicode LDML pattern that comes closest to the options. */
-  readonly patternFromOptions: string;
+/** What the platform made of its options, in words that it takes again. */
+export type ResolvedPlatformOptions = Intl.DateTimeFormatOptions &
+  Pick<Intl.ResolvedDateTimeFormatOptions, 'locale' | 'calendar' | 'numberingSystem' | 'timeZone'>;
+
+export type ResolvedNativeOptions = ResolvedPlatformOptions &
+  Required<Pick<NativeDateTimeOptions, 'isoStrFormat' | 'twoDigitYearStart' | 'lenientParse'>> &
+  Pick<NativeDateTimeOptions, 'dst'> & {
+    /** The Unicode LDML pattern that comes closest to the options. */
+    readonly patternFromOptions: string;
+  };
+
+export function resolvedPlatformOptions(formatter: Intl.DateTimeFormat): ResolvedPlatformOptions {
+  // TypeScript only knows that these are texts; the standard names the ones that it takes.
+  return formatter.resolvedOptions() as ResolvedPlatformOptions;
 }

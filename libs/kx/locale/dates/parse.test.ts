@@ -60,7 +60,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['2020-03-15', '2020-03-15'],
       ['2020-03-15T10:00', '2020-03-15T10:00:00'],
       // What leaves a doubt.
-      ['Tue 3/15/20', 'The 15 is not a TUE. Enter the weekday that fits the date.'],
+      ['Tue 3/15/20', 'The 15 is not a Tuesday. Enter the weekday that fits the date.'],
       ['02/30/21', '30 is not possible for the day. Enter a value between 1 and 28.'],
       ['31/04/2021', '31 is not possible for the day. Enter a value between 1 and 30.'],
       ['13/13/20', '13 is not possible for the month. Enter a value between 1 and 12.'],

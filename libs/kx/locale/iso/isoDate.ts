@@ -37,7 +37,7 @@ function utcDate([year, month, day, ...time]: Readonly<IsoParts>): Date {
 }
 
 /** Minutes east of UTC, of "Z", "+05", "-0330" or "-03:30". */
-function minutesOf(timeZone: string): number {
+export function minutesOf(timeZone: string): number {
   const [hours = 0, minutes = 0] = timeZone.match(/\d\d/g)?.map(Number) ?? [];
   return (timeZone.startsWith('-') ? -1 : 1) * (hours * 60 + minutes);
 }

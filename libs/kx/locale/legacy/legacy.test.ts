@@ -3,6 +3,11 @@ import { AsyncDateTimeRangeValidator } from '../../ids/kxasyncvalidator-datetime
 import { ConverterUtils } from '../../ids/kxconverterutils.ts';
 import kx from '../../ids/kxcore-base.ts';
 import { RegExpValidator, Validation } from '../../ids/kxvalidation-base.ts';
+import {
+  DateRestrictionValidator,
+  DateTimeRangeValidator,
+  IntlDateTimeConverter,
+} from '../../ids/kxvalidation-datetime.ts';
 import { IntlNumberConverter, NumberRangeValidator } from '../../ids/kxvalidation-number.ts';
 
 test('a described validator is made with its options', () => {
@@ -19,6 +24,16 @@ test('numbers have a converter and a validator by name', () => {
   const validator = Validation.validatorFactory('numberRange')?.createValidator({ min: 1.5, converter });
   expect(validator).toBeInstanceOf(NumberRangeValidator);
   expect(validator?.getHint?.()).toBe('Enter 1.50 or more.');
+});
+
+test('dates have a converter and validators by name', () => {
+  const converter = ConverterUtils.getConverterInstance({ type: 'datetime', options: { dateStyle: 'medium' } });
+  expect(converter).toBeInstanceOf(IntlDateTimeConverter);
+  const range = Validation.validatorFactory('dateTimeRange')?.createValidator({ min: '2024-01-05', converter });
+  expect(range).toBeInstanceOf(DateTimeRangeValidator);
+  expect(range?.getHint?.()).toBe('Enter Jan 5, 2024 or later.');
+  const restriction = Validation.validatorFactory('dateRestriction')?.createValidator({});
+  expect(restriction).toBeInstanceOf(DateRestrictionValidator);
 });
 
 test('an asynchronous validator loads the one it stands for', async () => {

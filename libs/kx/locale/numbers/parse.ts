@@ -1,8 +1,9 @@
 import { withErrorInfo } from '../converter/errorInfo.ts';
+import { unifyCharacters } from '../text/unifyCharacters.ts';
 import { roundedMagnitude, shiftPoint } from './decimalText.ts';
 import { extractNumber, type ReadingSymbols } from './lenientNumber.ts';
 import type { NumberSettings } from './settings.ts';
-import { unifyCharacters, unifyTyped } from './typedText.ts';
+import { unifyTyped } from './typedText.ts';
 
 interface SignedBody {
   readonly sign: '' | '-';

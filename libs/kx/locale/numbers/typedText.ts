@@ -1,18 +1,6 @@
 import { getLatnDigits } from '../text/digits.ts';
+import { unifyCharacters } from '../text/unifyCharacters.ts';
 import type { NumberSettings } from './settings.ts';
-
-/**
- * Different characters that people take for the same: wide and narrow ones, dashes and minus signs, apostrophes, blanks.
- * Marks of writing direction, which nobody sees or types, go.
- */
-export function unifyCharacters(text: string): string {
-  return text
-    .replace(/[‘’ʼ´`]/g, "'")
-    .normalize('NFKC')
-    .replace(/\p{Cf}/gu, '')
-    .replace(/[\p{Pd}−]/gu, '-')
-    .replace(/\s/g, ' ');
-}
 
 /**
  * What the user typed, with Latin digits. Arabic keyboards have their own digits and separators, also where the locale

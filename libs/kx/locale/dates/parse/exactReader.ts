@@ -1,8 +1,8 @@
 import type { CalendarNode } from '../../data/localeElements.ts';
-import { unifyCharacters } from '../../numbers/typedText.ts';
+import { unifyCharacters } from '../../text/unifyCharacters.ts';
 import { type FieldKind, widthOf } from '../pattern/dateTimePatternTables.ts';
 import type { PatternPiece } from '../pattern/patternPieces.ts';
-import { dayPeriodIn, escaped, positionOf } from './names.ts';
+import { dayPeriodIn, escaped, nameExpression, positionOf } from './names.ts';
 import { checkRange } from './parseErrors.ts';
 import type { ReadFields, Reading } from './reading.ts';
 import { readFraction, readHour } from './timeOfDay.ts';
@@ -11,14 +11,12 @@ const someText = '(.+?)';
 const upToTwoDigits = '(\\d{1,2})';
 const offset = '(Z|[-+]\\d\\d(?::?\\d\\d)?)';
 
-const expressions: Readonly<Record<FieldKind, string>> = {
+const expressions: Readonly<Record<Exclude<FieldKind, 'monthName' | 'weekday'>, string>> = {
   era: someText,
   // A third digit without a fourth is a slip.
   year: '(\\d{4}|\\d{1,2})',
   month: upToTwoDigits,
-  monthName: someText,
   day: upToTwoDigits,
-  weekday: someText,
   dayPeriod: someText,
   hour: upToTwoDigits,
   minute: upToTwoDigits,
@@ -31,10 +29,12 @@ const expressions: Readonly<Record<FieldKind, string>> = {
   tzh: offset,
 };
 
-function expressionOf(pieces: readonly PatternPiece[]): RegExp {
-  const parts = pieces.map((piece) =>
-    typeof piece === 'string' ? escaped(unifyCharacters(piece)) : expressions[piece.kind],
-  );
+function expressionOf(pieces: readonly PatternPiece[], { months, days }: CalendarNode): RegExp {
+  const parts = pieces.map((piece) => {
+    if (typeof piece === 'string') return escaped(unifyCharacters(piece));
+    if (piece.kind === 'monthName') return nameExpression(months);
+    return piece.kind === 'weekday' ? nameExpression(days) : expressions[piece.kind];
+  });
   return new RegExp(`^${parts.join('').trim().replace(/\s+/g, '\\s+')}$`, 'iu');
 }
 
@@ -45,16 +45,16 @@ function readMonthName(typed: string, run: string, { months }: CalendarNode): nu
   return position + 1;
 }
 
-function readWeekday(typed: string, run: string, { days }: CalendarNode) {
+function readWeekday(typed: string, run: string, { days }: CalendarNode): number {
   const index = positionOf(typed, days);
   const { sun, sat } = days[run.startsWith('c') ? 'stand-alone' : 'format'][widthOf(run)];
   checkRange('weekday', index, 0, 6, { value: typed, low: sun, high: sat });
-  return { name: typed, index };
+  return index;
 }
 
 /** Reads a text that has the form of the pattern; nothing for any other. */
 export function readExactly({ text, pattern, names }: Reading): ReadFields | undefined {
-  const match = expressionOf(pattern.pieces).exec(text);
+  const match = expressionOf(pattern.pieces, names).exec(text);
   if (!match) return undefined;
   const fields = pattern.pieces.filter((piece) => typeof piece !== 'string');
   const typed = new Map(fields.map(({ kind, run }, index) => [kind, { text: match[index + 1] ?? '', run }]));

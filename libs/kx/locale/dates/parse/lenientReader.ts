@@ -69,5 +69,5 @@ export function _parseLenient(reading: Reading): ReadFields {
     : assign(numbers, orderIn(reading.pattern.pieces, ['year', 'month', 'day']));
   checkRange('month', date.month, 1, 12);
   const around = `${rest.slice(0, match.index)} ${rest.slice(match.index + whole.length)}`;
-  return { ...date, weekday, time: readTime(around, reading), ...noZone };
+  return { ...date, weekday: weekday?.index, time: readTime(around, reading), ...noZone };
 }

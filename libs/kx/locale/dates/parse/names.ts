@@ -1,12 +1,11 @@
 import type { CalendarNode, NamesInContext, NameWidth } from '../../data/localeElements.ts';
-import { unifyCharacters } from '../../numbers/typedText.ts';
+import { unifyCharacters } from '../../text/unifyCharacters.ts';
 import { chineseAfternoons } from '../pattern/dateTimePatternTables.ts';
 
 /** A name, folded, and its position in the year or week. */
 type Named = readonly [name: string, index: number];
 
 export interface FoundName {
-  readonly name: string;
   readonly index: number;
   /** The text without it. */
   readonly rest: string;
@@ -34,12 +33,19 @@ export function positionOf(text: string, names: NamesInContext<string>): number 
 /** A text as an expression that matches it. */
 export const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
+const longestFirst = (names: readonly Named[]) => names.toSorted(([first], [second]) => second.length - first.length);
+
+/** Matches one of the names, or else any text, as little of it as possible. */
+export function nameExpression(names: NamesInContext<string>): string {
+  const known = longestFirst([...namesOf(names, 'wide'), ...namesOf(names, 'abbreviated')]);
+  return `((?:${known.map(([name]) => escaped(name)).join('|')})\\.?|.+?)`;
+}
+
 /** Takes the longest of the names out of a folded text: Pazartesi holds Pazar, and the 11月 holds the 1月. */
 function take(text: string, names: readonly Named[], expression: (name: string) => string): FoundName | undefined {
-  for (const [name, index] of names.toSorted(([first], [second]) => second.length - first.length)) {
+  for (const [name, index] of longestFirst(names)) {
     const match = new RegExp(expression(escaped(name)), 'u').exec(text);
-    if (match)
-      return { name, index, rest: `${text.slice(0, match.index)} ${text.slice(match.index + match[0].length)}` };
+    if (match) return { index, rest: `${text.slice(0, match.index)} ${text.slice(match.index + match[0].length)}` };
   }
   return undefined;
 }
@@ -90,9 +96,12 @@ function hasWord(text: string, word: string): boolean {
 
 /** Which half of the day a text names: in the calendar's words, or with AM and PM, which are understood everywhere. */
 export function dayPeriodIn(text: string, { locale, dayPeriods }: CalendarNode): 'am' | 'pm' | undefined {
-  if (!/\p{L}/u.test(text)) return undefined;
+  const letters = text.replace(/\P{L}/gu, '').toLowerCase();
+  if (letters === '') return undefined;
   const { am, pm } = dayPeriods.format.wide;
-  const afternoons = locale.startsWith('zh') ? chineseAfternoons : [];
-  if ([pm, 'PM', 'P', ...afternoons].some((word) => hasWord(text, word))) return 'pm';
-  return [am, 'AM', 'A'].some((word) => hasWord(text, word)) ? 'am' : undefined;
+  const has = (...words: readonly string[]) => words.some((word) => hasWord(text, word));
+  if (has(pm, ...(locale.startsWith('zh') ? chineseAfternoons : []))) return 'pm';
+  if (has(am)) return 'am';
+  if (letters === 'p' || has('PM')) return 'pm';
+  return letters === 'a' || has('AM') ? 'am' : undefined;
 }

@@ -18,7 +18,8 @@ export interface ReadFields {
   /** From 1 on. */
   readonly month: number | undefined;
   readonly day: number | undefined;
-  readonly weekday: { readonly name: string; readonly index: number } | undefined;
+  /** From 0 for Sunday. */
+  readonly weekday: number | undefined;
   readonly time: TimeOfDay;
   /** "Z", or an offset such as "+05:30". */
   readonly offset: string | undefined;

@@ -9,18 +9,25 @@ export interface TimeOfDay {
 
 export const midnight: TimeOfDay = { hour: 0, minute: 0, second: 0, millisecond: 0 };
 
-/** By the letter of the pattern: the typed number that means 0, the last hour, and the hours that the user knows. */
-const clocks: Readonly<Record<string, { zero: number; last: number; low: number; high: number }>> = {
+/** The typed number that means 0, the last hour, and the hours that the user knows. */
+interface Clock {
+  readonly zero: number;
+  readonly last: number;
+  readonly low: number;
+  readonly high: number;
+}
+
+const usualClock: Clock = { zero: 0, last: 23, low: 0, high: 23 };
+/** By the letter of the pattern. */
+const otherClocks: Readonly<Record<string, Clock>> = {
   h: { zero: 12, last: 11, low: 1, high: 12 },
   K: { zero: 12, last: 11, low: 0, high: 11 },
-  H: { zero: 0, last: 23, low: 0, high: 23 },
   k: { zero: 24, last: 23, low: 1, high: 24 },
 };
-const defaultClock = { zero: 0, last: 23, low: 0, high: 23 };
 
 /** The typed hour, from 0 on. Who writes PM means the afternoon, also where the clock has 24 hours. */
 export function readHour(typed: number, letter: string | undefined, dayPeriod: 'am' | 'pm' | undefined): number {
-  const { zero, last, low, high } = clocks[letter ?? ''] ?? defaultClock;
+  const { zero, last, low, high } = otherClocks[letter ?? ''] ?? usualClock;
   const hour = typed === zero ? 0 : typed;
   checkRange('hour', hour, 0, last, { value: typed, low, high });
   if (dayPeriod === 'pm' && hour < 12) return hour + 12;

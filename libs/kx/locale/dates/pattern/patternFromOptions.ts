@@ -1,4 +1,5 @@
 import { instantOf } from '../isoMoment.ts';
+import { resolvedPlatformOptions } from '../options.ts';
 import { CrvTimeZone } from '../zone/crvTimeZone.ts';
 import { hourLetters } from './dateTimePatternTables.ts';
 import { quoted } from './patternPieces.ts';
@@ -9,7 +10,7 @@ const sample = { wallTime: Date.UTC(2000, 0, 2, 3, 4, 5), offset: undefined };
 /** The pattern that a formatter follows, from what it makes of a sample. */
 export function patternFromOptions(
   formatter: Intl.DateTimeFormat,
-  options: Intl.ResolvedDateTimeFormatOptions = formatter.resolvedOptions(),
+  options = resolvedPlatformOptions(formatter),
 ): string {
   const { dateStyle, month = dateStyle, weekday = dateStyle, hourCycle = 'h23' } = options;
   const isLong = (width: string | undefined) => width === 'long' || width === 'full';

@@ -2,7 +2,7 @@ import { Config } from '../../../kernel/l10n/config.ts';
 import { getGetOption } from '../../converter/optionReader.ts';
 import { languageTag } from '../../data/languageTag.ts';
 import { relativeTimeFormatter } from '../formatters.ts';
-import { completeIso, instantOf, isoTextOf, readIso, wallTimeAt } from '../isoMoment.ts';
+import { instantOf, isoTextOf, readIso, wallTimeAt } from '../isoMoment.ts';
 import { CrvTimeZone } from '../zone/crvTimeZone.ts';
 import { deviceTimeZone } from '../zone/deviceTimeZone.ts';
 import { calendarText } from './calendarText.ts';
@@ -27,7 +27,7 @@ const dateFields = ['day', 'week', 'month', 'year', 'hour', 'minute', 'second'] 
 /** A time alone is one of today. */
 function instantOfText(text: string, now: number, timeZone = deviceTimeZone()): number {
   const dateTime = text.startsWith('T') ? `${isoTextOf(now).slice(0, 'yyyy-mm-dd'.length)}${text}` : text;
-  return instantOf(readIso(completeIso(dateTime)), CrvTimeZone.getInstance().getZone(timeZone));
+  return instantOf(readIso(dateTime), CrvTimeZone.getInstance().getZone(timeZone));
 }
 
 const isMoment = (value: unknown): value is number | string =>
