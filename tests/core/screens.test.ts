@@ -15,6 +15,12 @@ beforeEach(async () => {
   await signIn();
 });
 
+/** Creates a record that the server will not get in this test. */
+function createUnsent(resource: string, values: Readonly<Record<string, unknown>>): Promise<string> {
+  signedIn.server.fail({ on: 'POST *', drop: 'before the work', times: Number.POSITIVE_INFINITY });
+  return createOffline(resource, values);
+}
+
 interface Shown {
   readonly isLoading?: boolean;
   readonly isRemoteLoading?: boolean;
@@ -119,7 +125,7 @@ test('a newest request that asks no server ends the wait for an older answer', a
 });
 
 test('further pages join a list without gaps, though it begins with records of the device', async () => {
-  await createOffline('accounts', { OrganizationName: 'Aaron & Aaron' });
+  await createUnsent('accounts', { OrganizationName: 'Aaron & Aaron' });
   await store.dispatch(actions.fetchObjects(key, accounts));
   await answered(showing.list);
   const more = { objectName: 'accounts', elastic: { queryId: undefined } };
@@ -145,17 +151,16 @@ test('further pages join a list without gaps, though it begins with records of t
 });
 
 test('a record that the server does not know is shown without asking it, and so is what belongs to it', async () => {
-  const PartyId = await createOffline('accounts', { OrganizationName: 'Zest & Peel' });
-  await createOffline('contacts', { PersonLastName: 'Doyle', AccountPartyId: PartyId });
+  const PartyId = await createUnsent('accounts', { OrganizationName: 'Zest & Peel' });
+  await createUnsent('contacts', { PersonLastName: 'Doyle', AccountPartyId: PartyId });
   const seen = watch(showing.record);
   await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { $key: PartyId } } }));
   await store.dispatch(contactsOf(PartyId));
   expect(namesOf(showing.record())).toEqual(['Zest & Peel']);
   expect(namesOf(showing.related(), 'PersonLastName')).toEqual(['Doyle']);
   await new Promise((resolve) => setTimeout(resolve, 50));
-  const { requests } = signedIn.server;
   expect(new Set(seen)).toEqual(new Set(['loading', 'done, 1 rows']));
-  expect([...requests.to(pages), ...requests.to(contactPages)]).toEqual([]);
+  expect(signedIn.server.requests.all.filter(({ query }) => query.q?.includes(PartyId))).toEqual([]);
 });
 
 const contactsOfDeal = (contacts: readonly unknown[]) =>
@@ -176,4 +181,18 @@ test('records that meet in a child collection are found by its items, and withou
   expect(namesOf(showing.related(), 'ContactName')).toEqual(namesOf(showing.list(), 'ContactName'));
   await store.dispatch(contactsOfDeal(['local_1_key']));
   await vi.waitUntil(() => showing.related()?.data?.getRowCount() === 0);
+});
+
+test('suggestions are those about the record, which its values alone tell', async () => {
+  await store.dispatch(actions.fetchObjects(key, { objectName: 'salesSuggestions' }));
+  await answered(showing.list);
+  const [suggestion] = showing.list()?.data?.getRows() ?? [];
+  const about = { objectName: 'accounts', query: { params: { $key: suggestion?.get('ParentObjectId') } } };
+  await store.dispatch(actions.fetchDetail(key, about));
+  await answered(showing.record);
+  const row = showing.record()?.data?.getRows()[0]?.getCurrentValues();
+  await store.dispatch(actions.fetchSuggestions(key, { objectName: 'salesSuggestions', row }));
+  const shown = () => showing.record()?.suggestions;
+  await answered(shown);
+  expect(namesOf(shown(), 'SalesSuggestionId')).toEqual([suggestion?.getPrimaryKeyValue()]);
 });
