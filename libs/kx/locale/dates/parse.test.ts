@@ -6,7 +6,7 @@ import { ConverterError } from '../../ids/kxvalidation-error.ts';
 const switchTo = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 beforeEach(() => {
-  vi.useFakeTimers({ now: new Date('2024-02-29T15:00:00Z'), toFake: ['Date'] });
+  vi.useFakeTimers({ now: new Date(2024, 1, 29, 12), toFake: ['Date'] });
 });
 afterEach(async () => {
   vi.useRealTimers();

@@ -11,13 +11,21 @@ export interface PatternDateTimeOptions extends NativeDateTimeOptions {
   readonly pattern: string;
 }
 
-const keptOptions = ['timeZone', 'hour12', 'isoStrFormat', 'twoDigitYearStart', 'lenientParse', 'dst'] as const;
-
-/** Which fields the pattern has, in the platform's words. Those and the styles that were given beside it have no effect. */
+/** The fields of the pattern in the platform's words. Fields and styles that were given beside it have no effect. */
 function nativeOptions(given: PatternDateTimeOptions, { pieces }: DateTimePattern): NativeDateTimeOptions {
-  const kept = keptOptions.filter((name) => given[name] !== undefined).map((name) => [name, given[name]]);
-  const fields = pieces.map((piece) => (typeof piece === 'string' ? {} : piece.options));
-  return Object.assign({ calendar: 'gregory', numberingSystem: 'latn' }, Object.fromEntries(kept), ...fields);
+  const { timeZone, hour12, isoStrFormat, twoDigitYearStart, lenientParse, dst } = given;
+  const options: NativeDateTimeOptions = {
+    calendar: 'gregory',
+    numberingSystem: 'latn',
+    ...(timeZone !== undefined && { timeZone }),
+    ...(hour12 !== undefined && { hour12 }),
+    ...(isoStrFormat !== undefined && { isoStrFormat }),
+    ...(twoDigitYearStart !== undefined && { twoDigitYearStart }),
+    ...(lenientParse !== undefined && { lenientParse }),
+    ...(dst !== undefined && { dst }),
+  };
+  for (const piece of pieces) if (typeof piece !== 'string') Object.assign(options, piece.options);
+  return options;
 }
 
 /** Writes dates by a pattern, with the locale's names and with Latin digits. */

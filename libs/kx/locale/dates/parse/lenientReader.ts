@@ -61,13 +61,15 @@ const noZone = { offset: undefined, timeZone: undefined };
 export function _parseLenient(reading: Reading): ReadFields {
   if (reading.style === 'time') return { ...noDate, time: readTime(reading.text, reading), ...noZone };
   const { month, weekday, rest } = takeNames(reading.text, reading.names);
-  const match = (month ? twoNumbers : threeNumbers).exec(rest);
+  const match = (month === undefined ? threeNumbers : twoNumbers).exec(rest);
   if (!match) throw mismatchOf(reading);
   const [whole, ...numbers] = match;
-  const date = month
-    ? { ...assignTwo(numbers, orderIn(reading.pattern.pieces, ['year', 'day'])), month: month.index + 1 }
-    : assign(numbers, orderIn(reading.pattern.pieces, ['year', 'month', 'day']));
+  const { pieces } = reading.pattern;
+  const date =
+    month === undefined
+      ? assign(numbers, orderIn(pieces, ['year', 'month', 'day']))
+      : { ...assignTwo(numbers, orderIn(pieces, ['year', 'day'])), month: month + 1 };
   checkRange('month', date.month, 1, 12);
   const around = `${rest.slice(0, match.index)} ${rest.slice(match.index + whole.length)}`;
-  return { ...date, weekday: weekday?.index, time: readTime(around, reading), ...noZone };
+  return { ...date, weekday, time: readTime(around, reading), ...noZone };
 }

@@ -5,7 +5,7 @@ import { chineseAfternoons } from '../pattern/dateTimePatternTables.ts';
 /** A name, folded, and its position in the year or week. */
 type Named = readonly [name: string, index: number];
 
-export interface FoundName {
+interface FoundName {
   readonly index: number;
   /** The text without it. */
   readonly rest: string;
@@ -57,16 +57,18 @@ const alone = (name: string) => `(?<![\\p{L}\\p{M}\\p{N}])${name}(?![\\p{L}\\p{M
 const besideNumbers = (name: string) =>
   `(?<!${/^\d/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})${name}(?!${/\d$/.test(name) ? '\\d' : '[\\p{L}\\p{M}]'})\\.?`;
 
-export interface DateNames {
-  readonly month: FoundName | undefined;
-  readonly weekday: FoundName | undefined;
+interface DateNames {
+  /** Both from 0 on. */
+  readonly month?: number | undefined;
+  readonly weekday?: number | undefined;
+  /** The text without them. */
   readonly rest: string;
 }
 
 /** Finds a month and a weekday in any place of a text. */
 export function takeNames(text: string, { months, days }: CalendarNode): DateNames {
   const typed = folded(text);
-  if (!/\p{L}/u.test(typed)) return { month: undefined, weekday: undefined, rest: typed };
+  if (!/\p{L}/u.test(typed)) return { rest: typed };
   const shortDays = namesOf(days, 'abbreviated');
   const shortMonths = namesOf(months, 'abbreviated');
   // Where "mar" is Tuesday as well as March, it is the month only if nothing else is.
@@ -83,8 +85,8 @@ export function takeNames(text: string, { months, days }: CalendarNode): DateNam
     ) ??
     take(dayless, shortMonths.filter(isDay), besideNumbers);
   const monthless = month?.rest ?? dayless;
-  const weekday = fullDay ?? take(monthless, shortDays, alone);
-  return { month, weekday, rest: fullDay ? monthless : (weekday?.rest ?? monthless) };
+  const shortDay = fullDay ? undefined : take(monthless, shortDays, alone);
+  return { month: month?.index, weekday: (fullDay ?? shortDay)?.index, rest: shortDay?.rest ?? monthless };
 }
 
 /** Finds a word however its letters are separated: p. m. or pm. Chinese has no blanks around it. */
