@@ -53,6 +53,11 @@ export abstract class ProviderEventTarget<Events extends object> {
     return true;
   }
 
+  /** Without them, a provider that learns of changes from others knows nothing of them. */
+  protected get hasListeners(): boolean {
+    return !this.#listeners.isEmpty;
+  }
+
   /**
    * For providers that learn of changes from others, and need not while nobody listens: called when the first listener
    * has come. Gives what is called when the last one has gone.

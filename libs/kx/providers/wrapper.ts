@@ -23,8 +23,12 @@ import { KeyAwareSet } from './keys/keyAwareSet.ts';
 import { KeyMap } from './keys/keyMap.ts';
 
 /** Shows another provider as it is. What a subclass shows in another way, it overrides. */
-export abstract class ProviderWrapper<Key, Row>
-  extends ProviderEventTarget<DataProviderEvents<Key, Row>>
+export abstract class ProviderWrapper<
+    Key,
+    Row,
+    Events extends DataProviderEvents<Key, Row> = DataProviderEvents<Key, Row>,
+  >
+  extends ProviderEventTarget<Events>
   implements DataProvider<Key, Row>
 {
   constructor(protected readonly provider: DataProvider<Key, Row>) {

@@ -1,5 +1,4 @@
 import { isEmpty } from '../../kernel/equality.ts';
-import { equals } from '../../kernel/keyUtils.ts';
 import { isObservable, type ReadonlyObservable } from '../../observable/index.ts';
 import type {
   Capabilities,
@@ -21,6 +20,7 @@ import { AttributeFilterOperator } from '../filter/operators.ts';
 import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
 import { KeyAwareSet } from '../keys/keyAwareSet.ts';
 import { KeyMap } from '../keys/keyMap.ts';
+import { isSameQuery, type Query, queryOf } from '../query.ts';
 import { sortItems } from '../sort.ts';
 import { changesBetween, mutationOf, offsetAfterChange } from './changes.ts';
 import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts';
@@ -43,17 +43,11 @@ const capabilities: Partial<Capabilities> = {
 
 export type RowArray<Row> = readonly Row[] | ReadonlyObservable<readonly Row[]>;
 
-type Query = Pick<FetchListParameters, 'filterCriterion' | 'sortCriteria'>;
-
 /** The rows that a consumer asked for, in its order. */
 interface View<Row> {
   readonly table: RowTable<Row>;
   readonly query: Query;
   readonly items: readonly RowItem<Row>[];
-}
-
-function queryOf({ filterCriterion, sortCriteria }: Query): Query {
-  return { filterCriterion, sortCriteria };
 }
 
 function endOf(start: number, size = -1): number {
@@ -109,7 +103,7 @@ export class ArrayDataProvider<Row = unknown>
   async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
     const table = this.#current();
     const last = this.#lastView;
-    const isSame = last?.table === table && equals(last.query, queryOf(parameters));
+    const isSame = last?.table === table && isSameQuery(last.query, parameters);
     const { items } = isSame ? last : this.#select(table, parameters);
     const start = Math.max(0, parameters.offset);
     const end = endOf(start, parameters.size);

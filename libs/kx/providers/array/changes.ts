@@ -33,7 +33,7 @@ export interface ListChanges<Key, Row> {
   /** With their places before. */
   readonly removed: readonly PlacedItem<Key, Row>[];
   readonly added: readonly PlacedItem<Key, Row>[];
-  /** Those that stayed, with other data. */
+  /** Those that stayed, but are not as they were. */
   readonly updated: readonly PlacedItem<Key, Row>[];
   /** There were rows, or are some now, but no row is in both lists. */
   readonly keepsNothing: boolean;
@@ -50,9 +50,14 @@ function placedItems<Key, Row>(
   });
 }
 
+function hasOtherData(before: Item, after: Item): boolean {
+  return before.data !== after.data;
+}
+
 export function changesBetween<Key, Row>(
   before: readonly Item<Key, Row>[],
   after: readonly Item<Key, Row>[],
+  isUpdated: (before: Item<Key, Row>, after: Item<Key, Row>) => boolean = hasOtherData,
 ): ListChanges<Key, Row> {
   const { start, beforeEnd, afterEnd } = changedSpan(before, after);
   const old = placedItems(before, start, beforeEnd);
@@ -69,7 +74,7 @@ export function changesBetween<Key, Row>(
   return {
     removed: old.filter((entry) => !stayedOld.has(entry)),
     added: current.filter((entry) => !stayedCurrent.has(entry)),
-    updated: stayed.filter((pair) => pair.old.item.data !== pair.current.item.data).map((pair) => pair.current),
+    updated: stayed.filter((pair) => isUpdated(pair.old.item, pair.current.item)).map((pair) => pair.current),
     keepsNothing:
       stayed.length === 0 &&
       old.length + current.length > 0 &&

@@ -1,0 +1,7 @@
+export {
+  type CountChange,
+  type PageChange,
+  PagingDataProviderView,
+  type PagingDataProviderViewOptions,
+  type PagingEvents,
+} from '../providers/paging/pagingDataProviderView.ts';

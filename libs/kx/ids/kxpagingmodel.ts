@@ -1,0 +1,1 @@
+export { PagingModel, type SetPageOptions } from '../providers/paging/pagingModel.ts';

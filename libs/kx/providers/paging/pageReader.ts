@@ -1,0 +1,62 @@
+import type { DataProvider, Item } from '../contract.ts';
+import type { Query } from '../query.ts';
+
+export interface Page<Row> {
+  readonly number: number;
+  readonly size: number;
+  readonly query: Query;
+  readonly items: readonly Item<unknown, Row>[];
+  /** Of all pages; -1 when it is not known. */
+  readonly totalSize: number;
+}
+
+export class PageReader<Row> {
+  readonly #provider: DataProvider<unknown, Row>;
+  readonly #isSizeExact: boolean;
+  /** All rows up to the end of a full page were seen, more may follow, and nobody knew how many. */
+  #wasEndUnknown = false;
+  #mayHaveMore = false;
+
+  constructor(provider: DataProvider<unknown, Row>, isSizeExact = false) {
+    this.#provider = provider;
+    this.#isSizeExact = isSizeExact;
+  }
+
+  /** Whether there may be more rows than the total size says. */
+  get mayHaveMore(): boolean {
+    return this.#mayHaveMore && !this.#isSizeExact;
+  }
+
+  /** Asks again where the provider gives fewer rows than asked for, until it has no more. */
+  async read(number: number, size: number, query: Query): Promise<Page<Row>> {
+    const start = number * size;
+    const items: Item<unknown, Row>[] = [];
+    let [totalSize, isOver] = [-1, false];
+    while (!isOver && items.length < size && !(totalSize >= 0 && start + items.length >= totalSize)) {
+      const parameters = { ...query, offset: start + items.length, size: size - items.length };
+      const { results, done } = await this.#provider.fetchByOffset(parameters);
+      items.push(...results);
+      isOver = done;
+      totalSize = await this.#provider.getTotalSize();
+      if (results.length === 0) break;
+    }
+    const end = start + items.length;
+    this.#learnOfEnd(isOver, totalSize, end);
+    const hasUncounted = totalSize >= 0 && items.length > 0 && end > totalSize;
+    return { number, size, query, items: items.slice(0, size), totalSize: hasUncounted ? end : totalSize };
+  }
+
+  /** The page, or the last one before it that has rows. */
+  async readNearest(number: number, size: number, query: Query): Promise<Page<Row>> {
+    const page = await this.read(number, size, query);
+    if (page.items.length > 0 || number === 0) return page;
+    const last = page.totalSize < 0 ? number : Math.ceil(page.totalSize / size) - 1;
+    return this.readNearest(Math.max(0, Math.min(number - 1, last)), size, query);
+  }
+
+  #learnOfEnd(isOver: boolean, totalSize: number, end: number): void {
+    if (isOver) this.#mayHaveMore = false;
+    else if (totalSize >= 0 && (this.#wasEndUnknown || end >= totalSize)) this.#mayHaveMore = true;
+    this.#wasEndUnknown = !isOver && totalSize < 0;
+  }
+}

@@ -1,0 +1,203 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import type { FetchByOffsetParameters, FetchListParameters } from 'kxs/kxdataprovider';
+import { observableArray } from 'kxs/kxobservable';
+import { PagingDataProviderView, type PagingEvents } from 'kxs/kxpagingdataproviderview';
+import { expect, it, vi } from 'vitest';
+
+interface Row {
+  readonly id: number;
+  readonly name?: string;
+}
+
+const rowsFrom = (start: number, end: number): Row[] =>
+  Array.from({ length: end - start }, (_, index) => ({ id: start + index }));
+
+const eventTypes = ['beforePage', 'page', 'pageCount', 'totalsize', 'refresh', 'mutate'] as const;
+
+/** A list and a paging control over 25 rows, ten a page. */
+function createView(count = 25) {
+  const rows = observableArray(rowsFrom(0, count));
+  const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const view = new PagingDataProviderView(provider, { pageSize: 10 });
+  const told: [keyof PagingEvents, unknown][] = [];
+  for (const type of eventTypes) {
+    view.addEventListener(type, ({ detail }) => {
+      const keysOf = (part: { keys: ReadonlySet<unknown> } | null | undefined) => part && [...part.keys];
+      const isMutation = detail && ('add' in detail || 'remove' in detail || 'update' in detail);
+      told.push([type, isMutation ? [keysOf(detail.remove), keysOf(detail.add), keysOf(detail.update)] : detail]);
+    });
+  }
+  return { rows, provider, view, takeTold: () => told.splice(0) };
+}
+
+const read = (view: PagingDataProviderView<Row>, parameters?: FetchListParameters) => {
+  const iterator = view.fetchFirst(parameters)[Symbol.asyncIterator]();
+  return async () => {
+    const { value, done } = await iterator.next();
+    return [value.metadata.map(({ key }) => key), done];
+  };
+};
+
+it('A page is shown once one is set, and the control is told', async () => {
+  const { provider, view, takeTold } = createView();
+  const fetched = vi.spyOn(provider, 'fetchByOffset');
+  const next = read(view);
+  const firstBlock = next();
+  await Promise.resolve();
+  expect([fetched.mock.calls.length, view.getPageCount(), view.totalSizeConfidence()]).toEqual([0, -1, 'unknown']);
+  await view.setPage('2');
+  expect(await firstBlock).toEqual([[20, 21, 22, 23, 24], false]);
+  expect(await next()).toEqual([[], true]);
+  expect(takeTold()).toEqual([
+    ['beforePage', { page: 2, previousPage: 0 }],
+    ['page', { page: 2, previousPage: 0 }],
+    ['pageCount', { previousValue: -1, value: 3 }],
+  ]);
+  expect([view.getStartItemIndex(), view.getEndItemIndex(), view.totalSize(), view.totalSizeConfidence()]).toEqual([
+    20,
+    24,
+    25,
+    'actual',
+  ]);
+
+  await view.setPage(3);
+  expect(takeTold()).toEqual([
+    ['beforePage', { page: 3, previousPage: 2 }],
+    ['pageCount', { previousValue: 3, value: 2 }],
+  ]);
+  expect(view.getPage()).toBe(2);
+
+  await view.setPage(0, { pageSize: 15 });
+  expect(takeTold()).toEqual([
+    ['beforePage', { page: 0, previousPage: 2 }],
+    ['page', { page: 0, previousPage: 2 }],
+    ['pageCount', { previousValue: 3, value: 2 }],
+    ['refresh', undefined],
+  ]);
+  expect((await read(view)())[0]).toHaveLength(15);
+});
+
+it('Other criteria lead to the first page, the same ones to no other', async () => {
+  const { view, takeTold } = createView();
+  await view.setPage(2);
+  takeTold();
+  const parameters = { sortCriteria: [{ attribute: 'id', direction: 'descending' }] } as const;
+  expect((await read(view, parameters)())[0]).toEqual([24, 23, 22, 21, 20, 19, 18, 17, 16, 15]);
+  expect(takeTold()).toEqual([['page', { page: 0, previousPage: 2 }]]);
+  await view.setPage(1);
+  expect((await read(view, structuredClone(parameters))())[0]).toContain(14);
+  expect(view.getPage()).toBe(1);
+});
+
+it.each([
+  {
+    name: 'a row before the page',
+    page: 1,
+    change: (rows: Row[]) => rows.slice(1),
+    told: [
+      ['totalsize', { previousValue: 25, value: 24 }],
+      ['mutate', [[10], [20], undefined]],
+    ],
+  },
+  {
+    name: 'a row behind it',
+    page: 1,
+    change: (rows: Row[]) => [...rows, { id: 25 }],
+    told: [['totalsize', { previousValue: 25, value: 26 }]],
+  },
+  {
+    name: 'a row on it',
+    page: 1,
+    change: (rows: Row[]) => rows.with(12, { id: 12, name: 'new' }),
+    told: [['mutate', [undefined, undefined, [12]]]],
+  },
+  {
+    name: 'all rows of the last page',
+    page: 2,
+    change: (rows: Row[]) => rows.slice(0, 20),
+    told: [
+      ['page', { page: 1, previousPage: 2 }],
+      ['pageCount', { previousValue: 3, value: 2 }],
+      ['mutate', [[20, 21, 22, 23, 24], [10, 11, 12, 13, 14, 15, 16, 17, 18, 19], undefined]],
+    ],
+  },
+  {
+    name: 'every row',
+    page: 2,
+    change: () => rowsFrom(50, 55),
+    told: [
+      ['beforePage', { page: 0, previousPage: 2 }],
+      ['page', { page: 0, previousPage: 2 }],
+      ['pageCount', { previousValue: 3, value: 1 }],
+      ['refresh', undefined],
+    ],
+  },
+])('A change reaches the page as far as it concerns it: $name', async ({ page, change, told }) => {
+  const { rows, view, takeTold } = createView();
+  await view.setPage(page);
+  takeTold();
+  rows.value = change([...rows.value]);
+  await view.getTotalSize();
+  expect(takeTold()).toEqual(told);
+});
+
+it('A row that comes at the end of a page read so far is in the next block', async () => {
+  const { rows, view } = createView(5);
+  await view.setPage(0);
+  const next = read(view);
+  expect(await next()).toEqual([[0, 1, 2, 3, 4], false]);
+  rows.push({ id: 5 });
+  rows.unshift({ id: 6 });
+  expect(await next()).toEqual([[5], false]);
+  expect(await next()).toEqual([[], true]);
+});
+
+it('A provider that gives a page in parts is asked for the rest, and the end stays open until it is seen', async () => {
+  const { provider, view } = createView();
+  const all = provider.fetchByOffset.bind(provider);
+  const fetched = vi
+    .spyOn(provider, 'fetchByOffset')
+    .mockImplementation(async (parameters: FetchByOffsetParameters) => ({
+      ...(await all({ ...parameters, size: Math.min(4, parameters.size ?? 4) })),
+      done: false,
+    }));
+  await view.setPage(0);
+  expect(fetched.mock.calls.map(([{ offset, size }]) => [offset, size])).toEqual([
+    [0, 10],
+    [4, 6],
+    [8, 2],
+  ]);
+  expect(view.totalSizeConfidence()).toBe('actual');
+  await view.setPage(2);
+  expect([view.getEndItemIndex(), view.totalSizeConfidence()]).toEqual([24, 'atLeast']);
+});
+
+it('A page that cannot be fetched leaves the one before, and the next try finds it', async () => {
+  const { rows, provider, view, takeTold } = createView();
+  const failure = new Error('No connection');
+  await view.setPage(0);
+  const fetched = vi.spyOn(provider, 'fetchByOffset').mockRejectedValue(failure);
+  await expect(view.setPage(1)).rejects.toBe(failure);
+  expect([view.getPage(), (await read(view)())[0]]).toEqual([0, [0, 1, 2, 3, 4, 5, 6, 7, 8, 9]]);
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  rows.shift();
+  await expect(read(view)()).rejects.toBe(failure);
+  fetched.mockRestore();
+  expect((await read(view)())[0]).toEqual([1, 2, 3, 4, 5, 6, 7, 8, 9, 10]);
+  takeTold();
+  await view.setPage(1);
+  expect(takeTold().at(-1)).toEqual(['refresh', undefined]);
+});
+
+it('Keys are looked for on the page, or everywhere if that is asked for', async () => {
+  const { provider, view } = createView();
+  await view.setPage(1);
+  const keys = new Set([3, 12]);
+  expect([...(await view.fetchByKeys({ keys })).results.keys()]).toEqual([12]);
+  expect([...(await view.containsKeys({ keys })).results]).toEqual([12]);
+  expect([...(await view.fetchByKeys({ keys, scope: 'global' })).results.keys()]).toEqual([3, 12]);
+  const unable = Object.assign(Object.create(null), { fetchByOffset: provider.fetchByOffset });
+  await expect(new PagingDataProviderView(unable).fetchByKeys({ keys, scope: 'global' })).rejects.toThrow(
+    'Global scope not supported for this dataprovider',
+  );
+});

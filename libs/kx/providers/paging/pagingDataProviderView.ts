@@ -1,0 +1,275 @@
+import { Deferred } from '../../kernel/deferred.ts';
+import { isEmpty } from '../../kernel/equality.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { changesBetween, mutationOf, offsetAfterChange } from '../array/changes.ts';
+import type {
+  ContainsKeysResults,
+  DataProvider,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListIterable,
+  FetchListParameters,
+  Item,
+} from '../contract.ts';
+import {
+  type DataProviderEvents,
+  DataProviderMutationEvent,
+  DataProviderRefreshEvent,
+  GenericEvent,
+  type MutationDetail,
+} from '../events.ts';
+import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
+import { KeyAwareSet } from '../keys/keyAwareSet.ts';
+import { isSameQuery, type Query, queryOf } from '../query.ts';
+import { ProviderWrapper } from '../wrapper.ts';
+import { type Page, PageReader } from './pageReader.ts';
+import type { PagingModel, SetPageOptions } from './pagingModel.ts';
+
+export interface PageChange {
+  readonly page: number;
+  readonly previousPage: number;
+}
+
+export interface CountChange {
+  readonly previousValue: number;
+  readonly value: number;
+}
+
+export interface PagingEvents<Row = unknown> extends DataProviderEvents<unknown, Row> {
+  readonly beforePage: GenericEvent<PageChange>;
+  readonly page: GenericEvent<PageChange>;
+  /** Also when a page turned out to be empty: then its number, and that of the page shown in its place. */
+  readonly pageCount: GenericEvent<CountChange>;
+  /** When no other number of pages comes with it. */
+  readonly totalsize: GenericEvent<CountChange>;
+}
+
+export interface PagingDataProviderViewOptions extends SetPageOptions {
+  /** Whether the provider always tells its exact size, even where it does not know yet that no row follows. */
+  readonly isSizeExact?: boolean | undefined;
+}
+
+/**
+ * One page of the rows of another provider. Nothing is fetched before the first `setPage`, for which early readers wait. A
+ * reader gets the whole page at once, whatever size it asks for.
+ */
+export class PagingDataProviderView<Row = unknown>
+  extends ProviderWrapper<unknown, Row, PagingEvents<Row>>
+  implements PagingModel
+{
+  readonly #reader: PageReader<Row>;
+  /** Whoever reads before the first page is set waits for this. */
+  #beginning: Deferred<void> | undefined = new Deferred();
+  /** Changes of the page and reads follow each other, so that nobody sees half of one. */
+  #work: Promise<unknown> = Promise.resolve();
+  #query: Query = {};
+  #page: Page<Row>;
+  /** Whether the page is as the provider has it. Nobody knows while nobody listens. */
+  #isCurrent = false;
+  #pageCount = -1;
+  #totalSize = -1;
+  readonly #mutations: MutationDetail<unknown, Row>[] = [];
+
+  constructor(provider: DataProvider<unknown, Row>, options: PagingDataProviderViewOptions = {}) {
+    super(provider);
+    this.#reader = new PageReader(provider, options.isSizeExact);
+    this.#page = { number: 0, size: options.pageSize ?? 25, query: this.#query, items: [], totalSize: -1 };
+  }
+
+  setPage(page: number | string, { pageSize }: SetPageOptions = {}): Promise<void> {
+    const beginning = this.#beginning;
+    this.#beginning = undefined;
+    beginning?.resolve();
+    const number = Math.max(0, Number.parseInt(String(page), 10) || 0);
+    return this.#enqueue(() => this.#turnTo(number, pageSize ?? this.#page.size, !beginning));
+  }
+
+  getPage(): number {
+    return this.#page.number;
+  }
+
+  getPageCount(): number {
+    return this.#pageCount;
+  }
+
+  getStartItemIndex(): number {
+    return this.#page.number * this.#page.size;
+  }
+
+  getEndItemIndex(): number {
+    return Math.max(0, this.getStartItemIndex() + this.#page.items.length - 1);
+  }
+
+  totalSize(): number {
+    return this.#totalSize;
+  }
+
+  totalSizeConfidence(): 'actual' | 'atLeast' | 'unknown' {
+    if (this.#totalSize < 0) return 'unknown';
+    return this.#reader.mayHaveMore ? 'atLeast' : 'actual';
+  }
+
+  /** Other criteria than before lead to the first page. */
+  override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
+    if (!isSameQuery(this.#query, parameters)) this.#query = queryOf(parameters);
+    return {
+      [Symbol.asyncIterator]: () => {
+        let read: readonly Item<unknown, Row>[] = [];
+        let offset = 0;
+        return {
+          next: async () => {
+            const { items, size } = await this.#read();
+            if (items !== read) offset = offsetAfterChange(offset, read, items);
+            read = items;
+            const rows = items.slice(offset);
+            offset = items.length;
+            const [data, metadata] = [rows.map((item) => item.data), rows.map((item) => item.metadata)];
+            return { value: { fetchParameters: { ...parameters, size }, data, metadata }, done: rows.length === 0 };
+          },
+        };
+      },
+    };
+  }
+
+  override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
+    const { items, size, query } = await this.#read();
+    const offset = Math.max(0, parameters.offset);
+    return { fetchParameters: { ...parameters, ...query, offset, size }, results: items.slice(offset), done: true };
+  }
+
+  override async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
+    if (parameters.scope === 'global') {
+      if ('fetchByKeys' in this.provider) return super.fetchByKeys(parameters);
+      throw new Error('Global scope not supported for this dataprovider');
+    }
+    const { items } = await this.#read();
+    const keys = new KeyAwareSet(parameters.keys);
+    const found = items.filter(({ metadata }) => keys.has(metadata.key));
+    return { fetchParameters: parameters, results: mapOfKeys(found.map((item) => [item.metadata.key, item])) };
+  }
+
+  override async containsKeys(parameters: FetchByKeysParameters): Promise<ContainsKeysResults> {
+    if (parameters.scope === 'global') return super.containsKeys(parameters);
+    const { results } = await this.fetchByKeys(parameters);
+    return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
+  }
+
+  /** Of the page. */
+  override async getTotalSize(): Promise<number> {
+    return this.#beginning ? -1 : (await this.#read()).items.length;
+  }
+
+  override isEmpty(): 'yes' | 'no' | 'unknown' {
+    if (!this.#isCurrent) return super.isEmpty() === 'yes' ? 'yes' : 'unknown';
+    return this.#page.items.length === 0 ? 'yes' : 'no';
+  }
+
+  protected override follow(): () => void {
+    const end = super.follow();
+    return () => {
+      end();
+      this.#isCurrent = false;
+    };
+  }
+
+  protected override onMutation(detail: MutationDetail<unknown, Row>): void {
+    if (this.#beginning) return;
+    this.#mutations.push(detail);
+    if (this.#mutations.length === 1) void this.#enqueue(() => this.#followMutations());
+  }
+
+  protected override onRefresh(): void {
+    if (this.#beginning) return;
+    this.#isCurrent = false;
+    void this.#enqueue(async () => {
+      try {
+        if (!this.#isCurrent) await this.#turnTo(0, this.#page.size, true);
+      } catch (error) {
+        Logger.error('The first page could not be fetched anew:', error);
+        this.dispatchEvent(new DataProviderRefreshEvent());
+      }
+    });
+  }
+
+  #enqueue<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = this.#work.then(work);
+    this.#work = result.catch(() => {});
+    return result;
+  }
+
+  async #turnTo(number: number, size: number, isRefreshDue: boolean): Promise<void> {
+    const before = this.#page;
+    this.#tell('beforePage', { page: number, previousPage: before.number });
+    const page = await this.#reader.read(number, size, this.#query);
+    if (page.items.length > 0 || number === 0) {
+      this.#show(page, true);
+    } else {
+      const isKept = before.items.length > 0 && before.size === size && before.number !== number;
+      if (!isKept) this.#show(await this.#reader.readNearest(number - 1, size, this.#query));
+      this.#tell('pageCount', { previousValue: number, value: this.#page.number });
+      if (isKept) return;
+    }
+    if (isRefreshDue) this.dispatchEvent(new DataProviderRefreshEvent());
+  }
+
+  async #read(): Promise<Page<Row>> {
+    await this.#beginning?.promise;
+    return this.#enqueue(async () => {
+      const { number, size, query } = this.#page;
+      const isOtherQuery = query !== this.#query;
+      if (isOtherQuery || !this.#isCurrent) {
+        this.#show(await this.#reader.readNearest(isOtherQuery ? 0 : number, size, this.#query));
+      }
+      return this.#page;
+    });
+  }
+
+  /** Tells how the page differs from what it was. Changes that come meanwhile are told together. */
+  async #followMutations(): Promise<void> {
+    if (this.#mutations.length === 0) return;
+    const before = this.#page;
+    const updated = new KeyAwareSet<unknown>();
+    let page = before;
+    try {
+      while (this.#mutations.length > 0) {
+        for (const { update } of this.#mutations.splice(0)) for (const key of update?.keys ?? []) updated.add(key);
+        page = await this.#reader.readNearest(before.number, before.size, before.query);
+      }
+    } catch (error) {
+      Logger.error('A page stays as it was before its rows changed:', error);
+      this.#mutations.length = 0;
+      this.#isCurrent = false;
+      return;
+    }
+    // An updated row may be the very same object.
+    const items = page.items.map((item) => (updated.has(item.metadata.key) ? { ...item } : item));
+    const changes = changesBetween(before.items, items, (_before, { metadata }) => updated.has(metadata.key));
+    const detail = mutationOf(changes);
+    this.#show({ ...page, items });
+    if (!detail) this.dispatchEvent(new DataProviderRefreshEvent());
+    else if (!isEmpty(detail)) this.dispatchEvent(new DataProviderMutationEvent(detail));
+  }
+
+  /** Tells of the page when it is another one, or when it was turned to. */
+  #show(page: Page<Row>, isTurn = false): void {
+    const previousPage = this.#page.number;
+    const [previousCount, previousSize] = [this.#pageCount, this.#totalSize];
+    this.#page = page;
+    this.#isCurrent = this.hasListeners;
+    this.#totalSize = page.totalSize;
+    this.#pageCount = page.totalSize < 0 ? -1 : Math.ceil(page.totalSize / page.size);
+    if (isTurn || page.number !== previousPage) this.#tell('page', { page: page.number, previousPage });
+    if (page.totalSize < 0) return;
+    if (this.#pageCount !== previousCount) {
+      this.#tell('pageCount', { previousValue: previousCount, value: this.#pageCount });
+    } else if (this.#totalSize !== previousSize) {
+      this.#tell('totalsize', { previousValue: previousSize, value: this.#totalSize });
+    }
+  }
+
+  #tell(type: keyof PagingEvents, detail: PageChange | CountChange): void {
+    this.dispatchEvent(new GenericEvent(type, { detail }));
+  }
+}
