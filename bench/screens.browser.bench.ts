@@ -76,7 +76,7 @@ measure({
   work: fetchList,
   baseline: (shape) =>
     new services.LocalDataProvider().getObjects(shape, ['default'], {}, 'default', request.offset, pageLength),
-  goal: 2.2,
+  goal: 2.5,
   limit: 100,
 });
 
