@@ -1,3 +1,4 @@
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -20,11 +21,22 @@ export async function markTemporaryAttachmentFilesForDelete(
   place = -1,
   handled?: ReadonlySet<number>,
 ): Promise<void> {
-  await logFailure('markTemporaryAttachmentFilesForDelete', () => {
-    const names = getAttachmentsToClear(entries, entry, place, handled);
-    if (names.length === 0) return;
-    const timestamp = Date.now() + delay;
-    storeList([...readList(), ...names.map((filename) => ({ filename, timestamp }))]);
+  await logFailure('markTemporaryAttachmentFilesForDelete', () =>
+    mark(getAttachmentsToClear(entries, entry, place, handled)),
+  );
+}
+
+/** Marks the files that the server has got with a save, unless a waiting write still names them. */
+export async function markSentFiles(changes: readonly ChangeTree[]): Promise<void> {
+  const names = changes.flatMap(findIn);
+  if (names.length === 0) return;
+  await logFailure('markSentFiles', async () => {
+    // Where no writes may wait, nobody else ever does it.
+    await removeMarkedAttachmentFiles();
+    const mayWait = await isOfflineReadEnabled();
+    const waiting = mayWait ? await (await PersistenceManager.getInstance()).getPendingTransactionQ() : [];
+    const used = new Set(waiting.flatMap(findFileNames));
+    mark(names.filter((name) => !used.has(name)));
   });
 }
 
@@ -78,6 +90,15 @@ function findIn(changes: ChangeTree): readonly string[] {
     const value = change.change === 'deleted' ? undefined : change.value;
     return isAttachmentFileLink(value) ? getFilenameFromAttachmentFileLink(value) : [];
   });
+}
+
+/** A file that is marked again gets its time anew. */
+function mark(names: readonly string[]): void {
+  if (names.length === 0) return;
+  const marked = new Set(names);
+  const timestamp = Date.now() + delay;
+  const others = readList().filter(({ filename }) => !marked.has(filename));
+  storeList([...others, ...[...marked].map((filename) => ({ filename, timestamp }))]);
 }
 
 function readList(): readonly MarkedFile[] {

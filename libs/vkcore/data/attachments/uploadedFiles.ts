@@ -1,22 +1,66 @@
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { AttachmentUploadTempFileStore } from '../../stores/binaryFileStore.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import { getExtensionOfType, recognizeType } from './fileTypes.ts';
+
+const unreadable = () => new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_READ_ERROR, 'Cannot read attachment file!');
 
 /** The files that users attached to records, until the server has them. */
 export async function getUploadStore() {
   const store = await DocumentStoreRegistry.getAttachmentUploadTempStore();
   if (store) return store;
-  throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_READ_ERROR, 'Cannot read attachment file!');
+  throw unreadable();
 }
 
 /** The content as Base64 text. Nothing when there is no such file; fails when it cannot be read. */
 export async function getTempAttachmentData(fileName: string): Promise<string | null> {
   const store = await getUploadStore();
   const content = await store.findByKey(fileName);
-  if (content === null && (await store.getFilePath(fileName)) !== null) {
-    throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_READ_ERROR, 'Cannot read attachment file!');
-  }
+  if (content === null && (await store.getFilePath(fileName)) !== null) throw unreadable();
   return content;
+}
+
+export async function getTextFromTempFileName(fileName: string): Promise<string> {
+  const bytes = atob((await getTempAttachmentData(fileName)) ?? '');
+  return new TextDecoder().decode(Uint8Array.from(bytes, (byte) => byte.charCodeAt(0)));
+}
+
+/** A name that no other file ever had, as it can stand in a folder and be shown to users. */
+export function createTempFileName(name: string): string {
+  const [, stem = '', extension = ''] = /^(.*?)(\.[^.]*)?$/s.exec(name.replace(/[^\p{L}\p{M}\p{N} ._-]/gu, '_')) ?? [];
+  return `${stem || 'file'}_${crypto.randomUUID().slice(0, 8)}${extension}`;
+}
+
+/** Takes in a file of the device, and gives the name under which it waits. */
+export async function copyAttachmentFile(url: string): Promise<string> {
+  try {
+    const store = await getUploadStore();
+    if (!(store instanceof AttachmentUploadTempFileStore)) throw new Error('A browser cannot copy files');
+    const { fileUrls } = Runtime.current.platform;
+    const source = /^content:/i.test(url) ? await fileUrls.ofContent(url) : url;
+    const name = getFileName(source);
+    // A recording is made where it waits.
+    if ((await store.getFilePath(name)) === source) return name;
+    const tempName = createTempFileName(name.includes('.') ? name : await addExtension(name, source));
+    await store.copyAttachmentFile(source, tempName);
+    return tempName;
+  } catch (error) {
+    VKCoreLogger.getLogger().error('A file could not be taken in: ', error);
+    throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot copy temporary file', error);
+  }
+}
+
+/** Where a voice recording can be written. */
+export async function createEmptyTempAudioFile(): Promise<string> {
+  const store = await getUploadStore();
+  const name = createTempFileName('recording.wav');
+  await store.upsert(name, undefined, new Blob([]));
+  const path = await store.getFilePath(name);
+  if (path) return path;
+  throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot copy temporary file');
 }
 
 export async function clearTempFiles(fileNames: readonly string[]): Promise<void> {
@@ -27,4 +71,23 @@ export async function clearTempFiles(fileNames: readonly string[]): Promise<void
     const code = VKCoreErrorCode.ATTACHMENT_TEMP_FILE_CLEAR_ERROR;
     throw new VKCoreError(code, 'Cannot clear temporary files', error);
   }
+}
+
+function getFileName(url: string): string {
+  const name = url.replace(/[?#].*$/s, '').replace(/^.*\//s, '');
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    // Not encoded by a device.
+    return name;
+  }
+}
+
+/** Other apps share pictures under names such as "image:123". */
+async function addExtension(name: string, url: string): Promise<string> {
+  const { fileUrls, files } = Runtime.current.platform;
+  const place = fileUrls.place(url);
+  const type = place && (await recognizeType(await files.readBlob(place)));
+  const extension = type && getExtensionOfType(type);
+  return extension ? `${name.replace(':', '_')}.${extension}` : name;
 }

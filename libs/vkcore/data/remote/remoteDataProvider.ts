@@ -14,6 +14,7 @@ import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { getEcid } from '../../util/ecid.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type QueryValues } from '../../util/values.ts';
+import { markSentFiles } from '../attachments/temporaryFiles.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { refuseWithoutServer } from './serverGuard.ts';
@@ -127,6 +128,7 @@ export class RemoteDataProvider {
       const text = toPayloadText(await createPayloadWithItems(row, changes), typeDefinition);
       const url = new UrlDefinition(row.getDefinition(), action.getEndpoint(), text);
       const answer = await (await getRequestHandler()).invokeAction(action, url);
+      await markSentFiles([changes]);
       return toCreatedRow(row, changes, answer?.data);
     });
   }
@@ -145,6 +147,7 @@ export class RemoteDataProvider {
       } else {
         await updateRecord(row, changes, updater, handler);
       }
+      await markSentFiles([changes]);
       return row;
     });
   }
@@ -169,7 +172,9 @@ export class RemoteDataProvider {
         if (row.isNewRow()) return new BatchedCreate(row, own);
         return new BatchedUpdate(row, await RemoteDataUpdaterFactory.getInstance(row, own, this), this, handler);
       });
-      return sendTogether(handler, first, await Promise.all(writes));
+      const saved = await sendTogether(handler, first, await Promise.all(writes));
+      await markSentFiles(changes);
+      return saved;
     });
   }
 

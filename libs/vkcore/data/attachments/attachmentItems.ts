@@ -1,0 +1,59 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { Row } from '../../model/row.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
+
+/** The record that a file is attached to, or its values alone. */
+export type AttachedTo = Row | RecordValues;
+
+/** The child collection that holds a type's attachments. */
+export function getChildAttachmentName({ typeDefinition }: ShapedTypeDefinition): string | null {
+  const detail = [...typeDefinition.shapeTypes.values()].find(({ viewType }) => viewType === 'detail');
+  return typeDefinition.getAttachmentTypeName() ?? findChildName(detail, 'Attachment');
+}
+
+export function getChildNoteName(shape: ShapedTypeDefinition): string | null {
+  return findChildName(shape, 'Note');
+}
+
+const findChildName = (shape: ShapedTypeDefinition | undefined, part: string) =>
+  [...(shape?.children.keys() ?? [])].find((name) => name.includes(part)) ?? null;
+
+export async function getChildAttachmentNameByObjectName(resource: string): Promise<string | null> {
+  const shape = (await MetadataProvider.getInstance()).findShape(resource, 'detail');
+  return shape ? getChildAttachmentName(shape) : null;
+}
+
+/** The item by its key, which screens have as a text. */
+export async function findAttachmentItem(
+  resource: string,
+  record: AttachedTo,
+  childName: string,
+  documentId: string | number,
+): Promise<RecordValues | undefined> {
+  const type = (await MetadataProvider.getInstance()).findType(resource);
+  const keyName = type?.children.get(childName)?.primaryKey ?? '';
+  const collection = (record instanceof Row ? record.getCurrentValues() : record)[childName];
+  if (!isChildCollection(collection)) return undefined;
+  return collection.items.find((item) => String(item[keyName]) === String(documentId));
+}
+
+interface ItemLink {
+  readonly rel?: unknown;
+  readonly href?: unknown;
+}
+
+/** Where the server has the content of an attachment. */
+export function getContentUrl(item: RecordValues): string {
+  const { links } = (item['@context'] ?? item) as { readonly links?: readonly ItemLink[] };
+  if (!links?.length) throw notFound('Cannot find attachment links!');
+  const self = links.find(({ rel }) => rel === 'self');
+  if (!self) throw notFound('Cannot find self links!');
+  // It comes with the record: no other kind of address is to be opened.
+  if (typeof self.href === 'string' && /^https?:\/\//i.test(self.href)) return `${self.href}/enclosure/FileContents`;
+  throw notFound('Cannot find self url in self link!');
+}
+
+const notFound = (message: string) => new VKCoreError(VKCoreErrorCode.ATTACHMENT_LINKS_NOT_FOUND, message);

@@ -1,0 +1,139 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import { Constants } from '../../constants/index.ts';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { isOnDevice } from '../../device/device.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { AttachmentDescrip } from '../../offline/descriptors/attachmentDescrip.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { getFilenameFromAttachmentFileLink, isAttachmentFileLink } from '../../util/attachmentLinks.ts';
+import type { RecordValues } from '../../util/values.ts';
+import {
+  type AttachedTo,
+  findAttachmentItem,
+  getChildAttachmentNameByObjectName,
+  getContentUrl,
+} from './attachmentItems.ts';
+import { failAs } from './failAs.ts';
+import { getContentTypeOfName, getExtensionOfType, isAudioOrVideo } from './fileTypes.ts';
+import { addDevicePaths, clearAttachments, type FileOptions, getFileStore, saveFile } from './storedFiles.ts';
+import { getUploadStore } from './uploadedFiles.ts';
+
+/** An attachment as screens ask for it: by its key, and by the record that it belongs to. */
+export interface WantedFile {
+  readonly documentId: string | number;
+  readonly resource: string;
+  readonly record: AttachedTo;
+  /** The collection that it stands in: the type's own for attachments unless given. */
+  readonly childName?: string | undefined;
+}
+
+async function findItem({ resource, record, childName, documentId }: WantedFile): Promise<RecordValues | undefined> {
+  const name = childName ?? (await getChildAttachmentNameByObjectName(resource));
+  return name ? findAttachmentItem(resource, record, name, documentId) : undefined;
+}
+
+const toText = (value: unknown) => (typeof value === 'string' ? value : '');
+
+/** What is known of a file before it is stored. */
+function describe(documentId: string, resourceName: string, filePath: string, item: RecordValues): AttachmentDescrip {
+  return Object.assign(new AttachmentDescrip(), {
+    documentId,
+    resourceName,
+    filePath,
+    fileContentType: toText(item.UploadedFileContentType),
+    fileName: toText(item.FileName),
+    title: toText(item.Title),
+  });
+}
+
+/** Sound and video are played from a file whose name tells what it is. */
+function playingOptions(item: RecordValues, key: string): FileOptions {
+  const type = toText(item.UploadedFileContentType).toLowerCase();
+  return { useTmpFile: true, extension: key.includes('.') ? undefined : (getExtensionOfType(type) ?? undefined) };
+}
+
+/** A file that the server does not have yet. */
+export async function findUploadedFile(wanted: WantedFile, options?: FileOptions): Promise<AttachmentDescrip | null> {
+  const message = `Cannot get attachment description with id ${wanted.documentId}`;
+  return failAs(VKCoreErrorCode.ATTACHMENT_DATABASE_READ_ERROR, message, async () => {
+    const item = await findItem(wanted);
+    if (!item || !isAttachmentFileLink(item.FileContents)) return null;
+    const name = getFilenameFromAttachmentFileLink(item.FileContents);
+    const store = await getUploadStore();
+    const path = await store.getFilePath(name);
+    if (!path) return null;
+    const description = describe(String(wanted.documentId), wanted.resource, path, item);
+    if (isOnDevice()) description.setFileContentType(getContentTypeOfName(name) ?? '');
+    await addDevicePaths(description, options, name, store);
+    return description;
+  });
+}
+
+/** A file that was downloaded before. With the record, sound and video can be played. */
+export async function findDownloadedFile(
+  documentId: string | number,
+  resource: string | undefined,
+  wanted: WantedFile | undefined,
+  options?: FileOptions,
+): Promise<AttachmentDescrip | null> {
+  const key = String(documentId);
+  const message = `Cannot get attachment descroption with id ${key}`;
+  return failAs(VKCoreErrorCode.ATTACHMENT_DATABASE_READ_ERROR, message, async () => {
+    if (!(await isOfflineReadEnabled())) return null;
+    const description = await (await PersistenceManager.getInstance()).getAttachment(key, resource);
+    const store = await getFileStore();
+    // The device may have moved its folders since, or removed the file.
+    const path = description.getDocumentId() && (await store.getFilePath(key));
+    if (!path) return null;
+    description.setFilePath(path);
+    await addPathsOrLog(description, key, async () => {
+      const item = isOnDevice() && wanted ? await findItem(wanted) : undefined;
+      if (!item || !isAudioOrVideo(item.UploadedFileContentType)) return options;
+      return key.includes('.') ? (options ?? {}) : { ...options, ...playingOptions(item, key) };
+    });
+    return description;
+  });
+}
+
+/** Fetches a file, and keeps it: under the avatar key when it is the picture of a record. */
+export function downloadFile(
+  wanted: WantedFile,
+  avatarKey?: string,
+  options?: FileOptions,
+): Promise<AttachmentDescrip> {
+  const message = 'Cannot fetch attachment from remote!';
+  return failAs(VKCoreErrorCode.ATTACHMENT_FETCH_FILE_ERROR, message, async () => {
+    const item = await findItem(wanted);
+    if (!item) throw new Error('The record has no such attachment');
+    const url = getContentUrl(item);
+    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    const { data } = await handler.downloadAttachment(url);
+    if (!(data instanceof Blob)) throw new Error('The attachment has no content');
+    const key = avatarKey ?? String(wanted.documentId);
+    if (avatarKey) await clearAttachments([wanted.documentId]);
+    const description = describe(key, wanted.resource, await saveFile(key, data, options), item);
+    description.setType(avatarKey ? 'avatar' : 'attachment');
+    if (await isOfflineReadEnabled()) {
+      const manager = await PersistenceManager.getInstance();
+      description.setUrlId(await manager.getUrlId(url, Constants.OBJECT_TYPE_ATTACHMENTS));
+      await manager.addAttachment(description);
+    }
+    const isPlayed = isAudioOrVideo(item.UploadedFileContentType);
+    await addPathsOrLog(description, key, async () => (isPlayed ? playingOptions(item, key) : options));
+    return description;
+  });
+}
+
+/** Without them the file is there all the same. */
+async function addPathsOrLog(
+  description: AttachmentDescrip,
+  key: string,
+  getOptions: () => Promise<FileOptions | undefined>,
+): Promise<void> {
+  try {
+    await addDevicePaths(description, await getOptions(), key, await getFileStore());
+  } catch (error) {
+    VKCoreLogger.getLogger().error('The device cannot open an attachment: ', error);
+  }
+}

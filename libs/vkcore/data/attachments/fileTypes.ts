@@ -1,0 +1,60 @@
+import { AttachmentTypes as types } from '../actions/downloads/attachmentTypes.ts';
+
+/** What is sent with a file of each extension. The server takes all others as they are. */
+const contentTypes: Readonly<Record<string, string>> = {
+  [types.IMAGE_PNG]: types.MIME_IMAGE_PNG,
+  [types.IMAGE_JPEG]: types.MIME_IMAGE_JPEG,
+  [types.IMAGE_JPG]: types.MIME_IMAGE_JPG,
+  [types.IMAGE_BMP]: types.MIME_IMAGE_BMP,
+  [types.VIDEO_MPEG]: types.MIME_VIDEO_MPEG,
+  [types.AUDIO_WAV]: types.MIME_AUDIO_WAV,
+  [types.VIDEO_MP4]: types.MIME_VIDEO_MP4,
+  [types.TXT]: types.MIME_TEXT,
+  [types.PDF]: types.MIME_PDF,
+  [types.PPT]: types.MIME_PPT,
+};
+
+/** Under which the device opens and plays files. Documents are not among them. */
+const extensions: Readonly<Record<string, string>> = {
+  [types.MIME_IMAGE_PNG]: types.IMAGE_PNG,
+  [types.MIME_IMAGE_JPEG]: types.IMAGE_JPEG,
+  [types.MIME_IMAGE_JPG]: types.IMAGE_JPG,
+  [types.MIME_IMAGE_BMP]: types.IMAGE_BMP,
+  [types.MIME_VIDEO_MPEG]: types.VIDEO_MPEG,
+  [types.MIME_AUDIO_WAV]: types.AUDIO_WAV,
+  [types.MIME_VIDEO_MP4]: types.VIDEO_MP4,
+  [types.MIME_VIDEO_MOV]: types.VIDEO_MOV,
+};
+
+const find = (table: Readonly<Record<string, string>>, name: string) =>
+  Object.hasOwn(table, name) ? table[name] : undefined;
+
+/** Nothing for a name that ends with a dot. */
+export function getContentTypeOfName(fileName: string): string | null {
+  const extension = fileName.slice(fileName.lastIndexOf('.') + 1).toLowerCase();
+  return extension === '' ? null : (find(contentTypes, extension) ?? types.MIME_DEFAULT);
+}
+
+export function getExtensionOfType(contentType: string): string | null {
+  return find(extensions, contentType) ?? null;
+}
+
+export function isAudioOrVideo(contentType: unknown): boolean {
+  return typeof contentType === 'string' && /^(audio|video)\/|^application\/wav$/i.test(contentType);
+}
+
+const signatures: readonly (readonly [pattern: RegExp, type: string])[] = [
+  [/^\x89PNG/, types.MIME_IMAGE_PNG],
+  [/^\xff\xd8\xff/, types.MIME_IMAGE_JPEG],
+  [/^BM/, types.MIME_IMAGE_BMP],
+  [/^RIFF....WAVE/s, types.MIME_AUDIO_WAV],
+  [/^....ftypqt/s, types.MIME_VIDEO_MOV],
+  [/^....ftyp/s, types.MIME_VIDEO_MP4],
+];
+
+/** What a file is by its first bytes, when no name tells it. */
+export async function recognizeType(content: Blob): Promise<string | undefined> {
+  const bytes = new Uint8Array(await content.slice(0, 16).arrayBuffer());
+  const text = String.fromCharCode(...bytes);
+  return signatures.find(([pattern]) => pattern.test(text))?.[1];
+}
