@@ -4,10 +4,18 @@ import { Logger } from '../../kernel/logger.ts';
 
 export type PopupOperation = 'open' | 'close';
 
-const ignored =
-  "An %s instance invoked a '%s' operation while pending animation of the same type of operation.  The second request will be ignored.";
-const queued =
-  "An %s instance invoked a '%s' operation while pending animation of a '%s' operation. The second request will be invoked after the pending operation completes.";
+/** What is logged of a second request, with the name of the widget and the operations in their places. */
+interface Texts {
+  readonly ignored: string;
+  readonly queued: string;
+}
+
+const popupTexts: Texts = {
+  ignored:
+    "An %s instance invoked a '%s' operation while pending animation of the same type of operation.  The second request will be ignored.",
+  queued:
+    "An %s instance invoked a '%s' operation while pending animation of a '%s' operation. The second request will be invoked after the pending operation completes.",
+};
 
 /**
  * Stands for the opening or closing of a popup until its element tells that this has happened. For so long the page is
@@ -23,6 +31,7 @@ export class PopupOperationMediator {
     operation: PopupOperation,
     private readonly widgetName: string,
     isCustomElement: boolean,
+    private readonly texts = popupTexts,
   ) {
     this.#pending = operation;
     const { signal } = this.#ended;
@@ -58,10 +67,10 @@ export class PopupOperationMediator {
     const pending = this.#pending;
     if (pending === 'none') return false;
     if (operation === pending) {
-      Logger.info(ignored, this.widgetName, operation);
+      Logger.info(this.texts.ignored, this.widgetName, operation);
       return true;
     }
-    Logger.info(queued, this.widgetName, operation, pending);
+    Logger.info(this.texts.queued, this.widgetName, operation, pending);
     void this.#completed.promise.then(() => component[methodName](...parameters));
     return true;
   }

@@ -1,0 +1,37 @@
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxmessages';
+import './messages.css';
+
+const severities = ['fatal', 'error', 'warning', 'info', 'confirmation'];
+
+const each = severities.map(
+  (severity) => `<kx-message message.severity="${severity}" message.summary="The visit was planned"
+  message.detail="Kerrigan Cold Storage, Little Island" message.close-affordance="none"></kx-message>`,
+);
+
+export const piece: Piece = {
+  title: 'Messages in the page',
+  render(host) {
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    const show = (title: string, markup: string) => {
+      const place = make('div');
+      place.innerHTML = markup;
+      host.append(make('h3', {}, title), place);
+    };
+    show('As cards', `<kx-messages display="notification">${each.join('')}</kx-messages>`);
+    show('As bars', `<kx-messages>${each.slice(1, 3).join('')}</kx-messages>`);
+    show(
+      'With a category, an icon and a time of its own, and content of the page',
+      `<kx-message message.category="Price list" message.icon="/images/crow.svg" message.severity="info"
+        message.timestamp="${new Date().toISOString()}">
+        <span slot="detail">It ends on <b>31 December</b>. <button type="button" class="vkm-button vkm-button-small">Review</button></span>
+      </kx-message>`,
+    );
+    show(
+      'Without a category',
+      '<kx-message message.summary="Saved" message.severity="confirmation" display-options.category="none"></kx-message>',
+    );
+  },
+};

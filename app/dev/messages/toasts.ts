@@ -1,0 +1,67 @@
+import { compileView } from 'kxs/kxbinding';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import type { MessageItem } from 'kxs/kxmessage';
+import { observableArray } from 'kxs/kxobservable';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxmessages';
+import './messages.css';
+
+const samples: Readonly<Record<string, MessageItem>> = {
+  'Could not save': {
+    severity: 'error',
+    detail: 'Kerrigan Cold Storage was not saved. Your changes are still here.',
+  },
+  Saved: { severity: 'confirmation', category: 'Saved', detail: 'Kerrigan Cold Storage', autoTimeout: 5000 },
+  Waiting: {
+    severity: 'warning',
+    category: 'Not sent yet',
+    summary: '3 changes wait for a connection',
+    detail: 'They go out by themselves as soon as there is one.',
+  },
+  'For information': { severity: 'info', summary: 'Niamh Doyle took over 12 accounts', timestamp: '2026-12-24T08:52' },
+  'A long answer': {
+    severity: 'error',
+    detail:
+      'CRM-40112: The price list "Refrigeration 2027 / Southern Europe / wholesale" that this opportunity uses ends on 31 December and no other one was found for the products 4711-A, 4711-B, 4712-XL and LIB-000000000000000000000000000000000000000000001. Choose a price list that covers the closing date, or ask the person who looks after prices in your region.',
+  },
+};
+
+const view = `
+<div id="workbench-spacer"></div>
+<kx-messages display="notification" messages="[[messages]]"
+  position='{"my":{"vertical":"top","horizontal":"end"},"at":{"vertical":"bottom","horizontal":"end"},"of":"#workbench-spacer"}'>
+  <template slot="messageTemplate" data-kx-as="item">
+    <kx-message message="[[item.data]]" on-kx-close="[[forget]]"></kx-message>
+  </template>
+</kx-messages>`;
+
+export const piece: Piece = {
+  title: 'Toasts',
+  render(host) {
+    const messages = observableArray<MessageItem>([]);
+    const forget = (_event: Event, item: { readonly data: MessageItem }) => messages.remove(item.data);
+    const copy = compileView(HtmlUtils.stringToNodeArray(view)).copy();
+    const end = copy.bind({ $data: { messages, forget } });
+    const buttons = Object.entries(samples).map(([label, sample]) => {
+      const onclick = () => messages.push({ ...sample });
+      return make(
+        'button',
+        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
+        label,
+      );
+    });
+    const controls = make(
+      'div',
+      { className: 'workbench-below' },
+      make('p', { className: 'workbench-note' }, 'Some go by themselves. Hold one and it waits, swipe it and it goes.'),
+      make('div', { className: 'workbench-row' }, ...buttons),
+      make('input', { type: 'text', ariaLabel: 'Note', placeholder: 'Write while they come' }),
+    );
+    host.append(copy.content, controls);
+    return () => {
+      end();
+      host.replaceChildren();
+    };
+  },
+};

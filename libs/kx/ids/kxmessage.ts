@@ -1,0 +1,3 @@
+import '../messages/message/register.ts';
+
+export type { MessageItem } from '../messages/message/item.ts';

@@ -1,0 +1,1 @@
+import '../messages/area/register.ts';

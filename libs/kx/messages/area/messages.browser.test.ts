@@ -1,0 +1,137 @@
+import { compileView } from 'kxs/kxbinding';
+import { Context } from 'kxs/kxcontext';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import type { MessageItem } from 'kxs/kxmessage';
+import { observable, observableArray } from 'kxs/kxobservable';
+import { ZOrderUtils } from 'kxs/kxpopupcore';
+import 'kxs/kxmessages';
+import { Logger } from 'kxs/kxlogger';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const position = { my: 'end top', at: 'end bottom', of: '#spacer' };
+
+let host: HTMLElement;
+let end: () => void;
+const closed = vi.fn();
+
+beforeEach(() => {
+  closed.mockReset();
+  host = document.createElement('main');
+  document.body.append(host);
+});
+
+afterEach(async () => {
+  end();
+  host.remove();
+  await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+  await settle();
+});
+
+const settle = () => Context.getPageContext().getBusyContext().whenReady(3000);
+
+async function show(markup: string, data: object): Promise<void> {
+  const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+  end = copy.bind({ $data: data });
+  host.append(copy.content);
+  await settle();
+}
+
+const shown = () => [...document.querySelectorAll('kx-message')].filter((message) => message.checkVisibility());
+const texts = () => shown().map((message) => message.querySelector('.kx-message-text')?.textContent);
+
+function call(target: Element | null | undefined, method: string, ...parameters: unknown[]): unknown {
+  return target && Reflect.get(target, method).apply(target, parameters);
+}
+
+describe('an area for messages of a list', () => {
+  const markup = `<div id="spacer"></div><input id="field">
+    <kx-messages messages="[[messages]]" position="[[position]]" display="notification">
+      <template slot="messageTemplate" data-kx-as="item">
+        <kx-message message="[[item.data]]" on-kx-close="[[forget]]"></kx-message>
+      </template>
+    </kx-messages>`;
+
+  async function showList(...items: readonly MessageItem[]) {
+    const messages = observableArray(items);
+    const place = observable<unknown>(position);
+    const forget = (event: CustomEvent, item: { readonly data: MessageItem }) => {
+      closed(event.detail);
+      messages.remove(item.data);
+    };
+    await show(markup, { messages, position: place, forget });
+    return { messages, place };
+  }
+
+  it('lies above the page only while there are messages, and each is read to the user once', async () => {
+    const { messages } = await showList();
+    expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
+    messages.push({ detail: 'Not saved' }, { severity: 'confirmation', summary: 'Called', detail: 'Ann' });
+    await vi.waitFor(() => expect(texts()).toEqual(['ErrorNot saved', 'DoneCalledAnn']));
+    await settle();
+    expect(document.querySelector('.kx-messages-layer > kx-messages')).not.toBeNull();
+    const live = shown().map((message) => [
+      message.querySelector('[role=alert], [role=status]')?.role,
+      message.closest('[aria-live]'),
+    ]);
+    expect(live).toEqual([
+      ['alert', null],
+      ['status', null],
+    ]);
+    messages.value = [];
+    await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+  });
+
+  it('leads the focus from message to message, and back to where the user was', async () => {
+    await showList({ summary: 'a' }, { summary: 'b' }, { summary: 'c' });
+    const field = document.getElementById('field');
+    field?.focus();
+    await userEvent.keyboard('{F6}');
+    const focusedMessage = () => document.activeElement?.closest('kx-message')?.querySelector('.kx-message-summary');
+    expect(focusedMessage()?.textContent).toBe('a');
+    await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+    expect(focusedMessage()?.textContent).toBe('c');
+    await userEvent.keyboard('{Tab}{Escape}');
+    await vi.waitFor(() => expect(focusedMessage()?.textContent).toBe('b'));
+    for (const left of [1, 0]) {
+      await userEvent.keyboard('{Enter}');
+      await vi.waitFor(() => expect(shown().length).toBe(left));
+    }
+    expect(document.activeElement).toBe(field);
+    expect(closed.mock.calls.map(([{ message, originalEvent }]) => [message.summary, originalEvent.type])).toEqual([
+      ['a', 'keydown'],
+      ['b', 'click'],
+      ['c', 'click'],
+    ]);
+  });
+
+  it('can stand in the page from one moment to the next', async () => {
+    const { place } = await showList({ summary: 'a' });
+    place.value = null;
+    await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+    expect([texts(), host.querySelector('[aria-hidden=true] [role=alert]')]).toEqual([['Errora'], null]);
+    place.value = position;
+    await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(true));
+    const area = document.querySelector('kx-messages');
+    call(area, 'close', { summary: 'other' });
+    call(area, 'close', { summary: 'a' });
+    await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+    expect(closed).toHaveBeenCalledExactlyOnceWith({ message: { summary: 'a' } });
+  });
+});
+
+describe('an area with messages written in it', () => {
+  it('opens them together, and refuses anything else', async () => {
+    const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const markup = `<kx-messages><kx-message message.summary="a"></kx-message><i>b</i>
+      <kx-bind-if test="[[isLate]]"><kx-message message.summary="c"></kx-message></kx-bind-if></kx-messages>`;
+    await show(markup, { isLate: true });
+    expect(texts()).toEqual(['Errora', 'Errorc']);
+    expect(error.mock.calls).toEqual([
+      ['Kestrix kx-messages: can contain only kx-message children in its default slot. Found <i> instead.'],
+    ]);
+    error.mockRestore();
+    for (const message of shown()) call(message, 'close');
+    await vi.waitFor(() => expect(host.querySelector('[role=region]')?.checkVisibility()).toBe(false));
+  });
+});

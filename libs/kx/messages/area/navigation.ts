@@ -1,0 +1,86 @@
+import { AgentUtils } from '../../kernel/agent.ts';
+import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import { nextTabStop } from '../../popup/element/tabStops.ts';
+import { PopupLiveRegion } from '../../popup/support/liveRegion.ts';
+import type { AreaTranslations } from './properties.ts';
+
+type Announcement = keyof NonNullable<AreaTranslations['ariaLiveRegion']>;
+
+const { IOS, ANDROID } = AgentUtils.OS;
+
+/** What to tell somebody who can't see the messages: how to get there, or back. Fingers need no way back. */
+export function findAnnouncement(isFromKeyboard: boolean, os: string): Announcement | undefined {
+  const isTouch = os === IOS || os === ANDROID;
+  if (isFromKeyboard) return isTouch ? undefined : 'navigationFromKeyboard';
+  return isTouch ? 'navigationToTouch' : 'navigationToKeyboard';
+}
+
+/** Leads the keyboard into the messages and back by F6, for as long as there are any. */
+export class MessagesNavigation {
+  readonly #ended = new AbortController();
+  readonly #liveRegion = new PopupLiveRegion();
+  /** Where the user was before. */
+  #origin: HTMLElement | undefined;
+
+  constructor(
+    private readonly container: HTMLElement,
+    private readonly getText: (key: Announcement) => string,
+  ) {
+    const { signal } = this.#ended;
+    container.addEventListener('focusin', (event) => this.#handleFocus(event), { signal });
+    document.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    this.#announce(false);
+  }
+
+  /** Puts the focus on a message. */
+  enter(message: Element | undefined): void {
+    if (!message) return;
+    const [control] = getFocusableElementsInNode(message);
+    const target = control ?? message.firstElementChild;
+    if (target instanceof HTMLElement) target.focus();
+  }
+
+  /** Gives the focus back, if it would be lost otherwise. */
+  end(): void {
+    this.#ended.abort();
+    this.#liveRegion.destroy();
+    const { activeElement, body } = document;
+    if (activeElement === body || this.container.contains(activeElement)) this.#goBack();
+  }
+
+  /** Keeps the Tab key in the messages, which lie far from where they seem to be. */
+  keepTab(event: KeyboardEvent): void {
+    if (event.key !== 'Tab' || event.defaultPrevented) return;
+    const stops = getFocusableElementsInNode(this.container);
+    const active = stops.find((stop) => stop === document.activeElement);
+    const next = stops.length > 0 ? nextTabStop(stops, active, event.shiftKey) : 'popup';
+    if (!next) return;
+    event.preventDefault();
+    if (next !== 'popup') next.focus();
+  }
+
+  #handleFocus({ relatedTarget }: FocusEvent): void {
+    // From a message that has just gone, the focus comes from nowhere.
+    if (relatedTarget instanceof HTMLElement && !this.container.contains(relatedTarget)) this.#origin = relatedTarget;
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    if (event.key !== 'F6' || event.defaultPrevented) return;
+    event.preventDefault();
+    if (event.target instanceof Node && this.container.contains(event.target)) {
+      this.#goBack();
+    } else {
+      this.container.dispatchEvent(new CustomEvent('kxFocus'));
+      this.#announce(true);
+    }
+  }
+
+  #goBack(): void {
+    if (this.#origin?.isConnected) this.#origin.focus();
+  }
+
+  #announce(isFromKeyboard: boolean): void {
+    const key = findAnnouncement(isFromKeyboard, AgentUtils.getAgentInfo().os);
+    if (key) this.#liveRegion.announce(this.getText(key));
+  }
+}

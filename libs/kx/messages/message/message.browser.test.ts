@@ -1,0 +1,120 @@
+import { Context } from 'kxs/kxcontext';
+import { BridgedElement } from 'kxs/kxcustomelement';
+import { Logger } from 'kxs/kxlogger';
+import type { MessageItem } from 'kxs/kxmessage';
+import 'kxs/kxmessage';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
+
+let host: HTMLElement;
+const events: string[] = [];
+
+beforeEach(() => {
+  events.length = 0;
+  host = document.createElement('main');
+  host.dataset.kxBindingProvider = 'none';
+  for (const type of ['kxBeforeOpen', 'kxOpen', 'kxClose']) host.addEventListener(type, () => events.push(type));
+  document.body.append(host);
+});
+
+afterEach(async () => {
+  host.remove();
+  await settle();
+});
+
+const settle = () => Context.getPageContext().getBusyContext().whenReady(3000);
+
+async function show(message: MessageItem, properties: object = {}): Promise<BridgedElement> {
+  const element = document.createElement('kx-message');
+  if (!(element instanceof BridgedElement)) throw new Error('The tag is not registered');
+  element.setProperties({ message, ...properties });
+  host.append(element);
+  await settle();
+  return element;
+}
+
+const textIn = (element: Element, part: string) => element.querySelector(`.kx-message-${part}`)?.textContent;
+const close = (element: Element) => Reflect.get(element, 'close').call(element);
+
+describe('a message', () => {
+  it.each<[MessageItem, object, string | undefined]>([
+    [{}, {}, 'Error'],
+    [{ severity: 'info' }, {}, 'Information'],
+    [{ severity: 4, category: '' }, { translations: { categories: { error: 'Failed' } } }, 'Failed'],
+    [{ category: 'Own' }, { translations: { categories: { error: 'Failed' } } }, 'Own'],
+    [{ category: 'Own' }, { displayOptions: { category: 'none' } }, undefined],
+  ])('%o, %o is called %s', async (message, properties, expected) => {
+    expect(textIn(await show(message, properties), 'category')).toBe(expected);
+  });
+
+  it('follows what changes in it', async () => {
+    const element = await show({ severity: 'warning', summary: 'a' });
+    element.setProperty('message.severity', 'confirmation');
+    element.setProperty('message.detail', 'b');
+    const container = element.firstElementChild;
+    expect([container?.className, container?.role]).toEqual(['kx-message-container kx-message-confirmation', 'status']);
+    expect(['category', 'summary', 'detail'].map((part) => textIn(element, part))).toEqual(['Done', 'a', 'b']);
+    element.setProperty('message', { closeAffordance: 'none' });
+    expect([element.querySelector('button'), textIn(element, 'detail')]).toEqual([null, undefined]);
+  });
+
+  it('tells when it came, with the date of another day', async () => {
+    const today = new Date();
+    today.setHours(15, 7);
+    expect(textIn(await show({ timestamp: today.toISOString() }), 'timestamp')).toMatch(/^03:07\sPM$/);
+    expect(textIn(await show({ timestamp: '2024-02-29T08:30:00' }), 'timestamp')).toMatch(/^02\/29\/24, 08:30\sAM$/);
+    const info = vi.spyOn(Logger, 'info');
+    expect(textIn(await show({ timestamp: 'soon' }), 'timestamp')).toBeUndefined();
+    expect(info).toHaveBeenCalledWith('Kestrix kx-message: Invalid value for message.timestamp: soon');
+    info.mockRestore();
+  });
+
+  it('closes once, also when it is asked twice or while it opens', async () => {
+    const first = await show({ summary: 'a' });
+    close(first);
+    close(first);
+    await settle();
+    expect([events, first.firstElementChild?.checkVisibility()]).toEqual([
+      ['kxBeforeOpen', 'kxOpen', 'kxClose'],
+      false,
+    ]);
+    events.length = 0;
+    const opening = new Promise((resolve) => host.addEventListener('kxBeforeOpen', resolve, { once: true }));
+    const second = show({ summary: 'b' });
+    await opening;
+    close(host.lastElementChild ?? host);
+    await second;
+    await vi.waitFor(() => expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'kxClose']));
+  });
+
+  it('closes by itself after its time, and not while somebody holds it', async () => {
+    const element = await show({ autoTimeout: 80 });
+    const container = element.firstElementChild;
+    const point = (type: string) => container?.dispatchEvent(new PointerEvent(type, { pointerType: 'touch' }));
+    point('pointerenter');
+    await new Promise((resolve) => setTimeout(resolve, 160));
+    expect(events).not.toContain('kxClose');
+    point('pointerleave');
+    await vi.waitFor(() => expect(events).toContain('kxClose'));
+  });
+
+  it.each([
+    ['ltr', 'right', 'touch', true],
+    ['ltr', 'left', 'touch', false],
+    ['ltr', 'down', 'touch', false],
+    ['rtl', 'left', 'touch', true],
+    ['rtl', 'up', 'touch', true],
+    ['ltr', 'up', 'mouse', false],
+  ] as const)('in %s, a swipe to the %s by %s closes it: %s', async (dir, direction, pointerType, expected) => {
+    document.documentElement.dir = dir;
+    const element = await show({ summary: 'a' });
+    const originalEvent = new PointerEvent('pointerup');
+    const gesture = { type: 'swipe', direction, pointerType, originalEvent } as const;
+    const stroke = { deltaX: 0, deltaY: 0, distance: 60, time: 100, target: element };
+    const event = new RecognizedGestureEvent({ ...gesture, ...stroke });
+    element.firstElementChild?.dispatchEvent(event);
+    await settle();
+    document.documentElement.removeAttribute('dir');
+    expect([event.defaultPrevented, events.includes('kxClose')]).toEqual([expected, expected]);
+  });
+});

@@ -1,0 +1,69 @@
+import { register } from '../../composite/register.ts';
+import { MessageViewModel } from './viewModel.ts';
+import './message.css';
+
+const text = { type: 'string' };
+const severities = { fatal: text, error: text, warning: text, info: text, confirmation: text };
+
+/** Blocks, since screen readers would join texts that stand side by side. */
+const view = `
+<div :id="[[containerId]]" :class="[[containerClasses]]" :role="[[role]]" hidden tabindex="-1"
+  on-keydown="[[handleKey]]" on-swipe="[[handleSwipe]]">
+  <div class="kx-message-card">
+    <span :class="[[iconClasses]]" :style="[[iconStyle]]" :title="[[createdAt]]" aria-hidden="true"></span>
+    <div class="kx-message-text">
+      <kx-bind-if test="[[category]]">
+        <div class="kx-message-category"><kx-bind-text value="[[category]]"></kx-bind-text></div>
+      </kx-bind-if>
+      <kx-bind-if test="[[summary]]">
+        <div class="kx-message-summary"><kx-bind-text value="[[summary]]"></kx-bind-text></div>
+      </kx-bind-if>
+      <kx-bind-if test="[[hasDetail]]">
+        <div class="kx-message-detail">
+          <kx-bind-slot name="detail"><kx-bind-text value="[[detail]]"></kx-bind-text></kx-bind-slot>
+        </div>
+      </kx-bind-if>
+      <kx-bind-if test="[[timestamp]]">
+        <div class="kx-message-timestamp"><kx-bind-text value="[[timestamp]]"></kx-bind-text></div>
+      </kx-bind-if>
+    </div>
+    <kx-bind-if test="[[isClosable]]">
+      <button type="button" :class="[[closeClasses]]" :aria-label="[[closeLabel]]" on-click="[[closeByUser]]">
+        <span class="vkm-icon" aria-hidden="true">close</span>
+      </button>
+    </kx-bind-if>
+  </div>
+</div>`.replace(/>\s+</g, '><');
+
+register('kx-message', {
+  view: view.trim(),
+  viewModel: MessageViewModel,
+  metadata: {
+    properties: {
+      message: {
+        type: 'object',
+        value: {},
+        properties: {
+          severity: { type: 'string|number' },
+          summary: text,
+          detail: text,
+          timestamp: text,
+          icon: text,
+          category: text,
+          autoTimeout: { type: 'string|number' },
+          closeAffordance: text,
+          sound: text,
+        },
+      },
+      displayOptions: { type: 'object', value: {}, properties: { category: text } },
+      translations: {
+        type: 'object',
+        value: {},
+        properties: { labelCloseIcon: text, categories: { type: 'object', properties: severities } },
+      },
+    },
+    events: { kxBeforeOpen: {}, kxOpen: {}, kxClose: {} },
+    methods: { close: {} },
+    slots: { detail: {} },
+  },
+});

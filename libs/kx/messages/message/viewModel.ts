@@ -1,0 +1,220 @@
+import type { ViewModel, ViewModelContext } from '../../composite/viewModel.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { isTouchSupported } from '../../kernel/dom/recentInput.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { computed, observable, watch } from '../../observable/index.ts';
+import { type PopupOperation, PopupOperationMediator } from '../../popup/support/operationMediator.ts';
+import { attachGestures, detachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
+import { closingDelayOf, type MessageItem, severityOf, styleOf } from './item.ts';
+import { closeContent, openContent } from './motion.ts';
+import { PatientTimer } from './patientTimer.ts';
+import { isFloating, isInline } from './place.ts';
+import type { MessageProperties } from './properties.ts';
+import { playSound } from './sound.ts';
+import { formatTimeStamp } from './timeStamp.ts';
+
+const operationTexts = {
+  ignored:
+    "Kestrix %s: invoked a '%s' operation while pending animation of the same type of operation. The second request will be ignored.",
+  queued:
+    "Kestrix %s: invoked a '%s' operation while pending animation of a '%s' operation. The second request will be invoked after the pending operation completes.",
+};
+
+/** One message to the user: it opens when it comes into the page, and goes when the user or its time says so. */
+export class MessageViewModel implements ViewModel<MessageProperties> {
+  readonly containerId: string;
+  readonly createdAt = new Date().toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' });
+  readonly timestamp = observable('');
+
+  readonly severity = computed(() => severityOf(this.#message));
+  readonly category = computed(() => this.#findCategory());
+  readonly summary = computed(() => this.#message.summary);
+  readonly detail = computed(() => this.#message.detail);
+  readonly hasDetail = computed(() => !!this.#message.detail || !!this.context.slotCounts.detail);
+  readonly isClosable = computed(() => (this.#message.closeAffordance ?? 'defaults') === 'defaults');
+  readonly closeLabel = computed(() => this.#translations.labelCloseIcon || getText('labelCloseIcon'));
+  readonly closingDelay = computed(() => closingDelayOf(this.#message));
+
+  readonly containerClasses = computed(() => `kx-message-container kx-message-${styleOf(this.severity.value)}`);
+  readonly iconClasses = computed(() =>
+    this.#message.icon
+      ? 'kx-message-status-icon kx-message-custom-icon'
+      : `kx-message-status-icon vkm-icon kx-message-${styleOf(this.severity.value)}-icon`,
+  );
+  readonly iconStyle = computed(() => ({ backgroundImage: imageAt(this.#message.icon) }));
+  /** What goes by itself need not ask to be closed. */
+  readonly closeClasses = computed(() =>
+    this.closingDelay.value
+      ? 'vkm-icon-button kx-message-close kx-message-close-quiet'
+      : 'vkm-icon-button kx-message-close',
+  );
+  /** Errors are read to the user at once, the rest when there is time. */
+  readonly role = computed(() => (['confirmation', 'info'].includes(this.severity.value) ? 'status' : 'alert'));
+
+  #state: 'new' | 'opening' | 'open' | 'closed' = 'new';
+  #operation: PopupOperationMediator | undefined;
+  #timer: PatientTimer | undefined;
+  /** End what the message does only while it is open and in the page. */
+  #ends: (() => void)[] = [];
+  #endTimeStamp: (() => void) | undefined;
+
+  constructor(private readonly context: ViewModelContext<MessageProperties>) {
+    this.containerId = `${context.uniqueId}_mc`;
+  }
+
+  connected(): void {
+    this.#endTimeStamp = watch(() => void this.#showTimeStamp(this.#message.timestamp));
+    if (this.#state === 'open') this.#attend();
+    // The first time, the content is bound right after this.
+    if (this.#state === 'new') queueMicrotask(() => void this.#open());
+  }
+
+  disconnected(): void {
+    this.#endTimeStamp?.();
+    this.#leave();
+  }
+
+  close(): void {
+    void this.#close();
+  }
+
+  readonly closeByUser = (event: Event): void => void this.#close(event);
+
+  readonly handleKey = (event: KeyboardEvent): void => {
+    if (event.key !== 'Escape' || event.defaultPrevented || !this.isClosable.value) return;
+    event.preventDefault();
+    event.stopPropagation();
+    void this.#close(event);
+  };
+
+  readonly handleSwipe = (event: Event): void => {
+    if (!(event instanceof RecognizedGestureEvent) || event.gesture.pointerType === 'mouse') return;
+    const outwards = getReadingDirection() === 'rtl' ? 'left' : 'right';
+    if (event.gesture.direction !== outwards && event.gesture.direction !== 'up') return;
+    event.preventDefault();
+    void this.#close(event);
+  };
+
+  get #message(): MessageItem {
+    return this.context.properties.message ?? {};
+  }
+
+  get #translations(): NonNullable<MessageProperties['translations']> {
+    return this.context.properties.translations ?? {};
+  }
+
+  get #container(): HTMLElement | undefined {
+    const { firstElementChild: container } = this.context.element;
+    return container instanceof HTMLElement ? container : undefined;
+  }
+
+  #findCategory(): string {
+    const severity = this.severity.value;
+    if (this.context.properties.displayOptions?.category === 'none') return '';
+    return this.#message.category || this.#translations.categories?.[severity] || getText(`categories.${severity}`);
+  }
+
+  async #showTimeStamp(timestamp: string | null | undefined): Promise<void> {
+    if (!timestamp) {
+      this.timestamp.value = '';
+      return;
+    }
+    const endBusyState = this.#addBusyState('kx-message is busy loading required libraries and processing timestamp');
+    try {
+      const text = await formatTimeStamp(timestamp);
+      if (timestamp === this.#message.timestamp) this.timestamp.value = text;
+    } catch (error) {
+      Logger.error('Kestrix kx-message: Failed to load the date-time converter: %o', error);
+    } finally {
+      endBusyState();
+    }
+  }
+
+  #addBusyState(description: string): () => void {
+    return Context.getContext(this.context.element).getBusyContext().addBusyState({ description });
+  }
+
+  async #open(): Promise<void> {
+    const container = this.#container;
+    if (!container || this.#state !== 'new') return;
+    this.#state = 'opening';
+    if (isInline(this.context.element)) {
+      this.#prepare();
+      return;
+    }
+    this.#begin('open');
+    this.#tell('kxBeforeOpen');
+    await openContent(container);
+    this.#prepare();
+    this.#tell('kxOpen');
+  }
+
+  #prepare(): void {
+    this.#state = 'open';
+    const { sound } = this.#message;
+    if (sound) playSound(sound);
+    if (this.context.element.isConnected) this.#attend();
+  }
+
+  async #close(originalEvent?: Event): Promise<void> {
+    const container = this.#container;
+    if (!container || this.#state === 'closed') return;
+    this.#leave();
+    const again = { close: () => this.#close(originalEvent) };
+    if (this.#operation?.isOperationPending(again, 'close', 'close', [])) return;
+    this.#begin('close');
+    await closeContent(container);
+    this.#state = 'closed';
+    this.#tell('kxClose', originalEvent);
+  }
+
+  #begin(operation: PopupOperation): void {
+    this.#operation = new PopupOperationMediator(this.context.element, operation, 'kx-message', true, operationTexts);
+  }
+
+  #tell(type: string, originalEvent?: Event): void {
+    const detail = { message: this.context.properties.message, ...(originalEvent && { originalEvent }) };
+    this.context.element.dispatchEvent(new CustomEvent(type, { bubbles: true, detail }));
+  }
+
+  /** Begins to wait for the user, and for the time to close. */
+  #attend(): void {
+    this.#leave();
+    this.#ends = [watch(() => this.#followDelay()), watch(() => this.#followClosable())];
+  }
+
+  #leave(): void {
+    for (const end of this.#ends) end();
+    this.#ends = [];
+    this.#timer?.end();
+    if (this.#container) detachGestures(this.#container);
+  }
+
+  #followDelay(): void {
+    const delay = this.closingDelay.value;
+    this.#timer?.end();
+    this.#timer = this.#container && delay ? new PatientTimer(this.#container, delay, () => this.close()) : undefined;
+  }
+
+  #followClosable(): void {
+    const isClosable = this.isClosable.value;
+    const container = this.#container;
+    if (!container) return;
+    detachGestures(container);
+    if (!isClosable || !isTouchSupported()) return;
+    // Fingers that begin on a message within the page can still scroll that.
+    const touchAction = isFloating(container) ? {} : { touchAction: 'pan-y pinch-zoom' };
+    attachGestures(container, { swipe: 'any', ...touchAction });
+  }
+}
+
+function getText(key: string): string {
+  return Translations.getTranslatedString(`kx-kxMessage.${key}`);
+}
+
+/** The address may hold anything, and has to stay inside its quotation marks. */
+function imageAt(address: string | null | undefined): string {
+  return address ? `url("${address.replace(/["\\\n]/g, encodeURIComponent)}")` : '';
+}
