@@ -4,6 +4,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { isWebAddress } from '../remote/writes/recordLinks.ts';
 
 /** The record that a file is attached to, or its values alone. */
 export type AttachedTo = Row | RecordValues;
@@ -51,8 +52,7 @@ export function getContentUrl(item: RecordValues): string {
   if (!links?.length) throw notFound('Cannot find attachment links!');
   const self = links.find(({ rel }) => rel === 'self');
   if (!self) throw notFound('Cannot find self links!');
-  // It comes with the record: no other kind of address is to be opened.
-  if (typeof self.href === 'string' && /^https?:\/\//i.test(self.href)) return `${self.href}/enclosure/FileContents`;
+  if (isWebAddress(self.href)) return `${self.href}/enclosure/FileContents`;
   throw notFound('Cannot find self url in self link!');
 }
 

@@ -26,7 +26,7 @@ import { deleteRecord } from './writes/deleteRecord.ts';
 import { logFailure } from './writes/failures.ts';
 import { createPayload, createPayloadWithItems } from './writes/payload.ts';
 import { toPayloadText } from './writes/payloadText.ts';
-import { getAction } from './writes/recordLinks.ts';
+import { getAction, getSelfLink } from './writes/recordLinks.ts';
 import { isRecord } from './writes/serverState.ts';
 import { updateRecord } from './writes/updateRecord.ts';
 
@@ -111,7 +111,7 @@ export class RemoteDataProvider {
     refuseWithoutServer('refecth');
     const shapedType = row.getDefinition();
     return orFetchFailure(async () => {
-      const url = new UrlDefinition(shapedType, this.#getSelfLink(row));
+      const url = new UrlDefinition(shapedType, getSelfLink(row));
       const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
       const { data } = await invoke(action, url);
@@ -217,13 +217,7 @@ export class RemoteDataProvider {
       `offset=${offset}`,
       `limit=${limit}`,
     ];
-    return `${this.#getSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
-  }
-
-  #getSelfLink(row: Row): string {
-    const link = this.findSelfLink(row);
-    if (link) return link;
-    throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
+    return `${getSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
   }
 }
 

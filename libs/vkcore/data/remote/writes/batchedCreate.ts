@@ -34,6 +34,6 @@ export class BatchedCreate implements BatchedWrite {
   }
 
   async finish(): Promise<Row> {
-    return this.#answer ? toCreatedRow(this.row, this.changes, this.#answer) : this.row;
+    return toCreatedRow(this.row, this.changes, this.#answer);
   }
 }

@@ -28,6 +28,6 @@ export function toCreatedRow(row: Row, changes: ChangeTree, answer: unknown): Ro
 /** By the id that the phone gave it, else by its place: servers keep the order of what they get. */
 function findCreated(items: readonly RecordValues[], changes: ChangeTree, place: number): RecordValues | undefined {
   const id = changes[records.CONFLICT_ID];
-  if (!id || isChildChange(id) || id.change === 'deleted') return items[place];
-  return items.find((item) => item[records.CONFLICT_ID] === id.value);
+  const value = id && 'value' in id ? id.value : undefined;
+  return items.find((item) => value && item[records.CONFLICT_ID] === value) ?? items[place];
 }

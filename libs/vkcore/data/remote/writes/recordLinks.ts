@@ -8,13 +8,17 @@ import { isChildCollection, type RecordValues } from '../../../util/values.ts';
 
 export function findItem(record: RecordValues | undefined, childName: string, keyName: string, key: unknown) {
   const collection = record?.[childName];
-  return isChildCollection(collection) ? collection.items.find((item) => item[keyName] === key) : undefined;
+  return isChildCollection(collection)
+    ? collection.items.find((item) => String(item[keyName]) === String(key))
+    : undefined;
 }
 
-/** Links come with the records: only those to a web address are followed. */
+/** Links come with the records: no other ones are followed. */
+export const isWebAddress = (link: unknown): link is string => typeof link === 'string' && /^https?:\/\//i.test(link);
+
 export function getSelfLink(row: Row): string {
   const link = findSelfLinkFromRow(row);
-  if (link && /^https?:\/\//i.test(link)) return link;
+  if (isWebAddress(link)) return link;
   throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
 }
 
@@ -24,7 +28,7 @@ export function getItemLink(row: Row, childName: string, key: unknown): string {
   const item =
     findItem(row.getSnapshot(), childName, keyName, key) ?? findItem(row.getCurrentValues(), childName, keyName, key);
   const link = item && findSelfLinkFromRow({ getCurrentValues: () => item });
-  return link ?? `${getSelfLink(row)}/child/${childName}/${encodeURIComponent(String(key))}`;
+  return isWebAddress(link) ? link : `${getSelfLink(row)}/child/${childName}/${encodeURIComponent(String(key))}`;
 }
 
 export function getAction(type: ResourceTypeDefinition, name: string, isItemLevel: boolean): Action {
