@@ -1,0 +1,45 @@
+import 'kxs/kxbutton';
+import 'kxs/kxmenubutton';
+import type { Piece } from '../piece.ts';
+
+const chromings = ['callToAction', 'solid', 'outlined', 'borderless', 'danger'];
+const icon = (name: string, slot = 'startIcon') =>
+  `<span slot="${slot}" class="vkm-icon" aria-hidden="true">${name}</span>`;
+const row = (title: string, ...buttons: readonly string[]) =>
+  `<h3>${title}</h3><div class="workbench-row">${buttons.join('')}</div>`;
+
+const entries = `
+  <kx-option>${icon('call_add')}Log a call</kx-option>
+  <kx-option>${icon('calendar_add')}New appointment</kx-option>
+  <kx-option disabled>${icon('edit')}Edit</kx-option>
+  <kx-option></kx-option>
+  <kx-option>${icon('trash')}Delete</kx-option>`;
+
+const each = (attributes: string, content: (chroming: string) => string) =>
+  chromings.map((chroming) => `<kx-button chroming="${chroming}" ${attributes}>${content(chroming)}</kx-button>`);
+
+export const piece: Piece = {
+  title: 'Button elements',
+  render(host) {
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    host.innerHTML = [
+      row('At rest', ...each('', (chroming) => chroming)),
+      row('Disabled', ...each('disabled', (chroming) => chroming)),
+      row('With icons', ...each('', () => `${icon('phone')}Call`)),
+      row('Icons alone', ...each('display="icons"', () => `${icon('phone')}Call`)),
+      row(
+        'Sizes of the theme',
+        '<kx-button chroming="callToAction" class="vkm-button-small">In cards</kx-button>',
+        '<kx-button chroming="callToAction" class="vkm-button-large">At login</kx-button>',
+      ),
+      row(
+        'Menus',
+        `<kx-menu-button>More${icon('caret_down', 'endIcon')}<kx-menu slot="menu">${entries}</kx-menu></kx-menu-button>`,
+        `<kx-menu-button chroming="outlined">Sheet<kx-menu slot="menu" open-options.display="sheet">${entries}</kx-menu></kx-menu-button>`,
+        `<kx-button>Hold me<kx-menu slot="contextMenu">${entries}</kx-menu></kx-button>`,
+      ),
+    ].join('');
+    return undefined;
+  },
+};

@@ -1,0 +1,208 @@
+import { type ButtonHTMLAttributes, Component, type ComponentChildren, createRef, toChildArray } from 'preact';
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import type { VComponentMetadata } from '../../vdom/definition.ts';
+import { Root } from '../../vdom/root.ts';
+import { makeActiveable, makeHoverable } from '../../widget/pointerClasses.ts';
+import { type MenuTrigger, VMenu } from '../menu/vMenu.tsx';
+import { type Chroming, chromings, classesOf, isChroming } from './chroming.ts';
+import './button.css';
+
+export interface ButtonProps {
+  readonly disabled?: boolean;
+  /** "icons" shows the label where there are none. */
+  readonly display?: 'all' | 'icons' | 'label';
+  /** Stands in place of the content. */
+  readonly label?: string;
+  readonly chroming?: Chroming;
+  readonly translations?: object | null;
+  readonly startIcon?: ComponentChildren;
+  readonly endIcon?: ComponentChildren;
+  readonly children?: ComponentChildren;
+  readonly id?: string;
+  readonly title?: string;
+  readonly 'aria-label'?: string;
+  readonly 'aria-labelledby'?: string;
+  readonly 'aria-describedby'?: string;
+}
+
+/** Frozen, so that the theme is asked only once there is a button. */
+export const buttonDefaults: Required<Pick<ButtonProps, 'disabled' | 'display' | 'chroming'>> = Object.freeze({
+  disabled: false,
+  display: 'all',
+  get chroming() {
+    const [chroming] = ThemeUtils.getCachedCSSVarValues(['--kx-private-button-global-chroming-default']);
+    return isChroming(chroming) ? chroming : 'solid';
+  },
+});
+
+/** What all elements have in common that look like a button. */
+export const buttonMetadata = {
+  properties: {
+    disabled: { type: 'boolean', value: false },
+    display: { type: 'string', enumValues: ['all', 'icons', 'label'], value: 'all' },
+    label: { type: 'string' },
+    translations: { type: 'object|null' },
+    chroming: { type: 'string', enumValues: chromings, binding: { consume: { name: 'containerChroming' } } },
+  },
+  slots: { '': {}, startIcon: {}, endIcon: {} },
+  methods: { refresh: {}, focus: {}, blur: {} },
+  extension: { _OBSERVED_GLOBAL_PROPS: ['id', 'title', 'aria-label', 'aria-labelledby', 'aria-describedby'] },
+} satisfies VComponentMetadata;
+
+interface ButtonState {
+  /** What asked for the menu, while that is open. */
+  readonly trigger?: MenuTrigger | undefined;
+  /** The text of a button that shows only icons, for who points at it. */
+  readonly derivedTitle?: string | undefined;
+}
+
+interface Behaviour {
+  readonly onClick: (event: MouseEvent) => void;
+  /** Shown for as long as the menu is open. */
+  readonly menu: ComponentChildren;
+  /** What the native button says beyond its name. */
+  readonly native?: ButtonHTMLAttributes;
+}
+
+const isFilled = (children: ComponentChildren) => toChildArray(children).length > 0;
+
+/** A native button inside the element, which stands for it in the tab order and for screen readers. */
+export abstract class ButtonBase<Props extends ButtonProps> extends Component<Props, ButtonState> {
+  protected readonly root = createRef<HTMLElement>();
+  readonly #button = createRef<HTMLButtonElement>();
+  readonly #text = createRef<HTMLSpanElement>();
+  readonly #textId = `${this.props.id ?? ''}${getUniqueId()}|text`;
+  readonly #ends: (() => void)[] = [];
+
+  refresh(): void {
+    this.forceUpdate();
+  }
+
+  focus(): void {
+    this.#button.current?.focus();
+  }
+
+  blur(): void {
+    this.#button.current?.blur();
+  }
+
+  override componentDidMount(): void {
+    const { current: element } = this.root;
+    if (!element) return;
+    this.untilUnmounted(
+      makeFocusable({ element, applyHighlight: true }),
+      makeHoverable({ element }),
+      makeActiveable({ element }),
+    );
+    this.#deriveTitle();
+  }
+
+  override componentDidUpdate(): void {
+    this.#deriveTitle();
+  }
+
+  override componentWillUnmount(): void {
+    for (const end of this.#ends.splice(0)) end();
+  }
+
+  protected untilUnmounted(...ends: readonly (() => void)[]): void {
+    this.#ends.push(...ends);
+  }
+
+  protected openMenu(trigger: MenuTrigger): void {
+    this.setState({ trigger });
+  }
+
+  /** The element with its native button, and the menu while that is open. */
+  protected renderButton({ native, menu, onClick }: Behaviour) {
+    const { disabled, id, title, label, chroming = buttonDefaults.chroming } = this.props;
+    const { trigger, derivedTitle } = this.state;
+    const { current: launcher } = this.root;
+    const { content, names, showsOnlyIcons } = this.#arrange();
+    return (
+      <Root
+        class={`${classesOf(chroming, showsOnlyIcons)} ${disabled ? 'kx-disabled' : 'kx-enabled'}`}
+        id={id}
+        title={derivedTitle ?? title ?? label}
+        aria-disabled={disabled ? 'true' : undefined}
+        onClick={disabled ? undefined : onClick}
+        ref={this.root}
+      >
+        <button
+          type="button"
+          class="kx-button-button"
+          disabled={disabled}
+          aria-describedby={this.props['aria-describedby']}
+          {...names}
+          {...native}
+          {...(!disabled && this.#listeners)}
+          ref={this.#button}
+        >
+          <div class="kx-button-label">{content}</div>
+        </button>
+        {trigger && launcher && (
+          <VMenu eventObj={trigger} launcherElement={launcher} onCloseCallback={this.#forgetTrigger}>
+            {menu}
+          </VMenu>
+        )}
+      </Root>
+    );
+  }
+
+  readonly #forgetTrigger = (): void => this.setState({ trigger: undefined });
+
+  /** Whoever listens on the element hears of the focus that its button has. */
+  readonly #tellFocus = ({ type, relatedTarget }: FocusEvent): void => {
+    this.root.current?.dispatchEvent(new FocusEvent(type, { relatedTarget }));
+  };
+
+  readonly #showKey = ({ type, key }: KeyboardEvent): void => {
+    if (key === 'Enter' || key === ' ') this.root.current?.classList.toggle('kx-active', type === 'keydown');
+  };
+
+  readonly #listeners = {
+    onFocus: this.#tellFocus,
+    onBlur: this.#tellFocus,
+    onKeyDown: this.#showKey,
+    onKeyUp: this.#showKey,
+  };
+
+  #arrange() {
+    const { display, label, children, startIcon, endIcon } = this.props;
+    const { 'aria-label': ariaLabel, 'aria-labelledby': ariaLabelledBy } = this.props;
+    const isNamed = ariaLabel !== undefined || ariaLabelledBy !== undefined;
+    const hasIcons = isFilled(startIcon) || isFilled(endIcon);
+    const hasText = label !== undefined || isFilled(children);
+    const showsOnlyIcons = hasIcons && (display === 'icons' || !hasText);
+    const icon = (nodes: ComponentChildren, side: string) =>
+      isFilled(nodes) && (
+        <span class={`kx-button-icon ${display === 'label' ? 'kx-helper-hidden ' : ''}${side}`}>{nodes}</span>
+      );
+    const isLabelSpoken = showsOnlyIcons && label !== undefined;
+    const text = hasText && !isLabelSpoken && (
+      <span
+        class={`kx-button-text${showsOnlyIcons ? ' kx-helper-hidden-accessible' : ''}`}
+        id={this.#textId}
+        ref={this.#text}
+      >
+        {label ?? children}
+      </span>
+    );
+    return {
+      showsOnlyIcons,
+      content: [icon(startIcon, 'kx-start'), text, icon(endIcon, 'kx-end')],
+      names: {
+        'aria-label': ariaLabel ?? (isLabelSpoken && !isNamed ? label : undefined),
+        'aria-labelledby': ariaLabelledBy ?? (text && !isNamed ? this.#textId : undefined),
+      },
+    };
+  }
+
+  #deriveTitle(): void {
+    const { title, display } = this.props;
+    const text = display === 'icons' && title === undefined ? this.#text.current?.textContent.trim() : undefined;
+    if (text !== this.state.derivedTitle) this.setState({ derivedTitle: text });
+  }
+}

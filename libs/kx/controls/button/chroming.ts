@@ -1,0 +1,34 @@
+interface Look {
+  readonly classes: string;
+  /** The theme's own buttons, whose rules these take over. */
+  readonly theme: string;
+}
+
+const second: Look = { classes: 'kx-button-full-chrome', theme: 'vkm-button vkm-button-second' };
+const plain: Look = { classes: 'kx-button-half-chrome', theme: 'vkm-button' };
+
+const looks = {
+  callToAction: { classes: 'kx-button-cta-chrome', theme: 'vkm-button' },
+  danger: { classes: 'kx-button-danger-chrome kx-button-full-chrome', theme: 'vkm-button' },
+  solid: second,
+  full: second,
+  outlined: { classes: 'kx-button-outlined-chrome', theme: 'vkm-button vkm-button-outline' },
+  borderless: plain,
+  half: plain,
+} as const satisfies Readonly<Record<string, Look>>;
+
+/** How much a button stands out. */
+export type Chroming = keyof typeof looks;
+
+export const chromings = Object.keys(looks);
+
+export function isChroming(value: string | undefined): value is Chroming {
+  return value !== undefined && Object.hasOwn(looks, value);
+}
+
+/** The classes of a button. */
+export function classesOf(chroming: Chroming, showsOnlyIcons: boolean): string {
+  const look = looks[chroming];
+  const theme = look === plain && showsOnlyIcons ? 'vkm-icon-button' : look.theme;
+  return `kx-button ${look.classes} ${theme}${showsOnlyIcons ? ' kx-button-icon-only' : ''}`;
+}

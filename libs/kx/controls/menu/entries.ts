@@ -1,0 +1,39 @@
+import { BridgedElement } from '../../elements/bridgedElement.ts';
+
+/** One line of a menu. */
+export interface MenuEntry {
+  /** The `kx-option`, or the list item. */
+  readonly item: HTMLElement;
+  /** What has the focus: of a list item, the link in it. */
+  readonly target: HTMLElement;
+}
+
+const classes = ['kx-menu-item', 'kx-menu-divider'];
+
+function isDisabled(item: HTMLElement): boolean {
+  if (item instanceof BridgedElement) return item.getProperty('disabled') === true;
+  return item.classList.contains('kx-disabled');
+}
+
+const isEmpty = (item: HTMLElement) => !item.firstElementChild && !item.textContent?.trim();
+
+/** Makes lines of the options or list items of a menu, and gives those that can be chosen. */
+export function prepareEntries(menu: HTMLElement): readonly MenuEntry[] {
+  const items = menu.querySelectorAll<HTMLElement>(menu.localName === 'kx-menu' ? 'kx-option' : 'li');
+  return [...items].flatMap((item) => {
+    const target = item.querySelector<HTMLElement>(':scope > a') ?? item;
+    target.classList.remove(...classes);
+    if (target !== item) item.role = 'none';
+    if (isEmpty(item)) {
+      item.role = 'separator';
+      item.classList.add('kx-menu-divider');
+      return [];
+    }
+    const cannotBeChosen = isDisabled(item);
+    target.role = 'menuitem';
+    target.classList.add('kx-menu-item');
+    target.ariaDisabled = cannotBeChosen ? 'true' : null;
+    target.tabIndex = -1;
+    return cannotBeChosen ? [] : [{ item, target }];
+  });
+}

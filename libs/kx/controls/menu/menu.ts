@@ -1,0 +1,208 @@
+import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
+import { findLauncher, type Launcher } from '../../popup/element/launcher.ts';
+import { getOpenPopupLayer } from '../../popup/layers.ts';
+import { MODALITY } from '../../popup/options.ts';
+import { coerceToEngineForm, coerceToKestrix } from '../../popup/position/coerce.ts';
+import { position } from '../../popup/position/position.ts';
+import { normalizeHorizontalAlignment } from '../../popup/position/readingDirection.ts';
+import { PopupService } from '../../popup/service.ts';
+import { getStatus, STATUS } from '../../popup/status.ts';
+import { type PopupOperation, PopupOperationMediator } from '../../popup/support/operationMediator.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import { type MenuEntry, prepareEntries } from './entries.ts';
+import { nextEntry } from './nextEntry.ts';
+import { type MenuOpenOptions, type MenuOptions, menuDefaults } from './options.ts';
+import './menu.css';
+
+/** How a menu comes and goes, by where it is shown. */
+const effects = {
+  dropDown: { open: 'fadeIn', close: 'fadeOut' },
+  sheet: { open: { effect: 'slideIn', direction: 'top' }, close: { effect: 'slideOut', direction: 'bottom' } },
+} as const;
+
+const sheetClass = 'kx-menu-sheet';
+
+/** Commands to choose from: the options of a `kx-menu`, or the links of a plain list. */
+export class Menu extends BaseComponent<MenuOptions> {
+  static override readonly widgetName = 'kxMenu';
+  static override readonly defaults = menuDefaults;
+
+  readonly #service = PopupService.getInstance();
+  #entries: readonly MenuEntry[] = [];
+  #options: MenuOpenOptions = {};
+  #launcher: Launcher | undefined;
+  #operation: PopupOperationMediator | undefined;
+
+  /** The event is the one that asked for the menu. */
+  open(event?: Event | null, given: MenuOpenOptions = {}): void {
+    const { element: popup } = this;
+    const again = { open: () => this.open(event, given) };
+    if (this.#operation?.isOperationPending(again, 'open', 'open', []) || !isClosed(popup)) return;
+    const launcher = findLauncher(popup, given.launcher ?? (event?.target instanceof Element ? event.target : null));
+    const openOptions = this.#complete(given, launcher);
+    if (!this._trigger('beforeOpen', event, { openOptions })) return;
+    this.refresh();
+    this.#options = openOptions;
+    this.#launcher = launcher;
+    this.#begin('open');
+    this.#service.open({
+      popup,
+      launcher,
+      modality: MODALITY.MODAL,
+      layerSelectors: 'kx-menu-layer',
+      customElement: this._IsCustomElement(),
+      events: {
+        beforeOpen: () => this.#show(),
+        afterOpen: () => this.#finishOpening(event),
+        afterClose: () => this._trigger('close'),
+        close: () => this.#close(),
+        remove: () => this.#close(),
+        refresh: () => this.#place(),
+        autoDismiss: (dismissal) => this.#handleOutside(dismissal),
+      },
+    });
+  }
+
+  close(): void {
+    this.#close(() => this.#animate('close'));
+  }
+
+  /** Takes over entries that came, changed or went. */
+  override refresh(): void {
+    super.refresh();
+    this.#entries = prepareEntries(this.element);
+  }
+
+  override destroy(): void {
+    this.#close();
+    this.#operation?.destroy();
+    super.destroy();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element } = this;
+    element.hidden = true;
+    element.role ??= 'menu';
+    element.tabIndex = -1;
+    element.classList.add('kx-menu');
+    const signal = this.ended;
+    element.addEventListener('click', (event) => this.#handleClick(event), { signal });
+    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    this.refresh();
+  }
+
+  /** Menus move to their layer and back, which is no reason to begin anew. */
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  /** What was not said comes from the menu's own options. */
+  #complete(given: MenuOpenOptions, launcher: Launcher | undefined): MenuOpenOptions {
+    const own = this.option('openOptions') ?? {};
+    const place = { ...menuDefaults.openOptions?.position, ...own.position, ...given.position };
+    const of = place.of === 'launcher' ? launcher : place.of;
+    return { ...own, ...given, launcher, position: { ...place, of } };
+  }
+
+  #begin(operation: PopupOperation): void {
+    this.#operation = new PopupOperationMediator(this.element, operation, this.widgetName, this._IsCustomElement());
+  }
+
+  #show(): Promise<unknown> {
+    const { element } = this;
+    element.hidden = false;
+    // Whoever made the menu may have hidden it in this way.
+    element.style.display = '';
+    element.classList.toggle(sheetClass, this.#options.display === 'sheet');
+    this.#place();
+    return this.#animate('open');
+  }
+
+  #place(): void {
+    if (this.#options.display === 'sheet') {
+      // The style sheet says where, and what is left from other places must not.
+      Object.assign(this.element.style, { top: '', bottom: '', left: '', right: '' });
+      return;
+    }
+    const wanted = normalizeHorizontalAlignment({ ...this.#options.position }, getReadingDirection() === 'rtl');
+    position(this.element, coerceToEngineForm(coerceToKestrix({ ...wanted, of: wanted.of ?? window })));
+  }
+
+  #animate(operation: PopupOperation): Promise<unknown> {
+    return startAnimation(this.element, operation, effects[this.#options.display ?? 'dropDown'][operation]);
+  }
+
+  #finishOpening(event: Event | null | undefined): void {
+    const { initialFocus } = this.#options;
+    const [first] = this.#entries;
+    if (initialFocus === 'firstItem') first?.target.focus();
+    else if (initialFocus !== 'none') this.element.focus();
+    this._trigger('open', event);
+  }
+
+  /** Without a way to leave, it is gone at once. */
+  #close(leave?: () => Promise<unknown>): void {
+    const { element: popup } = this;
+    const again = { close: () => this.#close(leave) };
+    if (this.#operation?.isOperationPending(again, 'close', 'close', []) || getStatus(popup) !== STATUS.OPEN) return;
+    this.#returnFocus();
+    this.#begin('close');
+    this.#service.close({ popup, events: { beforeClose: leave } });
+  }
+
+  #returnFocus(): void {
+    const launcher = this.#launcher;
+    if (!launcher || !getOpenPopupLayer(this.element)?.contains(document.activeElement)) return;
+    const target = FocusUtils.isFocusable(launcher) ? launcher : FocusUtils.getFirstTabStop(launcher);
+    target?.focus({ preventScroll: true });
+  }
+
+  #handleOutside({ target, type }: DismissalEvent): void {
+    if (type === 'keydown' || !(target instanceof Node)) return;
+    const isOurs = getOpenPopupLayer(this.element)?.contains(target) || this.#launcher?.contains(target);
+    if (!isOurs) this.close();
+  }
+
+  #entryAt(target: EventTarget | null): MenuEntry | undefined {
+    return this.#entries.find((entry) => target instanceof Node && entry.target.contains(target));
+  }
+
+  #handleClick(event: MouseEvent): void {
+    event.preventDefault();
+    const entry = this.#entryAt(event.target);
+    if (entry) this.#choose(entry, event);
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const { key, target } = event;
+    const current = this.#entryAt(target);
+    const next = nextEntry(this.#entries, current, key);
+    if (next) next.target.focus();
+    else if (current && (key === 'Enter' || key === ' ')) this.#choose(current, event);
+    else if (key === 'Escape' || key === 'Tab') this.close();
+    else return;
+    // From the launcher, the Tab key leads on.
+    if (key !== 'Tab') event.preventDefault();
+    event.stopPropagation();
+  }
+
+  /** The menu is still open for whoever hears of it, but a dialog that opens then gets the focus for good. */
+  #choose({ item }: MenuEntry, originalEvent: Event): void {
+    this.#returnFocus();
+    if (this._IsCustomElement()) {
+      item.dispatchEvent(new CustomEvent('kxAction', { bubbles: true, detail: { originalEvent } }));
+    } else {
+      this._trigger('select', originalEvent, { item });
+    }
+    this.close();
+  }
+}
+
+function isClosed(popup: Element): boolean {
+  const status = getStatus(popup);
+  return status === STATUS.UNKNOWN || status === STATUS.CLOSE;
+}

@@ -1,0 +1,57 @@
+import { Component, type ComponentChildren, createRef } from 'preact';
+import { menuPositions, openContextMenu } from '../../widget/contextMenu/menu.ts';
+import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
+
+/** What the user asked for a menu with. */
+export interface MenuTrigger {
+  readonly event: Event;
+  readonly eventType?: MenuGesture | undefined;
+}
+
+export interface VMenuProps {
+  readonly eventObj: MenuTrigger;
+  readonly launcherElement: Element;
+  readonly onCloseCallback?: (event: Event) => void;
+  /** The menu. */
+  readonly children?: ComponentChildren;
+}
+
+/** Opens a menu as soon as it is rendered, and anew for another event. */
+export class VMenu extends Component<VMenuProps> {
+  readonly #block = createRef<HTMLDivElement>();
+  #menu: Element | null | undefined;
+
+  override componentDidMount(): void {
+    this.#menu = this.#block.current?.firstElementChild;
+    this.#menu?.addEventListener('kxClose', this.#tellClose);
+    this.#open();
+  }
+
+  override componentDidUpdate({ eventObj }: VMenuProps): void {
+    if (eventObj !== this.props.eventObj) this.#open();
+  }
+
+  override componentWillUnmount(): void {
+    this.#menu?.removeEventListener('kxClose', this.#tellClose);
+  }
+
+  override render({ children }: VMenuProps) {
+    return (
+      <div ref={this.#block} style={{ display: 'none' }}>
+        {children}
+      </div>
+    );
+  }
+
+  readonly #tellClose = (event: Event): void => {
+    if (event.target === this.#menu) this.props.onCloseCallback?.(event);
+  };
+
+  #open(): void {
+    const { eventObj, launcherElement } = this.props;
+    const { event, eventType = 'keyboard' } = eventObj;
+    const of = eventType === 'keyboard' ? launcherElement : event;
+    const position = { ...menuPositions[eventType], of };
+    if (this.#menu) openContextMenu(this.#menu, event, { launcher: launcherElement, position, initialFocus: 'menu' });
+  }
+}

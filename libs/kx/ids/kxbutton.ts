@@ -1,0 +1,1 @@
+import '../controls/button/button2.tsx';

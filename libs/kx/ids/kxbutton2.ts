@@ -1,0 +1,1 @@
+export { Button2, type Button2Props } from '../controls/button/button2.tsx';

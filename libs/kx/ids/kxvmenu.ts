@@ -1,0 +1,1 @@
+export { type MenuTrigger, VMenu, type VMenuProps } from '../controls/menu/vMenu.tsx';
