@@ -39,9 +39,16 @@ test.each([
   window.removeEventListener('securitypolicyviolation', dropBreach, { capture: true });
 });
 
-test('a link may lead anywhere but into a script', () => {
-  for (const address of ['https://example.com/a', '/help', 'mailto:a@b.c']) DomUtils.validateURL(address);
-  for (const address of ['javascript:alert(1)', ' JAVA\nscript:alert(1)', 'data:text/html,x', 'https://']) {
+test('a link may lead to a page or a person, and nowhere else', () => {
+  for (const address of ['https://example.com/a', '/help', 'mailto:a@b.c', 'tel:+353215550100'])
+    DomUtils.validateURL(address);
+  for (const address of [
+    'javascript:alert(1)',
+    ' JAVA\nscript:alert(1)',
+    'data:text/html,x',
+    'other-app:pay',
+    'https://',
+  ]) {
     expect(() => DomUtils.validateURL(address), address).toThrow();
   }
 });

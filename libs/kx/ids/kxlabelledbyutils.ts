@@ -1,0 +1,1 @@
+export * as LabelledByUtils from '../controls/label/labelledByUtils.ts';
