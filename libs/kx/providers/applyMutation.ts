@@ -1,8 +1,9 @@
 import type { Item } from './contract.ts';
-import type { MutationDetail, MutationPart } from './events.ts';
+import type { AdditionPart, MutationDetail, MutationPart } from './events.ts';
 import { itemsOf } from './iteration.ts';
 import { mapOfKeys } from './keys/collections.ts';
 import { KeyAwareSet } from './keys/keyAwareSet.ts';
+import { KeyMap } from './keys/keyMap.ts';
 
 type Items<Key, Row> = readonly Item<Key, Row>[];
 
@@ -22,18 +23,72 @@ function insert<Key, Row>(items: Items<Key, Row>, added: Items<Key, Row>, indexe
   return result.concat(items.slice(taken));
 }
 
-/** All rows after an event; undefined when that does not tell enough, so that they have to be fetched again. */
-export function applyMutation<Key, Row>(
+/** New rows behind those read so far come when reading goes on, unless it `isOver`. */
+function insertIntoRead<Key, Row>(
+  items: Items<Key, Row>,
+  added: Items<Key, Row>,
+  { addBeforeKeys, indexes = [] }: AdditionPart<Key, Row>,
+  isOver: boolean,
+): Items<Key, Row> {
+  if (!addBeforeKeys) {
+    const isReached = (index: number, at: number) => isOver || index < items.length + at;
+    const order = [...added.keys()].sort((one, other) => (indexes[one] ?? 0) - (indexes[other] ?? 0));
+    const reached = order.filter((at, count) => isReached(indexes[at] ?? 0, count));
+    return insert(
+      items,
+      reached.flatMap((at) => added[at] ?? []),
+      reached.map((at) => indexes[at] ?? 0),
+    );
+  }
+  const places = new KeyMap<Key | null, number>(items.map(({ metadata }, place) => [metadata.key, place]));
+  if (isOver) places.set(null, items.length);
+  const arrivals = new Map<number, Item<Key, Row>[]>();
+  // From the last one on, since a new row may stand before another new one.
+  for (const [at, item] of [...added.entries()].reverse()) {
+    const place = places.get(addBeforeKeys[at] ?? null);
+    if (place === undefined) continue;
+    places.set(item.metadata.key, place);
+    arrivals
+      .set(place, arrivals.get(place) ?? [])
+      .get(place)
+      ?.push(item);
+  }
+  const arrivalsAt = (place: number) => arrivals.get(place)?.reverse() ?? [];
+  return items.flatMap((item, place) => [...arrivalsAt(place), item]).concat(arrivalsAt(items.length));
+}
+
+function apply<Key, Row>(
   items: Items<Key, Row>,
   { remove, add, update }: MutationDetail<Key, Row>,
+  place: (kept: Items<Key, Row>, added: Items<Key, Row>, part: AdditionPart<Key, Row>) => Items<Key, Row> | undefined,
 ): Items<Key, Row> | undefined {
   const added = add ? rowsOf(add) : [];
   const updated = update ? rowsOf(update) : [];
-  const indexes = add ? add.indexes : [];
-  if (!added || !updated || !indexes) return undefined;
+  if (!added || !updated) return undefined;
   // A new row is there already when all rows were read between its coming and the event.
   const gone = new KeyAwareSet([...(remove?.keys ?? []), ...(add?.keys ?? [])]);
   const kept = gone.size > 0 ? items.filter(({ metadata }) => !gone.has(metadata.key)) : items;
+  const placed = add ? place(kept, added, add) : kept;
+  if (updated.length === 0) return placed;
   const changed = mapOfKeys(updated.map((item) => [item.metadata.key, item]));
-  return insert(kept, added, indexes).map((item) => changed.get(item.metadata.key) ?? item);
+  return placed?.map((item) => changed.get(item.metadata.key) ?? item);
+}
+
+/** All rows after an event; undefined when that does not tell enough, so that they have to be fetched again. */
+export function applyMutation<Key, Row>(
+  items: Items<Key, Row>,
+  detail: MutationDetail<Key, Row>,
+): Items<Key, Row> | undefined {
+  return apply(items, detail, (kept, added, { indexes }) => indexes && insert(kept, added, indexes));
+}
+
+/** The same for the rows that were read so far, which may be filtered and sorted. */
+export function applyMutationToRead<Key, Row>(
+  items: Items<Key, Row>,
+  detail: MutationDetail<Key, Row>,
+  isOver: boolean,
+): Items<Key, Row> | undefined {
+  return apply(items, detail, (kept, added, part) =>
+    part.addBeforeKeys || part.indexes ? insertIntoRead(kept, added, part, isOver) : undefined,
+  );
 }

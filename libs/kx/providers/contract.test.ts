@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
 import { type DataProvider, FetchByKeysMixin, FetchByOffsetMixin, type FetchListParameters } from 'kxs/kxdataprovider';
 import { getEnhancedDataProvider } from 'kxs/kxdataproviderfactory';
 import { EventTargetMixin } from 'kxs/kxeventtarget';
@@ -34,6 +35,17 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
       fetchFirst: { caching: 'visitedByCurrentIterator' },
       eventFiltering: { type: 'iterator' },
     }),
+  BufferingDataProvider: (rows) => new BufferingDataProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
+  'BufferingDataProvider with edits': (rows) => {
+    const [first, second, ...others] = rows;
+    const gone = { id: 7, name: 'Gone', size: 9 };
+    const before = [gone, ...(second ? [{ ...second, size: 9 }] : []), ...others];
+    const provider = new BufferingDataProvider(new ArrayDataProvider(before, { keyAttributes: 'id' }));
+    provider.removeItem({ data: gone, metadata: { key: gone.id } });
+    if (first) provider.addItem({ data: first, metadata: { key: first.id } });
+    if (second) provider.updateItem({ data: second, metadata: { key: second.id } });
+    return provider;
+  },
   PagingDataProviderView: (rows) => {
     const view = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }), { pageSize: 50 });
     void view.setPage(0);

@@ -70,6 +70,7 @@ export class PagingDataProviderView<Row = unknown>
   #isCurrent = false;
   #pageCount = -1;
   #totalSize = -1;
+  #isRefreshDue = false;
   readonly #mutations: MutationDetail<unknown, Row>[] = [];
 
   constructor(provider: DataProvider<unknown, Row>, options: PagingDataProviderViewOptions = {}) {
@@ -181,11 +182,13 @@ export class PagingDataProviderView<Row = unknown>
   }
 
   protected override onRefresh(): void {
-    if (this.#beginning) return;
-    this.#isCurrent = false;
+    if (this.#beginning || this.#isRefreshDue) return;
+    this.#isRefreshDue = true;
     void this.#enqueue(async () => {
+      this.#isRefreshDue = false;
+      this.#isCurrent = false;
       try {
-        if (!this.#isCurrent) await this.#turnTo(0, this.#page.size, true);
+        await this.#turnTo(0, this.#page.size, true);
       } catch (error) {
         Logger.error('The first page could not be fetched anew:', error);
         this.dispatchEvent(new DataProviderRefreshEvent());
@@ -199,7 +202,7 @@ export class PagingDataProviderView<Row = unknown>
     return result;
   }
 
-  async #turnTo(number: number, size: number, isRefreshDue: boolean): Promise<void> {
+  async #turnTo(number: number, size: number, tellsReaders: boolean): Promise<void> {
     const before = this.#page;
     this.#tell('beforePage', { page: number, previousPage: before.number });
     const page = await this.#reader.read(number, size, this.#query);
@@ -211,7 +214,7 @@ export class PagingDataProviderView<Row = unknown>
       this.#tell('pageCount', { previousValue: number, value: this.#page.number });
       if (isKept) return;
     }
-    if (isRefreshDue) this.dispatchEvent(new DataProviderRefreshEvent());
+    if (tellsReaders) this.dispatchEvent(new DataProviderRefreshEvent());
   }
 
   async #read(): Promise<Page<Row>> {

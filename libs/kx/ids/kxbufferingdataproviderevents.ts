@@ -1,0 +1,1 @@
+export { BufferingDataProviderSubmittableChangeEvent } from '../providers/buffering/submittableChangeEvent.ts';

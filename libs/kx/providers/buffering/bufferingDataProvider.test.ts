@@ -1,0 +1,227 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
+import type { FetchListParameters, MutationDetail } from 'kxs/kxdataprovider';
+import { observableArray } from 'kxs/kxobservable';
+import { expect, it, vi } from 'vitest';
+
+interface Row {
+  readonly id?: unknown;
+  readonly name: string;
+}
+
+const rowOf = (id: number): Row => ({ id, name: `Row ${id}` });
+const itemOf = (key: unknown, name = `Row ${key}`) => ({ data: { id: key, name }, metadata: { key } });
+
+function createProvider(ids: readonly number[] = [0, 1, 2, 3, 4]) {
+  const rows = observableArray(ids.map(rowOf));
+  const base = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const provider = new BufferingDataProvider(base);
+  const told: unknown[] = [];
+  const keysOf = (part: MutationDetail['add']) => part && [...part.keys];
+  provider.addEventListener('mutate', ({ detail = {} }) => {
+    const { remove, add, update } = detail;
+    told.push({
+      ...(remove && { remove: keysOf(remove) }),
+      ...(add && { add: keysOf(add), before: add.addBeforeKeys, at: add.indexes }),
+      ...(update && { update: keysOf(update) }),
+    });
+  });
+  return { rows, base, provider, takeTold: () => told.splice(0) };
+}
+
+/** The same numbers for the same seed, so that a failure can be repeated. */
+function randomFrom(seed: number): (below: number) => number {
+  let state = seed;
+  return (below) => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return Math.floor((state / 2 ** 32) * below);
+  };
+}
+
+const namesIn = async (provider: BufferingDataProvider<Row>, parameters: FetchListParameters = {}) => {
+  const { results } = await provider.fetchByOffset({ offset: 0, ...parameters });
+  return results.map(({ data }) => data.name);
+};
+
+const readAll = async (provider: BufferingDataProvider<Row>, parameters?: FetchListParameters) => {
+  const { value } = await provider.fetchFirst(parameters)[Symbol.asyncIterator]().next();
+  return value.metadata.map(({ key }) => key);
+};
+
+it('Rows that are removed leave no gap in what is fetched', async () => {
+  const { base, provider } = createProvider(Array.from({ length: 25 }, (_, id) => id));
+  const fetched = vi.spyOn(base, 'fetchByOffset');
+  for (const key of [1, 3, 5]) provider.removeItem(itemOf(key));
+  expect(await namesIn(provider, { size: 10 })).toEqual([0, 2, 4, 6, 7, 8, 9, 10, 11, 12].map((id) => `Row ${id}`));
+  expect(fetched.mock.calls.map(([{ offset, size }]) => [offset, size])).toEqual([
+    [0, 10],
+    [10, 10],
+  ]);
+  const { results, done } = await provider.fetchByOffset({ offset: 10, size: 15 });
+  expect([results.map(({ metadata }) => metadata.key), done]).toEqual([
+    Array.from({ length: 12 }, (_, at) => at + 13),
+    true,
+  ]);
+});
+
+it('An added row without a key gets one, and is there once', async () => {
+  const { provider, takeTold } = createProvider([]);
+  provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
+  const [
+    {
+      add: [key],
+    },
+  ] = takeTold() as [{ add: [string] }];
+  expect(key).toEqual(expect.any(String));
+  expect([provider.isEmpty(), await readAll(provider)]).toEqual(['no', [key]]);
+  expect(provider.getSubmittableItems()).toMatchObject([{ operation: 'add', item: { metadata: { key } } }]);
+  provider.removeItem(itemOf(key));
+  expect([provider.isEmpty(), provider.getSubmittableItems()]).toEqual(['yes', []]);
+});
+
+it('Events tell where edited rows stand', async () => {
+  const { provider, takeTold } = createProvider();
+  await readAll(provider);
+  provider.addItem(itemOf(10));
+  provider.addItem(itemOf(11));
+  provider.removeItem(itemOf(2));
+  provider.removeItem(itemOf(3));
+  provider.updateItem(itemOf(4, 'New'));
+  expect(provider.isEmpty()).toBe('no');
+  await provider.resetUnsubmittedItem(2);
+  await provider.resetUnsubmittedItem(10);
+  await provider.resetUnsubmittedItem(4);
+  expect(takeTold()).toEqual([
+    { add: [10], before: [0], at: [0] },
+    { add: [11], before: [0], at: [1] },
+    { remove: [2] },
+    { remove: [3] },
+    { update: [4] },
+    { add: [2], before: [4], at: [4] },
+    { remove: [10] },
+    { update: [4] },
+  ]);
+  expect(await readAll(provider)).toEqual([11, 0, 1, 2, 4]);
+});
+
+it('Sorted and filtered rows have edited ones where they belong', async () => {
+  const { provider, takeTold } = createProvider();
+  const parameters = {
+    size: 3,
+    sortCriteria: [{ attribute: 'name', direction: 'ascending' }],
+    filterCriterion: { op: '$sw', attribute: 'name', value: 'Row' },
+  } as const;
+  provider.addItem(itemOf(9, 'Row 2b'));
+  provider.updateItem(itemOf(0, 'Row 3b'));
+  provider.updateItem(itemOf(1, 'Gone'));
+  const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
+  expect((await iterator.next()).value.metadata.map(({ key }) => key)).toEqual([2, 9, 3]);
+  takeTold();
+  provider.updateItem(itemOf(3, 'Row 1'));
+  provider.updateItem(itemOf(2, 'Row 5'));
+  expect(takeTold()).toEqual([
+    { remove: [3], add: [3], before: [2], at: [0] },
+    { remove: [2], add: [2], before: [null], at: [4] },
+  ]);
+  expect((await iterator.next()).value.metadata.map(({ key }) => key)).toEqual([0, 4, 2]);
+});
+
+it('Whoever goes on reading while rows and edits change sees each row once', async () => {
+  const sorted = { sortCriteria: [{ attribute: 'name', direction: 'ascending' }] } as const;
+  for (let round = 0; round < 200; round++) {
+    const random = randomFrom(round);
+    const parameters = round % 2 ? sorted : {};
+    const { rows, provider } = createProvider([0, 1, 2, 3, 4, 5, 6, 7, 8, 9]);
+    let shown: unknown[] = [];
+    let isOver = false;
+    provider.addEventListener('mutate', ({ detail }) => {
+      shown = shown.filter((key) => !detail?.remove?.keys.has(key));
+      const added = [...(detail?.add?.keys ?? [])];
+      for (const [at, key] of [...added.entries()].toReversed()) {
+        const before = detail?.add?.addBeforeKeys?.[at];
+        if (before === null && isOver) shown.push(key);
+        else if (shown.includes(before)) shown.splice(shown.indexOf(before), 0, key);
+      }
+    });
+    const anyKey = () => rows.value[random(rows.value.length)]?.id;
+    const changes = [
+      () => provider.addItem(itemOf(100 + random(50))),
+      () => provider.removeItem(itemOf(anyKey())),
+      () => provider.updateItem(itemOf(anyKey(), `Row ${random(10)}`)),
+      () => void provider.resetUnsubmittedItem(random(10)),
+      () => void rows.splice(random(rows.value.length), 1),
+      () => void rows.splice(random(rows.value.length), 0, rowOf(200 + random(1000))),
+    ];
+    const iterator = provider.fetchFirst({ ...parameters, size: 3 })[Symbol.asyncIterator]();
+    while (!isOver) {
+      const { value, done } = await iterator.next();
+      shown.push(...value.metadata.map(({ key }) => key));
+      isOver = done;
+      for (let count = random(4); count > 0; count--) changes[random(changes.length)]?.();
+    }
+    const { results } = await provider.fetchByOffset({ ...parameters, offset: 0 });
+    const keys = results.map(({ metadata }) => metadata.key);
+    // Events of the provider itself tell nothing of a consumer's order.
+    if (round % 2) expect(shown.sort(), `round ${round}`).toEqual(keys.sort());
+    else expect(shown, `round ${round}`).toEqual(keys);
+    expect(await provider.getTotalSize()).toBe(results.length);
+  }
+});
+
+it.each([
+  { name: 'the submission ends first', isReportedFirst: false },
+  { name: 'the provider reports it first', isReportedFirst: true },
+])('An added row keeps its place under its new key until rows are read anew: $name', async ({ isReportedFirst }) => {
+  const { rows, provider, takeTold } = createProvider([0, 1]);
+  await readAll(provider);
+  provider.addItem({ data: { name: 'Ada' }, metadata: { key: null } });
+  provider.addItem(itemOf(9));
+  const [edit] = provider.getSubmittableItems();
+  if (!edit) throw new Error('Nothing to submit');
+  provider.setItemStatus(edit, 'submitting');
+  expect(provider.getSubmittableItems()).toHaveLength(1);
+  takeTold();
+  if (isReportedFirst) rows.push(rowOf(50));
+  provider.setItemStatus(edit, 'submitted', { newKey: 50 });
+  if (!isReportedFirst) {
+    rows.push(rowOf(50));
+    expect(takeTold()).toEqual([{ remove: [edit.item.metadata.key], add: [50], before: [9], at: [0] }]);
+  }
+  expect(await namesIn(provider)).toEqual(['Row 50', 'Row 9', 'Row 0', 'Row 1']);
+  expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
+});
+
+it('A failed submission can be tried again, with what was edited since', () => {
+  const { provider } = createProvider();
+  provider.updateItem(itemOf(1, 'One'));
+  const [edit] = provider.getSubmittableItems();
+  if (!edit) throw new Error('Nothing to submit');
+  provider.setItemStatus(edit, 'submitting');
+  provider.updateItem(itemOf(1, 'Two'));
+  expect(provider.getSubmittableItems()).toEqual([]);
+  const counts: unknown[] = [];
+  provider.addEventListener('submittableChange', ({ detail }) => counts.push(detail?.length));
+  provider.setItemStatus(edit, 'unsubmitted', { error: 'No connection' });
+  expect(provider.getSubmittableItems()).toEqual([
+    { operation: 'update', item: itemOf(1, 'Two'), error: 'No connection' },
+  ]);
+  expect(counts).toEqual([1]);
+});
+
+it.each([
+  { name: 'edits of rows that are gone go', failure: undefined, left: [1, 7] },
+  { name: 'all stay when nobody can look', failure: new Error('No connection'), left: [99, 1, 7] },
+])('A refresh is passed on: $name', async ({ failure, left }) => {
+  const { base, provider } = createProvider();
+  provider.updateItem(itemOf(99));
+  provider.removeItem(itemOf(1));
+  provider.addItem(itemOf(7));
+  if (failure) {
+    vi.spyOn(base, 'fetchByKeys').mockRejectedValue(failure);
+    vi.spyOn(console, 'error').mockImplementationOnce(() => {});
+  }
+  const refresh = new Promise((resolve) => provider.addEventListener('refresh', resolve));
+  base.dispatchEvent({ type: 'refresh' });
+  await refresh;
+  expect(provider.getSubmittableItems().map(({ item }) => item.metadata.key)).toEqual(left);
+});

@@ -1,0 +1,321 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
+import { changesBetween, mutationOf } from '../array/changes.ts';
+import type {
+  ContainsKeysResults,
+  DataProvider,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListIterable,
+  FetchListParameters,
+  Item,
+  ProviderOptions,
+} from '../contract.ts';
+import type { AdditionPart, DataProviderEvents, MutationDetail, RefreshDetail } from '../events.ts';
+import type { FilterOptions } from '../filter/definition.ts';
+import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
+import { KeyAwareSet } from '../keys/keyAwareSet.ts';
+import { filterPart } from '../mutationParts.ts';
+import { ProviderWrapper } from '../wrapper.ts';
+import { BufferedIteration } from './bufferedIteration.ts';
+import { type Edit, EditBuffer } from './editBuffer.ts';
+import { MergedRows } from './mergedRows.ts';
+import { BufferingDataProviderSubmittableChangeEvent } from './submittableChangeEvent.ts';
+
+export interface BufferingEvents<Row = unknown> extends DataProviderEvents<unknown, Row> {
+  readonly submittableChange: BufferingDataProviderSubmittableChangeEvent<Row>;
+}
+
+export interface BufferingDataProviderOptions extends ProviderOptions, FilterOptions {}
+
+export type SubmissionStatus = 'unsubmitted' | 'submitting' | 'submitted';
+
+export interface SubmissionResult {
+  readonly error?: unknown;
+  readonly newKey?: unknown;
+}
+
+type Items<Row> = readonly Item<unknown, Row>[];
+
+/** What consumers know. */
+interface Look<Row> {
+  readonly items: Items<Row>;
+  readonly submittable: readonly Edit<Row>[];
+}
+
+function partOf<Row>(items: Items<Row>) {
+  return {
+    keys: setOfKeys(items.map(({ metadata }) => metadata.key)),
+    data: items.map(({ data }) => data),
+    metadata: items.map(({ metadata }) => metadata),
+  };
+}
+
+function additionOf<Row>(items: Items<Row>): AdditionPart<unknown, Row> {
+  return { ...partOf(items), addBeforeKeys: items.map(() => null) };
+}
+
+function shiftPart<Part extends AdditionPart>(part: Part | undefined, distance: number): Part | undefined {
+  return part?.indexes ? { ...part, indexes: part.indexes.map((index) => index + distance) } : part;
+}
+
+function itemsWith<Row>(edits: readonly Edit<Row>[], operation: Edit['operation']): Items<Row> {
+  return edits.flatMap((edit) => (edit.operation === operation ? edit.item : []));
+}
+
+function keepFollowing(): void {}
+
+function isRenewed(before: Item, after: Item): boolean {
+  return before.data !== after.data || before.metadata !== after.metadata;
+}
+
+/**
+ * Holds the edits of another provider's rows until the application submits them, and shows the rows as the edits leave
+ * them. Added rows stand at the top, or where they belong when rows are sorted.
+ */
+export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknown, Row, BufferingEvents<Row>> {
+  readonly #options: BufferingDataProviderOptions;
+  readonly #edits = new EditBuffer<Row>();
+  /** What events tell the places of rows by. */
+  #latest: BufferedIteration<Row> | undefined;
+  #newRows = 0;
+
+  constructor(provider: DataProvider<unknown, Row>, options: BufferingDataProviderOptions = {}) {
+    super(provider);
+    this.#options = options;
+  }
+
+  override get options(): BufferingDataProviderOptions {
+    return { ...super.options, ...this.#options };
+  }
+
+  /** With null as its key the row gets one of its own, until it is submitted. */
+  addItem({ data, metadata }: Item<unknown, Row>): void {
+    const item = { data, metadata: { ...metadata, key: metadata.key ?? `new-${++this.#newRows}` } };
+    this.#edit('add', item, { add: additionOf([item]) });
+  }
+
+  updateItem(item: Item<unknown, Row>): void {
+    this.#edit('update', item, { update: partOf([item]) });
+  }
+
+  removeItem(item: Item<unknown, Row>): void {
+    this.#edit('remove', item, { remove: partOf([item]) });
+  }
+
+  getSubmittableItems(): readonly Edit<Row>[] {
+    return this.#edits.submittable;
+  }
+
+  /**
+   * Tells how the submission of an edit goes on. One that has failed is "unsubmitted" again; one that has succeeded is
+   * "submitted", and an added row may have another key from then on.
+   */
+  setItemStatus({ item }: Edit<Row>, status: SubmissionStatus, { error, newKey }: SubmissionResult = {}): void {
+    const { key } = item.metadata;
+    const before = this.#look();
+    if (status === 'submitting') this.#edits.beginSubmission(key);
+    else if (status === 'submitted') this.#edits.endSubmission(key, newKey);
+    else this.#edits.failSubmission(key, error);
+    this.#tell(before);
+  }
+
+  /** The row is as its provider has it again. */
+  resetUnsubmittedItem(key: unknown): Promise<void> {
+    return this.#reset(this.#edits.unsubmitted.filter(({ item }) => equals(item.metadata.key, key)));
+  }
+
+  resetAllUnsubmittedItems(): Promise<void> {
+    return this.#reset(this.#edits.unsubmitted);
+  }
+
+  override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
+    const blocks = super.fetchFirst(parameters);
+    return {
+      [Symbol.asyncIterator]: () => {
+        this.#edits.releaseReported();
+        this.#followWhileEdited();
+        this.#latest = new BufferedIteration(blocks[Symbol.asyncIterator](), this.#edits, parameters, this.options);
+        return this.#latest;
+      },
+    };
+  }
+
+  /** With edits it reads from the first row on, since nobody knows how many of the rows before the range are removed. */
+  override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
+    if (this.#edits.isEmpty) return super.fetchByOffset(parameters);
+    const { size = -1 } = parameters;
+    const start = Math.max(0, parameters.offset);
+    const wanted = start + Math.max(1, size);
+    let merged: MergedRows<Row> | undefined;
+    let [offset, isOver] = [0, false];
+    while (!isOver && (merged?.items.length ?? 0) < wanted) {
+      const found = await super.fetchByOffset({ ...parameters, offset, size: size > 0 ? start + size : size });
+      const { sortCriteria = parameters.sortCriteria } = found.fetchParameters;
+      merged ??= new MergedRows(this.#edits, { ...parameters, sortCriteria }, this.options);
+      merged.append(found.results, found.done);
+      offset += found.results.length;
+      isOver = found.done;
+      if (found.results.length === 0) break;
+    }
+    const items = merged?.items ?? [];
+    const end = size > 0 ? start + size : items.length;
+    return { fetchParameters: parameters, results: items.slice(start, end), done: isOver && end >= items.length };
+  }
+
+  override async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
+    const keys = [...parameters.keys];
+    const edited = keys.flatMap((key) => {
+      const item = this.#edits.find(key)?.item;
+      return item ? [[key, item] as const] : [];
+    });
+    const others = keys.filter((key) => !this.#edits.find(key));
+    if (others.length === 0) return { fetchParameters: parameters, results: mapOfKeys(edited) };
+    const { results } = await super.fetchByKeys({ ...parameters, keys: setOfKeys(others) });
+    return { fetchParameters: parameters, results: mapOfKeys([...edited, ...results]) };
+  }
+
+  override async containsKeys(parameters: FetchByKeysParameters): Promise<ContainsKeysResults> {
+    const keys = [...parameters.keys];
+    const edited = keys.filter((key) => this.#edits.find(key)?.item);
+    const others = keys.filter((key) => !this.#edits.find(key));
+    if (others.length === 0) return { containsParameters: parameters, results: setOfKeys(edited) };
+    const { results } = await super.containsKeys({ ...parameters, keys: setOfKeys(others) });
+    return { containsParameters: parameters, results: setOfKeys([...edited, ...results]) };
+  }
+
+  override async getTotalSize(): Promise<number> {
+    const size = await super.getTotalSize();
+    return size < 0 ? size : size + this.#edits.surplus;
+  }
+
+  override isEmpty(): 'yes' | 'no' | 'unknown' {
+    if (this.#edits.hasRows) return 'no';
+    const answer = super.isEmpty();
+    return answer === 'no' && !this.#edits.isEmpty ? 'unknown' : answer;
+  }
+
+  protected override follow(): () => void {
+    const end = super.follow();
+    return () => {
+      end();
+      this.#latest = undefined;
+    };
+  }
+
+  protected override onMutation(detail: MutationDetail<unknown, Row>): void {
+    if (this.#edits.isEmpty) {
+      if (this.#latest?.follow(detail) === false) this.#latest = undefined;
+      super.onMutation(detail);
+      return;
+    }
+    const before = this.#look();
+    const isUnedited = (key: unknown) => !this.#edits.find(key);
+    const unedited = {
+      remove: filterPart(detail.remove, isUnedited),
+      add: filterPart(detail.add, isUnedited),
+      update: filterPart(detail.update, isUnedited),
+    };
+    this.#edits.settle(detail);
+    if (this.#latest?.follow(detail) === false) this.onRefresh(undefined);
+    else this.#tell(before, unedited);
+  }
+
+  protected override onRefresh(detail: RefreshDetail | undefined): void {
+    const edits = this.#edits.unsubmitted.filter(({ operation }) => operation !== 'add');
+    if (edits.length === 0) this.#refresh(detail);
+    else void this.#lookUp(edits).then(({ gone }) => this.#refresh(detail, gone));
+  }
+
+  #refresh(detail: RefreshDetail | undefined, gone: Items<Row> = []): void {
+    const { submittable } = this.#look();
+    for (const { metadata } of gone) this.#edits.reset(metadata.key);
+    this.#edits.releaseSubmitted();
+    this.#latest = undefined;
+    super.onRefresh(detail);
+    this.#tellOfSubmittable(submittable);
+  }
+
+  #edit(
+    operation: Edit['operation'],
+    { data, metadata }: Item<unknown, Row>,
+    told: MutationDetail<unknown, Row>,
+  ): void {
+    const before = this.#look();
+    // A copy, so that a row that was changed in place counts as another one.
+    this.#edits.put({ operation, item: { data, metadata: { ...metadata } } });
+    this.#tell(before, told);
+  }
+
+  /** Shows the rows as they were read at once, and then as the provider has them now. */
+  async #reset(edits: readonly Edit<Row>[]): Promise<void> {
+    const before = this.#look();
+    for (const { item } of edits) this.#edits.reset(item.metadata.key);
+    this.#tell(before, { remove: partOf(itemsWith(edits, 'add')) });
+    const others = edits.filter(({ operation }) => operation !== 'add');
+    if (others.length === 0) return;
+    const { found, gone } = await this.#lookUp(others);
+    const beforeUpdate = this.#look();
+    this.#latest?.follow({ remove: partOf(gone), update: partOf([...found.values()]) });
+    const foundOf = (operation: Edit['operation']) =>
+      itemsWith(others, operation).flatMap(({ metadata }) => found.get(metadata.key) ?? []);
+    const told = { remove: partOf(gone), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
+    this.#tell(beforeUpdate, told);
+  }
+
+  async #lookUp(edits: readonly Edit<Row>[]) {
+    const items = edits.map(({ item }) => item);
+    try {
+      const { results: found } = await this.provider.fetchByKeys({ keys: partOf(items).keys });
+      return { found, gone: items.filter(({ metadata }) => !found.has(metadata.key)) };
+    } catch (error) {
+      Logger.error('Nobody knows whether edited rows are still there:', error);
+      return { found: new Map<unknown, Item<unknown, Row>>(), gone: [] };
+    }
+  }
+
+  #look(): Look<Row> {
+    return { items: this.#latest?.items ?? [], submittable: this.#edits.submittable };
+  }
+
+  /** Tells how the rows of the latest iteration have changed since, and what is `told` of rows that it has not read. */
+  #tell({ items, submittable }: Look<Row>, told: MutationDetail<unknown, Row> = {}): void {
+    const current = this.#look().items;
+    const detail = mutationOf(changesBetween(items, current, isRenewed));
+    if (detail) this.#dispatchMutation(detail);
+    else super.onRefresh(undefined);
+
+    const unread = new KeyAwareSet(Object.values(told).flatMap((part) => [...(part?.keys ?? [])]));
+    for (const { metadata } of unread.size > 0 ? [...items, ...current] : []) unread.delete(metadata.key);
+    const isUnread = (key: unknown) => unread.has(key);
+    const distance = this.#latest?.surplus ?? 0;
+    this.#dispatchMutation({
+      remove: shiftPart(filterPart(told.remove, isUnread), distance),
+      add: shiftPart(filterPart(told.add, isUnread), distance),
+      update: shiftPart(filterPart(told.update, isUnread), distance),
+    });
+    this.#tellOfSubmittable(submittable);
+  }
+
+  #dispatchMutation(detail: MutationDetail<unknown, Row>): void {
+    if (detail.remove ?? detail.add ?? detail.update) super.onMutation(detail);
+  }
+
+  /** Edits have to be settled also while nobody else listens. */
+  #followWhileEdited(): void {
+    if (this.#edits.isEmpty) this.removeEventListener('mutate', keepFollowing);
+    else this.addEventListener('mutate', keepFollowing);
+  }
+
+  #tellOfSubmittable(before: readonly Edit<Row>[]): void {
+    this.#followWhileEdited();
+    const { submittable } = this.#edits;
+    const isSame = submittable.length === before.length && submittable.every((edit, index) => edit === before[index]);
+    if (!isSame) this.dispatchEvent(new BufferingDataProviderSubmittableChangeEvent(submittable));
+  }
+}
+
+_registerLegacyNamespaceProp('BufferingDataProvider', BufferingDataProvider);

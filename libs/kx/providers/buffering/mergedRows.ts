@@ -1,0 +1,66 @@
+import type { Item } from '../contract.ts';
+import type { FilterOptions } from '../filter/definition.ts';
+import { filterOf } from '../filter/filterFactory.ts';
+import type { Query } from '../query.ts';
+import { SortUtils, sortItems } from '../sort.ts';
+import type { EditBuffer } from './editBuffer.ts';
+
+type Items<Row> = readonly Item<unknown, Row>[];
+
+/** The rows of a provider, block by block, as the edits leave them. */
+export class MergedRows<Row> {
+  readonly items: Item<unknown, Row>[] = [];
+  readonly #edits: EditBuffer<Row>;
+  readonly #accepts: (item: Item<unknown, Row>) => boolean;
+  readonly #sortCriteria: NonNullable<Query['sortCriteria']>;
+  readonly #compare: ((one: Row, other: Row) => number) | undefined;
+  /** Added and moved rows whose place has not come yet. Where nothing is sorted, that is at the top. */
+  #waiting: Items<Row>;
+
+  constructor(edits: EditBuffer<Row>, { filterCriterion, sortCriteria }: Query, options: FilterOptions) {
+    const filter = filterCriterion && filterOf(filterCriterion, options);
+    this.#edits = edits;
+    this.#accepts = ({ data }) => !filter || filter.filter(data);
+    this.#sortCriteria = sortCriteria ?? [];
+    if (sortCriteria?.length) this.#compare = SortUtils.getNaturalSortCriteriaComparator(sortCriteria);
+    this.#waiting = this.#sort(edits.added.filter(this.#accepts));
+  }
+
+  append(rows: Items<Row>, isOver: boolean): void {
+    const kept = this.#edits.isEmpty ? rows : this.#edit(rows);
+    let next = 0;
+    for (const item of kept) {
+      for (; this.#comesBefore(this.#waiting[next], item); next++) this.#push(this.#waiting[next]);
+      this.items.push(item);
+    }
+    if (isOver) for (; next < this.#waiting.length; next++) this.#push(this.#waiting[next]);
+    if (next > 0) this.#waiting = this.#waiting.slice(next);
+  }
+
+  #edit(rows: Items<Row>): Items<Row> {
+    const moved: Item<unknown, Row>[] = [];
+    const kept = rows.flatMap((row) => {
+      const edited = this.#edits.find(row.metadata.key);
+      if (!edited) return row;
+      const { item, isAdded } = edited;
+      if (!item || isAdded || !this.#accepts(item)) return [];
+      if (!this.#compare || this.#compare(row.data, item.data) === 0) return item;
+      moved.push(item);
+      return [];
+    });
+    if (moved.length > 0) this.#waiting = this.#sort([...this.#waiting, ...moved]);
+    return kept;
+  }
+
+  #sort(items: Items<Row>): Items<Row> {
+    return this.#compare ? sortItems(items, this.#sortCriteria) : items;
+  }
+
+  #comesBefore(waiting: Item<unknown, Row> | undefined, item: Item<unknown, Row>): boolean {
+    return waiting !== undefined && (!this.#compare || this.#compare(waiting.data, item.data) < 0);
+  }
+
+  #push(item: Item<unknown, Row> | undefined): void {
+    if (item) this.items.push(item);
+  }
+}
