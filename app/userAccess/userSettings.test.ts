@@ -1,0 +1,47 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import {
+  getRegionsInfo,
+  getRolesInfo,
+  getUserProfileOption,
+  isWrapUpAppointmentPOEnabled,
+  type UserSettings,
+} from './userSettings.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+});
+
+afterEach(() => runtime.end());
+
+const know = (settings: Partial<UserSettings>) =>
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ...settings });
+
+it('reads roles and regions', () => {
+  expect(getRolesInfo).toThrow('not known yet');
+  know({ UserRoles: 'REP,MANAGER', Territory: '' });
+  expect([getRolesInfo(), getRegionsInfo()]).toEqual([['REP', 'MANAGER'], []]);
+});
+
+it.each([
+  ['MY_DATE_FORMAT:a;DATE:b', 'DATE', 'a'],
+  ['MAIL:x;LINK:https://crm.example', 'LINK', 'https://crm.example'],
+  ['FLAG;MAIL:x', 'FLAG', 'FLAG'],
+  ['MAIL:x', 'LINK', null],
+  [undefined, 'LINK', null],
+])('finds in the options %j for %s: %j', (ProfileOptions, code, value) => {
+  know(ProfileOptions === undefined ? {} : { ProfileOptions });
+  expect(getUserProfileOption(code)).toBe(value);
+});
+
+it.each([
+  ['YES', true],
+  ['y', true],
+  ['true', false],
+])('takes %s for wrap-ups as %s', (value, on) => {
+  know({ ProfileOptions: `CRV_QHT_ENABLE_INTERACTIONS_CALL_WRAP_UPS:${value}` });
+  expect(isWrapUpAppointmentPOEnabled()).toBe(on);
+});

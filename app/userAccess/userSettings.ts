@@ -1,0 +1,59 @@
+import { services } from 'vkcore';
+import { Constants } from '../vocabulary/index.ts';
+
+export type UserSettings = NonNullable<ReturnType<services.UserSettingsProvider['getLocalUserSettings']>>;
+
+export type Operation = 'get' | 'create' | 'update' | 'delete';
+
+/** Fails before the bootstrap, when nothing is known of the user yet. */
+export function getUserSettingsObject(): UserSettings {
+  const settings = services.UserSettingsProvider.getInstance().getLocalUserSettings();
+  if (!settings) throw new Error('The settings of the user are not known yet');
+  return settings;
+}
+
+export function getUserInfo(field: string): string | undefined {
+  return getUserSettingsObject()[field];
+}
+
+const codesOf = (list: string | undefined): readonly string[] => (list ? list.split(',') : []);
+
+export function getRolesInfo(): readonly string[] {
+  return codesOf(getUserInfo('UserRoles'));
+}
+
+export function getRegionsInfo(): readonly string[] {
+  return codesOf(getUserInfo('Territory'));
+}
+
+/**
+ * The value of the first option that contains the code anywhere, so that one is also found under a longer name, such as
+ * with a prefix. The core's `getProfileOption` takes whole names.
+ */
+export function getUserProfileOption(code: string): string | null {
+  const option = getUserInfo('ProfileOptions')
+    ?.split(';')
+    .find((entry) => entry.includes(code));
+  return option === undefined ? null : option.slice(option.indexOf(':') + 1);
+}
+
+/** Whether calls and appointments are wrapped up as interactions, not as call reports. */
+export function isWrapUpAppointmentPOEnabled(): boolean {
+  return /^(y|yes)$/i.test(getUserProfileOption(Constants.ENABLE_INTERACTIONS_CALL_WRAPUPS) ?? '');
+}
+
+export function getAccessControl() {
+  return services.AccessControlProvider.getInstance().getUserAccessAsync();
+}
+
+export function checkUserAccessPrivileges(objectType: string, operation: Operation): boolean {
+  return objectType === 'languagesLOV' || services.AccessControlProvider.getInstance().hasAccess(objectType, operation);
+}
+
+export function hasIntersection(a: readonly string[], b: readonly string[]): boolean {
+  return a.some((entry) => b.includes(entry));
+}
+
+export function checkIfAllRegionsAreAllowed(regions: readonly string[]): boolean {
+  return regions.includes('all');
+}
