@@ -1,5 +1,6 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
+import { CachingDataProvider } from 'kxs/kxcachingdataprovider';
 import { type DataProvider, FetchByKeysMixin, FetchByOffsetMixin, type FetchListParameters } from 'kxs/kxdataprovider';
 import { getEnhancedDataProvider } from 'kxs/kxdataproviderfactory';
 import { EventTargetMixin } from 'kxs/kxeventtarget';
@@ -46,6 +47,7 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
     if (second) provider.updateItem({ data: second, metadata: { key: second.id } });
     return provider;
   },
+  CachingDataProvider: (rows) => new CachingDataProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
   PagingDataProviderView: (rows) => {
     const view = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }), { pageSize: 50 });
     void view.setPage(0);

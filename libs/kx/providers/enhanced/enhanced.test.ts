@@ -24,7 +24,8 @@ it('Rows that the latest iteration has delivered come from memory, until one cha
     const { results } = await provider.fetchByOffset({ offset, size: 2, sortCriteria });
     return [results.map(({ data }) => data).join(''), fetched.mock.calls.length];
   };
-  provider.addEventListener('mutate', () => {});
+  const listener = () => {};
+  provider.addEventListener('mutate', listener);
   const iterator = provider.fetchFirst({ size: 3 })[Symbol.asyncIterator]();
   await iterator.next();
   expect(await rowsAt(1)).toEqual(['bc', 0]);
@@ -34,6 +35,11 @@ it('Rows that the latest iteration has delivered come from memory, until one cha
   expect(await rowsAt(4)).toEqual(['e', 2]);
   rows.shift();
   expect(await rowsAt(1)).toEqual(['cd', 3]);
+  await provider.fetchFirst()[Symbol.asyncIterator]().next();
+  expect(await rowsAt(1)).toEqual(['cd', 3]);
+  provider.removeEventListener('mutate', listener);
+  rows.shift();
+  expect(await rowsAt(1)).toEqual(['de', 4]);
 });
 
 it('Events tell only of rows that were seen or asked for, and of new ones among them', async () => {

@@ -1,7 +1,7 @@
 import type { DataProvider } from '../contract.ts';
 import { DataProviderFeatureChecker } from '../featureChecker.ts';
+import { CachingDataProvider } from './cachingDataProvider.ts';
 import { EventFilteringProvider } from './eventFilter.ts';
-import { VisitCachingProvider } from './visitCache.ts';
 
 export interface EnhancementConfiguration {
   readonly fetchFirst?: { readonly caching?: 'visitedByCurrentIterator' };
@@ -15,7 +15,7 @@ export function getEnhancedDataProvider<Key, Row>(
 ): DataProvider<Key, Row> {
   let enhanced = provider;
   const caching = provider.getCapability('fetchFirst')?.caching ?? 'none';
-  if (fetchFirst?.caching && caching === 'none') enhanced = new VisitCachingProvider(enhanced);
+  if (fetchFirst?.caching && caching === 'none') enhanced = new CachingDataProvider(enhanced);
   if (eventFiltering && !provider.getCapability('eventFiltering')) enhanced = new EventFilteringProvider(enhanced);
   if (enhanced === provider || !DataProviderFeatureChecker.isTreeDataProvider(provider)) return enhanced;
   return Object.assign(enhanced, {

@@ -7,17 +7,21 @@ import type {
   FetchListParameters,
 } from '../contract.ts';
 import type { MutationDetail, RefreshDetail } from '../events.ts';
+import { isSameQuery } from '../query.ts';
 import { ProviderWrapper } from '../wrapper.ts';
 import { DataCache } from './dataCache.ts';
 
-/** What decides which rows come, and in which order. */
-function queryOf({ attributes, filterCriterion, sortCriteria }: FetchListParameters) {
-  return { attributes, filterCriterion, sortCriteria };
+interface Visit<Key, Row> {
+  readonly parameters: FetchListParameters;
+  readonly cache: DataCache<Key, Row>;
 }
 
-/** Answers from memory what the latest iteration has delivered, until rows change. */
-export class VisitCachingProvider<Key, Row> extends ProviderWrapper<Key, Row> {
-  #visit: { readonly query: unknown; readonly cache: DataCache<Key, Row> } | undefined;
+/**
+ * Answers from memory what the latest iteration has delivered, until rows change. While nobody listens, it does not hear of
+ * that, and asks the provider.
+ */
+export class CachingDataProvider<Key, Row> extends ProviderWrapper<Key, Row> {
+  #visit: Visit<Key, Row> | undefined;
 
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<Key, Row> {
     const blocks = super.fetchFirst(parameters);
@@ -25,7 +29,7 @@ export class VisitCachingProvider<Key, Row> extends ProviderWrapper<Key, Row> {
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
         const cache = new DataCache<Key, Row>();
-        this.#visit = { query: queryOf(parameters), cache };
+        this.#visit = { parameters, cache };
         return {
           next: async () => {
             const block = await iterator.next();
@@ -38,8 +42,9 @@ export class VisitCachingProvider<Key, Row> extends ProviderWrapper<Key, Row> {
   }
 
   override async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>> {
-    const visit = this.#visit;
-    const isSame = visit && equals(visit.query, queryOf(parameters));
+    const visit = this.hasListeners ? this.#visit : undefined;
+    const isSame =
+      visit && isSameQuery(visit.parameters, parameters) && equals(visit.parameters.attributes, parameters.attributes);
     const found = isSame ? visit.cache.find(parameters.offset, parameters.size) : undefined;
     return found ? { fetchParameters: parameters, ...found } : super.fetchByOffset(parameters);
   }
@@ -48,6 +53,14 @@ export class VisitCachingProvider<Key, Row> extends ProviderWrapper<Key, Row> {
     const fetchFirst = { ...super.getCapability('fetchFirst'), caching: 'visitedByCurrentIterator' } as const;
     const own: Partial<Capabilities> = { fetchFirst };
     return own[name] ?? super.getCapability(name);
+  }
+
+  protected override follow(): () => void {
+    const end = super.follow();
+    return () => {
+      end();
+      this.#visit = undefined;
+    };
   }
 
   protected override onMutation(detail: MutationDetail<Key, Row>): void {

@@ -1,0 +1,1 @@
+export { CachingDataProvider } from '../providers/enhanced/cachingDataProvider.ts';
