@@ -1,0 +1,45 @@
+import { SimulatedPhone, type SimulatedPhoneOptions } from 'platform/simulated';
+import { afterEach, expect, it, vi } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import { Constants } from '../vocabulary/index.ts';
+import { isAppointmentLocalNotificiationEnabled, isCardScanEnabled } from './featureSwitches.ts';
+
+let runtime: Runtime;
+
+async function start(options?: SimulatedPhoneOptions) {
+  runtime = startCore(await new SimulatedPhone(options).start());
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', Territory: 'DE,AT' });
+}
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+const on = { enableCardScan: true };
+
+it.each<[string, SimulatedPhoneOptions['platform'] & string, services.AppSettings['cardScan'], boolean]>([
+  ['contacts', 'ios', on, true],
+  ['accounts', 'ios', on, false],
+  ['leads', 'web', on, false],
+  ['leads', 'android', {}, false],
+  ['leads', 'android', undefined, false],
+  ['leads', 'android', { ...on, enableCardScanInRegion: [] }, true],
+  ['leads', 'android', { ...on, enableCardScanInRegion: ['FR', 'all'] }, true],
+  ['leads', 'android', { ...on, enableCardScanInRegion: ['FR', 'AT'] }, true],
+  ['leads', 'android', { ...on, enableCardScanInRegion: ['FR'] }, false],
+])('scans cards for %s on %s with the settings %j: %s', async (objectType, platform, settings, enabled) => {
+  await start({ platform });
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getCardScanSettings').mockResolvedValue(settings);
+  expect(await isCardScanEnabled(objectType)).toBe(enabled);
+});
+
+it('reminds of appointments until the user turns it off', async () => {
+  await start();
+  const settings = vi.spyOn(services.AppSettingsProvider.prototype, 'getLocalNotificationSettings');
+  settings.mockResolvedValue({ appointments: { enabled: true } });
+  expect(await isAppointmentLocalNotificiationEnabled()).toBe(true);
+  const preferences = services.UserPreferencesProvider.getInstance();
+  await preferences.setPreference(Constants.PREFERENCE_LOCAL_NOTIF_APPT, 'false');
+  expect(await isAppointmentLocalNotificiationEnabled()).toBe(false);
+});
