@@ -23,6 +23,8 @@ export interface OptionContext {
   readonly extraData?: Readonly<Record<string, unknown>>;
   /** A placeholder that shows a hint, and not the page's own. */
   readonly internalMessagingSet?: boolean;
+  /** A value beside which the messages of a form control still hold. */
+  readonly doNotClearMessages?: boolean;
 }
 
 /** What "optionChange" tells. */

@@ -1,0 +1,36 @@
+import { createDynamicPropertyGetter, setDefaultOptions } from '../../widget/defaultOptions.ts';
+import type { DisplayOptions, EditableValueOptions } from './options.ts';
+import { getLabelEdgeOfTheme, usesDensityOfTheme } from './theme.ts';
+
+const inDensity: DisplayOptions = { messages: 'inline', converterHint: 'inline', validatorHint: 'inline' };
+const classic: DisplayOptions = {
+  messages: 'inline',
+  converterHint: ['placeholder', 'notewindow'],
+  validatorHint: 'notewindow',
+};
+
+/** Cells have no room below what is edited in them. */
+const isInCell = (containers: readonly string[]) => containers.includes('kxDataGrid') || containers.includes('kxTable');
+
+/** Fills in how the parts are shown that a page says nothing of. */
+export function completeDisplayOptions(displayOptions: DisplayOptions): DisplayOptions {
+  return { ...(usesDensityOfTheme() ? inDensity : classic), ...displayOptions };
+}
+
+type Defaults = { readonly [Name in keyof EditableValueOptions]?: unknown };
+
+const defaults: Defaults = {
+  displayOptions: createDynamicPropertyGetter(({ containers, isCustomElement }) => ({
+    ...completeDisplayOptions(!usesDensityOfTheme() && isInCell(containers) ? { messages: ['notewindow'] } : {}),
+    [isCustomElement ? 'helpInstruction' : 'title']: ['notewindow'],
+  })),
+  help: createDynamicPropertyGetter(({ isCustomElement }) =>
+    isCustomElement ? { instruction: '' } : { definition: null, source: null },
+  ),
+  labelEdge: createDynamicPropertyGetter(({ isCustomElement }) =>
+    isCustomElement ? getLabelEdgeOfTheme() : undefined,
+  ),
+  userAssistanceDensity: createDynamicPropertyGetter(({ containers }) => (isInCell(containers) ? 'compact' : 'reflow')),
+};
+
+setDefaultOptions({ editableValue: defaults });

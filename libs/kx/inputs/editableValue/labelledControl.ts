@@ -1,0 +1,258 @@
+import { _byUpdatedTemplate, _describedByUpdated } from '../../controls/label/labelledByUtils.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { _getKxLabelAriaLabelledBy, getLabelText } from './labels.ts';
+import { showLoading } from './loadingSign.ts';
+import type { EditableValueOptions } from './options.ts';
+import { ReadonlyText } from './readonlyText.ts';
+import { usesDensityOfTheme, usesReadonlyElementOfTheme } from './theme.ts';
+
+type Ids = string | null;
+
+/** The parts of a form control, and what ties it to its label and to those who hear the page instead of seeing it. */
+export abstract class LabelledControl<
+  Options extends EditableValueOptions = EditableValueOptions,
+> extends BaseComponent<Options> {
+  #readonlyText: ReadonlyText | undefined;
+  /** The label hint, where the control is named by it. */
+  #ownName: string | undefined;
+  #hasPlaceholderOfPage = false;
+  #isFocusPending = false;
+
+  abstract _GetDefaultStyleClass(): string;
+
+  override widget(): HTMLElement {
+    return this._getRootElement();
+  }
+
+  /** Also for animations, which tell of themselves in the name of the control. */
+  override _trigger(type: string, event?: Event | null, data?: object): boolean {
+    return super._trigger(type, event, data);
+  }
+
+  _GetContentElement(): HTMLElement {
+    return this.element;
+  }
+
+  _GetFormControlContainer(): HTMLElement | null {
+    const name = this._IsTextFieldComponent() ? 'kx-text-field-container' : 'kx-form-control-container';
+    return this.host?.element.querySelector<HTMLElement>(`.${name}`) ?? null;
+  }
+
+  _GetContentWrapper(): HTMLElement | null {
+    return null;
+  }
+
+  protected _GetMessagingLauncherElement(): HTMLElement {
+    return this._GetContentElement();
+  }
+
+  _GetMessagingPositionElement(): HTMLElement {
+    return this._GetFormControlContainer() ?? this._GetMessagingLauncherElement();
+  }
+
+  _IsTextFieldComponent(): boolean {
+    return false;
+  }
+
+  protected _IsRequired(): boolean {
+    return false;
+  }
+
+  _AriaRequiredUnsupported(): boolean {
+    return false;
+  }
+
+  _ShowHelpHints(): 'focus' | 'always' {
+    return this._IsTextFieldComponent() ? 'focus' : 'always';
+  }
+
+  _ShowHelpHintsLocation(): 'inline' {
+    return 'inline';
+  }
+
+  _getResolvedUserAssistance(): string {
+    return usesDensityOfTheme() ? this.readText('userAssistanceDensity') : 'displayOptions';
+  }
+
+  _IsUserAssistanceInline(): boolean {
+    return !['compact', 'displayOptions'].includes(this._getResolvedUserAssistance());
+  }
+
+  _ResolveLabelEdgeStrategyType(): string {
+    const edge = this.readText('labelEdge');
+    return this.host && edge === 'inside' && !this._IsTextFieldComponent() ? 'insideformcontrol' : edge;
+  }
+
+  /** An option that is a text, or none. */
+  protected readText(name: string): string {
+    const value = this.readOption(name);
+    return typeof value === 'string' ? value : '';
+  }
+
+  /** Has those wait who ask whether the page is ready. */
+  protected _AddBusyState(what: string): () => void {
+    return this.#addBusyState((id) => `The page is waiting for ${what} ${id && `for "${id}" `}to finish.`);
+  }
+
+  /** What the labels say; the validators name the field by it. */
+  protected _GetLabelText(): string | null {
+    return getLabelText(this.readText('labelledBy')) || this.readText('labelHint') || null;
+  }
+
+  /** The element that "aria-label" names: the root, or the one inside to which the attribute moves. */
+  protected _GetAriaLabelElement(): HTMLElement {
+    return this.element;
+  }
+
+  /** Lets the label hint name the control where nothing else does. */
+  protected _setAriaLabelFromLabelHint(): void {
+    if (!this.host) return;
+    const element = this._GetAriaLabelElement();
+    const name = element.getAttribute('aria-label');
+    const isOurs = name !== null && name === this.#ownName;
+    if (this.#isNamedByHint() && (name === null || isOurs)) {
+      this.#ownName = this.readText('labelHint');
+      element.setAttribute('aria-label', this.#ownName);
+    } else if (isOurs) {
+      this.#ownName = undefined;
+      element.removeAttribute('aria-label');
+    }
+    this.#nameReadonlyText();
+  }
+
+  /** Marks the labels as those of this control. */
+  protected _updateLabels(before: Ids, after: Ids): void {
+    if (!this.host) return;
+    const name = `${this._GetDefaultStyleClass()}-label`;
+    const remove = (id: string) => document.getElementById(id)?.classList.remove(name, 'kx-read-only');
+    _byUpdatedTemplate(before, after, remove, (id) => {
+      const label = document.getElementById(id);
+      label?.classList.add(name);
+      if (!this.host?.element.hasAttribute('data-kx-internal')) {
+        label?.classList.toggle('kx-read-only', this.readOption('readOnly') === true);
+      }
+    });
+    this.#nameReadonlyText();
+  }
+
+  protected _updateDescriptions(before: Ids, after: Ids): void {
+    _describedByUpdated.call(this, before, after);
+  }
+
+  /** Shows that a value has to be there. */
+  protected _refreshRequired(isRequired: boolean): void {
+    this.widget().classList.toggle('kx-required', isRequired);
+    if (this._AriaRequiredUnsupported()) return;
+    const element = this._GetContentElement();
+    if (isRequired) element.setAttribute('aria-required', 'true');
+    else element.removeAttribute('aria-required');
+  }
+
+  _HasPlaceholderSet(): boolean {
+    return this.readText('placeholder') !== '';
+  }
+
+  _SetPlaceholder(text: string | null): void {
+    const element = this._GetContentElement();
+    if (text === null) element.removeAttribute('placeholder');
+    else element.setAttribute('placeholder', text);
+  }
+
+  protected _SetPlaceholderOption(text: string): void {
+    this.writeOption('placeholder', text, { _context: { internalSet: true, skipEvent: true } });
+  }
+
+  /** Takes away a hint that stood there, but no text of the page. */
+  protected _ClearPlaceholder(): void {
+    if (this.#hasPlaceholderOfPage) return;
+    this._SetPlaceholderOption('');
+    this._SetPlaceholder('');
+  }
+
+  _KeepPlaceholder(): void {
+    this.#hasPlaceholderOfPage = true;
+  }
+
+  /** Shows the new placeholder, and says whether it is one of the page that leaves no room for a hint. */
+  protected _FollowPlaceholder({ _context }: OptionFlags): boolean {
+    this._SetPlaceholder(this.readText('placeholder') || null);
+    if (this._getResolvedUserAssistance() !== 'displayOptions') return false;
+    this.#hasPlaceholderOfPage = !_context?.internalMessagingSet;
+    return this.#hasPlaceholderOfPage;
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this._GetReadonlyFocusElement() ?? this._GetContentElement();
+  }
+
+  protected _GetReadonlyFocusElement(): HTMLElement | null {
+    return this.readOption('readOnly') === true ? this._getReadonlyDiv() : null;
+  }
+
+  protected _UseReadonlyDiv(): boolean {
+    return this.host !== undefined && usesReadonlyElementOfTheme();
+  }
+
+  protected _getReadonlyDiv(): HTMLElement | null {
+    return this.#readonlyText?.element ?? null;
+  }
+
+  /** Makes what shows the text of an input while nobody may change it, if the theme wants that. */
+  protected _createReadonlyDiv(input: HTMLElement): HTMLElement | null {
+    if (!this._UseReadonlyDiv()) return null;
+    this.#readonlyText = new ReadonlyText(input);
+    this.#nameReadonlyText();
+    return this.#readonlyText.element;
+  }
+
+  protected _createOrUpdateReadonlyDiv(input: HTMLElement, text: string): void {
+    const isReadonly = this.readOption('readOnly') === true;
+    if (isReadonly && !this.#readonlyText) this._createReadonlyDiv(input);
+    this.#readonlyText?.show(isReadonly, text);
+  }
+
+  protected _HasFocus(): boolean {
+    return this._getRootElement().contains(document.activeElement);
+  }
+
+  /** Gives the focus to the element that took the place of the one that had it. */
+  protected _RestoreFocus(): void {
+    if (this.#isFocusPending) return;
+    this.#isFocusPending = true;
+    const release = this.#addBusyState(
+      (id) => `Waiting for focus on the component ${id && `id="${id}" `}to be restored.`,
+    );
+    setTimeout(() => {
+      this.#isFocusPending = false;
+      this.GetFocusElement().focus();
+      release();
+    });
+  }
+
+  /** Shows that the control waits for its converter. Returns what ends that. */
+  protected _ShowLoading(): () => void {
+    return showLoading(this._getRootElement(), this.GetFocusElement());
+  }
+
+  #isNamedByHint(): boolean {
+    return (
+      !this.readText('labelledBy') &&
+      this.readText('labelHint') !== '' &&
+      this.readText('labelEdge') === 'none' &&
+      !this._getRootElement().hasAttribute('aria-labelledby')
+    );
+  }
+
+  #nameReadonlyText(): void {
+    this.#readonlyText?.name(_getKxLabelAriaLabelledBy(this.readText('labelledBy')) ?? '');
+  }
+
+  #addBusyState(describe: (id: string) => string): () => void {
+    const root = this._getRootElement();
+    return Context.getContext(root)
+      .getBusyContext()
+      .addBusyState({ description: () => describe(root.id) });
+  }
+}

@@ -1,0 +1,5 @@
+export const strings = {
+  loading: 'Loading',
+  requiredText: 'Required',
+  helpSourceText: 'Learn more',
+};
