@@ -1,0 +1,27 @@
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxlabel';
+
+const field = (id: string) => `<input id="${id}" type="text" placeholder="Write here">`;
+
+const help = 'Prices are kept for the group of companies, and change on the first of each month.';
+
+export const piece: Piece = {
+  title: 'Labels',
+  render(host) {
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    const show = (title: string, markup: string) => {
+      const tile = make('div', { className: 'workbench-tile' });
+      tile.innerHTML = markup;
+      host.append(make('h3', {}, title), tile);
+    };
+    show('For a field', `<kx-label for="plain">Account name</kx-label>${field('plain')}`);
+    show('Required', `<kx-label for="required" show-required>Account name</kx-label>${field('required')}`);
+    show('With help', `<kx-label for="helped" help.definition="${help}">Price list</kx-label>${field('helped')}`);
+    show(
+      'With a page of help: a tap opens it, a longer press or the mouse tells what it is',
+      `<kx-label for="linked" show-required help.definition="${help}" help.source="/dev/">Price list for Southern Europe, wholesale</kx-label>${field('linked')}`,
+    );
+  },
+};

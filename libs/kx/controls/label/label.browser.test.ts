@@ -1,0 +1,118 @@
+import { createWidget } from 'kxs/kxcomponentcore';
+import { Composite } from 'kxs/kxcomposite';
+import { Context } from 'kxs/kxcontext';
+import { BridgedElement } from 'kxs/kxcustomelement';
+import { Label } from 'kxs/kxlabel';
+import { LabelledByUtils } from 'kxs/kxlabelledbyutils';
+import { ZOrderUtils } from 'kxs/kxpopupcore';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+/** A set of choices, which names its buttons after its labels. */
+Composite.register('test-label-set', {
+  view: '<i role="group"></i>',
+  viewModel: {},
+  metadata: { properties: { labelledBy: { type: 'string' }, describedBy: { type: 'string' } } },
+});
+
+let host: HTMLElement;
+
+beforeEach(() => {
+  host = document.createElement('main');
+  host.dataset.kxBindingProvider = 'none';
+  document.body.append(host);
+});
+
+afterEach(async () => {
+  await userEvent.unhover(host);
+  await settle();
+  host.remove();
+});
+
+const settle = () => Context.getPageContext().getBusyContext().whenReady(2000);
+
+async function show(markup: string): Promise<void> {
+  host.innerHTML = markup;
+  await settle();
+}
+
+function find(id: string): HTMLElement {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`There is no #${id}`);
+  return element;
+}
+
+function set(id: string, name: string, value: unknown): void {
+  const element = find(id);
+  if (element instanceof BridgedElement) element.setProperty(name, value);
+}
+
+const attributes = (id: string, ...names: readonly string[]) => names.map((name) => find(id).getAttribute(name));
+
+describe('a label', () => {
+  it('stands for a native input, and for a component by its own means', async () => {
+    await show(`<kx-label id="l1" for="c1" show-required>Name</kx-label><input id="c1">
+      <kx-label id="l2" for="c2" help.definition="Only yours">Sizes</kx-label><test-label-set id="c2" labelled-by="other"></test-label-set>
+      <test-label-set id="c3"></test-label-set>`);
+    expect(find('c1')).toBe(find('l1').querySelector('label')?.control);
+    expect(attributes('c2', 'labelled-by', 'described-by')).toEqual(['other l2', 'l2|label_helpIcon']);
+    set('l2', 'for', 'c3');
+    set('l2', 'showRequired', true);
+    expect(attributes('c2', 'labelled-by')).toEqual(['other']);
+    expect(attributes('c3', 'labelled-by', 'described-by')).toEqual(['l2', 'l2|label_helpIcon l2|label_requiredIcon']);
+    set('l2', 'help', null);
+    set('l2', 'showRequired', false);
+    expect(attributes('c3', 'described-by')).toEqual([null]);
+  });
+
+  it('describes a set that chose it', async () => {
+    await show(`<kx-label id="ab" show-required>One</kx-label><kx-label id="abc">Two</kx-label>
+      <test-label-set id="c1"></test-label-set>`);
+    const group = find('c1').firstElementChild;
+    const control = { _IsCustomElement: () => true };
+    const update = async (before: string | null, after: string | null) => {
+      LabelledByUtils._labelledByUpdatedForSet.call(control, 'c1', before, after, group ? [group] : []);
+      await settle();
+      return [group?.getAttribute('aria-labelledby'), ...attributes('c1', 'described-by')];
+    };
+    expect(await update(null, 'ab')).toEqual(['ab|label', 'ab|label_requiredIcon']);
+    expect(attributes('ab', 'data-kx-set-id')).toEqual(['c1']);
+    expect(await update('ab', 'abc')).toEqual(['abc|label', null]);
+    expect([attributes('ab', 'data-kx-set-id'), attributes('abc', 'data-kx-set-id')]).toEqual([[null], ['c1']]);
+  });
+
+  it('shows its help while the mouse or the keyboard is there', async () => {
+    await show('<kx-label id="l1" help.definition="<b>Only</b> yours">Name</kx-label><p>Below</p><input id="c1">');
+    const shown = () => document.querySelector('.kx-popup-layer .kx-label-help-popup')?.textContent;
+    const icon = find('l1|label_helpIcon');
+    await userEvent.hover(icon);
+    expect(shown()).toBe('<b>Only</b> yours');
+    const popup = document.querySelector('.kx-popup-layer .kx-label-help-popup');
+    await userEvent.hover(popup ?? icon);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    expect(shown()).toBe('<b>Only</b> yours');
+    await userEvent.hover(find('c1'));
+    await vi.waitFor(() => expect(shown()).toBeUndefined());
+    await userEvent.tab();
+    expect([icon.contains(document.activeElement), shown()]).toEqual([true, '<b>Only</b> yours']);
+    await userEvent.tab();
+    expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
+  });
+
+  it('lets its help lead to pages only', () => {
+    const label = () => {
+      host.innerHTML = '<label class="own">Name</label>';
+      return host.querySelector('label') ?? host;
+    };
+    const widget = createWidget(Label, label(), { help: { source: '/help' }, rootAttributes: { class: 'more' } });
+    const link = host.querySelector('a');
+    expect([link?.getAttribute('href'), link?.rel, link?.ariaLabel]).toEqual(['/help', 'noopener', 'Help']);
+    expect(widget.widget().className).toBe('kx-label kx-component own more');
+    widget.destroy();
+    expect(host.innerHTML).toBe('<label class="own">Name</label>');
+    const source = 'javascript:alert(1)';
+    expect(() => createWidget(Label, label(), { help: { source } })).toThrow(
+      `javascript: is not a valid URL protocol. The source option (${source}) is invalid.`,
+    );
+  });
+});

@@ -1,0 +1,222 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
+import type { BaseOptions } from '../../widget/optionOwner.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { type Help, HelpIcon } from './helpIcon.ts';
+import { CUSTOM_LABEL_ELEMENT_ID, setIdAttribute } from './labelledByUtils.ts';
+import './label.css';
+
+/** The id of a control's own input, which browsers let a native label stand for. */
+const inputIdAttribute = 'data-kx-input-id';
+
+export const watchedAttributes = [inputIdAttribute, setIdAttribute];
+
+export interface LabelOptions extends BaseOptions {
+  /** The id of the control to label. */
+  for?: string | null;
+  showRequired?: boolean;
+  help?: Help | null;
+  /** The id of the native label. */
+  labelId?: string | null;
+}
+
+const isCustom = (element: Element) => element.localName.includes('-');
+
+/** Names a form control, marks it as required and offers help, for everybody who sees the label or hears of it. */
+export class Label extends BaseComponent<LabelOptions> {
+  static override readonly widgetName = 'kxLabel';
+  static override readonly defaults = { for: null, showRequired: false, help: null, labelId: null };
+
+  readonly #group = document.createElement('div');
+  #root = this.element;
+  #helpIcon: HelpIcon | undefined;
+  #requiredMark: HTMLElement | undefined;
+  /** The custom element that the label describes. */
+  #target: Element | null = null;
+
+  override widget(): HTMLElement {
+    return this.#root;
+  }
+
+  override refresh(): void {
+    super.refresh();
+    this.#refreshRequired();
+    this.#refreshHelp();
+  }
+
+  override destroy(): void {
+    this.#helpIcon?.remove();
+    this.#requiredMark?.remove();
+    super.destroy();
+    this.#root.replaceWith(this.element);
+  }
+
+  override _WatchedAttributeChanged(name: string, before: string | null, after: string | null): void {
+    super._WatchedAttributeChanged(name, before, after);
+    if (name === inputIdAttribute) {
+      this.#labelInput(after);
+      return;
+    }
+    this.#forgetSet(before);
+    this.#target = after ? document.getElementById(after) : null;
+    if (!this.#target || !(this.#helpIcon ?? this.#requiredMark)) return;
+    this.#soon('The kx-label is writing described-by on its target.', () => this.#describeTarget());
+  }
+
+  protected override _SaveAttributes(element: HTMLElement): void {
+    this._SaveAllAttributes(element);
+  }
+
+  protected override _RestoreAttributes(): void {
+    this._RestoreAllAttributes();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element: label, OuterWrapper: outer } = this;
+    this.#group.className = 'kx-label-group';
+    label.replaceWith(this.#group);
+    this.#group.append(label);
+    if (outer) {
+      this.#root = outer;
+      outer.id ||= this.uuid;
+      outer.classList.add('kx-label', 'kx-component');
+    } else {
+      this.#root = document.createElement('div');
+      this.#group.replaceWith(this.#root);
+      this.#root.append(this.#group);
+      this.#root.className = `kx-label kx-component ${label.className}`;
+      label.removeAttribute('class');
+    }
+    label.id = this.option('labelId') || (outer ? `${outer.id}${CUSTOM_LABEL_ELEMENT_ID}` : label.id || this.uuid);
+    this.#refreshRequired();
+    this.#refreshHelp();
+  }
+
+  protected override _AfterCreate(): void {
+    super._AfterCreate();
+    const root = this.#root;
+    const [inputId, setId] = watchedAttributes.map((name) => root.getAttribute(name));
+    if (inputId) {
+      this.#labelInput(inputId);
+    } else if (setId) {
+      this.#target = document.getElementById(setId);
+      this.#describeTarget();
+    }
+    const id = this.option('for');
+    const labelId = this.option('labelId');
+    if (!this._IsCustomElement()) {
+      if (id) this.#labelInput(id);
+    } else if (id) {
+      const description = `The kx-label id='${root.id}' is looking for its form component with id ${id}`;
+      this.#soon(description, () => this.#findControl(id));
+    } else if (labelId) {
+      this.#target = document.querySelector(`[aria-labelledby~="${CSS.escape(labelId)}"]`);
+      this.#describeTarget();
+    }
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    const before = this.option('for');
+    super._setOption(name, value, flags);
+    if (name === 'for') this.#refreshFor(before);
+    if (name === 'help') this.#refreshHelp();
+    if (name === 'showRequired') this.#refreshRequired();
+  }
+
+  get #helpIconId(): string {
+    return `${this.element.id}_helpIcon`;
+  }
+
+  get #requiredMarkId(): string {
+    return `${this.element.id}_requiredIcon`;
+  }
+
+  /** Runs something once the rest of the page, and what labels need of it, is there. */
+  #soon(description: string, work: () => void): void {
+    const endBusyState = Context.getContext(this.#root).getBusyContext().addBusyState({ description });
+    queueMicrotask(() => {
+      try {
+        work();
+      } finally {
+        endBusyState();
+      }
+    });
+  }
+
+  #labelInput(id: string | null): void {
+    if (id) this.element.setAttribute('for', id);
+    else this.element.removeAttribute('for');
+  }
+
+  #findControl(id: string): void {
+    const control = document.getElementById(id);
+    if (!control) {
+      Logger.info(`could not find an element with forOption ${id}`);
+      return;
+    }
+    if (isCustom(control)) this.#target = control;
+    this.#describeTarget();
+    if (this.#root.hasAttribute(inputIdAttribute)) return;
+    if (isCustom(control)) addIdReference(control, 'labelled-by', this.#root.id);
+    else this.#labelInput(id);
+  }
+
+  /** Has the control described by the mark and the help that the label shows now. */
+  #describeTarget(): void {
+    const target = this.#target;
+    if (!target) return;
+    const change = (id: string, isShown: boolean) =>
+      (isShown ? addIdReference : removeIdReference)(target, 'described-by', id);
+    change(this.#helpIconId, this.#helpIcon !== undefined);
+    change(this.#requiredMarkId, this.#requiredMark !== undefined);
+  }
+
+  #forgetSet(id: string | null): void {
+    const set = id && document.getElementById(id);
+    if (!set) return;
+    const own = set.getAttribute('described-by')?.match(/\S+/g) ?? [];
+    for (const each of own) if (each.startsWith(this.#root.id)) removeIdReference(set, 'described-by', each);
+  }
+
+  #refreshFor(before: string | null): void {
+    const control = before && document.getElementById(before);
+    if (before) {
+      this.#labelInput(null);
+      this.#root.removeAttribute(inputIdAttribute);
+    }
+    if (control) removeIdReference(control, 'labelled-by', this.#root.id);
+    const id = this.option('for');
+    if (id) this.#findControl(id);
+  }
+
+  #refreshRequired(): void {
+    if (!this.option('showRequired')) {
+      this.#requiredMark?.remove();
+      this.#requiredMark = undefined;
+    } else if (!this.#requiredMark) {
+      const mark = document.createElement('span');
+      mark.id = this.#requiredMarkId;
+      mark.className = 'kx-label-required-icon';
+      mark.role = 'img';
+      this.element.after(mark);
+      this.#requiredMark = mark;
+    }
+    if (this.#requiredMark) this.#requiredMark.title = this.getTranslatedString('tooltipRequired');
+    this.#describeTarget();
+  }
+
+  #refreshHelp(): void {
+    const { definition, source } = this.option('help') ?? {};
+    this.#helpIcon?.remove();
+    this.#helpIcon = undefined;
+    if (definition || source) {
+      const text = definition || this.getTranslatedString('tooltipHelp');
+      this.#helpIcon = new HelpIcon(this.#helpIconId, text, source, this.#root);
+      this.#group.append(this.#helpIcon.element);
+    }
+    this.#describeTarget();
+  }
+}

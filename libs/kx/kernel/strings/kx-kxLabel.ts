@@ -1,0 +1,4 @@
+export const strings = {
+  tooltipHelp: 'Help',
+  tooltipRequired: 'Required',
+};
