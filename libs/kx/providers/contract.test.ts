@@ -4,6 +4,7 @@ import { CachingDataProvider } from 'kxs/kxcachingdataprovider';
 import { type DataProvider, FetchByKeysMixin, FetchByOffsetMixin, type FetchListParameters } from 'kxs/kxdataprovider';
 import { getEnhancedDataProvider } from 'kxs/kxdataproviderfactory';
 import { EventTargetMixin } from 'kxs/kxeventtarget';
+import { GroupingDataProvider } from 'kxs/kxgroupingdataprovider';
 import { ListDataProviderView } from 'kxs/kxlistdataproviderview';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { describe, expect, it } from 'vitest';
@@ -48,6 +49,10 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
     return provider;
   },
   CachingDataProvider: (rows) => new CachingDataProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
+  'GroupingDataProvider without sections': (rows) =>
+    new GroupingDataProvider(new ArrayDataProvider(rows, { keyAttributes: 'id' }), {
+      groupByStrategy: () => [],
+    }) as DataProvider<unknown, Customer>,
   PagingDataProviderView: (rows) => {
     const view = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }), { pageSize: 50 });
     void view.setPage(0);

@@ -4,8 +4,9 @@ import type { TreeDataProvider } from '../contract.ts';
 import { DataProviderMutationEvent, DataProviderRefreshEvent } from '../events.ts';
 import { KeyMap } from '../keys/keyMap.ts';
 import { ArrayDataProvider, type ArrayDataProviderOptions, type RowArray } from './arrayDataProvider.ts';
-import { changesBetween, type ListChanges, mutationOf } from './changes.ts';
+import { mutationOf } from './changes.ts';
 import { type KeyReader, keyReader, type RowItem, RowTable } from './rowTable.ts';
+import { treeChangesBetween } from './treeChanges.ts';
 
 /** Rows without any below them have no children, or an empty array that nobody can fill. */
 export interface TreeRow<Row> {
@@ -44,23 +45,6 @@ function rowNumberer<Row extends object>(): KeyReader<Row> {
   };
 }
 
-/** Level by level. Rows that came or went take those below them with them. */
-function treeChanges<Row>(before: TreeTable<Row>, after: TreeTable<Row>): readonly ListChanges<unknown, Row>[] {
-  const parentKeys = [...after.levels.keys(), ...[...before.levels.keys()].filter((key) => !after.levels.has(key))];
-  return parentKeys
-    .filter((key) => key === null || (before.items.has(key) && after.items.has(key)))
-    .map((parentKey) => {
-      const [old, current] = [before.levels.get(parentKey), after.levels.get(parentKey)];
-      const { removed, added, updated, keepsNothing } = changesBetween(old?.items ?? [], current?.items ?? []);
-      return {
-        removed: removed.map((entry) => ({ ...entry, parentKey })),
-        added: added.map((entry) => ({ ...entry, parentKey })),
-        updated: updated.map((entry) => ({ ...entry, parentKey })),
-        keepsNothing: keepsNothing && parentKey === null,
-      };
-    });
-}
-
 /** Rows that hold the rows below them in `children`. Looks for keys in the whole tree, and tells of changes anywhere. */
 export class ArrayTreeDataProvider<Row extends TreeRow<Row>>
   extends ArrayDataProvider<Row>
@@ -89,14 +73,10 @@ export class ArrayTreeDataProvider<Row extends TreeRow<Row>>
   protected override follow(): () => void {
     let last = this.#tree.peek();
     return this.#tree.subscribe((tree) => {
-      const changes = treeChanges(last, tree);
+      const changes = treeChangesBetween(last, tree);
       last = tree;
-      const detail = mutationOf({
-        removed: changes.flatMap(({ removed }) => removed),
-        added: changes.flatMap(({ added }) => added),
-        updated: changes.flatMap(({ updated }) => updated),
-      });
-      const isNew = !detail || isEmpty(detail) || changes.some(({ keepsNothing }) => keepsNothing);
+      const detail = mutationOf(changes);
+      const isNew = !detail || isEmpty(detail) || changes.keepsNothing;
       this.dispatchEvent(isNew ? new DataProviderRefreshEvent() : new DataProviderMutationEvent(detail));
     });
   }

@@ -50,7 +50,7 @@ function placedItems<Key, Row>(
   });
 }
 
-function hasOtherData(before: Item, after: Item): boolean {
+export function hasOtherData(before: Item, after: Item): boolean {
   return before.data !== after.data;
 }
 

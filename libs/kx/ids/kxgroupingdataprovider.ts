@@ -1,0 +1,5 @@
+export {
+  GroupingDataProvider,
+  type GroupingDataProviderOptions,
+  type Section,
+} from '../providers/grouping/groupingDataProvider.ts';

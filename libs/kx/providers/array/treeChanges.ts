@@ -1,0 +1,32 @@
+import type { Item } from '../contract.ts';
+import { changesBetween, hasOtherData, type ListChanges } from './changes.ts';
+
+/** The rows of a tree. */
+export interface TreeLevels<Row> {
+  readonly items: { has(key: unknown): boolean };
+  /** By the key of the row above; null at the top. */
+  readonly levels: ReadonlyMap<unknown, { readonly items: readonly Item<unknown, Row>[] }>;
+}
+
+/** Rows that came or went take those below them with them. */
+export function treeChangesBetween<Row>(
+  before: TreeLevels<Row>,
+  after: TreeLevels<Row>,
+  isUpdated: (before: Item<unknown, Row>, after: Item<unknown, Row>) => boolean = hasOtherData,
+): ListChanges<unknown, Row> {
+  const parentKeys = [...after.levels.keys(), ...[...before.levels.keys()].filter((key) => !after.levels.has(key))];
+  const levels = parentKeys
+    .filter((key) => key === null || (before.items.has(key) && after.items.has(key)))
+    .map((parentKey) => {
+      const [old, current] = [before.levels.get(parentKey), after.levels.get(parentKey)];
+      return { parentKey, changes: changesBetween(old?.items ?? [], current?.items ?? [], isUpdated) };
+    });
+  const all = (name: 'removed' | 'added' | 'updated') =>
+    levels.flatMap(({ parentKey, changes }) => changes[name].map((entry) => ({ ...entry, parentKey })));
+  return {
+    removed: all('removed'),
+    added: all('added'),
+    updated: all('updated'),
+    keepsNothing: levels.some(({ parentKey, changes }) => parentKey === null && changes.keepsNothing),
+  };
+}

@@ -1,0 +1,175 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import type { DataProvider, MutationDetail } from 'kxs/kxdataprovider';
+import { GroupingDataProvider } from 'kxs/kxgroupingdataprovider';
+import { observableArray } from 'kxs/kxobservable';
+import { afterEach, expect, it, vi } from 'vitest';
+
+interface Customer {
+  readonly id: number;
+  readonly place: readonly string[];
+}
+
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
+/** "North/Kiel" becomes a customer in Kiel, in the north. */
+const customersIn = (...places: readonly string[]) => places.map((place, id) => ({ id, place: place.split('/') }));
+
+type Node = string | number | readonly [string, ...unknown[]];
+
+/** All that a tree shows, sections as lists that begin with their names. */
+async function readTree(tree: GroupingDataProvider<Customer>, size = 25): Promise<readonly Node[]> {
+  const readLevel = async (level: DataProvider): Promise<readonly Node[]> => {
+    const nodes: Node[] = [];
+    const iterator = level.fetchFirst({ size })[Symbol.asyncIterator]();
+    for (let isOver = false; !isOver; ) {
+      const { value, done } = await iterator.next();
+      isOver = done;
+      for (const { key } of value.metadata) {
+        const below = tree.getChildDataProvider(key);
+        nodes.push(below ? [nameOf(key), ...(await readLevel(below))] : Number(key));
+      }
+    }
+    return nodes;
+  };
+  return readLevel(tree);
+}
+
+const nameOf = (key: unknown) => (typeof key === 'string' ? (JSON.parse(key) as string[]).join('/') : '');
+
+function createTree(customers: readonly Customer[]) {
+  const rows = observableArray(customers);
+  const base = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const tree = new GroupingDataProvider<Customer>(base, { groupByStrategy: 'place' });
+  const told: unknown[] = [];
+  const placesOf = (part: MutationDetail['add']) =>
+    part && [...part.keys].map((key, at) => [nameOf(part.parentKeys?.[at]), part.indexes?.[at], nameOf(key) || key]);
+  tree.addEventListener('mutate', ({ detail = {} }) => {
+    told.push(Object.fromEntries(Object.entries(detail).map(([name, part]) => [name, placesOf(part)])));
+  });
+  return { rows, base, tree, told };
+}
+
+it.each([
+  { name: 'in the future', date: new Date(2027, 0, 1), section: 'In the past day' },
+  { name: 'today', date: new Date(2026, 2, 10, 8).toISOString(), section: 'In the past day' },
+  { name: 'right at a limit', date: new Date(2026, 2, 9, 12), section: 'In the past day' },
+  { name: 'days ago', date: new Date(2026, 2, 5).getTime(), section: 'In the past week' },
+  { name: 'weeks ago', date: new Date(2026, 1, 15), section: 'In the past month' },
+  { name: 'last summer', date: new Date(2025, 5, 20), section: 'In the past year' },
+  { name: 'long ago', date: new Date(2024, 2, 10), section: 'Earlier' },
+  { name: 'at no time', date: undefined, section: 'Section 1' },
+  { name: 'unreadable', date: 'soon', section: 'In the past day' },
+])('Rows stand under their age by themselves: $name', async ({ date, section }) => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 12), toFake: ['Date'] });
+  const tree = new GroupingDataProvider(new ArrayDataProvider([{ date }]));
+  await tree.fetchFirst()[Symbol.asyncIterator]().next();
+  expect(tree.treeData.value).toEqual([{ name: section, path: [section] }]);
+});
+
+it('Rows are read as far as the sections need them', async () => {
+  const { base, tree } = createTree(customersIn('A', 'A', 'A', 'A', 'B', 'B', 'C/x', 'C/y', 'C/y'));
+  const read = vi.fn();
+  const fetchFirst = base.fetchFirst.bind(base);
+  vi.spyOn(base, 'fetchFirst').mockImplementation((parameters) => ({
+    [Symbol.asyncIterator]: () => {
+      const iterator = fetchFirst(parameters)[Symbol.asyncIterator]();
+      const next = async () => {
+        read();
+        return iterator.next();
+      };
+      return { next };
+    },
+  }));
+  const sections = tree.fetchFirst({ size: 3 })[Symbol.asyncIterator]();
+  const { value, done } = await sections.next();
+  expect([value.data, done, read.mock.calls.length]).toEqual([[{ name: 'A', path: ['A'] }], false, 1]);
+  const inA = tree.getChildDataProvider(value.metadata[0]?.key)?.fetchFirst({ size: 3 })[Symbol.asyncIterator]();
+  expect(await inA?.next()).toMatchObject({ value: { metadata: [0, 1, 2].map((key) => ({ key })) }, done: false });
+  expect(read).toHaveBeenCalledTimes(1);
+  expect(await inA?.next()).toMatchObject({ value: { metadata: [{ key: 3 }] }, done: true });
+  expect(tree.treeData.value).toHaveLength(2);
+  expect(await readTree(tree, 2)).toEqual([
+    ['A', 0, 1, 2, 3],
+    ['B', 4, 5],
+    ['C', ['C/x', 6], ['C/y', 7, 8]],
+  ]);
+  expect(read).toHaveBeenCalledTimes(3);
+});
+
+it.each([
+  {
+    name: 'rows in sections that are there',
+    change: (rows: Customer[]) => rows.toSpliced(1, 1, { id: 9, place: ['A'] }),
+    told: [{ remove: [['A', 1, 1]], add: [['A', 1, 9]] }],
+  },
+  {
+    name: 'a new section',
+    change: (rows: Customer[]) => rows.toSpliced(2, 0, { id: 9, place: ['AB', 'x'] }),
+    told: [{ add: [['', 1, 'AB']] }],
+  },
+  {
+    name: 'the last row of the only section in another',
+    change: (rows: Customer[]) => rows.toSpliced(2, 1),
+    told: [{ remove: [['', 1, 'B']] }],
+  },
+  {
+    name: 'a row that changes, which stays where it is',
+    change: (rows: Customer[]) => rows.with(0, { id: 0, place: ['C'] }),
+    told: [{ update: [['A', 0, 0]] }],
+  },
+])('A change is told in terms of the tree: $name', async ({ change, told: expected }) => {
+  const { rows, tree, told } = createTree(customersIn('A', 'A', 'B/x', 'C'));
+  await readTree(tree);
+  rows.value = change([...rows.value]);
+  expect(told).toEqual(expected);
+  expect(tree.treeData.value).toHaveLength((await readTree(tree)).length);
+});
+
+it('A row behind those that were read comes when reading goes on', async () => {
+  const { rows, tree, told } = createTree(customersIn('A', 'A', 'B', 'B'));
+  const sections = tree.fetchFirst({ size: 2 })[Symbol.asyncIterator]();
+  await sections.next();
+  rows.push({ id: 9, place: ['C'] });
+  rows.splice(3, 0, { id: 8, place: ['B'] });
+  expect(told).toEqual([]);
+  expect(await readTree(tree)).toEqual([
+    ['A', 0, 1],
+    ['B', 2, 8, 3],
+    ['C', 9],
+  ]);
+});
+
+it('A row that comes after its section seemed complete joins it, and is told', async () => {
+  const { tree, told } = createTree(customersIn('A', 'B', 'A', 'C'));
+  expect(await readTree(tree, 2)).toEqual([
+    ['A', 0],
+    ['B', 1],
+    ['C', 3],
+  ]);
+  expect(told).toEqual([{ add: [['A', 1, 2]] }]);
+  expect(await readTree(tree)).toEqual([
+    ['A', 0, 2],
+    ['B', 1],
+    ['C', 3],
+  ]);
+});
+
+it('A refresh ends a read that is under way, and is told a frame later', async () => {
+  const frames: (() => void)[] = [];
+  vi.stubGlobal('requestAnimationFrame', (callback: () => void) => frames.push(callback));
+  const { rows, base, tree } = createTree(customersIn('A'));
+  const refreshed = vi.fn();
+  tree.addEventListener('refresh', refreshed);
+  const block = tree.fetchFirst()[Symbol.asyncIterator]().next();
+  base.dispatchEvent({ type: 'refresh' });
+  expect(await block).toMatchObject({ value: { data: [] }, done: true });
+  expect(refreshed).not.toHaveBeenCalled();
+  for (const callback of frames) callback();
+  expect(refreshed).toHaveBeenCalledTimes(1);
+  await readTree(tree);
+  rows.value = customersIn('B', 'B').map((row) => ({ ...row, id: row.id + 5 }));
+  expect([refreshed.mock.calls.length, tree.treeData.value]).toEqual([2, []]);
+});

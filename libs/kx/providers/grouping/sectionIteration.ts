@@ -1,0 +1,42 @@
+import { offsetAfterChange } from '../array/changes.ts';
+import type { FetchListBlock, FetchListIterator, FetchListParameters, Item } from '../contract.ts';
+import type { SectionReading } from './sectionReading.ts';
+import type { SectionKey } from './sectionTree.ts';
+
+/** Goes through a section, or the top, and reads on where that needs more rows. */
+export class SectionIteration<Row, Section> implements FetchListIterator<unknown, Row | Section> {
+  readonly #reading: SectionReading<Row, Section>;
+  readonly #key: SectionKey | null;
+  readonly #parameters: FetchListParameters;
+  #items: readonly Item<unknown, Row | Section>[] = [];
+  #offset = 0;
+
+  constructor(reading: SectionReading<Row, Section>, key: SectionKey | null, parameters: FetchListParameters) {
+    this.#reading = reading;
+    this.#key = key;
+    this.#parameters = parameters;
+  }
+
+  async next(): Promise<FetchListBlock<unknown, Row | Section>> {
+    this.#catchUp();
+    let outcome = 'read';
+    while (outcome === 'read' && this.#offset === this.#items.length && !this.#reading.isComplete(this.#key)) {
+      outcome = await this.#reading.readOn();
+      this.#catchUp();
+    }
+    const { size = -1 } = this.#parameters;
+    const items = this.#items.slice(this.#offset, size > 0 ? this.#offset + size : undefined);
+    this.#offset += items.length;
+    const [data, metadata] = [items.map((item) => item.data), items.map((item) => item.metadata)];
+    const isAtEnd = this.#offset === this.#items.length && this.#reading.isComplete(this.#key);
+    return { value: { fetchParameters: this.#parameters, data, metadata }, done: isAtEnd || outcome === 'abandoned' };
+  }
+
+  /** The array grows while rows are read, and is another one after other changes. */
+  #catchUp(): void {
+    const items = this.#reading.tree.levels.get(this.#key)?.items ?? [];
+    if (items === this.#items) return;
+    this.#offset = offsetAfterChange(this.#offset, this.#items, items);
+    this.#items = items;
+  }
+}
