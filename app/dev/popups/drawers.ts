@@ -1,0 +1,30 @@
+import { type DrawerOptions, OffcanvasUtils } from 'kxs/kxoffcanvas';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './drawers.css';
+
+const samples: Readonly<Record<string, Omit<DrawerOptions, 'selector' | 'content'>>> = {
+  'Push aside': {},
+  'Lie over, modal': { displayMode: 'overlay', modality: 'modal' },
+  'From the end': { edge: 'end' },
+  'From below, modal': { edge: 'bottom', displayMode: 'overlay', modality: 'modal' },
+};
+
+export const piece: Piece = {
+  title: 'Drawers',
+  render(host) {
+    const drawer = make('nav', { className: 'workbench-drawer kx-offcanvas-start', ariaLabel: 'Menu' });
+    const content = make('main');
+    const button = (label: string, onclick: () => unknown) =>
+      make('button', { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick }, label);
+    const target = { selector: drawer, content };
+    for (const [label, options] of Object.entries(samples)) {
+      content.append(button(label, () => OffcanvasUtils.open({ ...target, ...options })));
+    }
+    content.append('A finger that moves towards the end pulls the drawer in.');
+    drawer.append(button('Close', () => OffcanvasUtils.close(target)));
+    host.append(make('div', { className: 'workbench-drawer-page' }, drawer, content));
+    OffcanvasUtils.setupPanToReveal(target);
+    return () => void OffcanvasUtils._close(drawer, false);
+  },
+};

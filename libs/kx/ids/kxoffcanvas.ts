@@ -1,0 +1,2 @@
+export * as OffcanvasUtils from '../popup/drawers/offcanvasUtils.ts';
+export type { DrawerOptions } from '../popup/drawers/options.ts';

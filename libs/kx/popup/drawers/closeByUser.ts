@@ -1,0 +1,45 @@
+import { isLogicalAncestorOrSelf } from '../../kernel/dom/logicalTree.ts';
+import { isTouchSupported } from '../../kernel/dom/recentInput.ts';
+import { isChromeEvent } from '../../kernel/dom/scrollBar.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { GestureRecognizer } from '../../widget/gestures/gestureRecognizer.ts';
+import type { Direction } from '../../widget/gestures/stroke.ts';
+import { hasModalDialogOpen } from '../modality.ts';
+import type { DrawerOptions, Edge } from './options.ts';
+
+function outwards(edge: Edge, isRtl: boolean): Direction {
+  if (edge === 'top') return 'up';
+  if (edge === 'bottom') return 'down';
+  return (edge === 'start') === isRtl ? 'right' : 'left';
+}
+
+/** Closes an open drawer when the user swipes it out, turns to something else or presses Escape. Returns what ends this. */
+export function closeByUser(
+  drawer: HTMLElement,
+  { edge = 'start', autoDismiss }: DrawerOptions,
+  isRtl: boolean,
+  close: () => void,
+): () => void {
+  const ended = new AbortController();
+  const { signal } = ended;
+  const swipe = new GestureRecognizer(drawer, { swipe: outwards(edge, isRtl) }, ({ pointerType, originalEvent }) => {
+    if (pointerType !== 'touch') return;
+    originalEvent.preventDefault();
+    close();
+  });
+  signal.addEventListener('abort', () => swipe.destroy());
+  if (autoDismiss !== 'none') {
+    const listener = (event: Event) => {
+      const { target } = event;
+      if (!(target instanceof Element) || isChromeEvent(event) || hasModalDialogOpen()) return;
+      if (event.type === 'focus' && !FocusUtils.isFocusable(target)) return;
+      if (!isLogicalAncestorOrSelf(drawer, target)) close();
+    };
+    const types = ['mousedown', 'focus', ...(isTouchSupported() ? ['touchstart'] : [])];
+    for (const type of types) {
+      document.documentElement.addEventListener(type, listener, { capture: true, passive: true, signal });
+    }
+    drawer.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal });
+  }
+  return () => ended.abort();
+}

@@ -1,0 +1,162 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
+import { closeByUser } from './closeByUser.ts';
+import { GlassPane } from './glassPane.ts';
+import { type DrawerPlace, findPlace, movementsOf } from './movement.ts';
+import { type DrawerOptions, edges, OPEN_SELECTOR, VETO_BEFORECLOSE_MSG, VETO_BEFOREOPEN_MSG } from './options.ts';
+import { slide } from './transition.ts';
+
+/** A drawer that is not closed. */
+interface Shown {
+  readonly options: DrawerOptions;
+  readonly place: DrawerPlace;
+  readonly glassPane: GlassPane | undefined;
+  /** Had the focus before. */
+  readonly focused: Element | null;
+  endHandlers?: () => void;
+}
+
+const drawers = new WeakMap<Element, Drawer>();
+
+/** Comes in from an edge of the page, and goes out again. Who asks for what is under way already joins that. */
+export class Drawer {
+  #shown: Shown | undefined;
+  #opening: Promise<true> | undefined;
+  #closing: Promise<true> | undefined;
+
+  private constructor(private readonly element: HTMLElement) {}
+
+  static of(element: HTMLElement): Drawer {
+    const drawer = drawers.get(element) ?? new Drawer(element);
+    drawers.set(element, drawer);
+    return drawer;
+  }
+
+  get isOpen(): boolean {
+    return this.#shown !== undefined;
+  }
+
+  open(options: DrawerOptions): Promise<true> {
+    const underWay = this.#closing ?? this.#opening;
+    if (underWay) return underWay;
+    const place = findPlace(options);
+    if (!this.tell('kxbeforeopen', options)) return Promise.reject(VETO_BEFOREOPEN_MSG);
+    this.show(options, place);
+    return this.comeIn();
+  }
+
+  close(isAnimated = true): Promise<true> {
+    if (this.#closing) return this.#closing;
+    if (!this.#shown) return Promise.resolve(true);
+    if (!this.tell('kxbeforeclose', this.#shown.options)) return Promise.reject(VETO_BEFORECLOSE_MSG);
+    return this.goOut(isAnimated);
+  }
+
+  /** False when a listener prevented what the event stands for. */
+  tell(type: string, detail: object): boolean {
+    return this.element.dispatchEvent(new CustomEvent(type, { detail, bubbles: true, cancelable: true }));
+  }
+
+  /** Has the drawer wait beyond its edge, where it can be seen coming. */
+  show(options: DrawerOptions, place = findPlace(options)): void {
+    const { element } = this;
+    const { edge = 'start', modality, displayMode } = options;
+    element.classList.add(OPEN_SELECTOR);
+    for (const each of edges) element.classList.toggle(`kx-offcanvas-${each}`, each === edge);
+    element.classList.toggle('kx-offcanvas-overlay', displayMode === 'overlay');
+    place.outer.classList.add('kx-offcanvas-outer');
+    const glassPane = modality === 'modal' ? new GlassPane(element) : undefined;
+    this.#shown = { options, place, glassPane, focused: document.activeElement };
+    this.#blockContent(true);
+    subtreeShown(element);
+  }
+
+  /** Settles when the drawer is where it belongs. One that a finger has pulled gets its size back on the way. */
+  comeIn(pulledSize?: string): Promise<true> {
+    this.#opening = this.#busyWhile('open', async (shown) => {
+      const { place, glassPane } = shown;
+      const options = pulledSize ? { ...shown.options, size: pulledSize } : shown.options;
+      const isFocusedFirst = options.edge !== 'end' && options.edge !== 'bottom';
+      if (isFocusedFirst) this.#takeFocus();
+      if (glassPane) glassPane.isDim = true;
+      await slide(movementsOf(place, options), options.animate !== false, () => {
+        if (pulledSize) this.element.style.inlineSize = pulledSize;
+      });
+      if (!isFocusedFirst) this.#takeFocus();
+      this.tell('kxopen', options);
+      // A listener may refuse.
+      const close = () => void this.close().catch(() => {});
+      shown.endHandlers = closeByUser(this.element, options, getReadingDirection() === 'rtl', close);
+    });
+    return this.#opening;
+  }
+
+  /** Settles when the drawer is closed. */
+  goOut(isAnimated = true): Promise<true> {
+    const opening = this.#opening;
+    this.#closing = this.#busyWhile('close', async (shown) => {
+      await opening;
+      const { options, place, glassPane, focused } = shown;
+      shown.endHandlers?.();
+      if (glassPane) glassPane.isDim = false;
+      this.#blockContent(false);
+      if (this.element.contains(document.activeElement) && focused instanceof HTMLElement) {
+        focused.focus({ preventScroll: true });
+      }
+      const home = movementsOf(place, options).map(({ element }) => ({ element, transform: '' }));
+      await slide(home, isAnimated);
+      this.#hide(shown);
+    });
+    return this.#closing;
+  }
+
+  /** A finger holds the drawer, and has pulled it in that far. */
+  pullTo(pixels: number): void {
+    if (!this.#shown) return;
+    const { options, place } = this.#shown;
+    const size = `${pixels}px`;
+    this.element.style.inlineSize = size;
+    void slide(movementsOf(place, { ...options, size }), false);
+  }
+
+  #hide({ options, place, glassPane }: Shown): void {
+    const { element } = this;
+    element.classList.remove(OPEN_SELECTOR, 'kx-offcanvas-overlay');
+    element.style.inlineSize = '';
+    place.outer.classList.remove('kx-offcanvas-outer');
+    glassPane?.remove();
+    subtreeHidden(element);
+    this.#shown = undefined;
+    this.#opening = undefined;
+    this.#closing = undefined;
+    this.tell('kxclose', options);
+  }
+
+  /** The glass pane stops fingers; keys and readers have to be kept out as well. */
+  #blockContent(isBlocked: boolean): void {
+    const { place, glassPane } = this.#shown ?? {};
+    if (glassPane && place?.pushed && !place.isWrapped) place.pushed.inert = isBlocked;
+  }
+
+  #takeFocus(): void {
+    const { element } = this;
+    const target = FocusUtils.getFirstTabStop(element) ?? element;
+    if (target === element) element.tabIndex = -1;
+    target.focus({ preventScroll: true });
+  }
+
+  async #busyWhile(operation: 'open' | 'close', work: (shown: Shown) => Promise<void>): Promise<true> {
+    const shown = this.#shown;
+    if (!shown) return true;
+    const description = `The offcanvas selector ='${shown.options.selector}' doing the ${operation} animation.`;
+    const endBusyState = Context.getContext(this.element).getBusyContext().addBusyState({ description });
+    try {
+      await work(shown);
+    } finally {
+      endBusyState();
+    }
+    return true;
+  }
+}

@@ -1,0 +1,112 @@
+import { Context } from 'kxs/kxcontext';
+import { type DrawerOptions, OffcanvasUtils } from 'kxs/kxoffcanvas';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+let host: HTMLElement;
+const steps: string[] = [];
+
+const isPageReady = () => Context.getPageContext().getBusyContext().isReady();
+
+function find(selector: string): HTMLElement {
+  const element = host.querySelector(selector);
+  if (!(element instanceof HTMLElement)) throw new Error(`There is no ${selector}`);
+  return element;
+}
+
+const leftOf = (selector: string) =>
+  Math.round(find(selector).getBoundingClientRect().left - host.getBoundingClientRect().left);
+
+beforeEach(() => {
+  steps.length = 0;
+  host = document.createElement('div');
+  host.style.cssText = 'inline-size: 300px; block-size: 200px';
+  host.innerHTML = `<nav id="drawer" class="kx-offcanvas-start"><button>Accounts</button></nav>
+    <main id="content"><button id="menu">Menu</button><p>Text</p></main>`;
+  document.body.append(host);
+  find('#drawer').style.inlineSize = '100px';
+  for (const type of ['beforeopen', 'open', 'beforeclose', 'close']) {
+    host.addEventListener(`kx${type}`, () => steps.push(type));
+  }
+});
+
+afterEach(() => host.remove());
+
+describe('a drawer', () => {
+  const options: DrawerOptions = { selector: '#drawer', content: '#content' };
+
+  it('pushes the content aside, has the focus, and gives both back', async () => {
+    find('#menu').focus();
+    const opening = OffcanvasUtils.open(options);
+    expect([OffcanvasUtils.open(options) === opening, isPageReady()]).toEqual([true, false]);
+    await opening;
+    expect([leftOf('#drawer'), leftOf('#content'), document.activeElement?.textContent]).toEqual([0, 100, 'Accounts']);
+    await OffcanvasUtils.close(options);
+    expect([find('#drawer').checkVisibility(), leftOf('#content'), document.activeElement?.id]).toEqual([
+      false,
+      0,
+      'menu',
+    ]);
+    expect(steps).toEqual(['beforeopen', 'open', 'beforeclose', 'close']);
+  });
+
+  it.each([
+    ['open', 'VETO_BEFOREOPEN_MSG'],
+    ['close', 'VETO_BEFORECLOSE_MSG'],
+  ] as const)('stays as it is when a listener refuses to %s it', async (operation, message) => {
+    if (operation === 'close') await OffcanvasUtils.open(options);
+    const before = leftOf('#drawer');
+    host.addEventListener(`kxbefore${operation}`, (event) => event.preventDefault(), { once: true });
+    await expect(OffcanvasUtils[operation](options)).rejects.toBe(OffcanvasUtils[message]);
+    expect(leftOf('#drawer')).toBe(before);
+    await OffcanvasUtils._close('#drawer', false);
+  });
+
+  it('goes when the user turns to the content that it lies over', async () => {
+    await OffcanvasUtils.open({ ...options, displayMode: 'overlay', edge: 'end', size: '60px' });
+    expect([leftOf('#drawer'), leftOf('#content')]).toEqual([240, 0]);
+    await userEvent.click(find('#drawer'));
+    expect(steps).toEqual(['beforeopen', 'open']);
+    await userEvent.click(find('p'));
+    await expect.poll(() => steps.at(-1)).toBe('close');
+  });
+
+  it('moves together with the content where one element holds both', async () => {
+    const wrapper = document.createElement('div');
+    wrapper.className = 'kx-offcanvas-inner-wrapper';
+    wrapper.append(...host.childNodes);
+    host.append(wrapper);
+    await expect(OffcanvasUtils.open(options)).rejects.toThrow('Both main content selector and the inner wrapper');
+    await OffcanvasUtils.open({ selector: '#drawer' });
+    expect([leftOf('#drawer'), leftOf('#content')]).toEqual([0, 100]);
+    await OffcanvasUtils._close('#drawer', false);
+  });
+
+  it.each([
+    [false, 'open', 100],
+    [true, 'close', 0],
+  ])('comes in with a finger, unless a listener wants it back: %s', async (isRefused, last, place) => {
+    const own = { ...options };
+    OffcanvasUtils.setupPanToReveal(own);
+    OffcanvasUtils.setupPanToReveal(own);
+    host.addEventListener('kxpanend', (event) => isRefused && event.preventDefault());
+    const touch = (type: string, clientX: number) =>
+      find('p').dispatchEvent(
+        new PointerEvent(`pointer${type}`, { clientX, isPrimary: true, pointerType: 'touch', bubbles: true }),
+      );
+    touch('down', 0);
+    touch('move', 20);
+    await expect.poll(isPageReady).toBe(true);
+    touch('move', 40);
+    await expect
+      .poll(() => {
+        touch('move', 40);
+        return leftOf('#content');
+      })
+      .toBe(40);
+    touch('up', 40);
+    await expect.poll(() => steps).toEqual([last]);
+    expect([leftOf('#content'), find('#drawer').offsetWidth]).toEqual([place, place]);
+    await OffcanvasUtils._close('#drawer', false);
+  });
+});

@@ -1,0 +1,69 @@
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import type { DrawerOptions, Edge } from './options.ts';
+
+const innerWrapperClass = 'kx-offcanvas-inner-wrapper';
+
+/** The elements that a drawer has to do with. */
+export interface DrawerPlace {
+  readonly drawer: HTMLElement;
+  /** Goes aside for the drawer. */
+  readonly pushed: HTMLElement | undefined;
+  /** The drawer goes along with it, since it stands beside the content in there. */
+  readonly isWrapped: boolean;
+  /** Holds all of this, and shows nothing of what is beyond its edges. */
+  readonly outer: HTMLElement;
+}
+
+/** Where an element goes while the drawer is open. Closed, it is where the style sheet has it. */
+export interface Movement {
+  readonly element: HTMLElement;
+  readonly transform: string;
+}
+
+function find(target: string | HTMLElement): HTMLElement {
+  const element = typeof target === 'string' ? document.querySelector(target) : target;
+  if (element instanceof HTMLElement) return element;
+  throw new Error(`There is no element ${target}`);
+}
+
+export function findPlace({ selector, content }: Pick<DrawerOptions, 'selector' | 'content'>): DrawerPlace {
+  const drawer = find(selector);
+  const wrapper = drawer.closest<HTMLElement>(`.${innerWrapperClass}`) ?? undefined;
+  if (content && wrapper) {
+    throw new Error(
+      `Error: Both main content selector and the inner wrapper <div class='${innerWrapperClass}'> are provided. Please remove the inner wrapper.`,
+    );
+  }
+  const pushed = content ? find(content) : wrapper;
+  return { drawer, pushed, isWrapped: !content, outer: (wrapper ?? drawer).parentElement ?? document.body };
+}
+
+/** How far a drawer comes in when it comes in whole. */
+export function measure(drawer: HTMLElement, edge: Edge): string {
+  const { marginLeft, marginRight, marginTop, marginBottom } = getComputedStyle(drawer);
+  const isVertical = edge === 'top' || edge === 'bottom';
+  const margins = isVertical ? [marginTop, marginBottom] : [marginLeft, marginRight];
+  const size = isVertical ? drawer.offsetHeight : drawer.offsetWidth;
+  return `${margins.reduce((sum, margin) => sum + Number.parseFloat(margin), size)}px`;
+}
+
+/** Away from an edge by a length. */
+export function shiftFrom(edge: Edge, size: string, isRtl: boolean): string {
+  const sign = edge === 'top' || edge === (isRtl ? 'end' : 'start') ? 1 : -1;
+  const shift = `calc(${sign} * (${size}))`;
+  return edge === 'top' || edge === 'bottom' ? `translate3d(0px, ${shift}, 0px)` : `translate3d(${shift}, 0px, 0px)`;
+}
+
+export function movementsOf(
+  { drawer, pushed, isWrapped }: DrawerPlace,
+  { displayMode, edge = 'start', size }: DrawerOptions,
+): readonly Movement[] {
+  const isRtl = getReadingDirection() === 'rtl';
+  const whole = { element: drawer, transform: 'translate3d(0px, 0px, 0px)' };
+  if (displayMode === 'overlay' || !pushed) {
+    // It waits beyond the edge by its whole width or height.
+    return [size ? { element: drawer, transform: shiftFrom(edge, `${size} - 100%`, isRtl) } : whole];
+  }
+  const aside = { element: pushed, transform: shiftFrom(edge, size ?? measure(drawer, edge), isRtl) };
+  return isWrapped ? [aside] : [whole, aside];
+}

@@ -1,0 +1,35 @@
+import { Drawer } from './drawer.ts';
+import { findPlace } from './movement.ts';
+import type { DrawerOptions } from './options.ts';
+import './drawers.css';
+
+export * from './options.ts';
+export { setupPanToReveal } from './panToReveal.ts';
+
+const drawerOf = (selector: DrawerOptions['selector']) => Drawer.of(findPlace({ selector }).drawer);
+
+/** Settles when the drawer is open. It fails when a listener of "kxbeforeopen" refuses. */
+export function open(options: DrawerOptions): Promise<true> {
+  try {
+    return drawerOf(options.selector).open(options);
+  } catch (error) {
+    return Promise.reject(error);
+  }
+}
+
+/** Settles when the drawer is closed, as it may be already. */
+export function _close(selector: DrawerOptions['selector'], isAnimated = true): Promise<true> {
+  try {
+    return drawerOf(selector).close(isAnimated);
+  } catch (error) {
+    return Promise.reject(error);
+  }
+}
+
+export function close({ selector }: Pick<DrawerOptions, 'selector'>): Promise<true> {
+  return _close(selector);
+}
+
+export function toggle(options: DrawerOptions): Promise<true> {
+  return drawerOf(options.selector).isOpen ? close(options) : open(options);
+}

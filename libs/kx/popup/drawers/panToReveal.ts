@@ -1,0 +1,87 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import { attachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
+import type { Gesture } from '../../widget/gestures/pointerTrack.ts';
+import { Drawer } from './drawer.ts';
+import { type DrawerPlace, findPlace, measure } from './movement.ts';
+import type { DrawerOptions } from './options.ts';
+
+/** Where a finger goes that moves horizontally. */
+function directionOf({ deltaX }: Gesture): 'start' | 'end' {
+  return deltaX < 0 === (getReadingDirection() === 'ltr') ? 'start' : 'end';
+}
+
+/** Lets a finger that moves over the content pull the drawer in. */
+class PanToReveal {
+  readonly #drawer: Drawer;
+  readonly #options: DrawerOptions & { readonly edge: 'start' | 'end' };
+  #isPulling = false;
+  /** Of the drawer when it is open, once that is known. */
+  #size: string | undefined;
+  #pulledPixels = 0;
+
+  constructor(
+    options: DrawerOptions,
+    private readonly place: DrawerPlace,
+  ) {
+    const { drawer, outer } = place;
+    const edge = options.edge ?? (drawer.classList.contains('kx-offcanvas-start') ? 'start' : 'end');
+    this.#drawer = Drawer.of(drawer);
+    this.#options = { ...options, edge: edge === 'start' ? 'start' : 'end', displayMode: 'push' };
+    attachGestures(outer, { pan: 'horizontal' });
+    const steps = {
+      panstart: (event: RecognizedGestureEvent) => void this.#begin(event),
+      panmove: ({ gesture }: RecognizedGestureEvent) => this.#pull(gesture),
+      panend: ({ gesture }: RecognizedGestureEvent) => void this.#end(gesture),
+    };
+    for (const [type, step] of Object.entries(steps)) {
+      outer.addEventListener(type, (event) => {
+        if (event instanceof RecognizedGestureEvent && event.target === outer) step(event);
+      });
+    }
+  }
+
+  async #begin(event: RecognizedGestureEvent): Promise<void> {
+    const { place } = this;
+    const { edge, size } = this.#options;
+    const direction = directionOf(event.gesture);
+    if (this.#drawer.isOpen || !this.#tell('kxpanstart', event.gesture) || direction === edge) return;
+    event.stopPropagation();
+    this.#isPulling = true;
+    this.#drawer.show(this.#options, place);
+    // What is in the drawer may only come now that it is shown.
+    await Context.getContext(place.outer).getBusyContext().whenReady();
+    if (this.#isPulling) this.#size = size ?? measure(place.drawer, edge);
+  }
+
+  #pull(gesture: Gesture): void {
+    if (!this.#size) return;
+    const isBack = directionOf(gesture) === this.#options.edge;
+    this.#pulledPixels = isBack ? 0 : Math.abs(gesture.deltaX);
+    this.#drawer.pullTo(this.#pulledPixels);
+    if (!isBack) this.#tell('kxpanmove', gesture);
+  }
+
+  async #end(gesture: Gesture): Promise<void> {
+    if (!this.#isPulling) return;
+    const size = this.#size;
+    this.#isPulling = false;
+    this.#size = undefined;
+    if (size && this.#tell('kxpanend', gesture)) await this.#drawer.comeIn(size);
+    else await this.#drawer.goOut(this.#pulledPixels > 0);
+    this.#pulledPixels = 0;
+  }
+
+  #tell(type: string, gesture: Gesture): boolean {
+    return this.#drawer.tell(type, { direction: directionOf(gesture), distance: Math.abs(gesture.deltaX) });
+  }
+}
+
+const prepared = new WeakSet<DrawerOptions>();
+
+/** Lets fingers pull a drawer in from an edge, step by step. The same record does it once. */
+export function setupPanToReveal(options: DrawerOptions): void {
+  if (prepared.has(options)) return;
+  prepared.add(options);
+  new PanToReveal(options, findPlace(options));
+}
