@@ -8,10 +8,13 @@ const { store } = state;
 const lists = 'GET /crmRestApi/resources/latest/lookups';
 const grades = Array.from({ length: 30 }, (_, place) => `Grade${place}`);
 
-/** A company with thirty more fields on the list of account types, and with rivals for the reason to lose against one. */
+/**
+ * A company with thirty more fields on the list of account types, with rivals for the reason to lose against one, and with
+ * opportunities that have one of their account's contacts.
+ */
 function createSeed(): Seed {
   const definition = { ...applicationDefinition(), applicationVersion: '2027.1' };
-  const add = (resource: string, name: string, finder: string, parent?: string) => {
+  const add = (resource: string, name: string, address: string, parent?: string) => {
     const facts = definition.typeLib.resources[resource];
     const ref = `${name}LOV`;
     const lov = {
@@ -22,14 +25,15 @@ function createSeed(): Seed {
     };
     const properties = parent && { properties: { CascadingParentChoiceList: parent, Dependencies: parent } };
     facts?.attributes.push({ name, type: 'string', label: name, lov, ...properties });
-    const address = facts?.endpoint.replace(resource, 'lookups');
-    const href = `${address}?finder=LookupsByType;LookupType=${finder}`;
+    const href = facts?.endpoint.replace(resource, address) ?? '';
     facts?.collection.links.push({ rel: 'lov', name: ref, kind: 'collection', href });
     const type = definition.typeLib.types.find((candidate) => candidate.type.resourceName === resource)?.type;
     for (const shape of type?.shapes ?? []) shape.fields.push({ id: name });
   };
-  for (const name of grades) add('accounts', name, 'ACCOUNT_TYPE');
-  add('opportunities', 'RivalCode', 'RIVALS,ParentCode={ReasonWonLostCode}', 'ReasonWonLostCode');
+  const list = 'lookups?finder=LookupsByType;LookupType=';
+  for (const name of grades) add('accounts', name, `${list}ACCOUNT_TYPE`);
+  add('opportunities', 'RivalCode', `${list}RIVALS,ParentCode={ReasonWonLostCode}`, 'ReasonWonLostCode');
+  add('opportunities', 'SponsorId', 'contacts?q=AccountPartyId={TargetPartyId}');
   const { lookups } = sampleSeed.resources;
   if (!lookups) throw new Error('The server has no lists of values');
   const rival = { LookupId: 9001, LookupType: 'RIVALS', LookupCode: 'NORTH', Meaning: 'North', ParentCode: 'RIVAL' };
@@ -59,10 +63,11 @@ const requests = () => signedIn.server.requests.to(lists);
 const settle = () => new Promise((resolve) => setTimeout(resolve, 100));
 
 test.for([
-  { age: 3599, sent: 0 },
-  { age: 3601, sent: 1 },
-  { age: 3601, sent: 0, isOffline: true },
-])('a list kept for $age s costs $sent requests (offline: $isOffline)', async ({ age, sent, isOffline }) => {
+  { age: 3599, isOffline: false, sent: 0 },
+  { age: 3601, isOffline: false, sent: 1 },
+  { age: 3601, isOffline: true, sent: 0 },
+  { age: 60, isOffline: false, signsInAgain: true, sent: 1 },
+])('what a kept list costs: %o', async ({ age, isOffline, signsInAgain, sent }) => {
   const types = ['CUSTOMER', 'PROSPECT', 'PARTNER'];
   const fetchTypes = () => store.dispatch(actions.fetchLov({ objectName: 'accounts' }, 'Type'));
   await fetchTypes();
@@ -73,6 +78,7 @@ test.for([
   signedIn.server.requests.clear();
   if (isOffline) signedIn.phone.network.goOffline();
   vi.setSystemTime(Date.now() + age * 1000);
+  if (signsInAgain) await signIn();
   await fetchTypes();
   expect(codesOf('accounts', 'Type')).toEqual(types);
   await settle();
@@ -118,3 +124,25 @@ test('lists follow the value that they depend on, online and offline', async () 
   expect(await choose({ StatusCode: 'OPEN' }, 'ReasonWonLostCode_OPEN')).toBeUndefined();
   expect(requests()).toEqual([]);
 });
+
+test.for([{ field: 'SponsorId' }, {}])(
+  'a field is set to records that its own record allows: %o',
+  async ({ field }) => {
+    const TargetPartyId = 300100000000001;
+    const row = await new services.DataManager().createRow('opportunities', 'detail');
+    row.set('TargetPartyId', TargetPartyId);
+    const fetchChoices = async () => {
+      await store.dispatch(actions.fetchDcl('picker', { objectName: 'contacts' }, field, row, undefined, ''));
+      await vi.waitUntil(() => store.getState().list.picker?.data?.getRowCount());
+      return store
+        .getState()
+        .list.picker?.data?.getRows()
+        .map((contact) => contact.get('AccountPartyId'));
+    };
+    const accounts = await fetchChoices();
+    expect(new Set(accounts)).toEqual(new Set([TargetPartyId]));
+    store.dispatch(actions.resetObjectState());
+    signedIn.phone.network.goOffline();
+    expect(await fetchChoices()).toEqual(accounts);
+  },
+);

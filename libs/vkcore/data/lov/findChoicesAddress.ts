@@ -1,4 +1,4 @@
-import { getRequestHandler } from '../../definition/serverAnswers.ts';
+import { RESTVersionProvider } from '../../connection/restVersionProvider.ts';
 import type { ChoiceField } from '../actions/hooks.ts';
 import { splitPath } from './fieldPath.ts';
 import { fillIn, findListLink, lastSegmentOf } from './listAddress.ts';
@@ -13,7 +13,7 @@ export async function findChoicesAddress(
 ): Promise<string | undefined> {
   const type = row?.getDefinition().typeDefinition;
   if (!type) return undefined;
-  const version = await (await getRequestHandler()).getRESTFwkVersion();
+  const version = RESTVersionProvider.getInstance().getRESTFwkVersion();
   const attribute = name === undefined ? undefined : splitPath(name).name;
   const addresses = (childRow ? [...type.children.values()] : [type]).flatMap((owner) =>
     [...owner.attributes.values()]
@@ -22,6 +22,7 @@ export async function findChoicesAddress(
   );
   const address = addresses.find((href) => attribute !== undefined || lastSegmentOf(href) === resource);
   const values = { ...row?.getCurrentValues(), ...childRow };
-  const places = [...(address?.matchAll(/\{(\w+)\}/g) ?? [])].map(([, wanted = '']) => wanted);
+  // The signed-in server comes into "${host}" later.
+  const places = [...(address?.matchAll(/(?<!\$)\{(\w+)\}/g) ?? [])].map(([, wanted = '']) => wanted);
   return places.reduce((filled, wanted) => filled && fillIn(filled, wanted, values[wanted] ?? ''), address);
 }

@@ -1,12 +1,8 @@
 import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
+import { RESTVersionProvider } from '../../connection/restVersionProvider.ts';
 import { Constants } from '../../constants/index.ts';
 import { useGQL } from '../../definition/graphQL.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
-import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
-import { getRequestHandler } from '../../definition/serverAnswers.ts';
-import { isIOS } from '../../device/device.ts';
-import { VKCoreError } from '../../errors/vkCoreError.ts';
-import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Attribute } from '../../model/attribute.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
@@ -17,20 +13,19 @@ import { LOVDescrip } from '../../offline/descriptors/lovDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { LovItem } from '../../state/slices/lov.ts';
-import { getEcid } from '../../util/ecid.ts';
 import { hashUrl } from '../../util/hashes.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { withRecordsOr } from '../local/deviceRecords.ts';
 import { fileAnswer } from '../local/storedAnswers.ts';
 import { deliverPage } from '../manager/pageDelivery.ts';
 import { addChoiceLink } from '../manager/selfLinks.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
-import { refuseWithoutServer } from '../remote/serverGuard.ts';
 import { findDefaultChoice } from './defaultChoice.ts';
 import { findDependentAddress } from './dependentList.ts';
+import { fetchList } from './fetchList.ts';
 import { findFieldValue, findOwner } from './fieldPath.ts';
 import { readGraphQLList } from './hooks.ts';
-import { escapeAddress, getListAddress, isNewFramework, toRequestAddress } from './listAddress.ts';
+import { keepList, readKeptList } from './keptLists.ts';
+import { getListAddress, isNewFramework } from './listAddress.ts';
 import { getSourceName, isBlank, type ListItems, nameItems, selectItem, toItems } from './listItems.ts';
 
 /** Which item of a child collection a field belongs to. */
@@ -38,7 +33,7 @@ interface ChildPlace {
   readonly childIndex?: number | undefined;
 }
 
-const getVersion = async () => (await getRequestHandler()).getRESTFwkVersion();
+const getVersion = () => RESTVersionProvider.getInstance().getRESTFwkVersion();
 
 /**
  * The lists of values that fields are chosen from. Fields are named by paths: "attribute" or "child.attribute". Every
@@ -66,7 +61,7 @@ export class LOVDataProvider {
   /** Where the server has the field's list. Also names the kept one. Nothing on old servers that have none. */
   async getLovUrl(resource: string, path: string): Promise<string | undefined> {
     const type = (await MetadataProvider.getInstance()).findType(resource);
-    return getListAddress(type, path, await getVersion());
+    return getListAddress(type, path, getVersion());
   }
 
   /** Where the part of a field's list is that belongs to a choice in another. Nothing when there is none. */
@@ -79,24 +74,12 @@ export class LOVDataProvider {
     parentPath: string,
   ): Promise<string | undefined> {
     const parent = { path: parentPath, value: parentValue, items: parentItems, keyName: parentKeyName };
-    return findDependentAddress(await this.getLovUrl(resource, path), parent, await getVersion());
+    return findDependentAddress(await this.getLovUrl(resource, path), parent, getVersion());
   }
 
   /** The server's list. `onlyData` leaves out the links of its values, where the server can. */
-  async fetchLov(url: string, onlyData = true): Promise<ListItems | undefined> {
-    try {
-      refuseWithoutServer('fetchLov');
-      const address = toRequestAddress(url, onlyData && isNewFramework(await getVersion()));
-      const handler = await getRequestHandler();
-      const { ok, status, data, headers } = await handler.fetchLovData(isIOS() ? escapeAddress(address) : address);
-      if (!ok) throw new VKCoreError(VKCoreErrorCode.LOV_UNABLE_TO_FETCH_LOV_DATA, String(status));
-      const items = toItems(data);
-      if (items) items.ecid = getEcid(headers);
-      return items;
-    } catch (error) {
-      VKCoreLogger.getLogger().error('A list of values could not be fetched: ', error);
-      throw error instanceof VKCoreError ? error : new VKCoreError(VKCoreErrorCode.LOV_UNKNOWN_ERROR, '', error);
-    }
+  fetchLov(url: string, onlyData = true): Promise<ListItems | undefined> {
+    return fetchList(url, onlyData && isNewFramework(getVersion()));
   }
 
   /** The server's list, which the device keeps. Many fields share one: all that ask at the same time share a request. */
@@ -104,7 +87,7 @@ export class LOVDataProvider {
     // The log tells the key, and addresses can hold values of records.
     const items = await DuplicateRequestCheckProvider.getInstance().share(`lov ${hashUrl(url)}`, async () => {
       const fetched = await this.fetchLov(url);
-      void this.#keep(url, fetched);
+      void keepList(url, fetched);
       return fetched;
     });
     return items && Object.assign([...items], { ecid: items.ecid });
@@ -145,22 +128,8 @@ export class LOVDataProvider {
   }
 
   /** A list as the device keeps it. Nothing when it was never fetched. */
-  async getLovByUrl(url: string): Promise<LOVDescrip | undefined> {
-    return withRecordsOr(undefined, async (manager) => {
-      const { id } = await manager.findUrl(url);
-      const list = id > 0 ? await manager.getLOV(id) : undefined;
-      const items = toItems(list?.getData());
-      if (!list || !items) return undefined;
-      list.setData(items);
-      return list;
-    });
-  }
-
-  async saveToDB(urlId: number, items: ListItems): Promise<void> {
-    const list = new LOVDescrip();
-    list.setUrlId(urlId);
-    list.setData(items);
-    await (await PersistenceManager.getInstance()).addLOV(list);
+  getLovByUrl(url: string): Promise<LOVDescrip | undefined> {
+    return readKeptList(url);
   }
 
   /** Rejects with nothing when the GraphQL service has no list for the field. */
@@ -182,8 +151,8 @@ export class LOVDataProvider {
     try {
       const items = toItems((await this.getLOVDescripFromGQL(resource, path)).getData());
       const url = await this.getLovUrl(resource, path);
-      if (url !== undefined) void this.#keep(url, items && [...items]);
-      return items;
+      if (url !== undefined) void keepList(url, items);
+      return items && [...items];
     } catch (error) {
       VKCoreLogger.getLogger().warn('Get LOV From GQL error: ', error);
       return undefined;
@@ -214,17 +183,5 @@ export class LOVDataProvider {
     const value = findFieldValue(row, path, childIndex);
     if (!isBlank(value) && value !== 0) return value;
     return findDefaultChoice(await this.getLovAttribute(resource, path), items);
-  }
-
-  /** Never fails: nobody waits for it. */
-  async #keep(url: string, items: ListItems | undefined): Promise<void> {
-    const logger = VKCoreLogger.getLogger();
-    try {
-      if (!items || !(await isOfflineReadEnabled())) return;
-      const manager = await PersistenceManager.getInstance();
-      await this.saveToDB(await manager.getUrlId(url, Constants.OBJECT_TYPE_LOV), items);
-    } catch (error) {
-      logger.error('A list of values could not be kept: ', error);
-    }
   }
 }

@@ -1,3 +1,4 @@
+import { RESTVersionProvider } from '../../connection/restVersionProvider.ts';
 import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getRequestHandler } from '../../definition/serverAnswers.ts';
@@ -20,19 +21,18 @@ import {
 import { LOVDataProvider } from './lovDataProvider.ts';
 import { getPrefetchedFields, isDCLCustomAttribute, isLovUrlTopLevelResource } from './prefetchedFields.ts';
 
-const getVersion = async () => (await getRequestHandler()).getRESTFwkVersion();
-
-const toPath = (prefix: string, name: string) => (prefix ? `${prefix}.${name}` : name);
+/** Paths of the fields whose lists are fetched. `prefix` is the child collection that the shape is of. */
+function getPaths(shape: ShapedTypeDefinition, prefix: string, isPriming: boolean): readonly string[] {
+  const names = getPrefetchedFields(shape, RESTVersionProvider.getInstance().getRESTFwkVersion(), isPriming);
+  return prefix ? names.map((name) => `${prefix}.${name}`) : names;
+}
 
 function fireFetchLovAction(request: LovRequest, path: string, row: Row | undefined): void {
   void store.dispatch(fetchLov(request, path, row));
 }
 
-/** `prefix` is the child collection that the shape is of. */
-async function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, prefix = ''): Promise<void> {
-  for (const name of getPrefetchedFields(shape, await getVersion(), false)) {
-    fireFetchLovAction(request, toPath(prefix, name), request.row);
-  }
+function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, prefix = ''): void {
+  for (const path of getPaths(shape, prefix, false)) fireFetchLovAction(request, path, request.row);
 }
 
 /** One list after the other. One that fails is passed over. */
@@ -41,25 +41,22 @@ async function fetchLovDataForShapeForTraversal(
   { objectName }: Pick<LovRequest, 'objectName'>,
   prefix = '',
 ): Promise<void> {
-  for (const name of getPrefetchedFields(shape, await getVersion(), true)) {
+  for (const path of getPaths(shape, prefix, true)) {
     try {
-      await LOVDataProvider.getInstance().getLovFromRemote(objectName, toPath(prefix, name));
+      await LOVDataProvider.getInstance().getLovFromRemote(objectName, path);
     } catch (error) {
       VKCoreLogger.getLogger().error('Error fetching lov for traversal: ', error);
     }
   }
 }
 
-/** Runs on the shape of a view, and on those of its child collections after it. */
-async function forShapes(
+/** The shape of a view and those of its child collections, each with the collection's name. */
+async function getShapes(
   resource: string,
   viewType: string,
-  work: (shape: ShapedTypeDefinition, childName?: string) => Promise<void>,
-): Promise<void> {
+): Promise<readonly (readonly [ShapedTypeDefinition, string?])[]> {
   const shape = (await MetadataProvider.getInstance()).findShape(resource, viewType);
-  if (!shape) return;
-  await work(shape);
-  for (const child of shape.children.values()) await work(child, child.id);
+  return shape ? [[shape], ...[...shape.children.values()].map((child) => [child, child.id] as const)] : [];
 }
 
 /** Fetches the lists that the fields of a view are chosen from. */
@@ -68,23 +65,23 @@ export const LovPrefetcher = {
   async fetchLovDataForShapeType(resource: string, viewType: string, request: LovRequest): Promise<void> {
     const logger = VKCoreLogger.getLogger();
     try {
-      await forShapes(resource, viewType, (shape, childName) =>
-        fetchLovDataForShape(shape, childName === undefined ? request : { ...request, childName }, childName),
-      );
+      for (const [shape, childName] of await getShapes(resource, viewType)) {
+        fetchLovDataForShape(shape, { ...request, childName }, childName);
+      }
     } catch (error) {
       logger.error(`The lists of values for ${resource} could not be fetched: `, error);
     }
   },
 
   /** For times without a server: the device keeps the lists. */
-  fetchLovDataForShapeTypeForTraversal(
+  async fetchLovDataForShapeTypeForTraversal(
     resource: string,
     viewType: string,
     request: Pick<LovRequest, 'objectName'>,
   ): Promise<void> {
-    return forShapes(resource, viewType, (shape, childName) =>
-      fetchLovDataForShapeForTraversal(shape, request, childName),
-    );
+    for (const [shape, childName] of await getShapes(resource, viewType)) {
+      await fetchLovDataForShapeForTraversal(shape, request, childName);
+    }
   },
 
   fetchLovDataForShape,

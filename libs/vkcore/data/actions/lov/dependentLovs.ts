@@ -90,10 +90,9 @@ export const fetchChildLov =
       const provider = LOVDataProvider.getInstance();
       const parent = [parentItems, parentSource, parentValue, parentPath] as const;
       const url = await provider.getChildUrlFromParentLovData(objectName, path, ...parent);
-      const isKept = await isOfflineReadEnabled();
-      const asksServer = url !== undefined && (!isKept || (await canAskServer()));
-      const kept = url !== undefined && isKept ? await provider.getLovByUrl(url) : undefined;
+      const kept = url === undefined ? undefined : await provider.getLovByUrl(url);
       const items = await provider.transformLovData(objectName, path, kept?.getData());
+      const asksServer = url !== undefined && ((await canAskServer()) || !(await isOfflineReadEnabled()));
       if (items || !asksServer) await show(items);
       if (asksServer) void dispatch(fetchLovChildRemote(request, path, url, row, parentValue));
     } catch (error) {

@@ -1,0 +1,57 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { actions, type model, offline, services, state, util } from 'vkcore';
+import { createOffline } from './createOffline.ts';
+import { connect, signIn } from './support.ts';
+
+const { store } = state;
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
+const key = 'home';
+
+const namesOf = (page: model.CollectionOfRows | undefined) =>
+  page?.getRows().map((row) => row.getPrimaryDisplayAttributeName());
+
+const fetchPage = (resource: string, viewType: string, values = {}) =>
+  new services.DataManager().fetchObjects(resource, viewType, ['default'], values, undefined, 0, 5, remote);
+
+let provider: offline.SmartAccessDataProvider;
+
+beforeEach(async () => {
+  await connect();
+  await signIn();
+  provider = offline.SmartAccessDataProvider.getInstance();
+});
+
+test('recents show records as the user left them, and come first in smart lists', async () => {
+  const page = await fetchPage('accounts', LIST_VIEW);
+  const [first = '', second = '', third = '', ...others] = namesOf(page) ?? [];
+  const open = async (name: string) => {
+    const PartyId = page
+      .getRows()
+      .find((row) => row.get('OrganizationName') === name)
+      ?.getPrimaryKeyValue();
+    await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { PartyId } } }));
+    await vi.waitUntil(async () => namesOf(await provider.getRecents())?.[0] === name);
+  };
+  await open(second);
+  await open(third);
+  const PartyId = await createOffline('accounts', { OrganizationName: 'Zest & Peel' });
+  await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', query: { params: { PartyId } } }));
+  await vi.waitUntil(async () => (await provider.getRecents())?.getRowCount() === 3);
+  await store.dispatch(actions.fetchRecents(key));
+  expect(namesOf(store.getState().recents[key]?.data)).toEqual(['Zest & Peel', third, second]);
+
+  const arranged = await provider.reorderingList(page.clone(), 'mergeWithFavoritesRecents');
+  expect(namesOf(arranged)).toEqual([third, second, first, ...others]);
+  expect(namesOf(await provider.reorderingList(page.clone(), 'byName'))).toEqual(namesOf(page));
+});
+
+test('a smart list has what shares the account of the record that is shown', async () => {
+  const [contact] = (await fetchPage('contacts', LIST_VIEW)).getRows();
+  const names = ['default'];
+  const values = {};
+  for (const _ of [1, 2]) await provider.updateSmartListQuery(contact, 'opportunities', names, values);
+  expect([names, values]).toEqual([['default', 'accounts'], { TargetPartyId: contact?.get('AccountPartyId') }]);
+  const [account] = (await fetchPage('accounts', DETAIL_VIEW)).getRows();
+  expect(await provider.rowHasContextualItem(contact, 'opportunities')).toBe(true);
+  expect(await provider.rowHasContextualItem(account, 'opportunities')).toBe(false);
+});
