@@ -111,10 +111,14 @@ export abstract class EditableValue<
     return true;
   }
 
-  override destroy(): void {
-    super.destroy();
+  protected override _SaveAttributes(element: HTMLElement): void {
+    super._SaveAttributes(element);
+    if (!this.host) this._SaveAllAttributes(element);
+  }
+
+  protected override _RestoreAttributes(): void {
     this._EndMessaging();
-    this.removeUniqueId();
+    this._RestoreAllAttributes();
   }
 
   protected override _CompareOptionValues(name: string, before: unknown, after: unknown): boolean {

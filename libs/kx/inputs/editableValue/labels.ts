@@ -1,4 +1,8 @@
-import { CUSTOM_LABEL_ELEMENT_ID } from '../../controls/label/labelledByUtils.ts';
+import { _byUpdatedTemplate, CUSTOM_LABEL_ELEMENT_ID } from '../../controls/label/labelledByUtils.ts';
+import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
+
+/** On a `kx-label`: the id of the input that its native label shall stand for. */
+const inputIdAttribute = 'data-kx-input-id';
 
 const split = (ids: string) => ids.match(/\S+/g) ?? [];
 
@@ -18,4 +22,18 @@ export function getLabelText(labelledBy: string): string {
     .map((label) => label?.textContent?.trim() ?? '')
     .filter(Boolean)
     .join(' ');
+}
+
+/** Has the labels of an element stand for the input inside it, so that a press on one leads there. */
+export function _labelledByUpdatedForInputComp(before: string | null, after: string | null, input: HTMLElement): void {
+  const remove = (id: string) => {
+    removeIdReference(input, 'aria-labelledby', id);
+    const label = document.getElementById(id);
+    if (label?.getAttribute(inputIdAttribute) === input.id) label.removeAttribute(inputIdAttribute);
+  };
+  _byUpdatedTemplate(before, after, remove, (id) => {
+    const label = document.getElementById(id);
+    if (label?.localName === 'kx-label') label.setAttribute(inputIdAttribute, input.id);
+    else addIdReference(input, 'aria-labelledby', id);
+  });
 }

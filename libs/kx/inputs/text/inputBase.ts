@@ -1,0 +1,289 @@
+import { KestrixElementError } from '../../elements/elementError.ts';
+import { getElementState } from '../../elements/registry.ts';
+import { AgentUtils } from '../../kernel/agent.ts';
+import { RegExpValidator } from '../../locale/validation/regExpValidator.ts';
+import { addIdReference } from '../../widget/idReferences.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { type DomOption, initializeOptionsFromDom } from '../editableValue/domOptions.ts';
+import { EditableValue } from '../editableValue/editableValue.ts';
+import { _labelledByUpdatedForInputComp } from '../editableValue/labels.ts';
+import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
+import { LengthLimit } from './lengthLimit.ts';
+import type { InputOptions } from './options.ts';
+import './textField.css';
+
+type MaybeEvent = Event | null | undefined;
+
+const domOptions: readonly DomOption[] = [
+  { attribute: 'disabled' },
+  { attribute: 'readonly', option: 'readOnly' },
+  { attribute: 'required' },
+  { attribute: 'pattern' },
+  { attribute: 'placeholder' },
+  { attribute: 'title' },
+  { attribute: 'value' },
+];
+
+/** A field for text. */
+export abstract class InputBase<Options extends InputOptions = InputOptions> extends EditableValue<Options> {
+  static override readonly widgetName: string = 'inputBase';
+  static override readonly defaults: object = { readOnly: false, required: false, length: { countBy: 'codePoint' } };
+
+  /** Holds the text with its label, and what the user presses beside it. */
+  readonly #container = document.createElement('div');
+  readonly #middle = document.createElement('div');
+  /** Around a plain widget; an element is that by itself. */
+  #wrapper: HTMLElement | undefined;
+  #listeners: AbortController | undefined;
+  #isComposing = false;
+  #limit: LengthLimit | undefined;
+
+  protected get input(): HTMLInputElement | HTMLTextAreaElement {
+    const { element } = this;
+    if (element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement) return element;
+    throw new KestrixElementError(element, 'There is no input.');
+  }
+
+  override widget(): HTMLElement {
+    return this.#wrapper ?? super.widget();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.#listeners?.abort();
+    this.#limit?.remove();
+    this.#wrapper?.replaceWith(this.element);
+  }
+
+  override _IsTextFieldComponent(): boolean {
+    return true;
+  }
+
+  override _GetContentWrapper(): HTMLElement {
+    return this.#middle;
+  }
+
+  protected override _IsRequired(): boolean {
+    return this.readOption('required') === true;
+  }
+
+  protected _IsEditable(): boolean {
+    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
+  }
+
+  protected override _InitOptions(given: Partial<Options>): void {
+    super._InitOptions(given);
+    if (!this.host) initializeOptionsFromDom(domOptions, given, this);
+  }
+
+  protected override _ComponentCreate(): void {
+    this.#wrap();
+    super._ComponentCreate();
+    this.#followPattern();
+    this.#followLength();
+  }
+
+  protected override _AfterCreate(): void {
+    const { input } = this;
+    const { id } = this._getRootElement();
+    if (this.host && id) input.id ||= `${id}|input`;
+    super._AfterCreate();
+    _labelledByUpdatedForInputComp(null, this.readText('labelledBy'), input);
+    this._refreshRequired(this._IsRequired());
+    this._AppendInputHelper();
+    this.#followAccess();
+  }
+
+  /** Puts something beside the text, at its end. */
+  protected _AppendToField(element: HTMLElement): void {
+    this.#middle.after(element);
+  }
+
+  protected override _GetDisplayValue(): unknown {
+    return this.input.value;
+  }
+
+  protected override _SetDisplayValue(value: unknown): void {
+    const text = String(value ?? '');
+    // Each write moves the caret.
+    if (this.input.value !== text) this.input.value = text;
+  }
+
+  protected override _SetRawValue(text: unknown, event?: MaybeEvent): void {
+    super._SetRawValue(text, event);
+    this._FollowText(this.readText('rawValue'));
+  }
+
+  /** Hears of every text that the field shows. */
+  protected _FollowText(text: string): void {
+    this._createOrUpdateReadonlyDiv(this.input, text);
+    this.#limit?.follow(text, this._IsEditable());
+  }
+
+  /** What screen readers say of the field beyond its name. */
+  protected _GetInputHelperText(): string {
+    return '';
+  }
+
+  protected _AppendInputHelper(): void {
+    const text = this._GetInputHelperText();
+    const id = this._GetSubId('helper');
+    if (!text || document.getElementById(id)) return;
+    const helper = document.createElement('div');
+    helper.id = id;
+    helper.className = 'kx-helper-hidden-accessible';
+    helper.ariaHidden = 'true';
+    helper.textContent = text;
+    this.widget().append(helper);
+    addIdReference(this.input, 'aria-describedby', id);
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    const before = name === 'labelledBy' ? this.readText(name) : null;
+    super._setOption(name, value, flags);
+    if (name === 'labelledBy') _labelledByUpdatedForInputComp(before, this.readText(name), this.input);
+    if (name === 'pattern') this.#followPattern();
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    switch (name) {
+      case 'disabled':
+        this.#followAccess();
+        break;
+      case 'readOnly':
+        this.#followAccess();
+        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
+        break;
+      case 'required':
+        this._AfterSetOptionRequired();
+        break;
+      case 'validators':
+        this._AfterSetOptionValidators();
+        break;
+      case 'asyncValidators':
+        this._AfterSetOptionAsyncValidators();
+        break;
+      case 'converter':
+        this._AfterSetOptionConverter();
+        break;
+      case 'length':
+        this.#followLength();
+        this._FollowText(this.readText('rawValue'));
+        break;
+    }
+  }
+
+  /** Listens to the field as long as it can be written into. */
+  protected _attachDetachEventHandlers(): void {
+    this.#listeners?.abort();
+    if (!this._IsEditable()) return;
+    this.#listeners = new AbortController();
+    const { signal } = this.#listeners;
+    const { element } = this;
+    element.addEventListener('blur', (event) => this._onBlurHandler(event), { signal });
+    element.addEventListener('keydown', (event) => this._onKeyDownHandler(event), { signal });
+    element.addEventListener('input', (event) => this._onInputHandler(event), { signal });
+    element.addEventListener('compositionstart', () => this.#compose(true), { signal });
+    element.addEventListener('compositionend', (event) => this.#compose(false, event), { signal });
+    // A text is taken over when the field loses the focus.
+    element.addEventListener('drop', () => element.focus(), { signal });
+  }
+
+  protected _onBlurHandler(event: Event): void {
+    this._HandleChangeEvent(event);
+  }
+
+  protected _onKeyDownHandler(event: KeyboardEvent): void {
+    const isLine = this.input instanceof HTMLInputElement;
+    if (isLine && event.key === 'Enter' && !event.isComposing) this._HandleChangeEvent(event);
+  }
+
+  protected _onInputHandler(event: Event): void {
+    const text = this.input.value;
+    if (!this.#isComposing) {
+      this._filterTextAndSetValues(this.readText('rawValue'), text, event);
+    } else if (AgentUtils.getAgentInfo().os === AgentUtils.OS.ANDROID) {
+      // Its keyboards compose every word. The field itself can't be changed before the word is complete.
+      this._SetRawValue(this.#limit?.filter(this.readText('rawValue'), text) ?? text, event);
+    }
+  }
+
+  /** Takes over a text that is being written, as far as it is not too long. */
+  protected _filterTextAndSetValues(previous: string, proposed: string, event?: MaybeEvent): void {
+    const text = this.#limit?.filter(previous, proposed) ?? proposed;
+    if (text !== proposed) this.#takeBack(text, proposed);
+    this.#limit?.tell(text, proposed);
+    this._SetRawValue(text, event);
+  }
+
+  /** Shows the earlier text again, with the caret where the user was about to write. */
+  #takeBack(text: string, proposed: string): void {
+    const { input } = this;
+    const caret = (input.selectionEnd ?? proposed.length) - (proposed.length - text.length);
+    this._SetDisplayValue(text);
+    if (input.selectionEnd !== null) input.setSelectionRange(Math.max(0, caret), Math.max(0, caret));
+  }
+
+  #compose(isComposing: boolean, event?: Event): void {
+    this.#isComposing = isComposing;
+    if (event) this._onInputHandler(event);
+  }
+
+  #wrap(): void {
+    const { element, host } = this;
+    const container = this.#container;
+    const middle = this.#middle;
+    const styleClass = this._GetDefaultStyleClass();
+    container.className = 'kx-text-field-container';
+    container.role = 'presentation';
+    middle.className = 'kx-text-field-middle';
+    if (!host) {
+      this.#wrapper = document.createElement('div');
+      element.before(this.#wrapper);
+    }
+    const root = this.widget();
+    root.classList.add(styleClass, 'kx-component');
+    const { start = [], end = [] } = (host && getElementState(host.element)?.getSlotMap()) ?? {};
+    container.append(...start, middle, ...end);
+    middle.append(element);
+    root.prepend(container);
+    element.classList.add(`${styleClass}-input`, 'kx-text-field-input');
+    this._focusable({ element: root, applyHighlight: true });
+  }
+
+  #followAccess(): void {
+    const { input } = this;
+    input.readOnly = this.readOption('readOnly') === true;
+    this._SetDisabledDom(input);
+    this._attachDetachEventHandlers();
+    this._FollowText(this.readText('rawValue'));
+  }
+
+  #followPattern(): void {
+    const pattern = this.readText('pattern');
+    if (!pattern) {
+      this._setValidatorOption('regexp', null);
+      return;
+    }
+    const messageSummary = this.readText('translations.regexp.messageSummary');
+    const messageDetail = this.readText('translations.regexp.messageDetail');
+    const label = this._GetLabelText();
+    this._setValidatorOption('regexp', new RegExpValidator({ pattern, label, messageSummary, messageDetail }));
+  }
+
+  #followLength(): void {
+    this.#limit?.remove();
+    this.#limit = undefined;
+    const length = this.option('length');
+    if (!length?.max) return;
+    const field = {
+      input: this.input,
+      root: this.widget(),
+      container: this.#container,
+      styleClass: this._GetDefaultStyleClass(),
+      getText: (key: string, parameters: object) => this.getTranslatedString(key, parameters),
+    };
+    this.#limit = new LengthLimit(field, length.max, length);
+  }
+}

@@ -1,0 +1,67 @@
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { InputBase } from './inputBase.ts';
+import type { InputPasswordOptions } from './options.ts';
+
+/** A password, which only its writer may look at. */
+export class InputPassword extends InputBase<InputPasswordOptions> {
+  static override readonly widgetName: string = 'kxInputPassword';
+  static override readonly defaults: object = { maskIcon: 'hidden' };
+
+  #maskIcon: HTMLButtonElement | undefined;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-inputpassword';
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this.#mask(true);
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    if (name === 'maskIcon') this.#refreshMaskIcon();
+  }
+
+  /** Nobody but its writer gets to see it, also when it can't be changed. */
+  protected override _UseReadonlyDiv(): boolean {
+    return false;
+  }
+
+  protected override _FollowText(text: string): void {
+    super._FollowText(text);
+    this.#refreshMaskIcon();
+  }
+
+  #refreshMaskIcon(): void {
+    const isWanted = this.option('maskIcon') === 'visible' && this._IsEditable();
+    if (isWanted === (this.#maskIcon !== undefined)) return;
+    this.#maskIcon?.remove();
+    this.#maskIcon = isWanted ? this.#makeMaskIcon() : undefined;
+    this.#mask(true);
+  }
+
+  #makeMaskIcon(): HTMLButtonElement {
+    const button = document.createElement('button');
+    button.type = 'button';
+    button.className = 'vkm-icon-button kx-inputpassword-mask-icon';
+    const sign = document.createElement('span');
+    sign.className = 'vkm-icon';
+    sign.ariaHidden = 'true';
+    button.append(sign);
+    // The focus stays in the field, and with it the keyboard of the phone.
+    button.addEventListener('mousedown', (event) => event.preventDefault());
+    button.addEventListener('click', () => this.#mask(this.element.getAttribute('type') !== 'password'));
+    this._AppendToField(button);
+    return button;
+  }
+
+  #mask(isMasked: boolean): void {
+    this.element.setAttribute('type', isMasked ? 'password' : 'text');
+    const icon = this.#maskIcon;
+    if (!icon) return;
+    icon.ariaLabel = this.getTranslatedString(isMasked ? 'accessibleShowPassword' : 'accessibleHidePassword');
+    const [sign] = icon.children;
+    if (sign) sign.textContent = isMasked ? 'view' : 'view_hide';
+  }
+}

@@ -1,0 +1,79 @@
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { InputBase } from './inputBase.ts';
+import { chooseKeyboard, setKeyboard } from './inputType.ts';
+import type { InputTextOptions } from './options.ts';
+
+const keyboards = ['email', 'number', 'search', 'tel', 'text', 'url'];
+
+/** One line of text, or whatever a converter writes as such. */
+export class InputText extends InputBase<InputTextOptions> {
+  static override readonly widgetName: string = 'kxInputText';
+  static override readonly defaults: object = { clearIcon: 'never', virtualKeyboard: 'auto' };
+
+  #clearIcon: HTMLElement | undefined;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-inputtext';
+  }
+
+  protected override _AfterCreateConverterCached(): void {
+    super._AfterCreateConverterCached();
+    this._SetInputType(keyboards);
+  }
+
+  protected override _ResetConverter(): void {
+    super._ResetConverter();
+    this._SetInputType(keyboards);
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    if (name === 'virtualKeyboard') this._SetInputType(keyboards);
+    if (name === 'clearIcon') this.#refreshClearIcon();
+  }
+
+  protected override _FollowText(text: string): void {
+    super._FollowText(text);
+    this.#refreshClearIcon();
+  }
+
+  /** Has phones bring up one of these keyboards. */
+  protected _SetInputType(allowed: readonly string[]): void {
+    const { input } = this;
+    if (!(input instanceof HTMLInputElement)) return;
+    const { virtualKeyboardHint }: { virtualKeyboardHint?: unknown } =
+      this._GetReadyConverter()?.resolvedOptions?.() ?? {};
+    setKeyboard(input, chooseKeyboard(allowed, this.readOption('virtualKeyboard'), virtualKeyboardHint));
+  }
+
+  #refreshClearIcon(): void {
+    const clearIcon = this.option('clearIcon');
+    const isWanted = clearIcon === 'always' || (clearIcon === 'conditional' && this.readText('rawValue') !== '');
+    if (isWanted && this._IsEditable()) {
+      this.#clearIcon ??= this.#makeClearIcon();
+    } else {
+      this.#clearIcon?.remove();
+      this.#clearIcon = undefined;
+    }
+  }
+
+  #makeClearIcon(): HTMLElement {
+    const icon = document.createElement('span');
+    // Pages tell that a text was cleared by a press on an element of exactly this class.
+    icon.className = 'kx-inputtext-clear-icon';
+    icon.role = 'button';
+    icon.ariaLabel = this.getTranslatedString('accessibleClearIcon');
+    // A field that lost the focus would first take over the text that is to go.
+    icon.addEventListener('mousedown', (event) => event.preventDefault());
+    icon.addEventListener('click', (event) => this.#clear(event));
+    this._AppendToField(icon);
+    return icon;
+  }
+
+  #clear(event: Event): void {
+    this._SetDisplayValue('');
+    this._SetRawValue('', event);
+    this.input.focus();
+    void this._SetValue('', event);
+  }
+}

@@ -1,0 +1,4 @@
+export const strings = {
+  accessibleMaxLengthExceeded: 'No more than {len} characters fit.',
+  accessibleMaxLengthRemaining: '{chars} characters left.',
+};

@@ -1,0 +1,1 @@
+export const strings = { accessibleShowPassword: 'Show password', accessibleHidePassword: 'Hide password' };
