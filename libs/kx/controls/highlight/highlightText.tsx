@@ -1,0 +1,18 @@
+import { registerCustomElement } from '../../vdom/customElement.ts';
+import { splitByMatch } from './splitByMatch.ts';
+import './highlight.css';
+
+export interface HighlightTextProps {
+  readonly text?: string;
+  readonly matchText?: string;
+}
+
+/** A text in which all is marked that somebody looks for. */
+export const HighlightText = registerCustomElement<HighlightTextProps>(
+  'kx-highlight-text',
+  ({ text = '', matchText = '' }) =>
+    splitByMatch(text, matchText).map((part, index) => (index % 2 === 1 ? <mark>{part}</mark> : part)),
+  'HighlightText',
+  { properties: { text: { type: 'string', value: '' }, matchText: { type: 'string', value: '' } } },
+  { text: '', matchText: '' },
+);

@@ -1,0 +1,36 @@
+import type { ComponentChildren } from 'preact';
+import type { VComponentMetadata } from '../../vdom/definition.ts';
+import { Root } from '../../vdom/root.ts';
+import './progress.css';
+
+export interface ProgressProps {
+  /** In percent. Below 0 nobody knows how far it is. */
+  readonly value?: number;
+  readonly 'aria-label'?: string;
+}
+
+export const progressMetadata = {
+  properties: { value: { type: 'number', value: 0 } },
+} satisfies VComponentMetadata;
+
+interface ProgressRootProps {
+  readonly class: string;
+  readonly value: number;
+  readonly children: ComponentChildren;
+}
+
+/** The element as screen readers know it. */
+export function progressRoot({ class: className, value, children }: ProgressRootProps) {
+  const isKnown = value >= 0;
+  return (
+    <Root
+      class={`${className}${isKnown ? '' : ' kx-progress-indeterminate'}`}
+      role="progressbar"
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={isKnown ? Math.round(Math.min(value, 100)) : undefined}
+    >
+      {children}
+    </Root>
+  );
+}

@@ -1,0 +1,1 @@
+export { HighlightText, type HighlightTextProps } from '../controls/highlight/highlightText.tsx';
