@@ -191,6 +191,18 @@ it.each([
   expect(await readAll(provider)).toEqual([9, 0, 1, 50]);
 });
 
+it('Without an iteration, whoever reads by offset is told as well, and saved rows take their places', async () => {
+  const { rows, provider, takeTold } = createProvider([0, 1]);
+  provider.addItem(itemOf(2));
+  provider.updateItem(itemOf(1, 'One'));
+  for (const edit of provider.getSubmittableItems()) provider.setItemStatus(edit, 'submitting');
+  takeTold();
+  rows.push(rowOf(2));
+  rows.value = rows.value.with(1, { id: 1, name: 'Uno' });
+  expect(takeTold()).toEqual([{ remove: [2] }, { add: [2], before: [null], at: [2] }, { update: [1] }]);
+  expect(await namesIn(provider)).toEqual(['Row 0', 'Uno', 'Row 2']);
+});
+
 it('A failed submission can be tried again, with what was edited since', () => {
   const { provider } = createProvider();
   provider.updateItem(itemOf(1, 'One'));

@@ -120,7 +120,9 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     if (status === 'submitting') this.#edits.beginSubmission(key);
     else if (status === 'submitted') this.#edits.endSubmission(key, newKey);
     else this.#edits.failSubmission(key, error);
-    this.#tell(before);
+    if (!this.#latest) this.#edits.releaseReported();
+    const isReplaced = newKey !== undefined && !this.#edits.find(key);
+    this.#tell(before, isReplaced ? { remove: partOf([item]) } : {});
   }
 
   /** The row is as its provider has it again. */
@@ -213,15 +215,22 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       return;
     }
     const before = this.#look();
+    const replaced = this.#edits.settle(detail);
+    if (this.#latest?.follow(detail) === false) {
+      this.onRefresh(undefined);
+      return;
+    }
+    if (!this.#latest) {
+      // Without an iteration there are no places to keep.
+      this.#edits.releaseReported();
+      if (replaced.length > 0) super.onMutation({ remove: partOf(replaced) });
+    }
     const isUnedited = (key: unknown) => !this.#edits.find(key);
-    const unedited = {
+    this.#tell(before, {
       remove: filterPart(detail.remove, isUnedited),
       add: filterPart(detail.add, isUnedited),
       update: filterPart(detail.update, isUnedited),
-    };
-    this.#edits.settle(detail);
-    if (this.#latest?.follow(detail) === false) this.onRefresh(undefined);
-    else this.#tell(before, unedited);
+    });
   }
 
   protected override onRefresh(detail: RefreshDetail | undefined): void {
@@ -282,7 +291,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   /** Tells how the rows of the latest iteration have changed since, and what is `told` of rows that it has not read. */
-  #tell({ items, submittable }: Look<Row>, told: MutationDetail<unknown, Row> = {}): void {
+  #tell({ items, submittable }: Look<Row>, told: MutationDetail<unknown, Row>): void {
     const current = this.#look().items;
     const detail = mutationOf(changesBetween(items, current, isRenewed));
     if (detail) this.#dispatchMutation(detail);

@@ -133,8 +133,11 @@ export class EditBuffer<Row> {
     if (reported) this.#settleAdded(reported);
   }
 
-  /** Lets go of edits that the provider reports, and of those whose rows are gone. */
-  settle({ remove, add, update }: MutationDetail<unknown, Row>): void {
+  /**
+   * Lets go of edits that the provider reports, and of those whose rows are gone. Gives the added rows among the reported
+   * ones, as they were here.
+   */
+  settle({ remove, add, update }: MutationDetail<unknown, Row>): readonly Item<unknown, Row>[] {
     for (const key of remove?.keys ?? []) {
       if (add?.keys.has(key)) continue;
       this.#change(key, ({ unsubmitted }) => ({
@@ -143,13 +146,15 @@ export class EditBuffer<Row> {
         reported: undefined,
       }));
     }
-    for (const item of itemsOf({ data: add?.data ?? [], metadata: add?.metadata ?? [] })) this.#settleAdded(item);
+    const added = itemsOf({ data: add?.data ?? [], metadata: add?.metadata ?? [] });
+    const replaced = added.flatMap((item) => this.#settleAdded(item) ?? []);
     for (const item of itemsOf({ data: update?.data ?? [], metadata: update?.metadata ?? [] })) {
       this.#change(item.metadata.key, ({ submitting, reported }) => ({
         submitting: submitting?.operation === 'add' ? submitting : undefined,
         reported: reported && item,
       }));
     }
+    return replaced;
   }
 
   /** Rows are read anew: those that the provider has reported take the places that it gives them. */
@@ -176,17 +181,18 @@ export class EditBuffer<Row> {
     this.#unclaimed.clear();
   }
 
-  #settleAdded(item: Item<unknown, Row>): void {
+  #settleAdded(item: Item<unknown, Row>): Item<unknown, Row> | undefined {
     const { key } = item.metadata;
     const formerKey = this.#formerKeys.get(key) ?? key;
     const edits = this.#rows.get(formerKey);
     if (edits?.submitting?.operation !== 'add') {
       this.#unclaimed.set(key, item);
-      return;
+      return undefined;
     }
     const settled = { unsubmitted: edits.unsubmitted && withKey(edits.unsubmitted, key), reported: item };
     if (equals(key, formerKey)) this.#rows.set(key, settled);
     else this.#rows = new KeyMap([...this.#rows].map((entry) => (entry[1] === edits ? [key, settled] : entry)));
     this.#version++;
+    return edits.submitting.item;
   }
 }

@@ -1,0 +1,77 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
+import { Composite } from 'kxs/kxcomposite';
+import { GroupingDataProvider } from 'kxs/kxgroupingdataprovider';
+import { observableArray } from 'kxs/kxobservable';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
+import { actionsWithLog } from '../actions.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+
+interface Visit {
+  readonly id: number;
+  readonly name: string;
+  readonly date: number;
+}
+
+const day = 24 * 60 * 60 * 1000;
+const visitAt = (id: number): Visit => ({ id, name: `Visit ${id + 1}`, date: Date.now() - id * id * day });
+
+function registerRows(): void {
+  Composite.register('workbench-visits', {
+    view: `<kx-bind-for-each data="[[$properties.rows]]"><template data-kx-as="row">
+      <p><kx-bind-text value="[[row.data.name]]"></kx-bind-text></p>
+    </template></kx-bind-for-each>`,
+    metadata: { properties: { rows: { type: 'object' } } },
+  });
+}
+
+export const piece: Piece = {
+  title: 'Pages, edits and sections of data providers',
+  render(host) {
+    registerRows();
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    const visits = observableArray(Array.from({ length: 12 }, (_, id) => visitAt(id)));
+    const saved = new ArrayDataProvider(visits, { keyAttributes: 'id' });
+    const edited = new BufferingDataProvider<Visit>(saved);
+    const page = new PagingDataProviderView<Visit>(edited, { pageSize: 5 });
+    let next = visits.value.length;
+    const turnTo = async (number: number) => {
+      await page.setPage(number);
+      return `Page ${page.getPage() + 1} of ${page.getPageCount()}, ${page.totalSize()} visits`;
+    };
+    const save = () => {
+      for (const edit of edited.getSubmittableItems()) {
+        edited.setItemStatus(edit, 'submitting');
+        if (edit.operation === 'add') visits.push(edit.item.data);
+        else visits.value = visits.value.filter(({ id }) => id !== edit.item.metadata.key);
+      }
+    };
+    const rows = Object.assign(document.createElement('workbench-visits'), { rows: page });
+    host.append(
+      make('div', { className: 'workbench-tile' }, rows),
+      actionsWithLog({
+        'Page before': () => turnTo(page.getPage() - 1),
+        'Next page': () => turnTo(page.getPage() + 1),
+        Add: () => {
+          const data = visitAt(next++);
+          edited.addItem({ data, metadata: { key: data.id } });
+        },
+        'Remove the first': async () => {
+          const [first] = (await page.fetchByOffset({ offset: 0 })).results;
+          if (first) edited.removeItem(first);
+        },
+        Discard: () => edited.resetAllUnsubmittedItems(),
+        Save: save,
+        'Show sections': async () => {
+          const sections = new GroupingDataProvider<Visit>(saved);
+          await sections.fetchByOffset({ offset: 0 });
+          return sections.treeData.value;
+        },
+      }),
+    );
+    void turnTo(0);
+    return undefined;
+  },
+};
