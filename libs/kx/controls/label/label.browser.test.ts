@@ -55,10 +55,11 @@ describe('a label', () => {
       <kx-label id="l2" for="c2" help.definition="Only yours">Sizes</kx-label><test-label-set id="c2" labelled-by="other"></test-label-set>
       <test-label-set id="c3"></test-label-set>`);
     expect(find('c1')).toBe(find('l1').querySelector('label')?.control);
+    expect(attributes('c1', 'aria-describedby')).toEqual(['l1|label_requiredIcon']);
     expect(attributes('c2', 'labelled-by', 'described-by')).toEqual(['other l2', 'l2|label_helpIcon']);
     set('l2', 'for', 'c3');
     set('l2', 'showRequired', true);
-    expect(attributes('c2', 'labelled-by')).toEqual(['other']);
+    expect(attributes('c2', 'labelled-by', 'described-by')).toEqual(['other', null]);
     expect(attributes('c3', 'labelled-by', 'described-by')).toEqual(['l2', 'l2|label_helpIcon l2|label_requiredIcon']);
     set('l2', 'help', null);
     set('l2', 'showRequired', false);

@@ -33,7 +33,7 @@ export class Label extends BaseComponent<LabelOptions> {
   #root = this.element;
   #helpIcon: HelpIcon | undefined;
   #requiredMark: HTMLElement | undefined;
-  /** The custom element that the label describes. */
+  /** The control that is described by what the label shows. */
   #target: Element | null = null;
 
   override widget(): HTMLElement {
@@ -59,7 +59,7 @@ export class Label extends BaseComponent<LabelOptions> {
       this.#labelInput(after);
       return;
     }
-    this.#forgetSet(before);
+    this.#describe(before && document.getElementById(before), false);
     this.#target = after ? document.getElementById(after) : null;
     if (!this.#target || !(this.#helpIcon ?? this.#requiredMark)) return;
     this.#soon('The kx-label is writing described-by on its target.', () => this.#describeTarget());
@@ -157,28 +157,26 @@ export class Label extends BaseComponent<LabelOptions> {
       Logger.info(`could not find an element with forOption ${id}`);
       return;
     }
-    if (isCustom(control)) this.#target = control;
+    this.#target = control;
     this.#describeTarget();
     if (this.#root.hasAttribute(inputIdAttribute)) return;
     if (isCustom(control)) addIdReference(control, 'labelled-by', this.#root.id);
     else this.#labelInput(id);
   }
 
-  /** Has the control described by the mark and the help that the label shows now. */
   #describeTarget(): void {
-    const target = this.#target;
-    if (!target) return;
-    const change = (id: string, isShown: boolean) =>
-      (isShown ? addIdReference : removeIdReference)(target, 'described-by', id);
-    change(this.#helpIconId, this.#helpIcon !== undefined);
-    change(this.#requiredMarkId, this.#requiredMark !== undefined);
+    this.#describe(this.#target, true);
   }
 
-  #forgetSet(id: string | null): void {
-    const set = id && document.getElementById(id);
-    if (!set) return;
-    const own = set.getAttribute('described-by')?.match(/\S+/g) ?? [];
-    for (const each of own) if (each.startsWith(this.#root.id)) removeIdReference(set, 'described-by', each);
+  /** Has a control described by the mark and the help that the label shows now, or no longer. */
+  #describe(control: Element | null | '', isWanted: boolean): void {
+    if (!control) return;
+    // Components hand on what they have in an attribute of their own.
+    const attribute = isCustom(control) ? 'described-by' : 'aria-describedby';
+    const change = (id: string, isShown: boolean) =>
+      (isShown ? addIdReference : removeIdReference)(control, attribute, id);
+    change(this.#helpIconId, isWanted && this.#helpIcon !== undefined);
+    change(this.#requiredMarkId, isWanted && this.#requiredMark !== undefined);
   }
 
   #refreshFor(before: string | null): void {
@@ -188,6 +186,8 @@ export class Label extends BaseComponent<LabelOptions> {
       this.#root.removeAttribute(inputIdAttribute);
     }
     if (control) removeIdReference(control, 'labelled-by', this.#root.id);
+    this.#describe(control, false);
+    this.#target = null;
     const id = this.option('for');
     if (id) this.#findControl(id);
   }

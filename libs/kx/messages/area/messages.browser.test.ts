@@ -72,7 +72,7 @@ describe('an area for messages of a list', () => {
     expect(document.querySelector('.kx-messages-layer > kx-messages')).not.toBeNull();
     const live = shown().map((message) => [
       message.querySelector('[role=alert], [role=status]')?.role,
-      message.closest('[aria-live]'),
+      message.parentElement?.closest('[aria-live], [role=alert], [role=status]'),
     ]);
     expect(live).toEqual([
       ['alert', null],

@@ -64,7 +64,7 @@ describe('a message', () => {
     expect(textIn(await show({ timestamp: today.toISOString() }), 'timestamp')).toMatch(/^03:07\sPM$/);
     expect(textIn(await show({ timestamp: '2024-02-29T08:30:00' }), 'timestamp')).toMatch(/^02\/29\/24, 08:30\sAM$/);
     const info = vi.spyOn(Logger, 'info');
-    expect(textIn(await show({ timestamp: 'soon' }), 'timestamp')).toBeUndefined();
+    expect(textIn(await show({ timestamp: 'soon' }), 'timestamp')).toBe('');
     expect(info).toHaveBeenCalledWith('Kestrix kx-message: Invalid value for message.timestamp: soon');
     info.mockRestore();
   });

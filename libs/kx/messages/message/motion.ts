@@ -6,6 +6,9 @@ export async function openContent(content: HTMLElement): Promise<void> {
   content.hidden = false;
   subtreeShown(content);
   await startAnimation(content, 'open', [{ effect: 'expand' }, { effect: 'fadeIn' }]);
+  const detail = content.querySelector<HTMLElement>('.kx-message-detail');
+  // A long one scrolls, for which the keyboard has to get there.
+  if (detail && detail.scrollHeight > detail.clientHeight) detail.tabIndex = 0;
 }
 
 export async function closeContent(content: HTMLElement): Promise<void> {

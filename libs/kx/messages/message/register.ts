@@ -5,7 +5,10 @@ import './message.css';
 const text = { type: 'string' };
 const severities = { fatal: text, error: text, warning: text, info: text, confirmation: text };
 
-/** Blocks, since screen readers would join texts that stand side by side. */
+/**
+ * Of blocks, since screen readers would join texts that stand side by side. The time may come after the rest, which must
+ * not be read again for it.
+ */
 const view = `
 <div :id="[[containerId]]" :class="[[containerClasses]]" :role="[[role]]" hidden tabindex="-1"
   on-keydown="[[handleKey]]" on-swipe="[[handleSwipe]]">
@@ -23,9 +26,7 @@ const view = `
           <kx-bind-slot name="detail"><kx-bind-text value="[[detail]]"></kx-bind-text></kx-bind-slot>
         </div>
       </kx-bind-if>
-      <kx-bind-if test="[[timestamp]]">
-        <div class="kx-message-timestamp"><kx-bind-text value="[[timestamp]]"></kx-bind-text></div>
-      </kx-bind-if>
+      <div class="kx-message-timestamp" aria-live="off"><kx-bind-text value="[[timestamp]]"></kx-bind-text></div>
     </div>
     <kx-bind-if test="[[isClosable]]">
       <button type="button" :class="[[closeClasses]]" :aria-label="[[closeLabel]]" on-click="[[closeByUser]]">

@@ -22,6 +22,9 @@ export interface OpenPopupOwner {
   close(closing: Closing): void;
 }
 
+/** Where the focus goes as the popup closes: back, back during a press beside the popup, or nowhere else than it is. */
+type FocusAfter = 'launcher' | 'launcherDespitePress' | 'anywhere';
+
 /** Focuses an element during a press beside it, whose own effect is still to come and would take the focus away again. */
 function focusDespitePress(element: Launcher): void {
   element.focus();
@@ -35,7 +38,7 @@ function focusDespitePress(element: Launcher): void {
 export class OpenPopup {
   readonly #ended = new AbortController();
   readonly #assistance: PopupAssistance;
-  #focusAfter: 'launcher' | 'launcherDespitePress' | 'anywhere' = 'launcher';
+  #focusAfter: FocusAfter = 'launcher';
 
   constructor(private readonly owner: OpenPopupOwner) {
     this.#assistance = new PopupAssistance(owner, () => this.focusElement.focus());
@@ -68,8 +71,7 @@ export class OpenPopup {
 
   /** Closes the popup when the user turned to something else. */
   handleOutside({ target, type }: DismissalEvent): void {
-    const { owner } = this;
-    const { popup, launcher } = owner;
+    const { popup, launcher } = this.owner;
     if (!(target instanceof Element) || this.#assistance.isWayIn(target)) return;
     if (launcher?.contains(target) || getOpenPopupLayer(popup)?.contains(target)) return;
     const isPress = type === 'mousedown' || type === 'touchstart';
@@ -77,18 +79,16 @@ export class OpenPopup {
     if (takesFocus && isPress) {
       // The focus closes the popup, and some browsers give buttons none.
       const { signal } = this.#ended;
-      target.addEventListener('click', () => this.leave(), { capture: true, once: true, signal });
+      target.addEventListener('click', () => this.close('asked', 'anywhere'), { capture: true, once: true, signal });
     } else if (takesFocus) {
-      this.leave();
+      this.close('asked', 'anywhere');
     } else {
-      if (isPress) this.#focusAfter = 'launcherDespitePress';
-      owner.close('asked');
+      this.close('asked', isPress ? 'launcherDespitePress' : 'launcher');
     }
   }
 
-  /** Closes the popup, and the focus stays where it is. */
-  leave(closing: Closing = 'asked'): void {
-    this.#focusAfter = 'anywhere';
+  close(closing: Closing, focusAfter: FocusAfter): void {
+    this.#focusAfter = focusAfter;
     this.owner.close(closing);
     this.#focusAfter = 'launcher';
   }

@@ -96,8 +96,11 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.#operation?.destroy();
     this.#cancelClosure?.();
     this.#tail?.remove();
-    this.element.hidden = true;
-    this.element.ariaHidden = 'true';
+    const { element } = this;
+    element.hidden = true;
+    element.ariaHidden = 'true';
+    element.removeAttribute('tabindex');
+    element.classList.remove('kx-popup', 'kx-component');
     this.removeUniqueId();
     this.#content.replaceWith(...this.#content.childNodes);
     super.destroy();
@@ -326,7 +329,7 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     const endBusyState = Context.getContext(this.element).getBusyContext().addBusyState({ description });
     const timer = setTimeout(() => {
       this.#cancelClosure?.();
-      if (this.#opened) this.#opened.leave('forced');
+      if (this.#opened) this.#opened.close('forced', 'anywhere');
       else this.#close('forced');
     });
     this.#cancelClosure = () => {
