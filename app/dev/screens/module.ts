@@ -1,10 +1,12 @@
 import { bindNodes } from 'kxs/kxbinding';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { ModuleAnimations, type ModuleConfig } from 'kxs/kxmodule';
+import { ModuleElementUtils } from 'kxs/kxmodule-element-utils';
 import { observable } from 'kxs/kxobservable';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
-const view = `
+const markup = `
   <div class="workbench-tile">
     <strong><kx-bind-text value="[[name]]"></kx-bind-text></strong>
     <span><kx-bind-text value="[[count]]"></kx-bind-text> visits</span>
@@ -21,7 +23,10 @@ class Customer {
   };
 }
 
-const open = (name: string): ModuleConfig => ({ view, viewModel: new Customer(name) });
+const open = (name: string): ModuleConfig => ({
+  view: HtmlUtils.stringToNodeArray(markup),
+  viewModel: new Customer(name),
+});
 
 const after = (time: number, config: ModuleConfig) =>
   new Promise<ModuleConfig>((resolve) => setTimeout(resolve, time, config));
@@ -56,6 +61,10 @@ export const piece: Piece = {
       ),
       module,
     );
-    return bindNodes(module, { $data: { config, animation: ModuleAnimations.fade } });
+    const end = bindNodes(module, { $data: { config, animation: ModuleAnimations.fade } });
+    return () => {
+      end();
+      ModuleElementUtils.releaseView(kept);
+    };
   },
 };

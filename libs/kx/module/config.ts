@@ -4,8 +4,8 @@ export interface ModuleConfig {
   readonly view: string | DocumentFragment | Iterable<Node>;
   readonly viewModel?: (object & ModuleViewModel) | null;
   /**
-   * With "onDisconnect" all ends when another view comes. With "none" the owner can show the same nodes with the same
-   * view model again, which then are as they were.
+   * With "onDisconnect" all ends when another view comes. With "none" the owner keeps nodes and view model: both can be
+   * shown again as they were, until `releaseView` ends them.
    */
   readonly cleanupMode?: 'onDisconnect' | 'none';
   /** `$params` in the view. */

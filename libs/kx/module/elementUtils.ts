@@ -2,6 +2,9 @@ import { Hook } from '../kernel/hooks.ts';
 import { HtmlUtils } from '../kernel/html.ts';
 import { _registerLegacyNamespaceProp } from '../kernel/namespace.ts';
 import type { ModuleConfig } from './config.ts';
+import { releaseView } from './screen.ts';
+
+export { releaseView };
 
 /**
  * Loads a view or a view model of the app by its path, such as "views/home.html" and "viewModels/home". It rejects when
@@ -88,4 +91,4 @@ export async function createConfig(options: ConfigOptions): Promise<LoadedConfig
   return { view, viewModel };
 }
 
-_registerLegacyNamespaceProp('ModuleElementUtils', { createConfig, createView, createViewModel });
+_registerLegacyNamespaceProp('ModuleElementUtils', { createConfig, createView, createViewModel, releaseView });

@@ -3,6 +3,7 @@ import { BridgedElement } from 'kxs/kxcustomelement';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { Logger } from 'kxs/kxlogger';
 import { type ModuleAnimation, ModuleAnimations, type ModuleConfig, type ModuleViewModel } from 'kxs/kxmodule';
+import { ModuleElementUtils } from 'kxs/kxmodule-element-utils';
 import { observable } from 'kxs/kxobservable';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { Deferred } from '../kernel/deferred.ts';
@@ -120,12 +121,14 @@ describe('a module', () => {
     await settle();
     expect([input?.isConnected, steps.includes('Kept ends')]).toEqual([false, false]);
     steps.length = 0;
-    module.setProperty('config', { ...kept, cleanupMode: 'onDisconnect' });
+    module.setProperty('config', { ...kept });
     await settle();
     expect(module.querySelector('input')).toBe(input);
     expect(steps).toContain('ViewConnected Kept');
     module.setProperty('config', page('Other'));
     await settle();
+    ModuleElementUtils.releaseView(kept);
+    expect(steps.at(-1)).toBe('Kept ends');
     expect(await failureOf(() => module.setProperty('config', { ...kept }))).toBe(
       "The kx-module with id 'main' cannot apply binding on a previously cleaned view.",
     );

@@ -19,8 +19,13 @@ function nodesOf(view: unknown): readonly Node[] {
   throw new Error(`The View (${view}) has an unsupported type`);
 }
 
-/** By what their owner handed over, the fragment or the first node, so that a view is known that was shown before. */
+/** By what their owner handed over, so that a view is known that was shown before. */
 const screens = new WeakMap<Node, Screen>();
+
+const keyOf = (view: unknown, [first]: readonly Node[]) => (view instanceof DocumentFragment ? view : first);
+
+/** Markup gives other nodes each time, so that nobody could ask for these again. */
+const isKept = ({ view, cleanupMode }: ModuleConfig) => cleanupMode === 'none' && typeof view !== 'string';
 
 /** A view with its view model, from when it is first shown until it is gone for good. */
 export class Screen {
@@ -32,17 +37,17 @@ export class Screen {
   #endBindings: (() => void) | undefined;
   #isConnected = false;
 
-  private constructor({ viewModel, params, cleanupMode }: ModuleConfig, nodes: readonly Node[]) {
-    this.viewModel = viewModel ?? undefined;
-    this.#params = params;
-    this.#isKept = cleanupMode === 'none';
+  private constructor(config: ModuleConfig, nodes: readonly Node[]) {
+    this.viewModel = config.viewModel ?? undefined;
+    this.#params = config.params;
+    this.#isKept = isKept(config);
     this.#place.append(...nodes);
   }
 
   /** A new one, or the one that these nodes belong to. */
   static of(config: ModuleConfig, moduleId: string): Screen {
     const nodes = nodesOf(config.view);
-    const key = config.view instanceof DocumentFragment ? config.view : nodes[0];
+    const key = keyOf(config.view, nodes);
     const known = key && screens.get(key);
     if (!known) {
       const screen = new Screen(config, nodes);
@@ -52,7 +57,7 @@ export class Screen {
     if (!known.#endBindings || known.viewModel !== (config.viewModel ?? undefined)) {
       throw new Error(`The kx-module with id '${moduleId}' cannot apply binding on a previously cleaned view.`);
     }
-    known.#isKept = config.cleanupMode === 'none';
+    known.#isKept = isKept(config);
     return known;
   }
 
@@ -104,10 +109,25 @@ export class Screen {
     if (!this.#isKept) this.#call('dispose');
   }
 
+  /** Its owner keeps it no longer. */
+  release(): void {
+    this.#isKept = false;
+    const isShown = !(this.#place instanceof DocumentFragment);
+    if (isShown || !this.#endBindings) return;
+    this.leave();
+    this.dispose();
+  }
+
   /** A fault in one screen must not keep the user from the next. */
   #call(name: keyof ModuleViewModel, ...parameters: readonly unknown[]): void {
     const { viewModel } = this;
     if (!viewModel) return;
     attempt(`Error in "${name}" of a module:\n%o`, () => invokeViewModelMethod(viewModel, name, parameters));
   }
+}
+
+/** Ends a view that was kept, or has it end when another one takes its place. */
+export function releaseView({ view }: ModuleConfig): void {
+  const key = keyOf(view, nodesOf(view));
+  if (key) screens.get(key)?.release();
 }
