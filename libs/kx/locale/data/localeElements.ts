@@ -30,6 +30,9 @@ export type NumberData = {
 export interface NumberSymbols {
   readonly decimal: string;
   readonly group: string;
+  /** Some locales write amounts of money with separators of their own. */
+  readonly currencyDecimal?: string;
+  readonly currencyGroup?: string;
   readonly minusSign: string;
   readonly plusSign: string;
   readonly exponential: string;

@@ -33,9 +33,14 @@ function numberFormats(locale: string, system: string) {
   const percentSign = new RegExp(`${marks}${partOf(percent.formatToParts(1), 'percentSign')}${marks}`).exec(
     percent.format(1),
   );
+  // A currency whose sign is no letter, beside which the platform would write a blank that the pattern lacks.
+  const currency = format({ style: 'currency', currency: 'GBP', currencyDisplay: 'narrowSymbol' });
+  const money = currency.formatToParts(12_345_678.5);
   const symbols: NumberSymbols = {
     decimal: partOf(negative, 'decimal'),
     group: partOf(negative, 'group'),
+    currencyDecimal: partOf(money, 'decimal'),
+    currencyGroup: partOf(money, 'group'),
     minusSign: affixes(negative)[0],
     plusSign: affixes(format({ signDisplay: 'always' }).formatToParts(1))[0],
     exponential: partOf(format({ notation: 'scientific' }).formatToParts(1), 'exponentSeparator'),
@@ -75,9 +80,8 @@ function numberFormats(locale: string, system: string) {
       long: compact('long'),
     },
     [`percentFormats-numberSystem-${system}` as const]: { standard: pattern(percent, '') },
-    // A currency whose sign is no letter, beside which the platform would write a blank that the pattern lacks.
     [`currencyFormats-numberSystem-${system}` as const]: {
-      standard: pattern(format({ style: 'currency', currency: 'GBP', currencyDisplay: 'narrowSymbol' }), '.00'),
+      standard: pattern(currency, '.00'),
     },
   };
 }

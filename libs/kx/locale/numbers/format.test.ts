@@ -155,6 +155,9 @@ test.each<[NumberOptions['roundingMode'], readonly [number, number, string][]]>(
 test.each<[string, NumberOptions, number, string]>([
   ['de', eur, -1234.5, '-1.234,50 €'],
   ['fr', eur, 1234.5, '1 234,50 €'],
+  ['de-AT', eur, 1234.5, '€ 1.234,50'],
+  ['fr-CH', eur, 1234.5, '1 234.50 €'],
+  ['fr-CH', {}, 1234.5, '1 234,5'],
   ['de-CH', { style: 'currency', currency: 'CHF' }, -1234.5, 'CHF-1’234.50'],
   ['en-IN', { style: 'currency', currency: 'INR' }, 12345678, '₹1,23,45,678.00'],
   ['ar-EG', { style: 'currency', currency: 'EGP' }, -1234.5, '١٬٢٣٤٫٥٠ ج.م.-'],

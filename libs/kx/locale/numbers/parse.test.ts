@@ -132,6 +132,16 @@ test.each<[string, NumberOptions, readonly [string | number, number | typeof mis
       ['1.234', mismatch],
     ],
   ],
+  // Amounts have a point there, and other numbers a comma.
+  [
+    'fr-CH',
+    eur,
+    [
+      ['1 234.50 €', 1234.5],
+      ['1 234,50', 1234.5],
+      ['1,234', mismatch],
+    ],
+  ],
   [
     'de-CH',
     eur,

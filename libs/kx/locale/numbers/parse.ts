@@ -56,22 +56,31 @@ function mismatch(value: string, { style, pattern }: NumberSettings): Error {
 
 /**
  * Where the comma separates decimals and blanks separate groups, a point is taken for the comma, as number pads have only
- * that. But 1.234 may also be meant as a thousand, and then nothing is better than the wrong amount.
+ * that; and a comma for the point where amounts of money have a point and all other numbers a comma. But 1.234 may also
+ * be meant as a thousand, and then nothing is better than the wrong amount.
  */
-function isAmbiguous(text: string, { decimal, group }: ReadingSymbols): boolean {
-  return decimal === ',' && group !== '.' && /(?<!\d)\d{1,3}\.\d{3}(?!\d)/.test(text);
+function readOtherDecimal(
+  text: string,
+  { decimal, group }: ReadingSymbols,
+  settings: NumberSettings,
+): string | undefined {
+  const other = decimal === ',' ? '.' : unifyCharacters(settings.symbols.decimal);
+  if (other === decimal || other === group || !text.includes(other)) return text;
+  if (/(?<!\d)\d{1,3}[.,]\d{3}(?!\d)/.test(text)) return undefined;
+  return other === ',' && !text.includes('.') ? text.replace(',', '.') : text;
 }
 
 /** Reads what a user typed or pasted. Positions of group separators do not matter. */
 export function parseNumber(given: string, settings: NumberSettings): number {
-  const text = unifyTyped(given, settings);
-  if (/^[-+]?Infinity$/.test(text)) return Number(text);
+  const typed = unifyTyped(given, settings);
+  if (/^[-+]?Infinity$/.test(typed)) return Number(typed);
   const symbols = {
     decimal: unifyCharacters(settings.decimalSeparator),
     group: unifyCharacters(settings.groupingSeparator),
     exponential: unifyTyped(settings.symbols.exponential, settings),
   };
-  if (isAmbiguous(text, symbols)) throw mismatch(given, settings);
+  const text = readOtherDecimal(typed, symbols, settings);
+  if (text === undefined) throw mismatch(given, settings);
   const isLenient = settings.lenientParse === 'full';
   const found = readExpected(text, settings, symbols) ?? (isLenient ? extractNumber(text, symbols) : '');
   if (!found) throw mismatch(given, settings);

@@ -1,4 +1,4 @@
-import type { CompactPatterns, LocaleElements, UnitPatterns } from '../data/localeElements.ts';
+import type { CompactPatterns, LocaleElements, NumberSymbols, UnitPatterns } from '../data/localeElements.ts';
 import { getLocaleElementsMainNode, getLocaleElementsMainNodeKey } from '../data/mainNode.ts';
 import { expandAffixes, type SignedAffixes } from './affixes.ts';
 import { missingOption } from './checkOptions.ts';
@@ -28,6 +28,11 @@ export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {
   readonly lenientParse: string;
 }
 
+function separatorsOfMoney(symbols: NumberSymbols): Pick<NumberSymbols, 'decimal' | 'group'> {
+  const { decimal, group, currencyDecimal = decimal, currencyGroup = group } = symbols;
+  return { decimal: currencyDecimal, group: currencyGroup };
+}
+
 export function resolveSettings(
   bundle: LocaleElements,
   options: NumberOptions,
@@ -43,6 +48,7 @@ export function resolveSettings(
   const pattern = parsePattern(patternText);
   if (pattern.style === 'currency' && !options.currency) throw missingOption('currency');
   const style = pattern.style ?? givenStyle;
+  const separators = style === 'currency' ? separatorsOfMoney(symbols) : symbols;
   const currency = currencyTextOf(node, options);
   const compactPatterns = style === 'decimal' || style === 'currency' ? compactPatternsOf(node, options) : undefined;
   const { fractions } = bundle.supplemental.currencyData;
@@ -58,8 +64,8 @@ export function resolveSettings(
     pattern: patternText,
     scale: style === 'percent' ? 2 : pattern.style === 'perMill' ? 3 : 0,
     bundleLocale,
-    decimalSeparator: options.separators?.decimal || symbols.decimal,
-    groupingSeparator: options.separators?.group ?? symbols.group,
+    decimalSeparator: options.separators?.decimal || separators.decimal,
+    groupingSeparator: options.separators?.group ?? separators.group,
     currencySign: currency.isName ? '' : currency.text.trim(),
     compactPatterns,
     unitPatterns: style === 'unit' ? node.units.narrow : undefined,
