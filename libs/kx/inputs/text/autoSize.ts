@@ -11,7 +11,7 @@ export class AutoSize {
   };
 
   constructor(
-    private readonly area: HTMLElement,
+    private readonly area: HTMLTextAreaElement,
     private readonly maxRows: number,
   ) {}
 
@@ -31,7 +31,7 @@ export class AutoSize {
     style.overflowY = '';
     const { scrollHeight, clientHeight } = area;
     if (clientHeight === 0) return;
-    const limit = maxRows < 0 ? scrollHeight : maxRows * Number.parseFloat(getComputedStyle(area).lineHeight);
+    const limit = maxRows < 0 ? scrollHeight : (maxRows * clientHeight) / area.rows;
     if (scrollHeight > clientHeight) style.blockSize = `${Math.max(clientHeight, Math.min(scrollHeight, limit))}px`;
     if (scrollHeight <= limit) style.overflowY = 'hidden';
   }

@@ -40,10 +40,11 @@ export class TextArea extends InputBase<TextAreaOptions> {
   }
 
   #followSize(): void {
-    this.element.style.resize = this.option('resizeBehavior') ?? 'none';
+    const { input } = this;
+    input.style.resize = this.option('resizeBehavior') ?? 'none';
     this.#autoSize?.end();
     const maxRows = this.option('maxRows');
-    this.#autoSize = maxRows ? new AutoSize(this.element, maxRows) : undefined;
+    this.#autoSize = maxRows && input instanceof HTMLTextAreaElement ? new AutoSize(input, maxRows) : undefined;
     this.#autoSize?.begin();
   }
 }

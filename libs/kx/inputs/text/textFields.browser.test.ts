@@ -1,0 +1,275 @@
+import { ComponentMessaging, createWidget, MessagingStrategy } from 'kxs/kxcomponentcore';
+import { Context } from 'kxs/kxcontext';
+import { IntlNumberConverter } from 'kxs/kxconverter-number';
+import { BridgedElement } from 'kxs/kxcustomelement';
+import { InputText } from 'kxs/kxinputtext';
+import { LengthValidator } from 'kxs/kxvalidator-length';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+/** What is shown of the field under test. */
+let shown: readonly string[] = [];
+
+class MessageRecorder extends MessagingStrategy {
+  override update(): void {
+    shown = this.GetMessages().map(({ detail = '' }) => detail);
+  }
+}
+
+let host: HTMLElement;
+let restore: () => void;
+const events: string[] = [];
+
+const ready = () => Context.getPageContext().getBusyContext().whenReady(5000);
+
+async function show(markup: string, properties: Readonly<Record<string, unknown>> = {}): Promise<BridgedElement> {
+  host.innerHTML = markup;
+  const [element] = host.children;
+  if (!(element instanceof BridgedElement)) throw new Error('This is no element of the framework.');
+  element.setProperties(properties);
+  for (const name of ['value', 'rawValue']) {
+    element.addEventListener(`${name}Changed`, (event) => {
+      if (!(event instanceof CustomEvent)) return;
+      events.push(`${name} ${JSON.stringify(event.detail.value)} ${event.detail.originalEvent?.type}`);
+    });
+  }
+  await ready();
+  events.length = 0;
+  return element;
+}
+
+const call = (element: BridgedElement, method: string): unknown => Reflect.get(element, method).call(element);
+const get = (element: BridgedElement, ...names: readonly string[]) => names.map((name) => element.getProperty(name));
+const inputOf = (element: Element) => {
+  const input = element.querySelector<HTMLInputElement>('.kx-text-field-input');
+  if (!input) throw new Error('There is no input.');
+  return input;
+};
+
+async function write(element: Element, text: string): Promise<void> {
+  await userEvent.fill(inputOf(element), '');
+  await userEvent.type(inputOf(element), text);
+  await userEvent.tab();
+}
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.dataset.kxBindingProvider = 'none';
+  document.body.append(host);
+  restore = ComponentMessaging.registerMessagingStrategy('userassistanceinline', MessageRecorder);
+  shown = [];
+});
+
+afterEach(() => {
+  restore();
+  host.remove();
+});
+
+describe('a field', () => {
+  it('keeps quiet about a missing value until it is asked', async () => {
+    const element = await show('<kx-input-text required></kx-input-text>');
+    expect(get(element, 'valid')).toEqual(['invalidHidden']);
+    await userEvent.click(inputOf(element));
+    await userEvent.tab();
+    expect([shown, ...get(element, 'valid')]).toEqual([[], 'invalidHidden']);
+    call(element, 'showMessages');
+    expect([shown, ...get(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
+    call(element, 'reset');
+    expect([shown, ...get(element, 'valid')]).toEqual([[], 'invalidHidden']);
+    expect(await call(element, 'validate')).toBe('invalid');
+    expect(shown).toEqual(['Enter a value.']);
+    await write(element, '  ');
+    expect([shown, ...get(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
+    await write(element, 'x');
+    expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'x']);
+  });
+
+  it('reads what is typed, and writes it anew', async () => {
+    const element = await show('<kx-input-text value="12"></kx-input-text>', { converter: new IntlNumberConverter() });
+    await write(element, '1234.50');
+    expect(get(element, 'value', 'rawValue')).toEqual([1234.5, '1,234.5']);
+    expect(events.slice(-2)).toEqual(['value 1234.5 blur', 'rawValue "1,234.5" undefined']);
+    expect(events).toContain('rawValue "1234.5" input');
+    element.setProperty('messagesCustom', [{ summary: 'Refused', detail: 'The server refused it.' }]);
+    expect([shown, ...get(element, 'valid')]).toEqual([['The server refused it.'], 'invalidShown']);
+    await write(element, 'about a dozen');
+    expect(get(element, 'valid', 'value', 'rawValue')).toEqual(['invalidShown', 1234.5, 'about a dozen']);
+    expect([inputOf(element).ariaInvalid, shown.length, element.getProperty('messagesCustom')]).toEqual([
+      'true',
+      1,
+      [],
+    ]);
+    element.setProperty('value', 7);
+    expect([shown, ...get(element, 'valid', 'rawValue')]).toEqual([[], 'valid', '7']);
+  });
+
+  it('takes over its text by the Enter key, and only once', async () => {
+    const element = await show('<kx-input-text></kx-input-text>');
+    await userEvent.type(inputOf(element), 'ab{Enter}');
+    await userEvent.tab();
+    expect(events).toEqual(['rawValue "a" input', 'rawValue "ab" input', 'value "ab" keydown']);
+  });
+
+  it('empties by a press on the icon for that', async () => {
+    const element = await show('<kx-input-text clear-icon="conditional" value="a"></kx-input-text>');
+    await userEvent.type(inputOf(element), 'b');
+    const icon = element.querySelector('[role=button]');
+    expect(icon?.className).toBe('kx-inputtext-clear-icon');
+    if (icon) await userEvent.click(icon);
+    expect(events).toEqual(['rawValue "ab" input', 'rawValue "" click', 'value "" click']);
+    expect([icon?.isConnected, document.activeElement]).toEqual([false, inputOf(element)]);
+  });
+
+  it('checks an error again when its checks change, and keeps what the page said', async () => {
+    const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'info' }];
+    const element = await show('<kx-input-text value="a"></kx-input-text>', {
+      validators: [new LengthValidator({ min: 3 })],
+    });
+    await write(element, 'ab');
+    element.setProperty('messagesCustom', messagesCustom);
+    expect(shown).toEqual(['Enter 3 or more characters.', 'Ask first.']);
+    element.setProperty('validators', [new LengthValidator({ min: 2 })]);
+    expect([shown, ...get(element, 'valid', 'value')]).toEqual([['Ask first.'], 'valid', 'ab']);
+  });
+
+  it('can neither be written into nor checked while it is disabled', async () => {
+    const element = await show('<kx-input-text required disabled></kx-input-text>');
+    expect(await call(element, 'validate')).toBe('invalid');
+    expect([shown, ...get(element, 'valid')]).toEqual([[], 'valid']);
+    element.setProperty('disabled', false);
+    expect(get(element, 'valid')).toEqual(['invalidHidden']);
+  });
+});
+
+describe('a check that takes its time', () => {
+  const answers = new Map<string, (error?: Error) => void>();
+  const asyncValidators = [
+    {
+      validate: (value: string) =>
+        new Promise<void>((resolve, reject) => {
+          answers.set(value, (error) => (error ? reject(error) : resolve()));
+        }),
+    },
+  ];
+
+  it.each([
+    ['slow', 'fast'],
+    ['fast', 'slow'],
+  ] as const)('only counts for the last text, whether %s or %s answers first', async (...order) => {
+    const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
+    await write(element, 'slow');
+    expect(get(element, 'valid', 'value')).toEqual(['pending', null]);
+    await write(element, 'fast');
+    const finish = { slow: () => answers.get('slow')?.(new Error('Wrong')), fast: () => answers.get('fast')?.() };
+    for (const name of order) finish[name]();
+    await ready();
+    expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'fast']);
+  });
+
+  it('changes nothing once the page has set another value', async () => {
+    const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
+    await write(element, 'mine');
+    element.setProperty('value', 'of the next record');
+    answers.get('mine')?.();
+    await ready();
+    expect(get(element, 'valid', 'value', 'rawValue')).toEqual(['valid', 'of the next record', 'of the next record']);
+  });
+});
+
+describe('a length', () => {
+  const live = (element: Element) =>
+    [...element.querySelectorAll('[aria-live]')].map(({ textContent }) => textContent).filter(Boolean);
+
+  it('is kept while the user types, and told', async () => {
+    const element = await show('<kx-text-area length.max="5" length.counter="remaining" value="ab"></kx-text-area>');
+    const counter = () => element.querySelector('.kx-textarea-counter')?.textContent;
+    expect([counter(), live(element)]).toEqual(['3', ['3 characters left.']]);
+    const area = inputOf(element);
+    await userEvent.click(area);
+    area.setSelectionRange(1, 1);
+    for (const character of '😀cd😀') document.execCommand('insertText', false, character);
+    expect([area.value, area.selectionEnd, ...get(element, 'rawValue')]).toEqual(['a😀cdb', 5, 'a😀cdb']);
+    expect([counter(), live(element)]).toEqual(['0', ['3 characters left.', 'No more than 5 characters fit.']]);
+    await new Promise((resolve) => setTimeout(resolve, 600));
+    expect(live(element)[0]).toBe('0 characters left.');
+    element.setProperty('disabled', true);
+    expect(counter()).toBeUndefined();
+  });
+});
+
+describe('for those who hear the page', () => {
+  it('names a field by its label hint where nothing else does', async () => {
+    const element = await show('<kx-input-text label-edge="none" label-hint="Name"></kx-input-text>');
+    const name = () => inputOf(element).ariaLabel;
+    expect(name()).toBe('Name');
+    element.setProperty('labelHint', 'First name');
+    expect(name()).toBe('First name');
+    element.setProperty('labelEdge', 'provided');
+    expect(name()).toBeNull();
+    element.setAttribute('aria-label', 'Search');
+    element.setProperty('labelEdge', 'none');
+    expect(name()).toBe('Search');
+  });
+
+  it('takes a label of the page', async () => {
+    await show(`<kx-input-text id="city" required></kx-input-text><kx-label for="city">City</kx-label>`);
+    await userEvent.click(host.querySelector('label') ?? host);
+    const input = inputOf(host);
+    expect([document.activeElement, input.labels?.[0]?.textContent, input.ariaRequired]).toEqual([
+      input,
+      'City',
+      'true',
+    ]);
+  });
+
+  it('moves the focus to the text when that can no longer be changed', async () => {
+    const element = await show('<kx-input-text aria-label="Name" value="Kerrigan"></kx-input-text>');
+    await userEvent.click(inputOf(element));
+    element.setProperty('readonly', true);
+    await ready();
+    const text = document.activeElement;
+    expect([text?.role, text?.ariaReadOnly, text?.ariaLabel, text?.textContent]).toEqual([
+      'textbox',
+      'true',
+      'Name',
+      'Kerrigan',
+    ]);
+    element.setProperty('readonly', false);
+    await ready();
+    expect(document.activeElement).toBe(inputOf(element));
+  });
+});
+
+it('reveals a password only while its writer wants that', async () => {
+  const element = await show('<kx-input-password mask-icon="visible" value="perched"></kx-input-password>');
+  const button = element.querySelector('button');
+  const state = () => [inputOf(element).type, button?.ariaLabel];
+  expect(state()).toEqual(['password', 'Show password']);
+  if (button) await userEvent.click(button);
+  expect(state()).toEqual(['text', 'Hide password']);
+  element.setProperty('readonly', true);
+  expect(inputOf(element).type).toBe('password');
+});
+
+it('lets a text area grow with its text', async () => {
+  const element = await show('<kx-text-area rows="2" max-rows="4"></kx-text-area>');
+  const row = inputOf(element).clientHeight / 2;
+  const rows = ['a\nb\nc', 'a\nb\nc\nd\ne', 'a'].map((value) => {
+    element.setProperty('value', value);
+    return Math.round(inputOf(element).clientHeight / row);
+  });
+  expect(rows).toEqual([3, 4, 2]);
+});
+
+it('stands on an input of the page as a plain widget, and leaves it as it was', () => {
+  host.innerHTML = '<input value="abc" pattern="[a-c]+" required title="Letters" class="mine">';
+  const before = host.innerHTML;
+  const [input] = host.children;
+  if (!(input instanceof HTMLInputElement)) throw new Error('There is no input.');
+  const widget = createWidget(InputText, input, {});
+  expect(widget.option()).toMatchObject({ value: 'abc', pattern: '[a-c]+', required: true, title: 'Letters' });
+  input.value = 'x';
+  expect([widget.validate(), widget.option('valid'), widget.option('value')]).toEqual([false, 'invalidShown', 'abc']);
+  widget.destroy();
+  expect(host.innerHTML).toBe(before);
+});
