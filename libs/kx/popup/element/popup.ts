@@ -180,7 +180,10 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
       beforeOpen: () => this.#show(),
       afterOpen: () => this.#finishOpening(),
       beforeClose: () => (this.#closing === 'asked' ? this.#animate('close') : undefined),
-      afterClose: () => this._trigger('close'),
+      afterClose: () => {
+        this.#describeLauncher(removeIdReference);
+        this._trigger('close');
+      },
       close: () => this.#close('forced'),
       remove: () => this.#close('forced'),
       refresh: () => this.#place(),
@@ -300,7 +303,6 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     this.#begin('close');
     this.#opened?.end();
     this.#opened = undefined;
-    this.#describeLauncher(removeIdReference);
     this.#closing = closing;
     this.#service.close({ popup });
   }
