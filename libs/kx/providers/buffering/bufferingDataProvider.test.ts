@@ -143,14 +143,16 @@ it('Whoever goes on reading while rows and edits change sees each row once', asy
         else if (shown.includes(before)) shown.splice(shown.indexOf(before), 0, key);
       }
     });
+    const resets: Promise<void>[] = [];
+    let newId = 200;
     const anyKey = () => rows.value[random(rows.value.length)]?.id;
     const changes = [
       () => provider.addItem(itemOf(100 + random(50))),
       () => provider.removeItem(itemOf(anyKey())),
       () => provider.updateItem(itemOf(anyKey(), `Row ${random(10)}`)),
-      () => void provider.resetUnsubmittedItem(random(10)),
+      () => resets.push(provider.resetUnsubmittedItem(random(10))),
       () => void rows.splice(random(rows.value.length), 1),
-      () => void rows.splice(random(rows.value.length), 0, rowOf(200 + random(1000))),
+      () => void rows.splice(random(rows.value.length), 0, rowOf(newId++)),
     ];
     const iterator = provider.fetchFirst({ ...parameters, size: 3 })[Symbol.asyncIterator]();
     while (!isOver) {
@@ -158,6 +160,7 @@ it('Whoever goes on reading while rows and edits change sees each row once', asy
       shown.push(...value.metadata.map(({ key }) => key));
       isOver = done;
       for (let count = random(4); count > 0; count--) changes[random(changes.length)]?.();
+      await Promise.all(resets);
     }
     const { results } = await provider.fetchByOffset({ ...parameters, offset: 0 });
     const keys = results.map(({ metadata }) => metadata.key);

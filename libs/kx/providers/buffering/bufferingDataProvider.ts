@@ -82,6 +82,8 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   /** What events tell the places of rows by. */
   #latest: BufferedIteration<Row> | undefined;
   #newRows = 0;
+  /** How many changes the provider has told of. What was asked before one may not hold after it. */
+  #events = 0;
 
   constructor(provider: DataProvider<unknown, Row>, options: BufferingDataProviderOptions = {}) {
     super(provider);
@@ -209,6 +211,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
   }
 
   protected override onMutation(detail: MutationDetail<unknown, Row>): void {
+    this.#events++;
     if (this.#edits.isEmpty) {
       if (this.#latest?.follow(detail) === false) this.#latest = undefined;
       super.onMutation(detail);
@@ -225,12 +228,7 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
       this.#edits.releaseReported();
       if (replaced.length > 0) super.onMutation({ remove: partOf(replaced) });
     }
-    const isUnedited = (key: unknown) => !this.#edits.find(key);
-    this.#tell(before, {
-      remove: filterPart(detail.remove, isUnedited),
-      add: filterPart(detail.add, isUnedited),
-      update: filterPart(detail.update, isUnedited),
-    });
+    this.#tell(before, this.#uneditedOf(detail));
   }
 
   protected override onRefresh(detail: RefreshDetail | undefined): void {
@@ -272,18 +270,32 @@ export class BufferingDataProvider<Row = unknown> extends ProviderWrapper<unknow
     const foundOf = (operation: Edit['operation']) =>
       itemsWith(others, operation).flatMap(({ metadata }) => found.get(metadata.key) ?? []);
     const told = { remove: partOf(gone), add: additionOf(foundOf('remove')), update: partOf(foundOf('update')) };
-    this.#tell(beforeUpdate, told);
+    this.#tell(beforeUpdate, this.#uneditedOf(told));
   }
 
   async #lookUp(edits: readonly Edit<Row>[]) {
     const items = edits.map(({ item }) => item);
     try {
-      const { results: found } = await this.provider.fetchByKeys({ keys: partOf(items).keys });
+      let events: number;
+      let found: ReadonlyMap<unknown, Item<unknown, Row>>;
+      do {
+        events = this.#events;
+        found = (await this.provider.fetchByKeys({ keys: partOf(items).keys })).results;
+      } while (events !== this.#events);
       return { found, gone: items.filter(({ metadata }) => !found.has(metadata.key)) };
     } catch (error) {
       Logger.error('Nobody knows whether edited rows are still there:', error);
       return { found: new Map<unknown, Item<unknown, Row>>(), gone: [] };
     }
+  }
+
+  #uneditedOf({ remove, add, update }: MutationDetail<unknown, Row>): MutationDetail<unknown, Row> {
+    const isUnedited = (key: unknown) => !this.#edits.find(key);
+    return {
+      remove: filterPart(remove, isUnedited),
+      add: filterPart(add, isUnedited),
+      update: filterPart(update, isUnedited),
+    };
   }
 
   #look(): Look<Row> {
