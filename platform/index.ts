@@ -43,6 +43,7 @@ export {
   type HttpResponse,
   type HttpResponseType,
 } from './http.ts';
+export type { IdentityFlow, IdentityHeaders } from './identity.ts';
 export type { Keychain } from './keychain.ts';
 export type { KeyValueStore } from './keyValue.ts';
 export type { ConnectionType, Network, NetworkState } from './network.ts';

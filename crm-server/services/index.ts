@@ -12,6 +12,7 @@ import { namedRoutes } from './namedRoutes.ts';
 import { ping } from './ping.ts';
 import { scripts } from './scripts.ts';
 import { signedInUser } from './signedInUser.ts';
+import { signInCheck } from './signInCheck.ts';
 import { tokenRelay } from './tokenRelay.ts';
 import { topology } from './topology.ts';
 import { translations } from './translations.ts';
@@ -20,6 +21,7 @@ export const routes: readonly Route[] = [
   ...ping,
   ...tokenRelay,
   ...topology,
+  ...signInCheck,
   ...signedInUser,
   ...namedRoutes,
   ...appDefinition,

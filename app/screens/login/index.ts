@@ -1,0 +1,16 @@
+import { bindNodes } from 'kxs/kxbinding';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import view from './view.html?raw';
+import LoginViewModel from './viewModel.ts';
+
+/** Shows the login screen in an element, until the returned function is called. It ends by raising "loginComplete". */
+export function showLogin(host: Element): () => void {
+  host.append(...HtmlUtils.stringToNodeArray(view));
+  const viewModel = new LoginViewModel();
+  const end = bindNodes(host, { $data: viewModel });
+  viewModel.connected();
+  return () => {
+    end();
+    host.replaceChildren();
+  };
+}
