@@ -1,0 +1,36 @@
+import { Runtime } from 'vkcore';
+
+/** Values that one screen hands to the next, under the keys of the vocabulary. They last as long as the app runs. */
+export class ApplicationCacheService {
+  readonly #values = new Map<string, unknown>();
+
+  static getInstance(): ApplicationCacheService {
+    return Runtime.current.get(ApplicationCacheService);
+  }
+
+  set(key: string, value: unknown): void {
+    this.#values.set(key, value);
+  }
+
+  /** Whoever asks says what is kept there, as those agreed who use the key. */
+  get<Value>(key: string): Value | undefined {
+    return this.#values.get(key) as Value | undefined;
+  }
+
+  /** Also of an empty value. */
+  contains(key: string): boolean {
+    return this.#values.has(key);
+  }
+
+  /** False when there was nothing. */
+  delete(key: string): boolean {
+    return this.#values.delete(key);
+  }
+
+  /** For a value that is to be taken only once. */
+  getAndDelete<Value>(key: string): Value | undefined {
+    const value = this.get<Value>(key);
+    this.delete(key);
+    return value;
+  }
+}
