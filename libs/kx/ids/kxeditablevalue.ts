@@ -1,3 +1,5 @@
+import '../inputs/editableValue/namespace.ts';
+
 export type { AssistedControl } from '../inputs/editableValue/assistedControl.ts';
 export { EditableValue } from '../inputs/editableValue/editableValue.ts';
 export type {

@@ -83,7 +83,8 @@ export abstract class EditableValue<
     if (this._IsTextFieldComponent()) classList.add('kx-text-field');
     this.uniqueId();
     const labelledBy = this.readText('labelledBy');
-    if (labelledBy) this._updateLabels(null, labelledBy);
+    if (!this.host) this._setUpPlainLabel();
+    else if (labelledBy) this._updateLabels(null, labelledBy);
     else this._setAriaLabelFromLabelHint();
     this._updateDescriptions(null, this.readText('describedBy'));
     this._runDeferredValidation(VALIDATION_CONTEXT.COMPONENT_CREATE);
@@ -138,6 +139,7 @@ export abstract class EditableValue<
     super._setOption(name, isNewRecord ? completeDisplayOptions(value) : value, flags);
     if (name === 'describedBy') this._updateDescriptions(before, this.readText(name));
     if (name === 'labelledBy') this._updateLabels(before, this.readText(name));
+    if (name === 'readOnly') this._MarkLabelsReadonly();
     // A label comes and goes with its text.
     if (name === 'labelHint' && !(before && this.readText(name))) this._initComponentMessaging();
     this._AfterSetOption(name, flags);
@@ -165,6 +167,9 @@ export abstract class EditableValue<
         this._setAriaLabelFromLabelHint();
         break;
       case 'help':
+        this._refreshPlainLabel();
+        this._UpdateMessaging(this._GetTitleContent());
+        break;
       case 'title':
         this._UpdateMessaging(this._GetTitleContent());
         break;

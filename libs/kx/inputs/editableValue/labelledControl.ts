@@ -1,14 +1,17 @@
 import { _byUpdatedTemplate, _describedByUpdated } from '../../controls/label/labelledByUtils.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { BaseComponent } from '../../widget/baseComponent.ts';
+import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import { _getKxLabelAriaLabelledBy, getLabelText } from './labels.ts';
+import { _getKxLabelAriaLabelledBy, getLabels, getLabelText } from './labels.ts';
 import { showLoading } from './loadingSign.ts';
 import type { EditableValueOptions } from './options.ts';
+import { PlainLabel } from './plainLabel.ts';
 import { ReadonlyText } from './readonlyText.ts';
 import { usesDensityOfTheme, usesReadonlyElementOfTheme } from './theme.ts';
 
 type Ids = string | null;
+
+const helpIconSubId = 'kx-label-help-icon';
 
 /** The parts of a form control, and what ties it to its label and to those who hear the page instead of seeing it. */
 export abstract class LabelledControl<
@@ -19,6 +22,7 @@ export abstract class LabelledControl<
   #ownName: string | undefined;
   #hasPlaceholderOfPage = false;
   #isFocusPending = false;
+  #plainLabel: PlainLabel | undefined;
 
   abstract _GetDefaultStyleClass(): string;
 
@@ -29,6 +33,26 @@ export abstract class LabelledControl<
   /** Also for animations, which tell of themselves in the name of the control. */
   override _trigger(type: string, event?: Event | null, data?: object): boolean {
     return super._trigger(type, event, data);
+  }
+
+  override refresh(): void {
+    super.refresh();
+    this.#plainLabel?.refresh();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.#plainLabel?.remove();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    if (locator?.subId === helpIconSubId) return this.#plainLabel?.getHelpIcon() ?? null;
+    return super.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    if (this.#plainLabel?.getHelpIcon()?.contains(node)) return { subId: helpIconSubId };
+    return super.getSubIdByNode(node);
   }
 
   _GetContentElement(): HTMLElement {
@@ -96,9 +120,25 @@ export abstract class LabelledControl<
     return this.#addBusyState((id) => `The page is waiting for ${what} ${id && `for "${id}" `}to finish.`);
   }
 
+  /** The label of a plain widget. */
+  protected _GetLabelElement(): HTMLElement | null {
+    return this.#plainLabel?.element ?? null;
+  }
+
+  /** Makes the label that the page wrote for a plain widget one of the framework's. */
+  protected _setUpPlainLabel(): void {
+    this.#plainLabel = PlainLabel.find(this.element, this._GetDefaultStyleClass());
+    this._refreshPlainLabel();
+  }
+
+  protected _refreshPlainLabel(): void {
+    this.#plainLabel?.showHelp(this.option('help') ?? {});
+  }
+
   /** What the labels say; the validators name the field by it. */
   protected _GetLabelText(): string | null {
-    return getLabelText(this.readText('labelledBy')) || this.readText('labelHint') || null;
+    const text = this._GetLabelElement()?.textContent?.trim() || getLabelText(this.readText('labelledBy'));
+    return text || this.readText('labelHint') || null;
   }
 
   /** The element that "aria-label" names: the root, or the one inside to which the attribute moves. */
@@ -127,14 +167,15 @@ export abstract class LabelledControl<
     if (!this.host) return;
     const name = `${this._GetDefaultStyleClass()}-label`;
     const remove = (id: string) => document.getElementById(id)?.classList.remove(name, 'kx-read-only');
-    _byUpdatedTemplate(before, after, remove, (id) => {
-      const label = document.getElementById(id);
-      label?.classList.add(name);
-      if (!this.host?.element.hasAttribute('data-kx-internal')) {
-        label?.classList.toggle('kx-read-only', this.readOption('readOnly') === true);
-      }
-    });
+    _byUpdatedTemplate(before, after, remove, (id) => document.getElementById(id)?.classList.add(name));
+    this._MarkLabelsReadonly();
     this.#nameReadonlyText();
+  }
+
+  protected _MarkLabelsReadonly(): void {
+    if (!this.host || this.host.element.hasAttribute('data-kx-internal')) return;
+    const isReadonly = this.readOption('readOnly') === true;
+    for (const label of getLabels(this.readText('labelledBy'))) label.classList.toggle('kx-read-only', isReadonly);
   }
 
   protected _updateDescriptions(before: Ids, after: Ids): void {
@@ -144,6 +185,7 @@ export abstract class LabelledControl<
   /** Shows that a value has to be there. */
   protected _refreshRequired(isRequired: boolean): void {
     this.widget().classList.toggle('kx-required', isRequired);
+    this.#plainLabel?.showRequired(isRequired);
     if (this._AriaRequiredUnsupported()) return;
     const element = this._GetContentElement();
     if (isRequired) element.setAttribute('aria-required', 'true');

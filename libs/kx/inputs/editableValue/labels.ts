@@ -15,11 +15,15 @@ export function _getKxLabelAriaLabelledBy(
   return ids.join(' ') || defaultLabelId || null;
 }
 
+export function getLabels(labelledBy: string): readonly HTMLElement[] {
+  return split(labelledBy).flatMap((id) => document.getElementById(id) ?? []);
+}
+
 /** What the labels of a "labelled-by" say. */
 export function getLabelText(labelledBy: string): string {
-  return split(labelledBy)
-    .map((id) => document.getElementById(`${id}${CUSTOM_LABEL_ELEMENT_ID}`) ?? document.getElementById(id))
-    .map((label) => label?.textContent?.trim() ?? '')
+  return getLabels(labelledBy)
+    .map((label) => document.getElementById(`${label.id}${CUSTOM_LABEL_ELEMENT_ID}`) ?? label)
+    .map((label) => label.textContent?.trim() ?? '')
     .filter(Boolean)
     .join(' ');
 }

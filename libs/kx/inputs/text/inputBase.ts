@@ -24,6 +24,11 @@ const domOptions: readonly DomOption[] = [
   { attribute: 'value' },
 ];
 
+const eventTypes = ['blur', 'keydown', 'input', 'compositionstart', 'compositionend', 'drop'];
+
+/** What does something else when it is pressed, or brings the focus by itself. */
+const ownPurpose = 'a, button, input, label, textarea, [role=button], [slot]';
+
 /** A field for text. */
 export abstract class InputBase<Options extends InputOptions = InputOptions> extends EditableValue<Options> {
   static override readonly widgetName: string = 'inputBase';
@@ -34,9 +39,9 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   readonly #middle = document.createElement('div');
   /** Around a plain widget; an element is that by itself. */
   #wrapper: HTMLElement | undefined;
-  #listeners: AbortController | undefined;
   #isComposing = false;
   #limit: LengthLimit | undefined;
+  readonly #handleEvent = (event: Event) => this.#handle(event);
 
   protected get input(): HTMLInputElement | HTMLTextAreaElement {
     const { element } = this;
@@ -50,7 +55,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   override destroy(): void {
     super.destroy();
-    this.#listeners?.abort();
+    for (const type of eventTypes) this.element.removeEventListener(type, this.#handleEvent);
     this.#limit?.remove();
     this.#wrapper?.replaceWith(this.element);
   }
@@ -176,18 +181,12 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   /** Listens to the field as long as it can be written into. */
   protected _attachDetachEventHandlers(): void {
-    this.#listeners?.abort();
-    if (!this._IsEditable()) return;
-    this.#listeners = new AbortController();
-    const { signal } = this.#listeners;
     const { element } = this;
-    element.addEventListener('blur', (event) => this._onBlurHandler(event), { signal });
-    element.addEventListener('keydown', (event) => this._onKeyDownHandler(event), { signal });
-    element.addEventListener('input', (event) => this._onInputHandler(event), { signal });
-    element.addEventListener('compositionstart', () => this.#compose(true), { signal });
-    element.addEventListener('compositionend', (event) => this.#compose(false, event), { signal });
-    // A text is taken over when the field loses the focus.
-    element.addEventListener('drop', () => element.focus(), { signal });
+    this.#isComposing = false;
+    for (const type of eventTypes) {
+      if (this._IsEditable()) element.addEventListener(type, this.#handleEvent);
+      else element.removeEventListener(type, this.#handleEvent);
+    }
   }
 
   protected _onBlurHandler(event: Event): void {
@@ -217,17 +216,37 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     this._SetRawValue(text, event);
   }
 
+  #handle(event: Event): void {
+    switch (event.type) {
+      case 'blur':
+        this._onBlurHandler(event);
+        break;
+      case 'keydown':
+        if (event instanceof KeyboardEvent) this._onKeyDownHandler(event);
+        break;
+      case 'compositionstart':
+        this.#isComposing = true;
+        break;
+      case 'compositionend':
+        this.#isComposing = false;
+        this._onInputHandler(event);
+        break;
+      case 'input':
+        this._onInputHandler(event);
+        break;
+      case 'drop':
+        // A text is taken over when the field loses the focus.
+        this.input.focus();
+        break;
+    }
+  }
+
   /** Shows the earlier text again, with the caret where the user was about to write. */
   #takeBack(text: string, proposed: string): void {
     const { input } = this;
     const caret = (input.selectionEnd ?? proposed.length) - (proposed.length - text.length);
     this._SetDisplayValue(text);
     if (input.selectionEnd !== null) input.setSelectionRange(Math.max(0, caret), Math.max(0, caret));
-  }
-
-  #compose(isComposing: boolean, event?: Event): void {
-    this.#isComposing = isComposing;
-    if (event) this._onInputHandler(event);
   }
 
   #wrap(): void {
@@ -249,6 +268,11 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
     middle.append(element);
     root.prepend(container);
     element.classList.add(`${styleClass}-input`, 'kx-text-field-input');
+    // What is drawn as a part of the field leads into it.
+    container.addEventListener('click', ({ target }) => {
+      const pressed = target instanceof Element && target.closest(ownPurpose);
+      if (!pressed || !container.contains(pressed)) this.GetFocusElement().focus();
+    });
     this._focusable({ element: root, applyHighlight: true });
   }
 

@@ -1,6 +1,6 @@
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { InputBase } from './inputBase.ts';
-import { chooseKeyboard, setKeyboard } from './inputType.ts';
+import { setKeyboard } from './inputType.ts';
 import type { InputTextOptions } from './options.ts';
 
 const keyboards = ['email', 'number', 'search', 'tel', 'text', 'url'];
@@ -43,7 +43,7 @@ export class InputText extends InputBase<InputTextOptions> {
     if (!(input instanceof HTMLInputElement)) return;
     const { virtualKeyboardHint }: { virtualKeyboardHint?: unknown } =
       this._GetReadyConverter()?.resolvedOptions?.() ?? {};
-    setKeyboard(input, chooseKeyboard(allowed, this.readOption('virtualKeyboard'), virtualKeyboardHint));
+    setKeyboard(input, allowed, [this.readOption('virtualKeyboard'), virtualKeyboardHint]);
   }
 
   #refreshClearIcon(): void {

@@ -4,7 +4,7 @@ import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { BridgedElement } from 'kxs/kxcustomelement';
 import { InputText } from 'kxs/kxinputtext';
 import { LengthValidator } from 'kxs/kxvalidator-length';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 /** What is shown of the field under test. */
@@ -101,6 +101,24 @@ describe('a field', () => {
     ]);
     element.setProperty('value', 7);
     expect([shown, ...get(element, 'valid', 'rawValue')]).toEqual([[], 'valid', '7']);
+  });
+
+  it('waits for a converter that has yet to load', async () => {
+    let load = (_converter: IntlNumberConverter) => {};
+    const converter = new Promise<IntlNumberConverter>((resolve) => {
+      load = resolve;
+    });
+    host.innerHTML = '<kx-input-text></kx-input-text>';
+    const [element] = host.children;
+    if (!(element instanceof BridgedElement)) throw new Error('This is no element of the framework.');
+    element.setProperty('converter', converter);
+    await vi.waitUntil(() => element.classList.contains('kx-loading'));
+    await write(element, '1234');
+    expect(get(element, 'value')).toEqual([null]);
+    load(new IntlNumberConverter());
+    await ready();
+    expect(get(element, 'value', 'rawValue')).toEqual([1234, '1,234']);
+    expect(element.classList.contains('kx-loading')).toBe(false);
   });
 
   it('takes over its text by the Enter key, and only once', async () => {
@@ -262,12 +280,14 @@ it('lets a text area grow with its text', async () => {
 });
 
 it('stands on an input of the page as a plain widget, and leaves it as it was', () => {
-  host.innerHTML = '<input value="abc" pattern="[a-c]+" required title="Letters" class="mine">';
+  host.innerHTML =
+    '<label for="code">Code</label><input id="code" value="abc" pattern="[a-c]+" required title="Letters" class="mine">';
   const before = host.innerHTML;
-  const [input] = host.children;
-  if (!(input instanceof HTMLInputElement)) throw new Error('There is no input.');
-  const widget = createWidget(InputText, input, {});
+  const input = host.querySelector('input');
+  if (!input) throw new Error('There is no input.');
+  const widget = createWidget(InputText, input, { help: { definition: 'On the back of the machine' } });
   expect(widget.option()).toMatchObject({ value: 'abc', pattern: '[a-c]+', required: true, title: 'Letters' });
+  expect(widget.getNodeBySubId({ subId: 'kx-label-help-icon' })).toBeInstanceOf(HTMLElement);
   input.value = 'x';
   expect([widget.validate(), widget.option('valid'), widget.option('value')]).toEqual([false, 'invalidShown', 'abc']);
   widget.destroy();

@@ -1,0 +1,58 @@
+import { Label } from '../../controls/label/label.ts';
+import { createWidget } from '../../widget/elementWidgets.ts';
+import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
+import type { HelpOption } from './options.ts';
+
+/** The label that a page wrote for a plain element, by the attributes that tie the two. */
+function findLabel(element: HTMLElement): HTMLElement | null {
+  const named = (owner: Element | null | undefined) =>
+    document.getElementById(owner?.getAttribute('aria-labelledby') ?? '');
+  const labels = element.id ? document.querySelector<HTMLElement>(`label[for="${CSS.escape(element.id)}"]`) : null;
+  return named(element) ?? labels ?? named(element.parentElement?.closest('[aria-labelledby]'));
+}
+
+/** The label of a plain widget, which also shows that a value is required, and where there is help. */
+export class PlainLabel {
+  readonly element: HTMLElement;
+  readonly #widget: Label;
+
+  private constructor(
+    label: HTMLElement,
+    private readonly control: HTMLElement,
+    styleClass: string,
+  ) {
+    this.element = label;
+    this.#widget = createWidget(Label, label, { rootAttributes: { class: `${styleClass}-label` } });
+  }
+
+  static find(control: HTMLElement, styleClass: string): PlainLabel | undefined {
+    const label = findLabel(control);
+    return label ? new PlainLabel(label, control, styleClass) : undefined;
+  }
+
+  get #helpId(): string {
+    return `${this.element.id}_helpIcon`;
+  }
+
+  showRequired(isRequired: boolean): void {
+    this.#widget.option('showRequired', isRequired);
+  }
+
+  showHelp({ definition = null, source = null }: HelpOption): void {
+    this.#widget.option('help', { definition, source });
+    const change = definition || source ? addIdReference : removeIdReference;
+    change(this.control, 'aria-describedby', this.#helpId);
+  }
+
+  refresh(): void {
+    this.#widget.refresh();
+  }
+
+  getHelpIcon(): HTMLElement | null {
+    return document.getElementById(this.#helpId);
+  }
+
+  remove(): void {
+    this.#widget.destroy();
+  }
+}
