@@ -34,7 +34,11 @@ export class Records {
     this.children = children;
     this.finders = { PrimaryKey: [key], ...finders };
     this.#defaults = defaults;
-    for (const record of records) this.#byKey.set(String(record[key]), record);
+    for (const record of records) {
+      this.#byKey.set(String(record[key]), record);
+      // No key is given twice, not even that of a record which is gone.
+      this.#nextKey = Math.max(this.#nextKey, Number(record[key]) + 1 || 0);
+    }
   }
 
   get all(): readonly JsonObject[] {
@@ -55,7 +59,6 @@ export class Records {
 
   /** Keys are the server's to give: one among the values is replaced. */
   create(values: JsonObject): JsonObject {
-    while (this.#byKey.has(String(this.#nextKey))) this.#nextKey++;
     const key = this.#nextKey++;
     return this.#keep(
       { CreationDate: new Date().toISOString(), ...this.#defaults, ...values, [this.keyName]: key },
