@@ -93,7 +93,8 @@ export abstract class CheckedControl<
   /** Forgets what was made of the options. */
   protected _ResetComponentState(): void {
     this.#required = undefined;
-    this.#converter = undefined;
+    // One that had to load stays: the option only holds the promise of it.
+    if (!isPromise(this.readOption('converter'))) this.#converter = undefined;
     this._ResetAllValidators();
   }
 

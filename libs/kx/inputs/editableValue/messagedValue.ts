@@ -124,6 +124,8 @@ export abstract class MessagedValue<Options extends EditableValueOptions = Edita
       ...this.#getConverterContent(this._GetReadyConverter()),
       ...this._GetTitleContent(),
     });
+    // Strategies show messages when they hear of them, not when they begin.
+    if (this._GetMessages('messagesShown').length > 0) this._UpdateMessaging(this.#getValidityContent());
   }
 
   protected _UpdateMessaging(content: MessagingContent): void {

@@ -29,6 +29,8 @@ export abstract class ValueFlow<
   #lastDisplayValue: unknown = '';
   /** Grows with each check, so that answers that come too late can be told. */
   #run = 0;
+  /** The user did not wait for the value, and is at the next text already. */
+  #isWritingOn = false;
   /** While the converter loads. */
   #loading: Promise<void> | undefined;
   #endLoadingSign: (() => void) | undefined;
@@ -37,6 +39,11 @@ export abstract class ValueFlow<
   protected abstract _GetDisplayValue(): unknown;
 
   protected abstract _SetDisplayValue(value: unknown): void;
+
+  /** What may be told of a text to those who look for what the page waits for. */
+  protected _GetTextForLog(displayValue: unknown): string {
+    return String(displayValue);
+  }
 
   protected _CanSetValue(): boolean {
     return this.readOption('disabled') !== true;
@@ -52,12 +59,20 @@ export abstract class ValueFlow<
     }
     if (request.doValueChangeCheck !== false && displayValue === this.#lastDisplayValue) return false;
     const finish = (value: unknown) => {
-      if (value === undefined) return false;
-      this.#writeValue(value, event, request);
-      return true;
+      if (value !== undefined) this.#writeValue(value, event, request);
+      return value !== undefined;
     };
+    const shown = this._GetDisplayValue();
     const value = this._AsyncValidate(displayValue, event, request);
-    return isPromise(value) ? value.then(finish) : finish(value);
+    if (!isPromise(value)) return finish(value);
+    return value.then((checked) => {
+      this.#isWritingOn = this._GetDisplayValue() !== shown;
+      try {
+        return finish(checked);
+      } finally {
+        this.#isWritingOn = false;
+      }
+    });
   }
 
   /** Reads and checks without writing. Gives the value, or a promise of it; nothing once the user is told what is wrong. */
@@ -131,6 +146,7 @@ export abstract class ValueFlow<
     this.#showWhetherEmpty(value);
     if (!force && value === this.#lastModelValue) return;
     this.#lastModelValue = value;
+    if (this.#isWritingOn) return;
     this._SetDisplayValue(this.#format(value));
     this.#lastDisplayValue = this._GetDisplayValue();
     this._SetRawValue(this.#lastDisplayValue);
@@ -230,7 +246,8 @@ export abstract class ValueFlow<
     context: ValidationContext,
   ): Promise<unknown> {
     const run = this.#run;
-    const release = this._AddBusyState(`async validators for displayValue ${this.#lastDisplayValue}_${run}`);
+    const text = this._GetTextForLog(this.#lastDisplayValue);
+    const release = this._AddBusyState(`async validators for displayValue ${text}_${run}`);
     let hasFailed = errors.length > 0;
     const follow = async (check: Promise<unknown>) => {
       try {

@@ -28,6 +28,10 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     return false;
   }
 
+  protected override _GetTextForLog(): string {
+    return '';
+  }
+
   protected override _FollowText(text: string): void {
     super._FollowText(text);
     this.#refreshMaskIcon();

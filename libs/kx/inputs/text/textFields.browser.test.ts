@@ -150,6 +150,12 @@ describe('a field', () => {
     expect([shown, ...get(element, 'valid', 'value')]).toEqual([['Ask first.'], 'valid', 'ab']);
   });
 
+  it('begins with what the page has to say', async () => {
+    const messagesCustom = [{ summary: 'Refused', detail: 'The server refused it.' }];
+    const element = await show('<kx-input-text value="a"></kx-input-text>', { messagesCustom });
+    expect([shown, ...get(element, 'valid')]).toEqual([['The server refused it.'], 'invalidShown']);
+  });
+
   it('can neither be written into nor checked while it is disabled', async () => {
     const element = await show('<kx-input-text required disabled></kx-input-text>');
     expect(await call(element, 'validate')).toBe('invalid');
@@ -182,6 +188,19 @@ describe('a check that takes its time', () => {
     for (const name of order) finish[name]();
     await ready();
     expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'fast']);
+  });
+
+  it('leaves alone what the user writes in the meantime', async () => {
+    const element = await show('<kx-input-text></kx-input-text>', { asyncValidators });
+    await write(element, 'one');
+    await userEvent.type(inputOf(element), ' two');
+    answers.get('one')?.();
+    await ready();
+    expect(get(element, 'value', 'rawValue')).toEqual(['one', 'one two']);
+    await userEvent.tab();
+    answers.get('one two')?.();
+    await ready();
+    expect(get(element, 'value')).toEqual(['one two']);
   });
 
   it('changes nothing once the page has set another value', async () => {
