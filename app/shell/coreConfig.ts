@@ -1,0 +1,25 @@
+import { security, services } from 'vkcore';
+import { LoginService } from '../auth/loginService.ts';
+import { DefaultAppDefinitionProvider } from '../common/defaultAppDefinitionProvider.ts';
+import { readDeveloperSettings } from './developerSettings.ts';
+import { joinLogs, setLogLevel } from './logger.ts';
+
+export { type State, type StorePath, subscribeToPath } from './storePaths.ts';
+
+/** Gives the core what it asks the app for. Nobody has to be signed in. */
+export async function initialize(): Promise<void> {
+  joinLogs();
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
+}
+
+/** Starts the core for who has signed in. Fails when that is not possible. */
+export async function bootstrap(): Promise<void> {
+  const { logLevel, useDefaultAppDef, forceOffline, enableGQL, enableArchive } = readDeveloperSettings();
+  if (typeof logLevel === 'string') setLogLevel(logLevel);
+  const properties = await LoginService.getInstance().getCoreProperties();
+  properties.useDefaultAppDef = useDefaultAppDef === true;
+  properties.forceOffline = forceOffline === true;
+  properties.enableGQL = enableGQL === true;
+  properties.logArchiveEnabled = enableArchive === true;
+  await security.AuthenticationManager.getInstance().bootstrap(properties);
+}

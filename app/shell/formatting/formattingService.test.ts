@@ -1,0 +1,50 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import { FormattingService } from './formattingService.ts';
+
+let runtime: Runtime;
+let service: FormattingService;
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+  const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+  service = FormattingService.getInstance();
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 8, 52) });
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  runtime.end();
+});
+
+type Operation = {
+  [Name in keyof FormattingService]: FormattingService[Name] extends (value: string) => string ? Name : never;
+}[keyof FormattingService];
+
+it.each<[Operation, string, string]>([
+  ['formatCurrency', '1284500', '€1,284,500'],
+  ['formatCurrency', '0.5', '€0.50'],
+  ['formatPercentInt', '70', '70%'],
+  ['formatDate', '2026-03-27', 'Mar 27, 2026'],
+  ['formatDateTime', '2026-03-27T09:30:00', 'Mar 27, 2026, 9:30 AM'],
+  ['formatDateRelative', '2026-03-11', 'Tomorrow'],
+  ['formatDateRelative', '2026-03-12', 'Mar 12, 2026'],
+  ['formatDateTimeRelatively', '2026-03-10T08:48:00', '4 min. ago'],
+  ['formatDateTimeRelatively', '2026-03-08T23:00:00', '2 days ago'],
+  ['formatDateTimeRelatively', '2026-03-01T23:00:00', 'Mar 1, 2026'],
+  ['formatDate', '', ''],
+  ['formatAttachment', 'eyJub3RlIjoiY2Fmw6kifQ==', '{"note":"café"}'],
+  ['formatAttachment', 'Gate', 'Gate'],
+  ['toCamelCase', 'Company news', 'companyNews'],
+])('%s makes of "%s" "%s"', (operation, value, text) => {
+  expect(service[operation](value).replaceAll(/[\u00a0\u202f]/g, ' ')).toBe(text);
+});
+
+it('reads moments of any zone as times of the wall clock', () => {
+  const local = new Date(2026, 2, 29, 14, 5);
+  const instant = `${local.toISOString().slice(0, 19)}+0000`;
+  expect(service.dateToLocalISO(instant)).toBe('2026-03-29T14:05:00');
+  expect([service.getNumberOfDays('2026-03-01'), service.getNumberOfDays('2026-03-11')]).toEqual([9, -1]);
+});

@@ -1,0 +1,182 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import { Runtime } from 'vkcore';
+import { formatting } from '../../i18n/formatting.ts';
+import { getUserProfileOption } from '../../userAccess/userSettings.ts';
+import { decodeBase64, encodeBase64 } from './base64.ts';
+import { daysBetween, distanceOf, toLocalIso, toMoment } from './moments.ts';
+
+void Config.addStrings({ root: formatting });
+
+type Values = Readonly<Record<string, unknown>>;
+
+const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
+const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(Config.getLocale()) + text.slice(1);
+
+/** Turns the values of records into what the user reads, in his language. What is empty stays empty. */
+export class FormattingService {
+  /** Making one takes far longer than using it, and lists use them for every card. */
+  readonly #formatters = new Map<string, Intl.DateTimeFormat | Intl.NumberFormat>();
+
+  static getInstance(): FormattingService {
+    return Runtime.current.get(FormattingService);
+  }
+
+  /** In the currency that the company counts in. */
+  formatCurrency(value: unknown): string {
+    return this.formatCurrencyOfCode(value, getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY'));
+  }
+
+  /** Whole amounts go without a fraction. */
+  formatCurrencyOfCode(value: unknown, currency: string | null | undefined): string {
+    return this.#formatNumber(value, {
+      trailingZeroDisplay: 'stripIfInteger',
+      ...(currency && { style: 'currency', currency }),
+    });
+  }
+
+  formatPercent(value: unknown): string {
+    return this.#formatNumber(value, { style: 'percent', maximumFractionDigits: 2 }, 100);
+  }
+
+  formatPercentInt(value: unknown): string {
+    return this.#formatNumber(value, { style: 'percent' }, 100);
+  }
+
+  formatDate(value: unknown): string {
+    return this.#formatMoment(value, { dateStyle: 'medium' });
+  }
+
+  formatDateTime(value: unknown): string {
+    return this.#formatMoment(value, { dateStyle: 'medium', timeStyle: 'short' });
+  }
+
+  formatFullDateTime(value: unknown): string {
+    return this.#formatMoment(value, { dateStyle: 'full', timeStyle: 'short' });
+  }
+
+  formatAppointmentLongDate(value: unknown): string {
+    return this.#formatMoment(value, { dateStyle: 'long' });
+  }
+
+  formatAppointmentHour(value: unknown): string {
+    return this.#formatMoment(value, { timeStyle: 'short' });
+  }
+
+  formatDateAsMonthYear(value: unknown): string {
+    return this.#formatMoment(value, { month: 'long', year: 'numeric' });
+  }
+
+  /** By name from yesterday to tomorrow. */
+  formatDateRelative(value: unknown): string {
+    return this.#withMoment(value, (moment) => {
+      const days = daysBetween(new Date(), moment);
+      if (Math.abs(days) > 1) return this.formatDate(value);
+      return capitalize(new Intl.RelativeTimeFormat(Config.getLocale(), { numeric: 'auto' }).format(days, 'day'));
+    });
+  }
+
+  /** To stand after a label: "4 min. ago". */
+  formatDateTimeRelatively(value: unknown): string {
+    return this.#withMoment(value, (moment) => {
+      const distance = distanceOf(moment, new Date());
+      const options = { numeric: 'auto', style: 'short' } as const;
+      return distance
+        ? new Intl.RelativeTimeFormat(Config.getLocale(), options).format(...distance)
+        : this.formatDate(value);
+    });
+  }
+
+  formatPrimaryFlag(value: unknown, label: string): string {
+    return isYes(value) ? Translations.getTranslatedString('labels.PRIMARY_OF', label) : '';
+  }
+
+  formatExternalFlag(value: unknown, label: string): string {
+    return isYes(value) ? Translations.getTranslatedString('labels.EXTERNAL_OF', label) : '';
+  }
+
+  formatOwnerFlag(value: unknown): string {
+    return isYes(value) ? Translations.getTranslatedString('labels.Owner') : '';
+  }
+
+  formatCriticalFlag(value: unknown): string {
+    return isYes(value) ? Translations.getTranslatedString('labels.Critical') : '';
+  }
+
+  formatMobileNumber(value: unknown, record: Values): string {
+    return formatPhone(value, record.FormattedMobileNumber, record.MobileCountryCode);
+  }
+
+  formatWorkPhoneNumber(value: unknown, record: Values): string {
+    return formatPhone(value, record.FormattedWorkPhoneNumber, record.WorkPhoneCountryCode);
+  }
+
+  /** The server sends long texts in an encoded form. */
+  formatAttachment(value: unknown): string {
+    return typeof value === 'string' ? decodeBase64(value) : '';
+  }
+
+  encodeBase64(text: string): string {
+    return encodeBase64(text);
+  }
+
+  decodeBase64(text: string): string {
+    return decodeBase64(text);
+  }
+
+  /** The form in which fields hold a time: that of the wall clock. */
+  dateToLocalISO(value: string | number | Date): string {
+    return toLocalIso(toMoment(value));
+  }
+
+  /** Since a day; less than 0 for one to come. */
+  getNumberOfDays(value: string | number | Date): number {
+    return daysBetween(toMoment(value), new Date());
+  }
+
+  /** "Company news" and "company_news" as "companyNews". */
+  toCamelCase(text: string): string {
+    const [first = '', ...others] = text
+      .toLowerCase()
+      .split(/[^\p{L}\p{N}]+/u)
+      .filter(Boolean);
+    return first + others.map((word) => word.charAt(0).toUpperCase() + word.slice(1)).join('');
+  }
+
+  #formatNumber(value: unknown, options: Intl.NumberFormatOptions, divisor = 1): string {
+    const number = typeof value === 'string' && value.trim() ? Number(value) : value;
+    if (typeof number !== 'number') return '';
+    if (Number.isNaN(number)) throw new Error('The value is no number');
+    return this.#formatter(Intl.NumberFormat, options).format(number / divisor);
+  }
+
+  #formatMoment(value: unknown, options: Intl.DateTimeFormatOptions): string {
+    return this.#withMoment(value, (moment) => this.#formatter(Intl.DateTimeFormat, options).format(moment));
+  }
+
+  #withMoment(value: unknown, format: (moment: Date) => string): string {
+    const isMoment = typeof value === 'string' || typeof value === 'number' || value instanceof Date;
+    return isMoment && value !== '' ? format(toMoment(value)) : '';
+  }
+
+  #formatter<Options extends object, Formatter extends Intl.DateTimeFormat | Intl.NumberFormat>(
+    kind: new (locale: string, options: Options) => Formatter,
+    options: Options,
+  ): Formatter {
+    const locale = Config.getLocale();
+    const key = `${locale} ${JSON.stringify(options)}`;
+    const known = this.#formatters.get(key);
+    if (known instanceof kind) return known;
+    const formatter = new kind(locale, options);
+    this.#formatters.set(key, formatter);
+    return formatter;
+  }
+}
+
+/** As the server writes it, or with the country in front. */
+function formatPhone(value: unknown, formatted: unknown, country: unknown): string {
+  if (!value) return '';
+  if (formatted) return String(formatted);
+  const number = String(value);
+  return country && !number.startsWith('+') ? `+${String(country).replace(/^\+/, '')} ${number}` : number;
+}

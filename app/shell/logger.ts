@@ -1,0 +1,30 @@
+import { Logger } from 'kxs/kxlogger';
+import { log } from 'vkcore';
+
+/** What the framework has to say goes into the app's own log from now on. */
+export function joinLogs(): void {
+  Logger.option('writer', log.VKCoreLogger.getLogger().getLogWriter());
+}
+
+export function getLogger(): typeof Logger {
+  return Logger;
+}
+
+export function enableConsoleLogging(): void {
+  Logger.option('writer', null);
+  log.VKCoreLogger.getLogger().enableConsoleLogging();
+}
+
+const frameworkLevels: Readonly<Record<string, number>> = {
+  none: Logger.LEVEL_NONE,
+  error: Logger.LEVEL_ERROR,
+  warn: Logger.LEVEL_WARN,
+  info: Logger.LEVEL_INFO,
+  log: Logger.LEVEL_LOG,
+};
+
+/** The core's levels: "none", "error", "warn", "info" and "trace". The framework has "log" in place of the last one. */
+export function setLogLevel(name: string): void {
+  Logger.option('level', frameworkLevels[name] ?? Logger.LEVEL_ERROR);
+  log.VKCoreLogger.getLogger().setLogLevel(name);
+}

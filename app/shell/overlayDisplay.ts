@@ -1,0 +1,50 @@
+import { actions, model, Runtime, state } from 'vkcore';
+import type { UserActionId } from '../vocabulary/index.ts';
+import './overlay.css';
+
+type CloseCallback = () => void;
+
+/** What lies between the page and something in front of it. There is one, whoever asks. */
+class Overlay {
+  element: HTMLElement | undefined;
+  /** Since it was last asked for. */
+  hasCalledBack = false;
+}
+
+const overlay = () => Runtime.current.get(Overlay);
+
+/** While one is shown, it stays as it is. A tap hides it, and then calls back. */
+export function showOverlay(
+  onClose?: CloseCallback,
+  layer?: number,
+  parentSelector?: string,
+  userAction?: UserActionId,
+  ignoresTaps = false,
+): void {
+  const current = overlay();
+  current.hasCalledBack = false;
+  if (current.element) return;
+  const element = document.createElement('div');
+  element.id = 'overlay';
+  element.className = 'overlay';
+  if (layer !== undefined) element.style.zIndex = String(layer);
+  if (!ignoresTaps) {
+    element.addEventListener('click', (event) => {
+      event.stopPropagation();
+      if (userAction) state.store.dispatch(actions.logUserAction(model.UserAction.builder(userAction).build()));
+      hideOverlay(onClose);
+    });
+  }
+  current.element = element;
+  ((parentSelector && document.querySelector(parentSelector)) || document.body).prepend(element);
+}
+
+/** Calls back only the first time after `showOverlay`. */
+export function hideOverlay(onClose?: CloseCallback): void {
+  const current = overlay();
+  current.element?.remove();
+  current.element = undefined;
+  if (!onClose || current.hasCalledBack) return;
+  current.hasCalledBack = true;
+  onClose();
+}
