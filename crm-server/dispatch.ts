@@ -30,7 +30,8 @@ function findRoute(method: string, path: string): { readonly route: Route; reado
 
 async function work(call: Call, state: State): Promise<Answer> {
   const { route, params } = findRoute(call.method, call.path);
-  const user = findUser(call.headers.authorization, state.users);
+  const { byToken = '' } = state.signIns.userOf(call.headers);
+  const user = findUser(call.headers.authorization, state.users) ?? state.users.get(byToken);
   if (!user && !route.open) throw new Refusal(401, 'Sign in with a valid name and password', challenge);
   const param = (name: string) => {
     const value = params[name];

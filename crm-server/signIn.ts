@@ -6,6 +6,9 @@ export const challenge = { 'www-authenticate': 'X-Basic realm="CRM", charset="UT
 
 const digest = (text: string) => Uint8Array.from(createHash('sha256').update(text).digest());
 
+export const basicAuthorization = (name: string, password: string): string =>
+  `Basic ${Buffer.from(`${name}:${password}`).toString('base64')}`;
+
 /** Who sends this Authorization header, if name and password are right. Takes as long for a wrong name. */
 export function findUser(authorization: string | undefined, users: ReadonlyMap<string, User>): User | undefined {
   const encoded = /^Basic +([A-Za-z0-9+/=]+)$/i.exec(authorization ?? '')?.[1];

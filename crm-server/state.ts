@@ -1,5 +1,6 @@
 import { Records, type ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
+import { SignIns } from './signIns.ts';
 
 export interface User {
   readonly name: string;
@@ -45,6 +46,7 @@ export interface Seed {
 export class State {
   readonly users: ReadonlyMap<string, User>;
   readonly resources: ReadonlyMap<string, Records>;
+  readonly signIns = new SignIns();
   /** By the user's name, each as "type/key". */
   readonly favorites = new Map<string, Set<string>>();
   app: AppContent;

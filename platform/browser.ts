@@ -8,13 +8,14 @@ import { BrowserFiles } from './files.browser.ts';
 import { BrowserFileUrls } from './fileUrls.ts';
 import { BrowserGeolocation } from './geolocation.ts';
 import { BrowserHttp, type BrowserHttpOptions } from './http.browser.ts';
+import { BrowserIdentity, type BrowserIdentityOptions } from './identity.browser.ts';
 import { BrowserKeychain } from './keychain.browser.ts';
 import { BrowserKeyValueStore } from './keyValue.ts';
 import { BrowserNetwork } from './network.ts';
 import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
 
-export type BrowserPlatformOptions = BrowserHttpOptions;
+export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions;
 
 class LocalStore extends BrowserKeyValueStore {
   constructor(private readonly device: BrowserDevice) {
@@ -36,6 +37,8 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
   const device = new BrowserDevice();
   const files = new BrowserFiles();
   const fileUrls = new BrowserFileUrls();
+  const http = new BrowserHttp(options);
+  const keychain = new BrowserKeychain();
   return {
     appLife: new BrowserAppLife(),
     camera: new BrowserCamera(files, fileUrls),
@@ -46,8 +49,9 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     files,
     fileUrls,
     geolocation: new BrowserGeolocation(),
-    http: new BrowserHttp(options),
-    keychain: new BrowserKeychain(),
+    http,
+    identity: new BrowserIdentity(http, keychain, options),
+    keychain,
     localStore: new LocalStore(device),
     network: new BrowserNetwork(),
     permissions: new BrowserPermissions(),

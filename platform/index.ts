@@ -43,7 +43,24 @@ export {
   type HttpResponse,
   type HttpResponseType,
 } from './http.ts';
-export type { IdentityFlow, IdentityHeaders } from './identity.ts';
+export {
+  type BasicAuthProperties,
+  type BasicChallenge,
+  type BasicChallengeCallback,
+  type ChallengeHandler,
+  type FederatedAuthProperties,
+  IdentityError,
+  type IdentityFlow,
+  type IdentityFlows,
+  type IdentityHeaders,
+  type LocalAuthenticators,
+  type LocalAuthProperties,
+  type LocalIdentityFlow,
+  type OAuthProperties,
+  type PinAnswer,
+  type PinChallenge,
+  type PinChallengeCallback,
+} from './identity.ts';
 export type { Keychain } from './keychain.ts';
 export type { KeyValueStore } from './keyValue.ts';
 export type { ConnectionType, Network, NetworkState } from './network.ts';

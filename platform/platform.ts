@@ -8,6 +8,7 @@ import type { Files } from './files.ts';
 import type { FileUrls } from './fileUrls.ts';
 import type { Geolocation } from './geolocation.ts';
 import type { Http } from './http.ts';
+import type { IdentityFlows } from './identity.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
 import type { Network } from './network.ts';
@@ -26,6 +27,7 @@ export interface Platform {
   readonly fileUrls: FileUrls;
   readonly geolocation: Geolocation;
   readonly http: Http;
+  readonly identity: IdentityFlows;
   readonly keychain: Keychain;
   /** Stays until it is cleared. */
   readonly localStore: KeyValueStore;

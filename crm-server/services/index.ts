@@ -9,10 +9,12 @@ import { enclosures } from './enclosures.ts';
 import { favorites } from './favorites.ts';
 import { logUploads } from './logUploads.ts';
 import { namedRoutes } from './namedRoutes.ts';
+import { oauth } from './oauth.ts';
 import { ping } from './ping.ts';
 import { scripts } from './scripts.ts';
 import { signedInUser } from './signedInUser.ts';
 import { signInCheck } from './signInCheck.ts';
+import { signInPages } from './signInPages.ts';
 import { tokenRelay } from './tokenRelay.ts';
 import { topology } from './topology.ts';
 import { translations } from './translations.ts';
@@ -22,6 +24,8 @@ export const routes: readonly Route[] = [
   ...tokenRelay,
   ...topology,
   ...signInCheck,
+  ...signInPages,
+  ...oauth,
   ...signedInUser,
   ...namedRoutes,
   ...appDefinition,

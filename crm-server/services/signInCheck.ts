@@ -1,11 +1,11 @@
 import type { Route } from '../route.ts';
 import { userOf } from './signedInUser.ts';
 
-/** Where the app tries user name and password. */
-export const signInCheck: readonly Route[] = [
-  {
+/** Where the app tries user name and password: from a browser, and from a phone. */
+export const signInCheck: readonly Route[] = ['/crmRestApi/resources/latest/userSettings', '/crmUI/restvklwauth'].map(
+  (path) => ({
     method: 'GET',
-    path: '/crmRestApi/resources/latest/userSettings',
+    path,
     answer: (request) => ({ status: 200, body: { UserName: userOf(request).name } }),
-  },
-];
+  }),
+);

@@ -1,11 +1,22 @@
-import { randomUUID } from 'node:crypto';
 import type { Route } from '../route.ts';
+import { tokenLife } from '../signIns.ts';
+import { textPage, userOfSession } from './signInPages.ts';
 
-/** Gives who has signed in a token for the services beside this one. */
+const path = '/hlvnRestApi/tokenrelay';
+
+/** Gives who has signed in a token for this server and the services beside it. */
 export const tokenRelay: readonly Route[] = [
   {
     method: 'GET',
-    path: '/hlvnRestApi/tokenrelay',
-    answer: () => ({ status: 200, body: { access_token: randomUUID(), expires_in: 3600, token_type: 'Bearer' } }),
+    path,
+    open: true,
+    answer(request, state) {
+      const user = request.user?.name ?? userOfSession(path, request, state);
+      if (typeof user !== 'string') return user;
+      const body = { access_token: state.signIns.createToken(user), expires_in: tokenLife, token_type: 'Bearer' };
+      return request.query.get('format') === 'html'
+        ? textPage('Signed in', JSON.stringify(body))
+        : { status: 200, body };
+    },
   },
 ];

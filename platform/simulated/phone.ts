@@ -11,6 +11,7 @@ import { FilesStorage, SimulatedFiles } from './files.ts';
 import { SimulatedFileUrls } from './fileUrls.ts';
 import { GeolocationControl, SimulatedGeolocation } from './geolocation.ts';
 import { HttpControl, SimulatedHttp } from './http.ts';
+import { IdentityControl, SimulatedIdentity } from './identity.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
 import { NetworkControl, SimulatedNetwork } from './network.ts';
@@ -39,6 +40,7 @@ export class SimulatedPhone {
   readonly clipboard = new ClipboardStorage();
   readonly geolocation = new GeolocationControl();
   readonly http = new HttpControl();
+  readonly identity = new IdentityControl();
   readonly network = new NetworkControl();
   readonly permissions = new PermissionsControl();
   readonly push = new PushControl();
@@ -75,6 +77,8 @@ export class SimulatedPhone {
     this.http.cookies.endSession();
     const run = new Run();
     const statements = new Statements(run, this.#faults);
+    const http = new SimulatedHttp(this.http, this.network, run, this.#faults);
+    const keychain = new SimulatedKeychain(this.#keychain, run, this.#faults);
     this.#run = run;
     this.#statements = statements;
     return {
@@ -87,8 +91,9 @@ export class SimulatedPhone {
       files: new SimulatedFiles(this.#files, run, this.#faults),
       fileUrls: this.#device.platform === 'web' ? new BrowserFileUrls() : new SimulatedFileUrls(),
       geolocation: new SimulatedGeolocation(this.geolocation, run),
-      http: new SimulatedHttp(this.http, this.network, run, this.#faults),
-      keychain: new SimulatedKeychain(this.#keychain, run, this.#faults),
+      http,
+      identity: new SimulatedIdentity(this.identity, run, http, keychain),
+      keychain,
       localStore: new SimulatedKeyValueStore(this.#localStore, run),
       network: new SimulatedNetwork(this.network, run),
       permissions: new SimulatedPermissions(this.permissions, run),

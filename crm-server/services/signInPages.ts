@@ -1,0 +1,64 @@
+import { type Answer, type CrmRequest, Refusal, type Route } from '../route.ts';
+import { basicAuthorization, findUser } from '../signIn.ts';
+import type { State } from '../state.ts';
+
+const page = (content: string): Answer => ({
+  status: 200,
+  headers: {
+    'content-type': 'text/html; charset=utf-8',
+    'content-security-policy': "default-src 'none'; frame-ancestors 'none'; base-uri 'none'",
+  },
+  body: `<!doctype html><html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">${content}</html>`,
+});
+
+/** For texts that are answered as a page, so that a window can show them. */
+export const textPage = (title: string, text: string): Answer => page(`<title>${title}</title><body>${text}</body>`);
+
+const form = (hint: string) =>
+  page(`<title>Company sign-in</title><body><h1>Company sign-in</h1><form method="post"><p>${hint}</p>
+    <p><label>User name <input name="username" autocomplete="username" autofocus required></label></p>
+    <p><label>Password <input name="password" type="password" autocomplete="current-password" required></label></p>
+    <p><button>Sign in</button></p></form></body>`);
+
+/** Sends whoever has not signed in here to the page for that, and back afterwards. */
+export function userOfSession(path: string, { headers, query }: CrmRequest, { signIns }: State): string | Answer {
+  const { bySession } = signIns.userOf(headers);
+  if (bySession) return bySession;
+  const next = encodeURIComponent(`${path}?${query}`);
+  return { status: 302, headers: { location: `/sso/login?next=${next}` } };
+}
+
+function fieldsOf({ body }: CrmRequest): URLSearchParams {
+  return new URLSearchParams(typeof body === 'string' ? body : '');
+}
+
+/** The company's own page for signing in, which other services rely on. */
+export const signInPages: readonly Route[] = [
+  { method: 'GET', path: '/sso/login', open: true, answer: () => form('For all that your company runs.') },
+  {
+    method: 'POST',
+    path: '/sso/login',
+    open: true,
+    answer(request, { users, signIns }) {
+      const fields = fieldsOf(request);
+      const next = request.query.get('next') ?? '';
+      // Nobody may lead people from here to a page of his own.
+      if (!/^\/[^/\\]/.test(next)) throw new Refusal(400, 'There is no way on from here');
+      const authorization = basicAuthorization(fields.get('username') ?? '', fields.get('password') ?? '');
+      const user = findUser(authorization, users);
+      if (!user) return form('User name or password is wrong.');
+      const cookie = `crm-session=${signIns.openSession(user.name)}; Path=/; HttpOnly; SameSite=Lax`;
+      return { status: 303, headers: { location: next, 'set-cookie': cookie } };
+    },
+  },
+  {
+    method: 'GET',
+    path: '/zum/server/logout',
+    open: true,
+    answer({ headers }, { signIns }) {
+      const { bySession, byToken } = signIns.userOf(headers);
+      for (const user of [bySession, byToken]) if (user) signIns.signOut(user);
+      return textPage('Signed out', 'You have signed out.');
+    },
+  },
+];

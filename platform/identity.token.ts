@@ -1,0 +1,29 @@
+/** What services hand out to who has signed in. */
+export interface Token {
+  readonly value: string;
+  /** Milliseconds since 1970. */
+  readonly expires: number;
+  /** Gets the next token without asking the user. */
+  readonly refresh?: string;
+}
+
+/** Before its end, so that no request arrives too late. */
+const margin = 60_000;
+
+export const isFresh = (token: Token | undefined): token is Token =>
+  token !== undefined && token.expires - margin > Date.now();
+
+/** Reads `{ "access_token": "...", "expires_in": 3600 }`, whether parsed already or not. Nothing when it is anything else. */
+export function readToken(answer: unknown): Token | undefined {
+  if (typeof answer === 'string') {
+    try {
+      return readToken(JSON.parse(answer));
+    } catch {
+      return undefined;
+    }
+  }
+  if (typeof answer !== 'object' || answer === null) return undefined;
+  const { access_token: value, expires_in: seconds = 3600, refresh_token: refresh } = answer as Record<string, unknown>;
+  if (typeof value !== 'string') return undefined;
+  return { value, expires: Date.now() + Number(seconds) * 1000, ...(typeof refresh === 'string' && { refresh }) };
+}

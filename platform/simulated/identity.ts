@@ -1,0 +1,101 @@
+import type { Http, HttpRequest } from '../http.ts';
+import { type AnyAuthProperties, createFlow, type IdentityMeans } from '../identity.flows.ts';
+import type { BiometricSensor } from '../identity.local.ts';
+import type { ReachedPage, SignInPages } from '../identity.pages.ts';
+import {
+  IdentityError,
+  type IdentityFlow,
+  type IdentityFlows,
+  type LocalAuthProperties,
+  type LocalIdentityFlow,
+} from '../identity.ts';
+import type { Keychain } from '../keychain.ts';
+import { perform } from './perform.ts';
+import type { Run } from './run.ts';
+
+/** Who holds the phone, as far as signing in is concerned. */
+export class IdentityControl {
+  /** What the user has set up in the phone's settings. */
+  enrolled: readonly ('biometric' | 'fingerprint')[] = [];
+  /** Whether the phone knows the finger or face that it gets to see. */
+  isRecognised = true;
+  /** What is written into pages for signing in. Without it their window is closed. */
+  account: { readonly username: string; readonly password: string } | undefined;
+}
+
+class SimulatedSensor implements BiometricSensor {
+  constructor(private readonly control: IdentityControl) {}
+
+  async enrolled(): Promise<readonly ('biometric' | 'fingerprint')[]> {
+    return this.control.enrolled;
+  }
+
+  async register(): Promise<string> {
+    await this.verify();
+    return 'registered';
+  }
+
+  async verify(): Promise<void> {
+    if (!this.control.isRecognised) throw new Error('Not recognised');
+  }
+}
+
+/** Goes through the pages as a browser would. Works in Node alone: browsers don't tell where a page leads. */
+class SimulatedSignInPages implements SignInPages {
+  constructor(
+    private readonly control: IdentityControl,
+    private readonly http: Http,
+  ) {}
+
+  returnAddress(wanted: string): string {
+    return wanted;
+  }
+
+  async visit(url: string, isGoal: (address: URL) => boolean): Promise<ReachedPage> {
+    let request: HttpRequest = { url };
+    for (let step = 0; step < 10; step++) {
+      const { headers, data } = await this.http.request({ ...request, redirect: 'manual', responseType: 'text' });
+      const address = new URL(headers.location ?? '', request.url);
+      const text = String(data);
+      const isApp = address.protocol !== 'https:';
+      if (isGoal(address) && (isApp || !headers.location)) return { address, text };
+      if (headers.location) request = { url: address.href };
+      else request = { url: address.href, method: 'POST', ...this.#fillIn(text) };
+    }
+    throw new Error(`The pages from ${url} lead nowhere`);
+  }
+
+  #fillIn(page: string): Pick<HttpRequest, 'data' | 'headers'> {
+    if (!page.includes('<form')) throw new Error(`Nobody can sign in here: ${page}`);
+    const { account } = this.control;
+    if (!account) throw new IdentityError('cancelled', 'The window for signing in was closed');
+    return {
+      headers: { 'content-type': 'application/x-www-form-urlencoded' },
+      data: `${new URLSearchParams({ ...account })}`,
+    };
+  }
+}
+
+export class SimulatedIdentity implements IdentityFlows {
+  readonly #means: IdentityMeans;
+
+  constructor(
+    private readonly control: IdentityControl,
+    private readonly run: Run,
+    http: Http,
+    keychain: Keychain,
+  ) {
+    const pages = new SimulatedSignInPages(control, http);
+    this.#means = { http, keychain, pages, sensor: new SimulatedSensor(control) };
+  }
+
+  init(properties: LocalAuthProperties): Promise<LocalIdentityFlow>;
+  init(properties: AnyAuthProperties): Promise<IdentityFlow>;
+  init(properties: AnyAuthProperties): Promise<IdentityFlow> {
+    return perform(this.run, () => createFlow(properties, this.#means));
+  }
+
+  getLocalAuthenticationSupportInfo(): Promise<Readonly<Record<string, string>>> {
+    return perform(this.run, () => Object.fromEntries(this.control.enrolled.map((name) => [name, 'Enrolled'])));
+  }
+}
