@@ -3,11 +3,16 @@ import type { ComponentMessaging } from '../../messages/strategies/componentMess
 import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
 import { removeIdReference } from '../../widget/idReferences.ts';
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
+import '../../controls/label/register.ts';
+
+const followedEvents = ['labelHintChanged', 'requiredChanged', 'helpHintsChanged'];
 
 /** Puts the label into a form control. The classes below this one say where it goes. */
 export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
   #label: HTMLElement | undefined;
-  #listeners: AbortController | undefined;
+  readonly #hint = document.createElement('span');
+  /** The label tells what does not stand below the control. */
+  readonly #follow = () => this.#show();
 
   /** What the label becomes the first element in; without it there is no label. */
   protected abstract _GetLabelParent(control: AssistedControl): HTMLElement | null;
@@ -38,19 +43,16 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
     const root = control._getRootElement();
     this.GenerateIdIfNeeded(root);
     root.classList.add(this._GetLabelClass(control));
-    const hint = document.createElement('span');
-    hint.id = `${root.id}|hint`;
+    this.#hint.id = `${root.id}|hint`;
     const label = document.createElement('kx-label');
     label.id = `${root.id}-labelled-by`;
     label.className = `${control._GetDefaultStyleClass()}-label`;
     label.setAttribute('data-kx-binding-provider', 'none');
     label.setAttribute('data-kx-internal', '');
     label.setAttribute('for', root.id);
-    label.append(hint);
+    label.append(this.#hint);
     this.#label = label;
-    this.#showHint();
-    this.#showRequired();
-    this.#showHelp();
+    this.#show();
     parent.prepend(label);
     this._CreateEventHandlers();
   }
@@ -69,38 +71,20 @@ export abstract class LabelStrategy extends MessagingStrategy<AssistedControl> {
   }
 
   protected _CreateEventHandlers(): void {
-    this.#listeners = new AbortController();
-    const { signal } = this.#listeners;
-    const root = this.GetComponent()?._getRootElement();
-    root?.addEventListener('labelHintChanged', () => this.#showHint(), { signal });
-    root?.addEventListener('requiredChanged', () => this.#showRequired(), { signal });
-    root?.addEventListener('helpHintsChanged', () => this.#showHelp(), { signal });
+    for (const type of followedEvents) this.GetComponent()?._getRootElement().addEventListener(type, this.#follow);
   }
 
   protected _DeleteEventHandlers(): void {
-    this.#listeners?.abort();
+    for (const type of followedEvents) this.GetComponent()?._getRootElement().removeEventListener(type, this.#follow);
   }
 
-  #showHint(): void {
-    const hint = this.#label?.querySelector('[id$="|hint"]');
-    if (hint) hint.textContent = String(this.GetComponent()?.readOption('labelHint') ?? '');
-  }
-
-  #showRequired(): void {
-    this.#set('showRequired', this.GetComponent()?.readOption('required') === true && this.#bearsAssistance());
-  }
-
-  #showHelp(): void {
-    const help = this.GetComponent()?.readOption('helpHints');
-    this.#set('help', (this.#bearsAssistance() && help) || { definition: '', source: '' });
-  }
-
-  /** What stands below the control otherwise, the label has to tell. */
-  #bearsAssistance(): boolean {
-    return this.GetComponent()?._IsUserAssistanceInline() === false;
-  }
-
-  #set(property: string, value: unknown): void {
-    if (this.#label instanceof BridgedElement) this.#label.setProperty(property, value);
+  #show(): void {
+    const control = this.GetComponent();
+    if (!control || !this.#label) return;
+    this.#hint.textContent = String(control.readOption('labelHint') ?? '');
+    const bearsAssistance = !control._IsUserAssistanceInline();
+    const help = (bearsAssistance && control.readOption('helpHints')) || { definition: '', source: '' };
+    const showRequired = bearsAssistance && control.readOption('required') === true;
+    if (this.#label instanceof BridgedElement) this.#label.setProperties({ showRequired, help });
   }
 }

@@ -4,7 +4,6 @@ import type { WidgetType } from '../../widget/elementWidgets.ts';
 import { InputPassword } from './inputPassword.ts';
 import { InputText } from './inputText.ts';
 import { TextArea } from './textArea.ts';
-import '../../controls/label/register.ts';
 
 type Properties = Readonly<Record<string, WidgetPropertyMetadata>>;
 

@@ -6,6 +6,7 @@ import { InputText } from 'kxs/kxinputtext';
 import { LengthValidator } from 'kxs/kxvalidator-length';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import 'kxs/kxlabel';
 
 /** What is shown of the field under test. */
 let shown: readonly string[] = [];
