@@ -1,7 +1,10 @@
-import 'kxs/kxbutton';
 import 'kxs/kxmenu';
+import 'kxs/kxmenubutton';
+import { Button2 } from 'kxs/kxbutton2';
 import { Context } from 'kxs/kxcontext';
 import { ZOrderUtils } from 'kxs/kxpopupcore';
+import { registerCustomElement } from 'kxs/kxvcomponent';
+import { createElement as h } from 'preact';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -83,4 +86,26 @@ describe('a button', () => {
       expect([round, ZOrderUtils.hasPopupsOpen()]).toEqual([round, false]);
     }
   });
+
+  it('can be a part of a component', async () => {
+    const heard: unknown[] = [];
+    const onKxAction = ({ originalEvent }: { readonly originalEvent: Event }) => heard.push(originalEvent.type);
+    registerCustomElement('test-button-panel', () => h(Button2, { label: 'Save', onKxAction }), 'Panel');
+    host.innerHTML = '<test-button-panel></test-button-panel>';
+    await settle();
+    await userEvent.click(find('kx-button'));
+    expect([heard, find('kx-button').classList.contains('kx-hover')]).toEqual([['click'], true]);
+  });
+});
+
+it('a menu button says whether its menu is open', async () => {
+  host.innerHTML = '<kx-menu-button>More<kx-menu slot="menu"><kx-option>Edit</kx-option></kx-menu></kx-menu-button>';
+  await settle();
+  const seen: unknown[] = [];
+  for (const keys of ['{Tab}', '{Enter}', '{ArrowDown}{Enter}']) {
+    await userEvent.keyboard(keys);
+    await settle();
+    seen.push(find('button').ariaExpanded);
+  }
+  expect([seen, document.activeElement]).toEqual([['false', 'true', 'false'], find('button')]);
 });

@@ -18,17 +18,15 @@ export class Button2 extends ButtonBase<Button2Props> {
     events: { kxAction: { bubbles: true } },
   };
 
-  override componentDidMount(): void {
-    super.componentDidMount();
-    const { current: element } = this.root;
-    if (!element || !this.props.contextMenu) return;
-    this.untilUnmounted(
-      startDetectContextMenuGesture(element, (event, eventType) => {
-        if (this.props.disabled) return;
-        event.preventDefault();
-        this.openMenu({ event, eventType });
-      }),
-    );
+  protected override followUser(element: HTMLElement, signal: AbortSignal): void {
+    super.followUser(element, signal);
+    if (!this.props.contextMenu) return;
+    const endDetection = startDetectContextMenuGesture(element, (event, eventType) => {
+      if (this.props.disabled) return;
+      event.preventDefault();
+      this.openMenu({ event, eventType });
+    });
+    signal.addEventListener('abort', endDetection);
   }
 
   override render() {

@@ -7,6 +7,7 @@ import { Root } from '../../vdom/root.ts';
 import { makeActiveable, makeHoverable } from '../../widget/pointerClasses.ts';
 import { type MenuTrigger, VMenu } from '../menu/vMenu.tsx';
 import { type Chroming, chromings, classesOf, isChroming } from './chroming.ts';
+import { whenApproached } from './whenApproached.ts';
 import './button.css';
 
 export interface ButtonProps {
@@ -74,7 +75,8 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
   readonly #button = createRef<HTMLButtonElement>();
   readonly #text = createRef<HTMLSpanElement>();
   readonly #textId = `${this.props.id ?? ''}${getUniqueId()}|text`;
-  readonly #ends: (() => void)[] = [];
+  /** There once somebody has turned to the button. */
+  #ended: AbortController | undefined;
 
   refresh(): void {
     this.forceUpdate();
@@ -91,24 +93,35 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
   override componentDidMount(): void {
     const { current: element } = this.root;
     if (!element) return;
-    this.untilUnmounted(
-      makeFocusable({ element, applyHighlight: true }),
-      makeHoverable({ element }),
-      makeActiveable({ element }),
-    );
-    this.#deriveTitle();
-  }
-
-  override componentDidUpdate(): void {
-    this.#deriveTitle();
+    whenApproached(element, () => {
+      this.#ended = new AbortController();
+      this.followUser(element, this.#ended.signal);
+    });
   }
 
   override componentWillUnmount(): void {
-    for (const end of this.#ends.splice(0)) end();
+    this.#ended?.abort();
   }
 
-  protected untilUnmounted(...ends: readonly (() => void)[]): void {
-    this.#ends.push(...ends);
+  /** Begins to show what the user does to the button, and to tell of it. */
+  protected followUser(element: HTMLElement, signal: AbortSignal): void {
+    const ends = [
+      makeFocusable({ element, applyHighlight: true }),
+      makeHoverable({ element, afterToggle: this.#deriveTitle }),
+      makeActiveable({ element }),
+    ];
+    signal.addEventListener('abort', () => {
+      for (const end of ends) end();
+    });
+    const { current: button } = this.#button;
+    const showKey = ({ type, key }: KeyboardEvent) => {
+      if (key === 'Enter' || key === ' ') element.classList.toggle('kx-active', type === 'keydown');
+    };
+    // Whoever listens on the element hears of the focus that its button has.
+    const tellFocus = ({ type, relatedTarget }: FocusEvent) =>
+      element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
+    for (const type of ['keydown', 'keyup'] as const) button?.addEventListener(type, showKey, { signal });
+    for (const type of ['focus', 'blur'] as const) button?.addEventListener(type, tellFocus, { signal });
   }
 
   protected openMenu(trigger: MenuTrigger): void {
@@ -137,7 +150,6 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
           aria-describedby={this.props['aria-describedby']}
           {...names}
           {...native}
-          {...(!disabled && this.#listeners)}
           ref={this.#button}
         >
           <div class="kx-button-label">{content}</div>
@@ -152,22 +164,6 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
   }
 
   readonly #forgetTrigger = (): void => this.setState({ trigger: undefined });
-
-  /** Whoever listens on the element hears of the focus that its button has. */
-  readonly #tellFocus = ({ type, relatedTarget }: FocusEvent): void => {
-    this.root.current?.dispatchEvent(new FocusEvent(type, { relatedTarget }));
-  };
-
-  readonly #showKey = ({ type, key }: KeyboardEvent): void => {
-    if (key === 'Enter' || key === ' ') this.root.current?.classList.toggle('kx-active', type === 'keydown');
-  };
-
-  readonly #listeners = {
-    onFocus: this.#tellFocus,
-    onBlur: this.#tellFocus,
-    onKeyDown: this.#showKey,
-    onKeyUp: this.#showKey,
-  };
 
   #arrange() {
     const { display, label, children, startIcon, endIcon } = this.props;
@@ -200,9 +196,10 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
     };
   }
 
-  #deriveTitle(): void {
+  /** Only a mouse needs it, and most buttons never see one. */
+  readonly #deriveTitle = (): void => {
     const { title, display } = this.props;
     const text = display === 'icons' && title === undefined ? this.#text.current?.textContent.trim() : undefined;
     if (text !== this.state.derivedTitle) this.setState({ derivedTitle: text });
-  }
+  };
 }

@@ -4,7 +4,7 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
 import { findLauncher, type Launcher } from '../../popup/element/launcher.ts';
 import { getOpenPopupLayer } from '../../popup/layers.ts';
-import { MODALITY } from '../../popup/options.ts';
+import { MODALITY, type PopupEvents } from '../../popup/options.ts';
 import { coerceToEngineForm, coerceToKestrix } from '../../popup/position/coerce.ts';
 import { position } from '../../popup/position/position.ts';
 import { normalizeHorizontalAlignment } from '../../popup/position/readingDirection.ts';
@@ -23,6 +23,7 @@ const effects = {
   sheet: { open: { effect: 'slideIn', direction: 'top' }, close: { effect: 'slideOut', direction: 'bottom' } },
 } as const;
 
+const layerSelectors = 'kx-menu-layer';
 const sheetClass = 'kx-menu-sheet';
 
 /** Commands to choose from: the options of a `kx-menu`, or the links of a plain list. */
@@ -48,22 +49,22 @@ export class Menu extends BaseComponent<MenuOptions> {
     this.#options = openOptions;
     this.#launcher = launcher;
     this.#begin('open');
-    this.#service.open({
-      popup,
-      launcher,
-      modality: MODALITY.MODAL,
-      layerSelectors: 'kx-menu-layer',
-      customElement: this._IsCustomElement(),
-      events: {
-        beforeOpen: () => this.#show(),
-        afterOpen: () => this.#finishOpening(event),
-        afterClose: () => this._trigger('close'),
-        close: () => this.#close(),
-        remove: () => this.#close(),
-        refresh: () => this.#place(),
-        autoDismiss: (dismissal) => this.#handleOutside(dismissal),
-      },
-    });
+    const events: PopupEvents = {
+      beforeOpen: () => this.#show(),
+      afterOpen: () => this.#finishOpening(event),
+      afterClose: () => this._trigger('close'),
+      close: () => this.#close(),
+      remove: () => this.#close(),
+      refresh: () => this.#place(),
+      autoDismiss: (dismissal) => this.#handleOutside(dismissal),
+    };
+    const customElement = this._IsCustomElement();
+    try {
+      this.#service.open({ popup, launcher, events, modality: MODALITY.MODAL, layerSelectors, customElement });
+    } catch (error) {
+      this.#operation?.destroy();
+      throw error;
+    }
   }
 
   close(): void {
@@ -137,6 +138,11 @@ export class Menu extends BaseComponent<MenuOptions> {
   }
 
   #finishOpening(event: Event | null | undefined): void {
+    if (this.ended.aborted) {
+      // Destroyed while it opened. The service closes it once it has finished that.
+      queueMicrotask(() => this.#service.close({ popup: this.element }));
+      return;
+    }
     const { initialFocus } = this.#options;
     const [first] = this.#entries;
     if (initialFocus === 'firstItem') first?.target.focus();

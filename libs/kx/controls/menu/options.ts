@@ -19,7 +19,6 @@ export interface MenuOptions extends BaseOptions {
   openOptions?: MenuOpenOptions;
   beforeOpen?: WidgetCallback;
   open?: WidgetCallback;
-  beforeClose?: WidgetCallback;
   close?: WidgetCallback;
   /** Hears of the chosen `item` of a plain list. */
   select?: WidgetCallback;

@@ -30,6 +30,6 @@ export function close({ selector }: Pick<DrawerOptions, 'selector'>): Promise<tr
   return _close(selector);
 }
 
-export function toggle(options: DrawerOptions): Promise<true> {
+export async function toggle(options: DrawerOptions): Promise<true> {
   return drawerOf(options.selector).isOpen ? close(options) : open(options);
 }
