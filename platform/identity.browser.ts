@@ -30,6 +30,9 @@ export class BrowserIdentity implements IdentityFlows {
     return Object.fromEntries((await sensor.enrolled()).map((name) => [name, 'Enrolled']));
   }
 
+  /** Pages get at none of the cookies that tell who somebody is. */
+  async clearCookies(): Promise<void> {}
+
   #getMeans(): Promise<IdentityMeans> {
     this.#means ??= this.#loadMeans();
     return this.#means;

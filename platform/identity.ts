@@ -137,4 +137,6 @@ export interface IdentityFlows {
   init(properties: BasicAuthProperties | FederatedAuthProperties | OAuthProperties): Promise<IdentityFlow>;
   /** "Enrolled" for each of "biometric" and "fingerprint" that the user has set up on the phone. */
   getLocalAuthenticationSupportInfo(): Promise<Readonly<Record<string, string>>>;
+  /** Forgets whom pages for signing in know, as far as the app may. */
+  clearCookies(): Promise<void>;
 }

@@ -18,8 +18,8 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   }
 
   /** With `forgets`, what was remembered of the user goes too. */
-  logout(forgets = false): Promise<void> {
-    return this.flow.logout(forgets);
+  async logout(forgets = false): Promise<void> {
+    await this.authFlow?.logout(forgets);
   }
 
   isAuthenticated(): boolean | Promise<boolean> {

@@ -1,8 +1,19 @@
-import type { IdentityHeaders } from 'platform';
-import { connection, log, model, Runtime, services, webstore } from 'vkcore';
+import type { BasicChallengeCallback, IdentityHeaders, PinChallengeCallback } from 'platform';
+import { connection, log, model, Runtime, security, services, util, webstore } from 'vkcore';
+import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
+import { VkRouter } from '../shell/router.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type AuthenticationManager, formatUrl } from './authenticationManager.ts';
+import { BasicAuthManager } from './basicAuthManager.ts';
 import { basicCredentials } from './basicCredentials.ts';
+import { type BiometricType, findBiometricType } from './biometrics.ts';
+import { FedAuthManager } from './fedAuthManager.ts';
+import { LocalAuthManager } from './localAuthManager.ts';
+import { OAuthManager } from './oAuthManager.ts';
+import { fetchOAuthProperties, type OAuthProperties } from './oAuthProperties.ts';
+import { saveOAuthProfileOptionAndProps, savePasswordProfileOption } from './profileOptions.ts';
+import { resetApp } from './resetApp.ts';
+import { signInAgain } from './signInAgain.ts';
 import { errorCodeOf } from './signInError.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 import { WebAuthManager } from './webAuthManager.ts';
@@ -12,7 +23,15 @@ const keysOfOneRun = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
 
 /** Signs in and out, by whatever way. Screens reach the phone's identity service through it alone. */
 export class LoginService {
-  #authInstance: AuthenticationManager | undefined;
+  authInstance: AuthenticationManager | undefined;
+  localAuthInstance: LocalAuthManager | undefined;
+  /** The last logout has not come to its end: the next login begins with it. */
+  callLogout = false;
+  isPinSetupDone = false;
+  biometricType: BiometricType | undefined;
+  /** From a sign-in by OAuth until the profile options are read after it. */
+  isOAuthLogin = false;
+  #isAutoLoginOff = false;
 
   constructor() {
     webstore.WebStoreFactory.getSessionStore().delete(keysOfOneRun);
@@ -22,9 +41,12 @@ export class LoginService {
     return Runtime.current.get(LoginService);
   }
 
-  /** The manager of the current sign-in. */
   getAuthInstance(): AuthenticationManager | undefined {
-    return this.#authInstance;
+    return this.authInstance;
+  }
+
+  getBiometricType(): BiometricType | undefined {
+    return this.biometricType;
   }
 
   formatUrl(host: string, path: string): string {
@@ -32,7 +54,13 @@ export class LoginService {
   }
 
   async getHeaders(): Promise<IdentityHeaders> {
-    return (await this.#authInstance?.getHeaders()) ?? {};
+    return (await this.authInstance?.getHeaders()) ?? {};
+  }
+
+  /** Hands the core what its requests need from now on. */
+  async updateLoginHeaders(): Promise<void> {
+    const properties = security.AuthenticationManager.getInstance().getVKCoreProperties();
+    if (properties) properties.authHeaders = { ...(await this.getHeaders()) };
   }
 
   /** Whether a CRM server answers at the host, be it only to ask who is there. */
@@ -49,20 +77,72 @@ export class LoginService {
     }
   }
 
+  /** The next sign-in with user name and password asks for them, though the phone may remember them. */
+  disableAutoLogin(): void {
+    this.#isAutoLoginOff = true;
+  }
+
+  async initiateBasicAuthFlow(challenge: BasicChallengeCallback, host: string): Promise<void> {
+    const manager = new BasicAuthManager(host);
+    let username: string | undefined;
+    const remember: BasicChallengeCallback = (asked, handler) =>
+      challenge(asked, {
+        submit(answer) {
+          username = answer.username_key;
+          handler.submit(answer);
+        },
+        cancel: () => handler.cancel(),
+      });
+    await manager.initializeFlow(remember, !this.#isAutoLoginOff);
+    this.#isAutoLoginOff = false;
+    await this.#signIn(manager);
+    if (username !== undefined) await this.#set(Constants.LOGGED_IN_USER_NAME, username);
+  }
+
+  async initiateFedAuthFlow(host: string, savesPassword: boolean): Promise<void> {
+    const manager = new FedAuthManager(host, savesPassword);
+    await manager.initializeFlow(false);
+    await this.#signIn(manager);
+    await this.#set(Constants.LOGGED_IN_USER_NAME, '');
+  }
+
+  async initiateOAuthFlow(properties: OAuthProperties): Promise<void> {
+    const manager = new OAuthManager();
+    await manager.initializeFlow(properties);
+    await this.#signIn(manager);
+    this.isOAuthLogin = true;
+    await this.#set(Constants.LOGGED_IN_USER_NAME, '');
+  }
+
   async initiateWebAuthFlow(host: string, username: string, password: string): Promise<void> {
     const manager = new WebAuthManager(host, basicCredentials(username, password));
     await manager.initializeFlow();
-    this.#authInstance = manager;
-    await this.doLoginProcess();
-    await this.#preferences.setPreference(Constants.LOGGED_IN_USER_NAME, username);
+    await this.#signIn(manager);
+    await this.#set(Constants.LOGGED_IN_USER_NAME, username);
+  }
+
+  /** Resolves once the phone knows its user. */
+  async initiateLocalAuthLoginFlow(challenge: PinChallengeCallback): Promise<void> {
+    const manager = new LocalAuthManager(false);
+    await manager.initializeFlow(challenge);
+    await manager.login();
+    this.authInstance = manager;
+  }
+
+  createLocalAuthInstanceForOfflineLogin(): void {
+    this.authInstance = new LocalAuthManager(true);
   }
 
   /** The last step of every way to sign in. */
   async doLoginProcess(): Promise<void> {
     this.#logger.info('loginService: doLoginProcess: Starting the remote login promise');
+    const manager = this.authInstance;
+    if (!manager) throw new Error('There is no way to sign in');
+    if (this.callLogout) await this.#finishLogout(manager);
     try {
-      await this.#authInstance?.login();
-      await this.#preferences.setPreference(Constants.HAS_USER_LOGGED_OUT, Constants.FALSE_KEY);
+      await manager.login();
+      VkRouter.getInstance().initialiseRouteGuard(this);
+      await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.FALSE_KEY);
     } catch (error) {
       this.#logger.error('loginService: doLoginProcess', errorCodeOf(error));
       throw error;
@@ -72,14 +152,134 @@ export class LoginService {
   /** What the core has to know to start for who has signed in. */
   async getCoreProperties(): Promise<model.VKCoreProperties> {
     const keys = [Constants.USER_ENVIRONMENT_DETAILS, Constants.LOGGED_IN_USER_NAME];
-    const { userenv, loggedInUserName } = (await this.#preferences.getPreferences(keys)) ?? {};
+    const { userenv, loggedInUserName: userName } = (await this.#preferences.getPreferences(keys)) ?? {};
     const environment = parseEnvironment(userenv);
     return Object.assign(new model.VKCoreProperties(), {
       ...(environment && { host: environment.hostUrl, ssoEnabled: environment.hostSSO }),
-      ...(typeof loggedInUserName === 'string' && { userName: loggedInUserName }),
+      ...(typeof userName === 'string' && userName && { userName }),
       authHeaders: { ...(await this.getHeaders()) },
       clientVersion: Constants.CLIENT_VERSION,
     });
+  }
+
+  async fetchOAuthProps(host: string): Promise<OAuthProperties> {
+    return fetchOAuthProperties(host, await this.getHeaders());
+  }
+
+  savePasswordProfileOption(): Promise<void> {
+    return savePasswordProfileOption();
+  }
+
+  saveOAuthProfileOptionAndProps(): Promise<void> {
+    return saveOAuthProfileOptionAndProps(this);
+  }
+
+  /** When the server no longer accepts the user's requests. */
+  handleAuthenticationException(): Promise<void> {
+    return signInAgain(this);
+  }
+
+  resetApp(): Promise<void> {
+    return resetApp();
+  }
+
+  /** Ends on the login screen, also when it fails. */
+  async logout(forgets?: unknown): Promise<void> {
+    try {
+      const manager = this.authInstance;
+      if (!manager) return;
+      this.callLogout = true;
+      if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
+      if (manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed) await manager.initializeFlow(true);
+      await manager.logout(Boolean(forgets));
+      this.callLogout = false;
+    } catch (error) {
+      this.#logger.error('loginService: logout', errorCodeOf(error));
+      throw error;
+    } finally {
+      this.authInstance = undefined;
+      await this.updateLoginHeaders();
+      await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
+      triggerEvent(EVENTS.LOGOUT_COMPLETE);
+    }
+  }
+
+  async doesDeviceHasActiveBiometric(): Promise<boolean> {
+    const type = await findBiometricType();
+    if (type) this.biometricType = type;
+    return type !== undefined;
+  }
+
+  /** Sets up a PIN first, unless there is one. */
+  enableBiometric(challenge: PinChallengeCallback): Promise<void> {
+    return this.#changeLocalAuth('enableBiometric', challenge, async (manager) => {
+      const isPinSetupDone = await this.#preferences.getPreference(Constants.IS_PIN_SETUP_DONE);
+      this.isPinSetupDone = isPinSetupDone === Constants.PIN_SETUP_COMPLETED;
+      if (!this.isPinSetupDone) {
+        await manager.enablePin();
+        await this.#set(Constants.IS_PIN_SETUP_DONE, Constants.PIN_SETUP_COMPLETED);
+      }
+      await manager.enableBiometric();
+      await this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.LOCAL_AUTH_SETUP_COMPLETED);
+    });
+  }
+
+  disableBiometric(challenge: PinChallengeCallback): Promise<void> {
+    return this.#changeLocalAuth('disableBiometric', challenge, async (manager) => {
+      await manager.disableBiometric();
+      await this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
+    });
+  }
+
+  disablePin(challenge: PinChallengeCallback): Promise<void> {
+    return this.#changeLocalAuth('disablePin', challenge, async (manager) => {
+      await manager.disablePin();
+      await this.#set(Constants.IS_PIN_SETUP_DONE, Constants.FALSE_KEY);
+    });
+  }
+
+  async #changeLocalAuth(
+    name: string,
+    challenge: PinChallengeCallback,
+    change: (manager: LocalAuthManager) => Promise<void>,
+  ): Promise<void> {
+    try {
+      this.localAuthInstance = new LocalAuthManager(false);
+      await this.localAuthInstance.initializeFlow(challenge);
+      await change(this.localAuthInstance);
+    } catch (error) {
+      this.#logger.error(`loginService: ${name}`, errorCodeOf(error));
+      throw error;
+    }
+  }
+
+  /** Makes the manager the current one, unless it lets nobody in. */
+  async #signIn(manager: AuthenticationManager): Promise<void> {
+    const before = this.authInstance;
+    this.authInstance = manager;
+    try {
+      await this.doLoginProcess();
+    } catch (error) {
+      this.authInstance = before;
+      throw error;
+    }
+  }
+
+  async #finishLogout(manager: AuthenticationManager): Promise<void> {
+    this.callLogout = false;
+    const endsSession = manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed;
+    try {
+      if (endsSession) await manager.initializeFlow(true);
+      await manager.logout(true);
+      await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
+      if (endsSession) await manager.initializeFlow(false);
+    } catch (error) {
+      this.#logger.error('Failed to finish logout before starting login promise.', errorCodeOf(error));
+    }
+  }
+
+  #set(key: string, value: string): Promise<void> {
+    return this.#preferences.setPreference(key, value);
   }
 
   get #preferences() {

@@ -42,6 +42,10 @@ export class Cookies {
       .join('; ');
   }
 
+  clear(): void {
+    this.#hosts.clear();
+  }
+
   /** Forgets what lasts for one run only. */
   endSession(): void {
     for (const cookies of this.#hosts.values()) {

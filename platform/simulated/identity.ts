@@ -10,6 +10,7 @@ import {
   type LocalIdentityFlow,
 } from '../identity.ts';
 import type { Keychain } from '../keychain.ts';
+import type { Cookies } from './cookies.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
@@ -82,6 +83,7 @@ export class SimulatedIdentity implements IdentityFlows {
   constructor(
     private readonly control: IdentityControl,
     private readonly run: Run,
+    private readonly cookies: Cookies,
     http: Http,
     keychain: Keychain,
   ) {
@@ -97,5 +99,9 @@ export class SimulatedIdentity implements IdentityFlows {
 
   getLocalAuthenticationSupportInfo(): Promise<Readonly<Record<string, string>>> {
     return perform(this.run, () => Object.fromEntries(this.control.enrolled.map((name) => [name, 'Enrolled'])));
+  }
+
+  clearCookies(): Promise<void> {
+    return perform(this.run, () => this.cookies.clear());
   }
 }

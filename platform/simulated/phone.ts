@@ -92,7 +92,7 @@ export class SimulatedPhone {
       fileUrls: this.#device.platform === 'web' ? new BrowserFileUrls() : new SimulatedFileUrls(),
       geolocation: new SimulatedGeolocation(this.geolocation, run),
       http,
-      identity: new SimulatedIdentity(this.identity, run, http, keychain),
+      identity: new SimulatedIdentity(this.identity, run, this.http.cookies, http, keychain),
       keychain,
       localStore: new SimulatedKeyValueStore(this.#localStore, run),
       network: new SimulatedNetwork(this.network, run),

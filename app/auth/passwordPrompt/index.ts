@@ -1,0 +1,41 @@
+import { services, util } from 'vkcore';
+import { Constants, VKErrors } from '../../vocabulary/index.ts';
+import { adviceFor } from '../advice.ts';
+import type { LoginService } from '../loginService.ts';
+import { errorCodeOf } from '../signInError.ts';
+import { PasswordPrompt } from './prompt.ts';
+
+/** Nobody else may take over what this user has before him. */
+async function findUserName(): Promise<string> {
+  const name = await services.UserPreferencesProvider.getInstance().getPreference(Constants.LOGGED_IN_USER_NAME);
+  return String(name || services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName);
+}
+
+/** Signs the user in with his password alone, over the current screen. He may put it off. */
+export async function askPasswordAgain(service: LoginService, host: string): Promise<void> {
+  const username = await findUserName();
+  const prompt = new PasswordPrompt(host, username);
+  const signIn = async () => {
+    if (!util.Utility.isOnDevice()) return service.initiateWebAuthFlow(host, username, await prompt.ask());
+    return service.initiateBasicAuthFlow((challenge, handler) => {
+      if (challenge.error) prompt.message.value = adviceFor(challenge.error, host);
+      prompt.ask().then(
+        (password) => handler.submit({ ...challenge, username_key: username, password_key: password }),
+        () => handler.cancel(),
+      );
+    }, host);
+  };
+  try {
+    for (let isDone = false; !isDone; ) {
+      isDone = await signIn().then(
+        () => true,
+        (error: unknown) => {
+          prompt.message.value = adviceFor(error, host);
+          return errorCodeOf(error) === VKErrors.AUTH_CANCELLED;
+        },
+      );
+    }
+  } finally {
+    prompt.close();
+  }
+}

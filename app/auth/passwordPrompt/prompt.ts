@@ -1,0 +1,67 @@
+import { bindNodes } from 'kxs/kxbinding';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import { observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { VKErrors } from '../../vocabulary/index.ts';
+import { SignInError } from '../signInError.ts';
+import view from './view.html?raw';
+import 'kxs/kxinputtext';
+import './prompt.css';
+
+/** Asks for the user's password over whatever he is doing. */
+export class PasswordPrompt {
+  /** Why the password before was not enough. */
+  readonly message = observable('');
+  readonly isLoading = observable(false);
+
+  readonly #dialog = document.createElement('dialog');
+  readonly #endBindings: () => void;
+  #accept: ((password: string) => void) | undefined;
+  #refuse: ((reason: SignInError) => void) | undefined;
+
+  constructor(
+    readonly hostUrl: string,
+    readonly username: string,
+  ) {
+    const dialog = this.#dialog;
+    dialog.className = 'password-prompt';
+    dialog.setAttribute('aria-labelledby', 'password-prompt-title');
+    dialog.append(...HtmlUtils.stringToNodeArray(view));
+    this.#endBindings = bindNodes(dialog, { $data: this });
+    // By the back button or Escape.
+    dialog.addEventListener('cancel', this.cancel);
+    document.body.append(dialog);
+  }
+
+  readonly text = (key: string, ...values: readonly string[]): string =>
+    Translations.getTranslatedString(`login.${key}`, ...values);
+
+  /** Rejects when the user does not want to now. */
+  ask(): Promise<string> {
+    this.isLoading.value = false;
+    if (!this.#dialog.open) this.#dialog.showModal();
+    return new Promise((resolve, reject) => {
+      this.#accept = resolve;
+      this.#refuse = reject;
+    });
+  }
+
+  readonly submit = (event: Event): void => {
+    event.preventDefault();
+    if (this.isLoading.value || !(event.currentTarget instanceof HTMLFormElement)) return;
+    const password = String(new FormData(event.currentTarget).get('password') ?? '');
+    if (!password) return;
+    this.isLoading.value = true;
+    this.#accept?.(password);
+  };
+
+  readonly cancel = (): void => {
+    this.#refuse?.(new SignInError(VKErrors.AUTH_CANCELLED, 'The user does not sign in now'));
+  };
+
+  close(): void {
+    this.#dialog.close();
+    this.#endBindings();
+    this.#dialog.remove();
+  }
+}

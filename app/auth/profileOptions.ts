@@ -1,0 +1,46 @@
+import { log, Runtime, services } from 'vkcore';
+import { Constants } from '../vocabulary/index.ts';
+import type { LoginService } from './loginService.ts';
+import { followServer, parsePasswordOption } from './passwordOption.ts';
+import { parseEnvironment } from './userEnvironment.ts';
+
+const { OAUTH_PROFILE_OPTION, OAUTH_FETCH_TRIED, USER_ENVIRONMENT_DETAILS, PASSWORD_PROFILE_OPTION } = Constants;
+
+const preferences = () => services.UserPreferencesProvider.getInstance();
+const optionOf = (name: string) => services.UserSettingsProvider.getInstance().getProfileOption(name);
+const clearCookies = () => Runtime.current.platform.identity.clearCookies();
+
+/** Keeps for the next sign-in whether the company lets its people keep their password. */
+export async function savePasswordProfileOption(): Promise<void> {
+  const kept = parsePasswordOption(await preferences().getPreference(PASSWORD_PROFILE_OPTION));
+  const next = followServer(await optionOf(Constants.SERVER_PASSWORD_PROFILE_OPTION), kept);
+  if (next) await preferences().setPreference(PASSWORD_PROFILE_OPTION, JSON.stringify(next));
+}
+
+/** Keeps for the next sign-in whether that goes by OAuth, and how. */
+export async function saveOAuthProfileOptionAndProps(service: LoginService): Promise<void> {
+  if (/^y(es)?$/i.test((await optionOf(Constants.SERVER_OAUTH_PROFILE_OPTION)) ?? '')) {
+    const keys = [OAUTH_PROFILE_OPTION, OAUTH_FETCH_TRIED, USER_ENVIRONMENT_DETAILS];
+    const kept = (await preferences().getPreferences(keys)) ?? {};
+    await preferences().setPreference(OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_YES);
+    const isNew = kept[OAUTH_PROFILE_OPTION] !== Constants.PROFILE_OPTION_YES;
+    if (isNew || kept[OAUTH_FETCH_TRIED] !== Constants.TRUE_KEY) {
+      await fetchProperties(service, parseEnvironment(kept[USER_ENVIRONMENT_DETAILS])?.hostUrl);
+    }
+  } else {
+    await clearCookies();
+    await preferences().setPreference(OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_NO);
+  }
+  if (!service.isOAuthLogin) return;
+  service.isOAuthLogin = false;
+  await clearCookies();
+}
+
+async function fetchProperties(service: LoginService, host: string | undefined): Promise<void> {
+  try {
+    if (host) await service.fetchOAuthProps(host);
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('loginService: saveOAuthProfileOptionAndProps', error);
+  }
+  await preferences().setPreference(OAUTH_FETCH_TRIED, Constants.TRUE_KEY);
+}

@@ -1,0 +1,19 @@
+import { actions, services, state, webstore } from 'vkcore';
+import { logGesture } from '../shell/userActionLog.ts';
+import { Constants } from '../vocabulary/index.ts';
+
+/** What belongs to the phone and its owner, not to the server that he leaves. */
+const keptKeys = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED];
+
+/** Makes the app as new, for another server. */
+export async function resetApp(): Promise<void> {
+  const preferences = services.UserPreferencesProvider.getInstance();
+  const kept = (await preferences.getPreferences(keptKeys)) ?? {};
+  await preferences.clearAllUserPreferences();
+  for (const [key, value] of Object.entries(kept)) await preferences.setPreference(key, value);
+  await services.AppCacheManager.getInstance().flushAll();
+  webstore.WebStoreFactory.getLocalStore().flushAll();
+  webstore.WebStoreFactory.getSessionStore().flushAll();
+  logGesture('clear_bot_messages', Constants.ROUTER_STATE_BOT);
+  await state.store.dispatch(actions.deleteBotMessage());
+}

@@ -1,0 +1,46 @@
+import { log, services, util, webstore } from 'vkcore';
+import { VkRouter } from '../shell/router.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { Constants } from '../vocabulary/index.ts';
+import type { LoginService } from './loginService.ts';
+import { readOAuthProperties } from './oAuthProperties.ts';
+import { parsePasswordOption } from './passwordOption.ts';
+import { errorCodeOf } from './signInError.ts';
+import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
+
+type Preferences = Readonly<Record<string, unknown>>;
+
+const { USER_ENVIRONMENT_DETAILS, PASSWORD_PROFILE_OPTION, OAUTH_PROFILE_OPTION, OAUTH_PROPS } = Constants;
+
+/** Signs the user in by the way he came, over the screen that he is on. Asks for the password alone. */
+async function renew(service: LoginService, { hostUrl, hostSSO }: UserEnvironment, kept: Preferences): Promise<void> {
+  const isOAuth = util.Utility.isOnDevice() && kept[OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
+  const properties = isOAuth ? await readOAuthProperties(kept[OAUTH_PROPS]) : undefined;
+  if (properties) {
+    await service.initiateOAuthFlow(properties);
+    logGesture(Constants.LOGIN_SUBMIT_AUTH, 'OAuth');
+  } else if (hostSSO) {
+    const option = parsePasswordOption(kept[PASSWORD_PROFILE_OPTION]);
+    await service.initiateFedAuthFlow(hostUrl, option?.value !== Constants.PROFILE_OPTION_NO);
+    logGesture(Constants.LOGIN_SUBMIT_AUTH, 'sso');
+  } else {
+    const { askPasswordAgain } = await import('./passwordPrompt/index.ts');
+    await askPasswordAgain(service, hostUrl);
+  }
+}
+
+/** The server no longer accepts the user's requests. What he does goes on, and nothing of it is lost. */
+export async function signInAgain(service: LoginService): Promise<void> {
+  const keys = [USER_ENVIRONMENT_DETAILS, PASSWORD_PROFILE_OPTION, OAUTH_PROFILE_OPTION, OAUTH_PROPS];
+  const kept = (await services.UserPreferencesProvider.getInstance().getPreferences(keys)) ?? {};
+  const environment = parseEnvironment(kept[USER_ENVIRONMENT_DETAILS]);
+  if (!environment) return;
+  try {
+    await renew(service, environment, kept);
+    await service.updateLoginHeaders();
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));
+    webstore.WebStoreFactory.getSessionStore().set(Constants.NAVIGATE_TO_HOST_PAGE, Constants.TRUE_KEY);
+    await VkRouter.getInstance().navigate(Constants.ROUTER_STATE_LOGIN);
+  }
+}
