@@ -33,4 +33,9 @@ export class ApplicationCacheService {
     this.delete(key);
     return value;
   }
+
+  /** Removes all others. */
+  retain(keys: readonly string[]): void {
+    for (const key of this.#values.keys()) if (!keys.includes(key)) this.#values.delete(key);
+  }
 }

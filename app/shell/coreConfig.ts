@@ -1,6 +1,7 @@
 import { security, services } from 'vkcore';
 import { LoginService } from '../auth/loginService.ts';
 import { DefaultAppDefinitionProvider } from '../common/defaultAppDefinitionProvider.ts';
+import { handCacheTo } from './cacheOwner.ts';
 import { readDeveloperSettings } from './developerSettings.ts';
 import { joinLogs, setLogLevel } from './logger.ts';
 
@@ -22,4 +23,6 @@ export async function bootstrap(): Promise<void> {
   properties.enableGQL = enableGQL === true;
   properties.logArchiveEnabled = enableArchive === true;
   await security.AuthenticationManager.getInstance().bootstrap(properties);
+  const user = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
+  handCacheTo(`${user} at ${properties.host}`);
 }

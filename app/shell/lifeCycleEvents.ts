@@ -15,15 +15,26 @@ export const EVENTS = {
   SHOW_PENDING_SYNC: 'showPendingSync',
 } as const;
 
-interface Details {
-  readonly appStart: { readonly moduleCongfigObs: Observable<PageModule> };
-  readonly navigationSelect: { readonly name: string };
+interface LifeCycleEvents {
+  readonly loginComplete: CustomEvent<undefined>;
+  readonly logoutComplete: CustomEvent<undefined>;
+  readonly appStart: CustomEvent<{ readonly moduleCongfigObs: Observable<PageModule> }>;
+  readonly navigationSelect: CustomEvent<{ readonly name: string }>;
+  readonly showPendingSync: CustomEvent<undefined>;
 }
 
-type EventName = (typeof EVENTS)[keyof typeof EVENTS];
-type DetailOf<Name extends EventName> = Name extends keyof Details ? [detail: Details[Name]] : [];
+declare global {
+  interface DocumentEventMap extends LifeCycleEvents {
+    /** A back button on the page. */
+    readonly backButtonClick: Event;
+  }
+}
+
+type DetailOf<Name extends keyof LifeCycleEvents> = LifeCycleEvents[Name]['detail'] extends undefined
+  ? []
+  : [detail: LifeCycleEvents[Name]['detail']];
 
 /** The life-cycle manager hears it, and whoever else listens on the page. */
-export function triggerEvent<Name extends EventName>(name: Name, ...[detail]: DetailOf<Name>): void {
+export function triggerEvent<Name extends keyof LifeCycleEvents>(name: Name, ...[detail]: DetailOf<Name>): void {
   document.getElementById('globalBody')?.dispatchEvent(new CustomEvent(name, { detail, bubbles: true }));
 }

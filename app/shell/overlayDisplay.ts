@@ -1,5 +1,6 @@
-import { actions, model, Runtime, state } from 'vkcore';
+import { Runtime } from 'vkcore';
 import type { UserActionId } from '../vocabulary/index.ts';
+import { logGesture } from './userActionLog.ts';
 import './overlay.css';
 
 type CloseCallback = () => void;
@@ -31,7 +32,7 @@ export function showOverlay(
   if (!ignoresTaps) {
     element.addEventListener('click', (event) => {
       event.stopPropagation();
-      if (userAction) state.store.dispatch(actions.logUserAction(model.UserAction.builder(userAction).build()));
+      if (userAction) logGesture(userAction);
       hideOverlay(onClose);
     });
   }

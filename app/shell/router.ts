@@ -2,7 +2,7 @@ import { type Observable, observable, type ReadonlyObservable } from 'kxs/kxobse
 import { Hook, log, Runtime, sessionExpired } from 'vkcore';
 import type { RouterState } from '../vocabulary/index.ts';
 import type { PageModule } from './pageModule.ts';
-import { loadScreen, type Screen } from './screens.ts';
+import { type Screen, screenLoader } from './screens.ts';
 
 /** The parameters of the states that the user can go back to, by state id. A screen may keep more there. */
 export interface RouterLocalStore {
@@ -67,7 +67,7 @@ export class VkRouter {
   #visitCount = 0;
   #module: Observable<PageModule> | undefined;
   #shown: ShownScreen | undefined;
-  #settled: Promise<unknown> = Promise.resolve();
+  #settled = Promise.resolve(true);
   #isSigningIn = false;
 
   constructor(private readonly runtime: Runtime) {}
@@ -121,8 +121,8 @@ export class VkRouter {
     return Math.max(0, this.#trail.value.length - 1);
   }
 
-  /** Resolves when the screen is there that was asked for last, or when it is clear that it won't come. */
-  get settled(): Promise<unknown> {
+  /** What came of the last step, once that is known. */
+  get settled(): Promise<boolean> {
     return this.#settled;
   }
 
@@ -155,7 +155,7 @@ export class VkRouter {
     const visit = this.#current;
     if (!visit) return false;
     try {
-      const screen = await loadScreen(visit.name);
+      const screen = await screenLoader.current(visit.name);
       if (!screen) tellMissingScreen.current('unbuilt');
       // The user may have gone on meanwhile, and can come back to this one.
       else if (visit === this.#current) this.#show(visit, screen);

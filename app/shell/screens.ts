@@ -1,4 +1,5 @@
 import type { ModuleViewModel } from 'kxs/kxmodule';
+import { Hook } from 'vkcore';
 import type { ScreenParameters } from './router.ts';
 
 type ViewModelClass = new (parameters: ScreenParameters) => object & ModuleViewModel;
@@ -11,11 +12,11 @@ export interface Screen {
 const views = import.meta.glob<string>('../screens/*/view.html', { query: '?raw', import: 'default' });
 const viewModels = import.meta.glob<ViewModelClass>('../screens/*/viewModel.ts', { import: 'default' });
 
-/** A screen is a folder named after its router state. Nothing for a state that has none. */
-export async function loadScreen(state: string): Promise<Screen | undefined> {
+/** A screen is a folder named after its router state. Gives nothing for a state that has none. */
+export const screenLoader = new Hook<(state: string) => Promise<Screen | undefined>>(async (state) => {
   const view = views[`../screens/${state}/view.html`];
   const viewModel = viewModels[`../screens/${state}/viewModel.ts`];
   if (!view || !viewModel) return undefined;
   const [markup, ViewModel] = await Promise.all([view(), viewModel()]);
   return { view: markup, ViewModel };
-}
+});

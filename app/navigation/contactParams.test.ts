@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { Constants } from '../vocabulary/index.ts';
+import {
+  getInteractionParams,
+  getInteractionParamsOfChild,
+  getLogCallParams,
+  getLogCallParamsOfChild,
+} from './contactParams.ts';
+import { sampleRecord, startOffline } from './sampleRecord.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+
+afterEach(() => runtime.end());
+
+it.each([
+  ['contacts', { PartyId: 1, ContactName: 'Aoife' }, { contactId: 1, contactName: 'Aoife', contactEmail: '' }, 'Aoife'],
+  ['contacts', { PartyId: 1 }, { contactId: 1, contactName: '', contactEmail: '' }, ''],
+  ['ActivityContact', { ContactId: 2, ContactEmail: 'a@b.test' }, { contactId: 2, contactEmail: 'a@b.test' }, ''],
+  ['Note', { NoteId: 3 }, {}, ''],
+])('takes from an item of %s %j the contact %j', (child, item, contact, name) => {
+  const params = getLogCallParamsOfChild(item, child);
+  expect(params).toMatchObject({ ...contact, subject: `Called ${name}` });
+  const { contactEmail, ...rest } = params;
+  expect(getInteractionParamsOfChild(item, child)).toEqual(rest);
+});
+
+it('knows the contacts of a deal for calls alone', () => {
+  const item = { PERPartyId: 4, PartyName: 'Tomasz' };
+  expect(getLogCallParamsOfChild(item, 'OpportunityContact').contactId).toBe(4);
+  expect(getInteractionParamsOfChild(item, 'OpportunityContact')).toEqual({ subject: 'Called ' });
+});
+
+const account = { PartyId: 7, OrganizationName: 'Ballymore', PrimaryContactPartyId: 8, PrimaryContactName: 'Aoife' };
+
+it.each([
+  ['accounts', account, { contactId: 8, contactName: 'Aoife', subject: 'Email with Ballymore' }],
+  ['accounts', { ...account, ContactName: 'Tomasz' }, { contactId: 7, contactName: 'Tomasz' }],
+  ['leads', { PrimaryContactId: 9 }, { contactId: 9, contactName: '', subject: 'Emailed ' }],
+  ['products', { PartyId: 10 }, {}],
+])('takes from a record of %s %j the contact %j', async (type, values, contact) => {
+  const row = await sampleRecord(type, values);
+  const params = getLogCallParams(row, Constants.ACTION_EMAIL);
+  expect(params).toMatchObject(contact);
+  expect(getInteractionParams(row, Constants.ACTION_EMAIL)).toEqual(params);
+});

@@ -1,0 +1,120 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import type { model } from 'vkcore';
+import { logCall } from '../i18n/logCall.ts';
+import { Constants } from '../vocabulary/index.ts';
+
+void Config.addStrings({ root: logCall });
+
+type Values = Readonly<Record<string, unknown>>;
+
+/** What a call, a mail or a visit is logged with from the start: whom it was with, and what it is called. */
+export interface ContactParams {
+  readonly contactId?: unknown;
+  readonly contactName?: unknown;
+  readonly contactEmail?: unknown;
+  readonly subject?: string;
+}
+
+/** Where the contact stands in a record or a child item: of several names, the first that has a value. */
+interface ContactFields {
+  readonly id: string;
+  readonly name: readonly string[];
+  readonly email?: readonly string[];
+}
+
+const childrenOfInteractions: Readonly<Record<string, ContactFields>> = {
+  ActivityContact: { id: 'ContactId', name: ['ContactName'], email: ['ContactEmail'] },
+  contacts: {
+    id: 'PartyId',
+    name: ['ContactPartyName', 'ContactName'],
+    email: ['ContactEmailAddress', 'EmailAddress'],
+  },
+  WqjLeadTcMembers1: { id: 'PartyId', name: ['PartyName'], email: ['EmailAddress'] },
+  assetContacts: { id: 'ContactPartyId', name: ['PartyName'], email: ['EmailAddress'] },
+};
+
+const childrenOfCalls: Readonly<Record<string, ContactFields>> = {
+  ...childrenOfInteractions,
+  OpportunityContact: { id: 'PERPartyId', name: ['PartyName'], email: ['EmailAddress'] },
+};
+
+const primaryContact: ContactFields = {
+  id: 'PrimaryContactId',
+  name: ['PrimaryContactName'],
+  email: ['PrimaryContactEmailAddress'],
+};
+
+const records: Readonly<Record<string, ContactFields>> = {
+  contacts: { id: 'PartyId', name: ['ContactName'], email: ['EmailAddress'] },
+  callsToLog: primaryContact,
+  callReports: primaryContact,
+  appointments: primaryContact,
+  leads: { id: 'PrimaryContactId', name: ['PrimaryContactPartyName'] },
+};
+
+const firstOf = (values: Values, names: readonly string[]) => names.map((name) => values[name]).find(Boolean) ?? '';
+
+function readContact(values: Values, { id, name, email }: ContactFields): ContactParams {
+  return {
+    contactId: values[id],
+    contactName: firstOf(values, name),
+    ...(email && { contactEmail: firstOf(values, email) }),
+  };
+}
+
+const keys = {
+  person: { email: 'emailed', text: 'texted', call: 'called' },
+  organization: { email: 'emailWith', text: 'textWith', call: 'callWith' },
+} as const;
+
+function subjectFor(kind: keyof typeof keys, name: unknown, actionType: string | undefined): string {
+  const { email, text, call } = keys[kind];
+  const key = actionType === Constants.ACTION_EMAIL ? email : actionType === Constants.ACTION_TEXT ? text : call;
+  return Translations.getTranslatedString(`logCall.${key}`, String(name ?? ''));
+}
+
+function ofChild(fields: ContactFields | undefined, item: Values, actionType?: string): ContactParams {
+  const contact = fields ? readContact(item, fields) : {};
+  return { ...contact, subject: subjectFor('person', contact.contactName, actionType) };
+}
+
+function withoutEmail({ contactEmail, ...contact }: ContactParams): ContactParams {
+  return contact;
+}
+
+/** For the form that logs a call, from an entry of a child list. */
+export function getLogCallParamsOfChild(item: Values, childName: string, actionType?: string): ContactParams {
+  return ofChild(childrenOfCalls[childName], item, actionType);
+}
+
+/** For the form that logs an interaction, from an entry of a child list. */
+export function getInteractionParamsOfChild(item: Values, childName: string, actionType?: string): ContactParams {
+  return withoutEmail(ofChild(childrenOfInteractions[childName], item, actionType));
+}
+
+/** For the form that logs a call, from a whole record. */
+export function getLogCallParams(row: model.Row | undefined, actionType?: string): ContactParams {
+  if (!row) return {};
+  const values = row.getCurrentValues();
+  const resource = row._getResourceName();
+  if (resource === 'accounts') {
+    const isPerson = Boolean(values.ContactName);
+    return {
+      contactId: isPerson ? values.PartyId : values.PrimaryContactPartyId,
+      contactName: isPerson ? values.ContactName : values.PrimaryContactName,
+      subject: subjectFor('organization', values.OrganizationName, actionType),
+    };
+  }
+  if (resource === 'partners') {
+    const contactName = row.getChildRow('contacts', 0)?.ContactName ?? '';
+    return { contactId: values.PartyId, contactName, subject: subjectFor('person', contactName, actionType) };
+  }
+  const fields = records[resource];
+  return fields ? ofChild(fields, values, actionType) : {};
+}
+
+/** For the form that logs an interaction, from a whole record. */
+export function getInteractionParams(row: model.Row | undefined, actionType?: string): ContactParams {
+  return withoutEmail(getLogCallParams(row, actionType));
+}

@@ -1,0 +1,225 @@
+import type { model } from 'vkcore';
+import { Constants, type NavigationAction, type RouterState } from '../vocabulary/index.ts';
+import type { NavigationParameters } from './navigationParameters.ts';
+import { findChildItem, getParentRecordName, getQueryParams, isManyToMany } from './recordFacts.ts';
+
+/** The screen that an action leads to, and what that is opened with. */
+export interface Target {
+  readonly state: RouterState;
+  readonly parameters?: object;
+}
+
+export interface NavigationRequest {
+  readonly objectName: string;
+  readonly row: model.Row | undefined;
+  readonly parameters: NavigationParameters;
+}
+
+type TargetFinder = (request: NavigationRequest) => Target;
+
+const { REPORT_CONFIG_RESOURCE_NAME } = Constants;
+
+const plainStates = [
+  'home',
+  'login',
+  'pendingSync',
+  'settings',
+  'usage',
+  'notifications',
+  'devSettings',
+  'aroundMe',
+] as const;
+
+/** An entry of the menu: a screen by its name, or the list of an object. */
+function findMenuTarget({ objectName, parameters }: NavigationRequest): Target {
+  const state = plainStates.find((name) => name === objectName);
+  if (state) return { state };
+  switch (objectName) {
+    case 'appointments':
+      return { state: 'calendar', parameters: { objectName } };
+    case REPORT_CONFIG_RESOURCE_NAME:
+      return { state: 'biReportList', parameters: { objectName } };
+    case 'salesSuggestions':
+      return { state: 'salesSuggestions', parameters: { objectName } };
+    case 'notifyPicker':
+      return { state: 'notifyPicker', parameters };
+    default:
+      return { state: 'list', parameters: { objectName } };
+  }
+}
+
+function findKeyedEdit({ objectName, parameters: { key, contextParams } }: NavigationRequest): Target {
+  switch (objectName) {
+    case 'interactions':
+    case 'wrapUps': {
+      const context = { action: 'logAnInteraction', interactionId: key, view: 'edit' };
+      return {
+        state: 'interactionEdit',
+        parameters: { objectName: 'wrapUps', type: 'edit', contextParams: context },
+      };
+    }
+    case 'conversationMessages': {
+      const context = { action: 'logAnEmail', view: 'edit', messageNumber: key };
+      return { state: 'conversationMessages', parameters: { objectName, type: 'edit', contextParams: context } };
+    }
+    default:
+      return {
+        state: 'edit',
+        parameters: {
+          objectName,
+          navigationType: 'primaryKey',
+          queryParams: { $key: key },
+          ...(contextParams && { contextParams }),
+        },
+      };
+  }
+}
+
+/** From an item in a child collection to the screen that shows or edits it. */
+function findChildTarget({ objectName, row, parameters }: NavigationRequest): Target {
+  const { childObject: child, contextParams } = parameters;
+  if (!child) throw new Error('No child object to open');
+  const { name: childName, type, props, itemKey, isParentEdit, botActionType } = child;
+  const parentRecordName = getParentRecordName(row);
+  const isAttachmentType = childName === row?.getDefinition().typeDefinition.getAttachmentTypeName();
+  const childObject = { ...child, isAttachmentType };
+
+  if (isManyToMany(child)) {
+    if (type === 'edit') return { state: 'edit', parameters: { objectName, childObject, parentRecordName, type } };
+    const queryParams = getQueryParams(findChildItem(row, child), props?.fieldMapping);
+    const parameters = { objectName: props?.targetEntity, queryParams, navigationType: 'selector' };
+    return { state: 'summary', parameters };
+  }
+  if (childName === Constants.CHILD_NOTE || childName === Constants.CHILD_NOTES) {
+    const [actionType, botAction] = [type ?? 'edit', botActionType ?? 'edit'];
+    const note = { objectName, actionType, botActionType: botAction, itemKey, parentRecordName, childName };
+    return { state: 'note', parameters: { ...note, isParentEdit } };
+  }
+  if (isAttachmentType) {
+    const attachment = { objectName, childName, parentRecordName };
+    return type === 'create'
+      ? { state: 'attachmentEdit', parameters: { ...attachment, type, isParentEdit } }
+      : { state: 'attachmentPreview', parameters: { ...attachment, itemKey } };
+  }
+  return type
+    ? { state: 'edit', parameters: { objectName, childObject, parentRecordName, type, contextParams } }
+    : { state: 'childDetail', parameters: { objectName, childObject, parentRecordName } };
+}
+
+/** A list of what belongs to a record, in the way that the named parameter says. */
+const listOf =
+  (name: 'childObject' | 'relatedObject' | 'lumafactObject'): TargetFinder =>
+  ({ objectName, row, parameters }) => ({
+    state: 'childList',
+    parameters: { objectName, parentRecordName: getParentRecordName(row), [name]: parameters[name] },
+  });
+
+const form =
+  (state: RouterState, type: 'create' | 'edit'): TargetFinder =>
+  ({ objectName, parameters: { contextParams } }) => ({ state, parameters: { objectName, type, contextParams } });
+
+/** Actions that are missing here lead to no screen. */
+export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> = {
+  [Constants.NAVIGATION_ACTION_MENU]: findMenuTarget,
+  [Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT]: findKeyedEdit,
+  [Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN]: findChildTarget,
+  [Constants.NAVIGATION_ACTION_CREATE]: (request) =>
+    form(request.objectName === 'wrapUps' ? 'interactionEdit' : 'edit', 'create')(request),
+  [Constants.NAVIGATION_ACTION_LOG_INTERACTION_EDIT]: form('interactionEdit', 'edit'),
+  [Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE]: form('conversationMessages', 'create'),
+  [Constants.NAVIGATION_ACTION_LOG_EMAIL_EDIT]: form('conversationMessages', 'edit'),
+  [Constants.NAVIGATION_ACTION_RELATED_CREATE]: ({ parameters: { relatedObject, contextParams } }) => {
+    const isJoined = relatedObject && isManyToMany(relatedObject);
+    const objectName = isJoined ? relatedObject.props?.targetEntity : relatedObject?.name;
+    return { state: 'edit', parameters: { objectName, type: 'create', relatedObject, contextParams } };
+  },
+  [Constants.NAVIGATION_ACTION_RELATED_EDIT]: ({ parameters: { relatedObject, queryParams } }) => ({
+    state: 'edit',
+    parameters: { objectName: relatedObject?.name, navigationType: 'selector', queryParams },
+  }),
+  [Constants.NAVIGATION_ACTION_EDIT]: ({ objectName, parameters }) => ({
+    state: 'edit',
+    parameters: { objectName, props: parameters },
+  }),
+  [Constants.NAVIGATION_ACTION_SUMMARY]: ({ objectName, parameters: { contextParams } }) =>
+    objectName === 'callsToLog'
+      ? { state: 'edit', parameters: { objectName: 'callReports', type: 'create', contextParams } }
+      : { state: 'summary', parameters: { objectName } },
+  [Constants.NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY]: ({ objectName, parameters: { key } }) => ({
+    state: 'summary',
+    parameters: { objectName, navigationType: 'primaryKey', queryParams: { $key: key } },
+  }),
+  [Constants.NAVIGATION_ACTION_SELECTOR]: ({ objectName, row, parameters: { relatedObject } }) => {
+    const queryParams = getQueryParams(row?.getCurrentValues() ?? {}, relatedObject?.props?.fieldMapping);
+    return { state: 'summary', parameters: { objectName, queryParams, navigationType: 'selector' } };
+  },
+  [Constants.NAVIGATION_ACTION_CHILD_LIST]: listOf('childObject'),
+  [Constants.NAVIGATION_ACTION_RELATED_LIST]: listOf('relatedObject'),
+  [Constants.NAVIGATION_ACTION_LUMAFACT_LIST]: listOf('lumafactObject'),
+  [Constants.NAVIGATION_ACTION_REPORT_LIST]: ({ objectName, parameters: { reportObject } }) => ({
+    state: 'childList',
+    parameters: { objectName, reportObject },
+  }),
+  [Constants.NAVIGATION_ACTION_LUMAFACT_HOMEPAGE_LIST]: ({ objectName, parameters: { lumafactObject } }) => ({
+    state: 'childList',
+    parameters: { objectName, lumafactObject },
+  }),
+  [Constants.NAVIGATION_ACTION_SUGGESTIONS_LIST]: ({ objectName, row, parameters: { salesSuggestionsObject } }) => ({
+    state: 'childList',
+    parameters: {
+      objectName,
+      objectId: row?.getPrimaryKeyValue() ?? '',
+      parentRecordName: getParentRecordName(row),
+      salesSuggestionsObject,
+    },
+  }),
+  [Constants.NAVIGATION_ACTION_HOME_LIST]: ({ objectName, parameters: { homecard, header } }) => ({
+    state: 'childList',
+    parameters: { objectName, homeObject: { name: objectName, homecard }, parentRecordName: header },
+  }),
+  [Constants.NAVIGATION_ACTION_BOT_LIST]: ({ objectName, parameters: { header } }) => ({
+    state: 'childList',
+    parameters: { objectName, botObject: { name: objectName }, parentRecordName: header },
+  }),
+  [Constants.NAVIGATION_ACTION_BIREPORT_CHILD_LIST]: ({ objectName, row, parameters }) => ({
+    state: 'biReportList',
+    parameters: {
+      objectName: REPORT_CONFIG_RESOURCE_NAME,
+      child: parameters.child,
+      summaryRow: row,
+      biReportStatePath: parameters.biReportStatePath,
+      configuredReports: parameters.configuredReports,
+      parentObjectName: objectName,
+    },
+  }),
+  [Constants.NAVIGATION_ACTION_BIREPORT_DETAIL]: ({ objectName, row, parameters }) => ({
+    state: 'biReportDetail',
+    parameters: {
+      objectName,
+      rowObject: row,
+      objectResourceName: parameters.reportMetadata?.objectResource,
+      reportFilters: parameters.reportMetadata?.reportFilters,
+      summaryRow: parameters.summaryRow,
+      parentObjectName: parameters.parentObjectName,
+    },
+  }),
+  [Constants.NAVIGATION_ACTION_ACTIVITY_STREAM_LIST]: ({ objectName, row }) => ({
+    state: 'activityStreamList',
+    parameters: { objectName, currentRow: row, parentRecordName: getParentRecordName(row) },
+  }),
+  [Constants.NAVIGATION_ACTION_PICKER]: ({ objectName, parameters }) => {
+    const { hierarchical, parentObjectName, mode, parentStateId, filterItems, childObject } = parameters;
+    return hierarchical
+      ? { state: 'hierarchicalPicker', parameters: { objectName, parentObjectName, mode, parentStateId } }
+      : { state: 'picker', parameters: { objectName, mode, filterItems, parentStateId, childObject } };
+  },
+  [Constants.NAVIGATION_ACTION_SHARE_LIST]: ({ parameters: { fileUrls } }) => ({
+    state: 'shareList',
+    parameters: { fileUrls },
+  }),
+  [Constants.NAVIGATION_ACTION_LEAD_EDIT]: ({ objectName, parameters: { contextParams } }) => ({
+    state: 'leadRetireRejectReasonEdit',
+    parameters: { objectName, actionName: contextParams?.action },
+  }),
+  [Constants.NAVIGATION_ACTION_BOT]: () => ({ state: Constants.ROUTER_STATE_BOT }),
+};

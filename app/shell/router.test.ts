@@ -1,0 +1,128 @@
+import type { ModuleViewModel } from 'kxs/kxmodule';
+import { observable } from 'kxs/kxobservable';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, sessionExpired, startCore } from 'vkcore';
+import type { PageModule } from './pageModule.ts';
+import { type MissingScreen, type ScreenParameters, tellMissingScreen, VkRouter } from './router.ts';
+import { type Screen, screenLoader } from './screens.ts';
+
+/** Tells which states it was made for and which it followed. */
+class Visited implements ModuleViewModel {
+  readonly states: string[];
+
+  constructor({ router }: ScreenParameters) {
+    this.states = [router.getCurrentStateId()];
+  }
+
+  dispose(): void {}
+}
+
+class Following extends Visited {
+  constructor(parameters: ScreenParameters) {
+    super(parameters);
+    parameters.router.getStateParams().stateId.subscribe((id) => this.states.push(id));
+  }
+}
+
+const plain: Screen = { view: '', ViewModel: Visited };
+let finishCalendar = () => {};
+
+const screens: Readonly<Record<string, () => Promise<Screen | undefined>>> = {
+  usage: async () => undefined,
+  edit: () => Promise.reject(new Error('No network')),
+  summary: async () => ({ view: '', ViewModel: Following }),
+  calendar: () =>
+    new Promise((resolve) => {
+      finishCalendar = () => resolve(plain);
+    }),
+};
+
+let runtime: Runtime;
+let router: VkRouter;
+const told: MissingScreen[] = [];
+const module = observable<PageModule>({ view: '' });
+const shown = () => [module.value.currentViewName, Reflect.get(module.value.viewModel ?? {}, 'states')];
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+  runtime.fill(tellMissingScreen, (reason) => told.push(reason));
+  runtime.fill(screenLoader, async (name) => (screens[name] ? screens[name]() : plain));
+  router = VkRouter.getInstance();
+  await router.loadModule(module);
+  await router.navigate('home');
+});
+
+afterEach(() => {
+  told.length = 0;
+  runtime.end();
+});
+
+it('goes back to each state with its id and what the screen kept there', async () => {
+  await router.navigate('list', { objectName: 'accounts' });
+  const list = router.getCurrentStateId();
+  router.localStore.set(list, { objectName: 'accounts', scrolled: 200 });
+  await router.navigate('summary', { objectName: 'accounts' });
+  expect(router.localStore.get(router.getCurrentStateId())).toEqual({ objectName: 'accounts' });
+  const summary = router.getCurrentStateId();
+
+  await router.goBack();
+  expect(shown()).toEqual(['list', [list]]);
+  expect(router.localStore.get(list)).toMatchObject({ scrolled: 200 });
+  expect(router.localStore.get(summary)).toBeUndefined();
+  await router.goBack();
+  expect([await router.goBack(), router.getCurrentStateName(), router.depth]).toEqual([false, 'home', 0]);
+});
+
+it('keeps a screen that follows the state, and makes others anew', async () => {
+  await router.navigate('summary');
+  const { viewModel } = module.value;
+  const first = router.getCurrentStateId();
+  await router.navigate('summary');
+  const second = router.getCurrentStateId();
+  await router.goBack();
+  expect(module.value.viewModel).toBe(viewModel);
+  expect(shown()).toEqual(['summary', [first, second, first]]);
+
+  await router.navigate('list');
+  await router.navigate('list');
+  expect(shown()).toEqual(['list', [router.getCurrentStateId()]]);
+});
+
+it.each<['usage' | 'edit', MissingScreen]>([
+  ['usage', 'unbuilt'],
+  ['edit', 'unloaded'],
+])('stays where the user is when "%s" is %s, and tells him', async (name, reason) => {
+  const before = [router.getCurrentStateId(), ...shown()];
+  expect(await router.navigate(name)).toBe(false);
+  expect([router.getCurrentStateId(), ...shown()]).toEqual(before);
+  expect([told, await router.settled]).toEqual([[reason], false]);
+});
+
+it('shows what was asked for last, and leads back over what came too late', async () => {
+  const first = router.navigate('calendar');
+  await router.navigate('list');
+  finishCalendar();
+  expect([await first, ...shown()]).toEqual([true, 'list', [router.getCurrentStateId()]]);
+  const back = router.goBack();
+  finishCalendar();
+  expect([await back, shown()[0]]).toEqual([true, 'calendar']);
+});
+
+it('asks the user once to sign in again, however many requests the server refuses', async () => {
+  let signIn = () => {};
+  const handleAuthenticationException = vi.fn(() => new Promise<void>((resolve) => (signIn = resolve)));
+  router.initialiseRouteGuard({ handleAuthenticationException });
+  sessionExpired.current();
+  sessionExpired.current();
+  expect(handleAuthenticationException).toHaveBeenCalledOnce();
+  signIn();
+  await vi.waitFor(() => {
+    sessionExpired.current();
+    expect(handleAuthenticationException).toHaveBeenCalledTimes(2);
+  });
+  signIn();
+  await router.navigate('login');
+  sessionExpired.current();
+  expect(handleAuthenticationException).toHaveBeenCalledTimes(2);
+});
