@@ -1,0 +1,51 @@
+import { Context } from 'kxs/kxcontext';
+import { BridgedElement } from 'kxs/kxcustomelement';
+import { afterEach, expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import './index.ts';
+
+const host = document.createElement('div');
+host.dataset.kxBindingProvider = 'none';
+
+afterEach(() => host.remove());
+
+async function show(): Promise<{ element: BridgedElement; boxes: readonly HTMLInputElement[]; pins: unknown[] }> {
+  host.innerHTML = `<kx-vkm-pin-input num-of-inputs="4" button-text="Go on"
+    invalid-notification-text="Wrong PIN"></kx-vkm-pin-input>`;
+  document.body.append(host);
+  await Context.getPageContext().getBusyContext().whenReady(5000);
+  const [element] = host.children;
+  if (!(element instanceof BridgedElement)) throw new Error('The element is not registered');
+  const pins: unknown[] = [];
+  element.addEventListener('pinCollection', (event) => event instanceof CustomEvent && pins.push(event.detail));
+  const boxes = [...element.querySelectorAll('input')];
+  await expect.poll(() => document.activeElement).toBe(boxes[0]);
+  return { element, boxes, pins };
+}
+
+const submit = (element: Element) => element.querySelector<HTMLButtonElement>('.pin-submit-button-container button');
+
+test('digits go from box to box, and the button hands them over', async () => {
+  const { element, boxes, pins } = await show();
+  await userEvent.keyboard('1a*2');
+  expect(document.activeElement).toBe(boxes[2]);
+  await userEvent.keyboard('3');
+  expect(submit(element)?.disabled).toBe(true);
+  await userEvent.keyboard('45');
+  expect(boxes.map(({ value }) => value).join('')).toBe('1234');
+  await userEvent.click(submit(element) ?? element);
+  expect(pins).toEqual(['1234']);
+
+  boxes[2]?.focus();
+  await userEvent.keyboard('{Backspace}');
+  expect(document.activeElement).toBe(boxes[1]);
+  await expect.poll(() => submit(element)?.disabled).toBe(true);
+});
+
+test('the host says that a PIN is wrong', async () => {
+  const { element } = await show();
+  element.setProperty('showError', true);
+  await expect.poll(() => element.querySelector('[role="alert"]')?.textContent).toContain('Wrong PIN');
+  element.setProperty('showError', false);
+  await expect.poll(() => element.querySelector('[role="alert"]')?.textContent?.trim()).toBe('');
+});
