@@ -1,0 +1,65 @@
+import { Config } from 'kxs/kxconfig';
+import { dialogs } from '../../i18n/dialogs.ts';
+import type { ActionSheetElement } from '../../kestrix-composites/kx-vkm/action-sheet/index.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import '../../kestrix-composites/kx-vkm/action-sheet/index.ts';
+
+const sources = [
+  { label: 'Type them in', icon: 'edit' },
+  { label: 'Phone address book', icon: 'person_lines' },
+  { label: 'Scan a business card', icon: 'business_card' },
+];
+
+const samples: Readonly<Record<string, (sheet: ActionSheetElement, say: (text: string) => void) => void>> = {
+  'New contact': (sheet, say) =>
+    sheet.open(sources, (choice) => say(choice?.label ?? 'Left'), 'Choose where the details come from.', 'New contact'),
+  'Choices alone': (sheet, say) =>
+    sheet.open([{ label: 'Call' }, { label: 'Text' }], (choice) => say(choice?.label ?? 'Left')),
+  'Further choices': (sheet, say) =>
+    sheet.open([{ label: 'Delete appointment', icon: 'trash' }], (choice) => {
+      if (choice) sheet.open([{ label: 'This one' }, { label: 'All of the series' }], (next) => say(`${next?.label}`));
+    }),
+  'A decision': (sheet, say) =>
+    sheet.open(
+      [
+        { label: 'Cancel', valueClasses: 'action-sheet-cancel' },
+        { label: 'Reset', valueClasses: 'action-sheet-btn' },
+      ],
+      (choice) => say(choice?.label ?? 'Left'),
+      'All cards come back, in the order in which they were at the start.',
+      'Reset the home page?',
+    ),
+  'Long texts': (sheet) =>
+    sheet.open(
+      Array.from({ length: 20 }, (_, index) => ({
+        label:
+          index % 3 ? `Choice ${index}` : 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk with all its branches',
+        icon: 'building',
+      })),
+      undefined,
+      'Objects that the search goes through. The last one that was chosen is remembered on this phone. '.repeat(3),
+      'Everything that can be searched for at once',
+    ),
+};
+
+export const piece: Piece = {
+  title: 'Action sheet',
+  render(host) {
+    void Config.addStrings({ root: dialogs });
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    const sheet = document.createElement('kx-vkm-action-sheet');
+    const answer = make('output');
+    const buttons = Object.entries(samples).map(([label, show]) => {
+      const onclick = () => show(sheet, (text) => answer.replaceChildren(text));
+      return make(
+        'button',
+        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
+        label,
+      );
+    });
+    host.append(make('div', { className: 'workbench-row' }, ...buttons), answer, sheet);
+    return undefined;
+  },
+};

@@ -1,0 +1,86 @@
+import { Config } from 'kxs/kxconfig';
+import { dialogs } from '../../i18n/dialogs.ts';
+import type { AlertBoxElement } from '../../kestrix-composites/kx-vkm/alert-box/index.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import '../../kestrix-composites/kx-vkm/alert-box/index.ts';
+
+const message = 'The account has 3 changes that were not sent yet. They are lost when it is removed from this phone.';
+const long = `${message} `.repeat(12);
+
+const samples: Readonly<Record<string, (box: AlertBoxElement, say: (text: string) => void) => void>> = {
+  Alert: (box, say) => box.showAlert({ title: 'No connection', message, callback: () => say('Read') }),
+  'Without a title': (box) => box.showAlert({ message: 'Your device does not support sharing' }),
+  'Own button': (box) => box.showAlert({ title: 'Signed out', message, label: 'Sign in', nonDismissable: true }),
+  Question: (box, say) =>
+    box.showConfirm({
+      title: 'Remove Kerrigan Cold Storage?',
+      message,
+      items: [
+        { id: 'yes', label: 'Remove' },
+        { id: 'no', label: 'Keep' },
+      ],
+      callback: (choice) => say(`Chosen: ${choice?.id}`),
+    }),
+  'One after the other': (box, say) =>
+    box.showConfirm({
+      message: 'Call +353 21 555 0142?',
+      items: [
+        { id: 'yes', label: 'Call' },
+        { id: 'no', label: 'Cancel' },
+      ],
+      callback: (choice) =>
+        box.showAlert({ title: 'Then', message: `You chose ${choice?.id}`, callback: () => say('') }),
+    }),
+  'Long texts': (box) =>
+    box.showConfirm({
+      title: 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft',
+      message: long,
+      items: [
+        { id: 'yes', label: 'Remove it from this phone and from the server for everybody' },
+        { id: 'no', label: 'Keep it' },
+      ],
+    }),
+  Progress: (box, say) => {
+    let value = 0;
+    const timer = setInterval(() => {
+      value += 20;
+      box.updateLoading(value, `${value} of 100 contacts`);
+      if (value > 100) end();
+    }, 500);
+    const end = () => {
+      clearInterval(timer);
+      box.hideLoading();
+    };
+    box.showLoading(() => {
+      clearInterval(timer);
+      say('Cancelled');
+    }, 'Getting contacts ready');
+  },
+  'Under way': (box) => {
+    box.showAlert({ message: 'Generating and exporting the log archive..', nonDismissable: true });
+    box.openInprogressAlert();
+    setTimeout(() => box.close(), 4000);
+  },
+};
+
+export const piece: Piece = {
+  title: 'Alert box',
+  render(host) {
+    void Config.addStrings({ root: dialogs });
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    const box = document.createElement('kx-vkm-alert-box');
+    const answer = make('output');
+    const buttons = Object.entries(samples).map(([label, show]) => {
+      const onclick = () => show(box, (text) => answer.replaceChildren(text));
+      return make(
+        'button',
+        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
+        label,
+      );
+    });
+    host.append(make('div', { className: 'workbench-row' }, ...buttons), answer, box);
+    return undefined;
+  },
+};

@@ -1,0 +1,110 @@
+import { createWidget } from 'kxs/kxcomponentcore';
+import { Popup } from 'kxs/kxpopup';
+import './modalPopup.css';
+
+export interface ModalPopupOwner {
+  /** Finds what gets the focus whenever the popup is shown. Without that, the popup itself gets it. */
+  readonly focusSelector: string;
+  /** Whether the user may leave by Escape, or by a tap beside what is shown. */
+  canLeave(): boolean;
+  /** The user has left, or nothing could be shown. */
+  leave(): void;
+  /** Nobody sees the content any more. */
+  closed(): void;
+}
+
+/**
+ * Keeps the user in an element for as long as its owner wants it shown. That may change at any time, also while the
+ * element is still on its way in or out.
+ */
+export class ModalPopup {
+  readonly #popup: Popup;
+  readonly #ended = new AbortController();
+  #isWanted = false;
+  #movement: 'none' | 'in' | 'out' = 'none';
+  #focusTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly element: HTMLElement,
+    private readonly owner: ModalPopupOwner,
+  ) {
+    element.classList.add('vkm-modal');
+    const arrive = () => this.#arrive();
+    this.#popup = createWidget(Popup, element, {
+      modality: 'modal',
+      autoDismiss: 'none',
+      initialFocus: 'popup',
+      chrome: 'none',
+      position: { my: 'start top', at: 'start top', of: 'window', collision: 'none' },
+      // The style sheet moves it.
+      animation: { open: [], close: [] },
+      beforeClose: () => this.#allowClose(),
+      open: arrive,
+      close: arrive,
+    });
+    const leaveBeside = ({ target }: Event) => {
+      if (target === element) this.#leave();
+    };
+    element.addEventListener('click', leaveBeside, { signal: this.#ended.signal });
+  }
+
+  get isWanted(): boolean {
+    return this.#isWanted;
+  }
+
+  /** Also for new content while it is open, since what had the focus may have gone. */
+  show(): void {
+    this.#want(true);
+    // By then the content is there.
+    this.#focusTimer = setTimeout(() => {
+      const target = this.element.querySelector<HTMLElement>(this.owner.focusSelector) ?? this.element;
+      target.focus({ preventScroll: true });
+    });
+  }
+
+  hide(): void {
+    this.#want(false);
+  }
+
+  destroy(): void {
+    this.#isWanted = false;
+    clearTimeout(this.#focusTimer);
+    this.#ended.abort();
+    this.#popup.destroy();
+  }
+
+  /** Not at once: who answers one question may ask the next, and then the popup stays. */
+  #want(isWanted: boolean): void {
+    this.#isWanted = isWanted;
+    clearTimeout(this.#focusTimer);
+    queueMicrotask(() => this.#follow());
+  }
+
+  #follow(): void {
+    if (this.#ended.signal.aborted || this.#movement !== 'none' || this.#popup.isOpen() === this.#isWanted) return;
+    this.#movement = this.#isWanted ? 'in' : 'out';
+    if (this.#isWanted) this.#popup.open();
+    else this.#popup.close();
+  }
+
+  #arrive(): void {
+    const movement = this.#movement;
+    this.#movement = 'none';
+    if (!this.#popup.isOpen() && (!this.#isWanted || movement !== 'out')) {
+      // It went without its owner: it could not open, or a screen reader's user closed it.
+      if (this.#isWanted) this.owner.leave();
+      this.owner.closed();
+    }
+    queueMicrotask(() => this.#follow());
+  }
+
+  /** The popup may go only when its owner wants that. Until then, whoever closes it asks. */
+  #allowClose(): boolean {
+    if (this.#isWanted) queueMicrotask(() => this.#leave());
+    return !this.#isWanted;
+  }
+
+  #leave(): void {
+    if (this.#isWanted && this.owner.canLeave()) this.owner.leave();
+  }
+}

@@ -1,0 +1,68 @@
+import type { MessageItem } from 'kxs/kxmessage';
+import { observable } from 'kxs/kxobservable';
+import { Runtime } from 'vkcore';
+
+const severities = {
+  MESSAGE_TYPE_ERROR: 'error',
+  MESSAGE_TYPE_INFO: 'info',
+  MESSAGE_TYPE_NONE: 'confirmation',
+} as const;
+
+export interface PageMessage {
+  readonly message: string;
+  readonly type?: keyof typeof severities | undefined;
+  /** A message takes the place of an earlier one with the same id. */
+  readonly messageId?: string | undefined;
+  /** Tells of something that goes on beside the screens, and so stays when the user goes to another one. */
+  readonly isToastBanner?: boolean | undefined;
+  /** In milliseconds. Without it, the message stays until the user closes it. */
+  readonly autoTimeout?: number;
+  /** The earlier messages stay beside this one. */
+  readonly doNotClearMessages?: boolean | undefined;
+  readonly buttonLabel?: string | undefined;
+  /** What the button does. */
+  readonly callback?: (() => void) | undefined;
+}
+
+/** A message as the message area shows it. */
+export type ShownMessage = MessageItem & PageMessage;
+
+/** What the user is told above the screens. */
+export class PageMessages {
+  readonly shown = observable<readonly ShownMessage[]>([]);
+  /** Banners that came while the user was not to be disturbed. */
+  #waiting: PageMessage[] | undefined;
+
+  static getInstance(): PageMessages {
+    return Runtime.current.get(PageMessages);
+  }
+
+  show(message: PageMessage): void {
+    if (message.isToastBanner && this.#waiting) {
+      this.#waiting.push(message);
+      return;
+    }
+    const { messageId, type = 'MESSAGE_TYPE_NONE' } = message;
+    const leavesOthers = message.isToastBanner || message.doNotClearMessages;
+    const others = this.shown.peek().filter((other) => {
+      const isSame = messageId !== undefined && other.messageId === messageId;
+      return !isSame && (leavesOthers || other.isToastBanner);
+    });
+    this.shown.value = [...others, { ...message, severity: severities[type], detail: message.message }];
+  }
+
+  remove(isGone: (message: ShownMessage) => boolean): void {
+    const left = this.shown.peek().filter((message) => !isGone(message));
+    if (left.length < this.shown.peek().length) this.shown.value = left;
+  }
+
+  holdBanners(): void {
+    this.#waiting ??= [];
+  }
+
+  releaseBanners(): void {
+    const waiting = this.#waiting ?? [];
+    this.#waiting = undefined;
+    for (const message of waiting) this.show(message);
+  }
+}

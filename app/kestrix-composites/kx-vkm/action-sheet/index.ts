@@ -1,0 +1,27 @@
+import { Composite } from 'kxs/kxcomposite';
+import { metadata } from './metadata.ts';
+import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
+import view from './view.html?raw';
+import { actionSheetViewModel } from './viewModel.ts';
+import './styles.css';
+
+/** Slides up from the bottom with a list of choices. */
+export interface ActionSheetElement extends HTMLElement {
+  open<Choice extends SheetChoice>(
+    items: readonly Choice[],
+    callback?: SheetCallback<Choice>,
+    description?: string,
+    title?: string,
+    options?: SheetOptions,
+  ): void;
+  /** Without an answer. */
+  close(): void;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-action-sheet': ActionSheetElement;
+  }
+}
+
+Composite.register('kx-vkm-action-sheet', { view, viewModel: actionSheetViewModel, metadata });
