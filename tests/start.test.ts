@@ -1,24 +1,20 @@
-import { sampleHost, sampleSeed } from 'crm-server';
+import { sampleHost } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
+import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
-const [user] = sampleSeed.users;
-
-const signIn = (page: Page) => page.getByRole('button', { name: 'Sign in' }).click();
-const isTold = (page: Page, text: string) => page.getByRole('alert').filter({ hasText: text }).waitFor();
+const isTold = (page: Page, text: string) => page.getByText(text).first().waitFor();
 
 test('a salesperson signs in with user name and password, and hears what to do when that fails', () =>
   travel(async ({ page, context, server }) => {
     await page.goto('/');
     expect(await page.title()).toBe('Corvane Sales');
+    await acceptLicence(page);
     await page.getByText(sampleHost).waitFor();
-    await page.getByLabel('User name').fill(user?.name ?? '');
-    await page.getByLabel('Password', { exact: true }).fill('wrong');
-    await signIn(page);
+    await signIn(page, { ...salesperson, password: 'wrong' });
     await isTold(page, 'Check both');
 
-    await page.getByLabel('Password', { exact: true }).fill(user?.password ?? '');
     await context.setOffline(true);
     await signIn(page);
     await isTold(page, 'Connect to the internet');
@@ -29,5 +25,5 @@ test('a salesperson signs in with user name and password, and hears what to do w
     await isTold(page, `${sampleHost} gives no answer`);
 
     await signIn(page);
-    await page.getByRole('heading', { name: `Signed in as ${user?.settings?.PartyName}` }).waitFor();
+    await page.getByRole('heading', { name: 'Signed in as Niamh Doyle' }).waitFor();
   }));

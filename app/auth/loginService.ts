@@ -127,6 +127,9 @@ export class LoginService {
     await manager.initializeFlow(challenge);
     await manager.login();
     this.authInstance = manager;
+    // He has proved to be the one whom the phone remembers.
+    this.#isAutoLoginOff = false;
+    this.callLogout = false;
   }
 
   createLocalAuthInstanceForOfflineLogin(): void {
@@ -229,6 +232,11 @@ export class LoginService {
       await manager.disableBiometric();
       await this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
     });
+  }
+
+  /** The user wants neither PIN nor finger, at least not now. */
+  declineLocalAuth(): Promise<void> {
+    return this.#set(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
   }
 
   disablePin(challenge: PinChallengeCallback): Promise<void> {

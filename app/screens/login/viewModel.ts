@@ -1,89 +1,210 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { log, services, webstore } from 'vkcore';
+import { log, services, util, webstore } from 'vkcore';
+import { adviceFor } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
+import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { login } from '../../i18n/login.ts';
+import { announce, messageLevel } from '../../shell/accessibility.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
-import { raiseLoginComplete } from './loginComplete.ts';
+import type { DeviceRoads } from './device/roads.ts';
+import { areOtherHosts, chooseRoad, hostOf } from './road.ts';
 import './styles.css';
 
 void Config.addStrings({ root: login });
 
-type LoginView = '' | 'loading' | 'hostUrl' | 'basicAuthFormView';
+export type LoginView =
+  | ''
+  | 'loading'
+  | 'eula'
+  | 'authTypeSelection'
+  | 'hostUrl'
+  | 'basicAuthFormView'
+  | 'localAuthSetup'
+  | 'setupPin'
+  | 'confirmPin'
+  | 'loginPin'
+  | 'setupComplete';
 
-/** What a failed sign-in tells the user to do. */
-const adviceFor: Readonly<Record<string, string>> = {
-  [VKErrors.INVALID_CREDENTIALS]: 'LOGIN_INVALID_CREDENTIALS',
-  NETWORK_OFFLINE: 'OFFLINE_FIRST_LOGIN',
-  NETWORK_UNKOWN_ERROR: 'HOST_SILENT',
+/** What the user sent off stays in sight while the app works on it. */
+const forms: readonly LoginView[] = ['hostUrl', 'basicAuthFormView'];
+
+/** What a screen reader says when the sheet has changed. */
+const spokenNames: Partial<Record<LoginView, string>> = {
+  eula: 'accessibility.acceptLegalTerms',
+  hostUrl: 'accessibility.hostAddressInput',
+  basicAuthFormView: 'accessibility.basicAuth',
+  localAuthSetup: 'login.BIOMETRIC',
+  setupPin: 'accessibility.setUpPin',
+  setupComplete: 'accessibility.setUpComplete',
 };
 
-const fieldsOf = (event: Event) =>
-  event.currentTarget instanceof HTMLFormElement ? new FormData(event.currentTarget) : new FormData();
+function fieldsOf({ currentTarget }: Event): FormData {
+  return currentTarget instanceof HTMLFormElement ? new FormData(currentTarget) : new FormData();
+}
+
 const textOf = (fields: FormData, name: string) => String(fields.get(name) ?? '');
 
-/** Signs the user in, whoever he is and from wherever the app was left. */
+/** Signs the user in, whoever he is and however the app was left. */
 export default class LoginViewModel {
   readonly currentView = observable<LoginView>('');
-  /** What stands in the sheet; while something loads, that is what the user sent off. */
+  /** What stands in the sheet. */
   readonly shownView = observable<LoginView>('');
   readonly isLoading = computed(() => this.currentView.value === 'loading');
   readonly hostUrl = observable('');
   readonly username = observable('');
   readonly password = observable('');
-  readonly isCredentialsInvalid = observable(false);
   readonly isPasswordShown = observable(false);
+  readonly isCredentialsInvalid = observable(false);
   readonly disableBasicSubmit = observable(true);
   readonly isHostInvalid = observable(false);
   readonly disableHostSubmit = observable(true);
   /** What to do about the last failure. */
   readonly message = observable('');
+  readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
+  readonly isMobileDevice = util.Utility.isOnDevice();
+  /** The phone's own ways to sign in, with their part of the view. */
+  readonly deviceView = observable<{ readonly view: readonly Node[]; readonly data: DeviceRoads } | null>(null);
 
+  /** "basic", "sso", or what the company's device management says. */
+  userAuthType = 'sso';
   envDetails: UserEnvironment | undefined;
   hasUserLoggedOut = false;
+  /** The host came from a link. */
+  isDeeplinkFlow = false;
 
   readonly #service = LoginService.getInstance();
+  #device: DeviceRoads | undefined;
+  /** Where the user was signed in before the phone's memory had to be emptied. */
+  #restored: UserEnvironment | undefined;
 
-  readonly text = (key: string, ...values: readonly string[]) =>
-    Translations.getTranslatedString(`login.${key}`, ...values);
+  readonly translate = (key: string, ...values: readonly string[]): string =>
+    Translations.getTranslatedString(key, ...values);
+  readonly text = (key: string, ...values: readonly string[]): string => this.translate(`login.${key}`, ...values);
 
   connected(): void {
     void this._configureAndShowLoginPage();
   }
 
   async _configureAndShowLoginPage(): Promise<void> {
-    await this._startLoginProcess();
+    try {
+      if (this.isMobileDevice) await this.#prepareDevice();
+      const preferences = services.UserPreferencesProvider.getInstance();
+      const isAccepted = (await preferences.getPreference(Constants.EULA_ACCEPTED)) === 'true';
+      if (isAccepted || (await this.#isBackAfterReset())) await this._eulaAcceptedFlow();
+      else await this.#showLicence();
+    } catch (error) {
+      this.logFailure('_configureAndShowLoginPage', error);
+      this.showCredentials();
+    }
+  }
+
+  /** Only an app without any memory looks for what a reset has left behind. The user gets to see it before it is used. */
+  async #isBackAfterReset(): Promise<boolean> {
+    this.#restored = await this.#device?.takeHostOfReset();
+    if (this.#restored) await this.#storeAcceptance();
+    return this.#restored !== undefined;
+  }
+
+  #storeAcceptance(): Promise<void> {
+    return services.UserPreferencesProvider.getInstance().setPreference(Constants.EULA_ACCEPTED, 'true');
+  }
+
+  async #showLicence(): Promise<void> {
+    if (this.isMobileDevice) await services.AppCacheManager.getInstance().flushLogs();
+    const { loadLicence } = await import('../../auth/licence/licence.ts');
+    this.licence.value = { view: await loadLicence() };
+    this.changeCurrentView('eula');
+  }
+
+  readonly acceptEula = async (): Promise<void> => {
+    logGesture(Constants.LOGIN_ACCEPT_EULA);
+    this.message.value = '';
+    await this.#storeAcceptance();
+    await this._eulaAcceptedFlow();
+  };
+
+  readonly declineEula = (): void => {
+    logGesture(Constants.LOGIN_DECLINE_EULA);
+    this.showMessage(this.text('EULA_NEEDED'));
+  };
+
+  _eulaAcceptedFlow(): Promise<void> {
+    return this._startLoginProcess();
   }
 
   async _startLoginProcess(): Promise<void> {
-    const { USER_ENVIRONMENT_DETAILS, HAS_USER_LOGGED_OUT, LOGGED_IN_USER_NAME } = Constants;
-    const keys = [USER_ENVIRONMENT_DETAILS, HAS_USER_LOGGED_OUT, LOGGED_IN_USER_NAME];
-    const stored = (await services.UserPreferencesProvider.getInstance().getPreferences(keys)) ?? {};
-    this.envDetails = parseEnvironment(stored[USER_ENVIRONMENT_DETAILS]);
-    this.hasUserLoggedOut = stored[HAS_USER_LOGGED_OUT] === Constants.TRUE_KEY;
-    this.hostUrl.value = this.envDetails?.hostUrl ?? defaultHost;
-    if (!this.hasUserLoggedOut) this.username.value = String(stored[LOGGED_IN_USER_NAME] ?? '');
-
+    const cache = ApplicationCacheService.getInstance();
+    cache.set(Constants.IS_OAUTH_LOGIN_SUCCESS, false);
+    await this.#readPreferences();
     const session = webstore.WebStoreFactory.getSessionStore();
-    const isHostWanted = session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY;
+    const isHostWanted =
+      session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY || this.#restored !== undefined;
     session.delete(Constants.NAVIGATE_TO_HOST_PAGE);
-    if (isHostWanted) this.initializeHostUrlView();
-    else this.#showCredentials();
+    const link = cache.get(Constants.DEEPLINK_KEY);
+    const road = chooseRoad({
+      isHostWanted,
+      link: typeof link === 'string' ? link : undefined,
+      isOnline: util.Utility.isOnline(),
+      isLocalAuthSetUp: this.#device?.isLocalAuthSetUp ?? false,
+      hasSignedIn: this.envDetails !== undefined,
+      hasSignedOut: this.hasUserLoggedOut,
+    });
+    if (road === 'hostPage') this.initializeHostUrlView();
+    else if (road === 'link') await this._startQRLoginFlow(String(cache.getAndDelete(Constants.DEEPLINK_KEY)));
+    else if (this.#device) await this.#device.start(road);
+    else if (road === 'offline') this.enterOffline();
+    else this.showCredentials();
+    if (road === 'offlineWithoutSignIn') this.showMessage(this.text('OFFLINE_FIRST_LOGIN'));
+  }
+
+  /** Opens the app with what the phone has of it. */
+  enterOffline(): void {
+    logGesture(Constants.LOGIN_WITH_LOCAL_AUTH, 'OFFLINE LOGIN WITHOUT BIOMETRIC');
+    this.#service.createLocalAuthInstanceForOfflineLogin();
+    this._triggerLoginComplete();
+  }
+
+  /** From a link, or from a code that holds one. */
+  async _startQRLoginFlow(link: string): Promise<void> {
+    const host = hostOf(link);
+    if (!host) throw new Error('invalid QR code');
+    const type = new URL(link).searchParams.get('type');
+    if (type === 'basic' || type === 'sso') this.userAuthType = type;
+    this.hostUrl.value = host;
+    this.isDeeplinkFlow = true;
+    // Anybody can make such a link, and what belongs to the server before would have to go.
+    if (this.envDetails && areOtherHosts(this.envDetails.hostUrl, host)) this.initializeHostUrlView();
+    else await this.checkHostUrl();
   }
 
   readonly initializeHostUrlView = (): void => {
+    this.#device?.abandonChallenge();
+    this.hostUrl.value ||= defaultHost;
+    this.disableHostSubmit.value = false;
     this.message.value = '';
-    this.disableHostSubmit.value = !this.hostUrl.value;
     this.changeCurrentView('hostUrl');
   };
 
   readonly hostInputListener = ({ target }: Event): void => {
     this.disableHostSubmit.value = !(target instanceof HTMLInputElement && target.value.trim());
     this.isHostInvalid.value = false;
+  };
+
+  readonly openHostInfoPopUp = (): void => {
+    logGesture(Constants.SHOW_HELP, 'login.host_info_text');
+    showAlert({
+      title: this.text('HOST_INFO_TEXT_HEAD'),
+      message: this.text('HOST_INFO_TEXT_BODY'),
+      label: this.text('HOST_INFO_BUTTON_LABEL'),
+    });
   };
 
   readonly submitHost = (event: Event): void => {
@@ -95,64 +216,127 @@ export default class LoginViewModel {
   };
 
   async checkHostUrl(): Promise<void> {
+    logGesture(Constants.LOGIN_HOST_CHECK);
     this.changeCurrentView('loading');
     this.message.value = '';
-    if (await this.#service.isHostUrlReachable(this.hostUrl.value)) {
-      this.#showCredentials();
-      return;
+    try {
+      const host = this.hostUrl.value;
+      if (!(await this.#service.isHostUrlReachable(host))) {
+        this.showInvalidHost(this.text(util.Utility.isOnline() ? 'HOST_SILENT' : 'OFFLINE_FIRST_LOGIN', host));
+        return;
+      }
+      if (this.envDetails && areOtherHosts(this.envDetails.hostUrl, host)) {
+        await this.#service.resetApp();
+        this.envDetails = undefined;
+        this.username.value = '';
+      }
+      if (this.#device) await this.#device.signIn();
+      else this.showCredentials();
+    } catch (error) {
+      this.logFailure('checkHostUrl', error);
+      this.showInvalidHost(adviceFor(error, this.hostUrl.value));
     }
+  }
+
+  showInvalidHost(advice: string): void {
     this.isHostInvalid.value = true;
     this.initializeHostUrlView();
-    this.message.value = this.text('HOST_SILENT', this.hostUrl.value);
+    this.showMessage(advice);
   }
+
+  readonly useCompanySignIn = (): void => {
+    this.#device?.abandonChallenge();
+    this.userAuthType = 'sso';
+    void this.checkHostUrl();
+  };
 
   readonly basicAuthInputListener = (event: Event): void => {
     const fields = fieldsOf(event);
-    this.disableBasicSubmit.value = !textOf(fields, 'username') || !textOf(fields, 'password');
+    this.disableBasicSubmit.value = !textOf(fields, 'username').trim() || !textOf(fields, 'password');
     if (!this.disableBasicSubmit.value) this.isCredentialsInvalid.value = false;
   };
 
   readonly toggleShowPassword = (): void => {
     this.isPasswordShown.value = !this.isPasswordShown.value;
     document.getElementById('password')?.focus();
+    logGesture(Constants.LOGIN_TOGGLE_SHOW_PASSWORD, this.isPasswordShown.value ? 'show' : 'hide');
   };
 
   readonly submitBasicAuth = (event: Event): void => {
     event.preventDefault();
     const fields = fieldsOf(event);
-    this.username.value = textOf(fields, 'username');
+    this.username.value = textOf(fields, 'username').trim();
     this.password.value = textOf(fields, 'password');
+    // Browsers may fill in fields without a word, so the button looks as if something were missing.
     if (!this.username.value || !this.password.value || this.isLoading.value) return;
-    void this._doWebLogin();
+    this.changeCurrentView('loading');
+    this.message.value = '';
+    if (this.#device) this.#device.submitBasicAuth();
+    else void this._doWebLogin();
   };
 
   async _doWebLogin(): Promise<void> {
-    this.changeCurrentView('loading');
-    this.message.value = '';
     try {
       await this.#service.initiateWebAuthFlow(this.hostUrl.value, this.username.value, this.password.value);
-      await this._processSuccessOnlineLogin();
+      await this.storeEnvironment(false);
+      this._triggerLoginComplete();
     } catch (error) {
-      const code = errorCodeOf(error) ?? '';
-      log.VKCoreLogger.getLogger().error('login: _doWebLogin', code);
-      this.isCredentialsInvalid.value = code === VKErrors.INVALID_CREDENTIALS;
-      this.changeCurrentView('basicAuthFormView');
-      this.message.value = this.text(adviceFor[code] ?? 'HOST_IN_TROUBLE', this.hostUrl.value);
+      this.logFailure('_doWebLogin', error);
+      this.showCredentials(errorCodeOf(error) === VKErrors.INVALID_CREDENTIALS);
+      this.showMessage(adviceFor(error, this.hostUrl.value));
     }
   }
 
-  async _processSuccessOnlineLogin(): Promise<void> {
-    await storeEnvironment({ hostUrl: this.hostUrl.value, hostSSO: false });
+  showCredentials(areInvalid = false): void {
+    this.isPasswordShown.value = false;
+    this.isCredentialsInvalid.value = areInvalid;
+    this.disableBasicSubmit.value = !this.username.value || !this.password.value;
+    this.changeCurrentView('basicAuthFormView');
+  }
+
+  storeEnvironment(hostSSO: boolean): Promise<void> {
+    return storeEnvironment({ hostUrl: this.hostUrl.value, hostSSO });
+  }
+
+  _triggerLoginComplete(): void {
     this.password.value = '';
-    raiseLoginComplete();
+    triggerEvent(EVENTS.LOGIN_COMPLETE);
   }
 
   changeCurrentView(view: LoginView): void {
     this.currentView.value = view;
-    if (view !== 'loading') this.shownView.value = view;
+    if (view !== 'loading' || !forms.includes(this.shownView.value)) this.shownView.value = view;
+    const name = spokenNames[view];
+    if (name) announce(`${this.translate(name)} ${this.translate('accessibility.page')}`);
   }
 
-  #showCredentials(): void {
-    this.changeCurrentView('basicAuthFormView');
+  showMessage(text: string): void {
+    this.message.value = text;
+    announce(text, messageLevel.IMMEDIATE);
+  }
+
+  /** Without the message of an error: it may hold what the user wrote. */
+  logFailure(operation: string, error: unknown): void {
+    log.VKCoreLogger.getLogger().error(`login: ${operation}`, errorCodeOf(error) ?? '');
+  }
+
+  async #readPreferences(): Promise<void> {
+    const { USER_ENVIRONMENT_DETAILS, HAS_USER_LOGGED_OUT, LOGGED_IN_USER_NAME } = Constants;
+    const keys = [USER_ENVIRONMENT_DETAILS, HAS_USER_LOGGED_OUT, LOGGED_IN_USER_NAME];
+    const stored = (await services.UserPreferencesProvider.getInstance().getPreferences(keys)) ?? {};
+    this.envDetails = parseEnvironment(stored[USER_ENVIRONMENT_DETAILS]);
+    this.hasUserLoggedOut = stored[HAS_USER_LOGGED_OUT] === Constants.TRUE_KEY;
+    this.username.value = String(stored[LOGGED_IN_USER_NAME] ?? '');
+    const last = this.#restored ?? this.envDetails;
+    this.hostUrl.value = last?.hostUrl ?? defaultHost;
+    if (last) this.userAuthType = last.hostSSO ? 'sso' : 'basic';
+    await this.#device?.readPreferences();
+  }
+
+  async #prepareDevice(): Promise<void> {
+    const { createDeviceView } = await import('./device/roads.ts');
+    const deviceView = createDeviceView(this);
+    this.deviceView.value = deviceView;
+    this.#device = deviceView.data;
   }
 }

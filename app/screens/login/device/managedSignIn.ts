@@ -1,0 +1,29 @@
+import { managedValue } from '../../../auth/managedValue.ts';
+import { buildOAuthProperties, type OAuthProperties } from '../../../auth/oAuthProperties.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+
+/** Where and how a company wants its people to sign in. */
+export interface ManagedSignIn {
+  readonly host: string;
+  /** Another text than the known ones leaves the choice to the user. */
+  readonly type: string;
+  readonly properties?: OAuthProperties;
+}
+
+/** Nothing when the company leaves it to its people. */
+export async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
+  const host = await managedValue.current(Constants.EMM_HOST_KEY);
+  if (!host) return undefined;
+  const type = (await managedValue.current(Constants.EMM_AUTH_TYPE_KEY)).toLowerCase() || 'sso';
+  if (type !== 'oauth') return { host, type };
+  const [topologyUrl, clientId, clientSecret, quoteScope] = await Promise.all(
+    [
+      Constants.EMM_TOPOLGY_URL_KEY,
+      Constants.EMM_CLIENT_ID_KEY,
+      Constants.EMM_CLIENT_SECRET_KEY,
+      Constants.EMM_CPQ_SCOPE_KEY,
+    ].map((key) => managedValue.current(key)),
+  );
+  if (!topologyUrl || !clientId || !clientSecret) return undefined;
+  return { host, type, properties: buildOAuthProperties(host, { topologyUrl, clientId, clientSecret, quoteScope }) };
+}

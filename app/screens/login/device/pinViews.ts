@@ -1,0 +1,95 @@
+import { observable } from 'kxs/kxobservable';
+import type { ChallengeHandler, PinAnswer, PinChallengeCallback } from 'platform';
+import { LoginService } from '../../../auth/loginService.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+import type LoginViewModel from '../viewModel.ts';
+
+type PinEvent = CustomEvent<string>;
+
+/** Offers a PIN and the phone's own knowledge of its owner for the next time, and asks for the PIN then. */
+export class PinViews {
+  readonly isPinMismatch = observable(false);
+  readonly biometricType = observable<string>(Constants.BIOMETRIC);
+
+  readonly #service = LoginService.getInstance();
+  #pin = '';
+  #handler: ChallengeHandler<PinAnswer> | undefined;
+
+  constructor(
+    private readonly screen: LoginViewModel,
+    private readonly fail: (operation: string, error: unknown) => void,
+  ) {}
+
+  /** As texts speak of it. */
+  get biometricName(): string {
+    return this.screen.text(`${this.biometricType.value}_NAME`);
+  }
+
+  /** Whether the phone knows its owner by anything but the PIN. */
+  async findBiometric(): Promise<boolean> {
+    const isActive = await this.#service.doesDeviceHasActiveBiometric();
+    this.biometricType.value = (isActive && this.#service.getBiometricType()) || Constants.BIOMETRIC;
+    return isActive;
+  }
+
+  async checkLocalAuthSetup(): Promise<void> {
+    if (await this.findBiometric()) this.screen.changeCurrentView('localAuthSetup');
+    else this.screen._triggerLoginComplete();
+  }
+
+  readonly doLocalAuthSetup = (): void => {
+    logGesture(Constants.LOGIN_DO_LOCAL_AUTH_SETUP);
+    this.#pin = '';
+    this.isPinMismatch.value = false;
+    this.screen.changeCurrentView('setupPin');
+  };
+
+  /** The settings offer it again; here it would come at every start. */
+  readonly skipLocalAuthSetup = async (): Promise<void> => {
+    logGesture(Constants.LOGIN_SKIP_LOCAL_AUTH_SETUP);
+    await this.#service.declineLocalAuth();
+    this.screen._triggerLoginComplete();
+  };
+
+  readonly onPinSetup = ({ detail }: PinEvent): void => {
+    logGesture(Constants.LOGIN_SETUP_PIN);
+    this.#pin = detail;
+    this.screen.changeCurrentView('confirmPin');
+  };
+
+  readonly onPinConfirm = async ({ detail }: PinEvent): Promise<void> => {
+    logGesture(Constants.LOGIN_CONFIRM_PIN);
+    this.isPinMismatch.value = detail !== this.#pin;
+    if (this.isPinMismatch.value) return;
+    this.screen.changeCurrentView('loading');
+    try {
+      await this.#service.enableBiometric(this._pinChallengeCallback);
+      this.screen.changeCurrentView('setupComplete');
+    } catch (error) {
+      this.fail('onPinConfirm', error);
+    } finally {
+      this.#pin = '';
+    }
+  };
+
+  readonly finishSetup = (): void => this.screen._triggerLoginComplete();
+
+  readonly _pinChallengeCallback: PinChallengeCallback = ({ type, error }, handler) => {
+    if (type === Constants.CHALLENGE_SET_PIN) {
+      handler.submit({ pin: this.#pin });
+      return;
+    }
+    this.#handler = handler;
+    this.isPinMismatch.value = error !== undefined;
+    this.screen.changeCurrentView('loginPin');
+  };
+
+  readonly submitPin = ({ detail }: PinEvent): void => {
+    logGesture(Constants.LOGIN_WITH_PIN);
+    this.screen.changeCurrentView('loading');
+    this.#handler?.submit({ pin: detail });
+  };
+
+  readonly cancelPin = (): void => this.#handler?.cancel();
+}

@@ -1,0 +1,355 @@
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import { observable } from 'kxs/kxobservable';
+import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'platform';
+import { services, util, webstore } from 'vkcore';
+import { adviceFor } from '../../../auth/advice.ts';
+import { LoginService } from '../../../auth/loginService.ts';
+import { type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
+import { type PasswordOption, parsePasswordOption } from '../../../auth/passwordOption.ts';
+import { errorCodeOf } from '../../../auth/signInError.ts';
+import { showAlert } from '../../../dialogs/dialogUtils.ts';
+import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { Constants, VKErrors } from '../../../vocabulary/index.ts';
+import { hostOf, type Road } from '../road.ts';
+import type LoginViewModel from '../viewModel.ts';
+import { readManagedSignIn } from './managedSignIn.ts';
+import { PinViews } from './pinViews.ts';
+import { canScan, scanLink } from './scanLink.ts';
+import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
+import view from './view.html?raw';
+import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
+
+const {
+  IS_LOCAL_AUTH_SETUP_DONE,
+  PASSWORD_PROFILE_OPTION,
+  OAUTH_PROFILE_OPTION,
+  OAUTH_PROPS,
+  PROFILE_OPTION_NO,
+  PROFILE_OPTION_YES,
+} = Constants;
+
+const preferences = () => services.UserPreferencesProvider.getInstance();
+
+/** The ways to sign in that a phone has and a browser lacks. */
+export class DeviceRoads {
+  readonly pin: PinViews;
+  readonly canScan = canScan();
+  readonly tooManyAttempts = observable(false);
+
+  readonly takeHostOfReset = takeHostOfReset;
+
+  isLocalAuthSetupDone: unknown;
+  passwordProfileOption: PasswordOption | undefined;
+  useOAuth = false;
+  oAuthProps: OAuthProperties | undefined;
+
+  readonly #service = LoginService.getInstance();
+  #basicChallenge: BasicChallenge = {};
+  #basicChallengeCallback: ChallengeHandler<BasicChallenge> | undefined;
+  #isAbandoned = false;
+
+  constructor(readonly screen: LoginViewModel) {
+    this.pin = new PinViews(screen, (operation, error) => this._handleLoginException(operation, error));
+  }
+
+  get isLocalAuthSetUp(): boolean {
+    return this.isLocalAuthSetupDone === Constants.LOCAL_AUTH_SETUP_COMPLETED;
+  }
+
+  async readPreferences(): Promise<void> {
+    const keys = [IS_LOCAL_AUTH_SETUP_DONE, PASSWORD_PROFILE_OPTION, OAUTH_PROFILE_OPTION, OAUTH_PROPS];
+    const stored = (await preferences().getPreferences(keys)) ?? {};
+    this.isLocalAuthSetupDone = stored[IS_LOCAL_AUTH_SETUP_DONE];
+    this.passwordProfileOption = parsePasswordOption(stored[PASSWORD_PROFILE_OPTION]);
+    this.useOAuth = stored[OAUTH_PROFILE_OPTION] === PROFILE_OPTION_YES;
+    this.oAuthProps = await readOAuthProperties(stored[OAUTH_PROPS]);
+  }
+
+  async start(road: Road): Promise<void> {
+    if (road === 'online') await this._startOnlineLogin();
+    else if (road === 'biometric') await this._startBiometricLogin();
+    else if (road === 'offline') await this._startOfflineLogin();
+    else this.showAuthTypes();
+  }
+
+  async _startOnlineLogin(): Promise<void> {
+    if (this.screen.envDetails) {
+      logGesture(Constants.LOGIN_WITHOUT_LOCAL_AUTH, 'BIOMETRIC LOGIN NOT OPTED');
+      return this._startSubsequentLogin();
+    }
+    const managed = await readManagedSignIn();
+    if (!managed) return this.showAuthTypes();
+    this.screen.hostUrl.value = managed.host;
+    this.screen.userAuthType = managed.type;
+    this.useOAuth = managed.properties !== undefined;
+    this.oAuthProps = managed.properties;
+    await this.screen.checkHostUrl();
+  }
+
+  async _startSubsequentLogin(): Promise<void> {
+    this.screen.changeCurrentView('loading');
+    const { value, hasChanged } = this.passwordProfileOption ?? {};
+    if (hasChanged && value === PROFILE_OPTION_NO) this.#service.disableAutoLogin();
+    await this.signIn();
+  }
+
+  /** By the way that was chosen, or that the company wants. */
+  async signIn(): Promise<void> {
+    this.tooManyAttempts.value = false;
+    if (this.useOAuth && this.oAuthProps) await this._startOAuthLogin(this.oAuthProps);
+    else if (this.screen.userAuthType === 'basic') await this._startBasicLogin();
+    else if (this.screen.userAuthType === 'sso') await this._startSSOLogin();
+    else this.showAuthTypes();
+  }
+
+  async _startBiometricLogin(): Promise<void> {
+    const isFresh = !this.#isAppRunning() && !this.screen.hasUserLoggedOut;
+    if (!isFresh || (await this.#passLocalAuth('ONLINE'))) await this._startSubsequentLogin();
+  }
+
+  async _startOfflineLogin(): Promise<void> {
+    if (!this.isLocalAuthSetUp) this.screen.enterOffline();
+    else if (await this.#passLocalAuth('OFFLINE')) this.screen._triggerLoginComplete();
+  }
+
+  async _startBasicLogin(): Promise<void> {
+    await this.#leaveRunningApp();
+    try {
+      await this.#service.initiateBasicAuthFlow(this.basicAuthCallback, this.screen.hostUrl.value);
+      await this.#finishSignIn();
+    } catch (error) {
+      this._handleLoginException('_startBasicLogin', error);
+    }
+  }
+
+  /** The phone needs a name and a password, for the first time or because those that it had were refused. */
+  readonly basicAuthCallback: BasicChallengeCallback = (challenge, handler) => {
+    this.#basicChallenge = challenge;
+    this.#basicChallengeCallback = handler;
+    this.screen.username.value = challenge.username_key ?? '';
+    this.screen.password.value = challenge.password_key ?? '';
+    const areInvalid = challenge.error?.errorCode === VKErrors.INVALID_CREDENTIALS;
+    this.screen.showCredentials(areInvalid);
+    if (!areInvalid) return;
+    logGesture(Constants.LOGIN_INVALID_AUTH);
+    this.screen.showMessage(adviceFor(challenge.error, this.screen.hostUrl.value));
+  };
+
+  submitBasicAuth(): void {
+    const handler = this.#basicChallengeCallback;
+    this.#basicChallengeCallback = undefined;
+    const option = this.passwordProfileOption?.value;
+    const isKept = option === PROFILE_OPTION_YES;
+    handler?.submit({
+      ...this.#basicChallenge,
+      username_key: this.screen.username.value,
+      password_key: this.screen.password.value,
+      ...(option && { autoLogin_ui_preference_key: isKept, remember_credentials_ui_preference_key: isKept }),
+    });
+  }
+
+  /** The user takes another way while the phone waits for his password. */
+  abandonChallenge(): void {
+    this.#isAbandoned = this.#basicChallengeCallback !== undefined;
+    this.#basicChallengeCallback?.cancel();
+    this.#basicChallengeCallback = undefined;
+  }
+
+  async _startSSOLogin(): Promise<void> {
+    try {
+      const savesPassword = this.passwordProfileOption?.value !== PROFILE_OPTION_NO;
+      await this.#service.initiateFedAuthFlow(this.screen.hostUrl.value, savesPassword);
+      await this.#finishSignIn();
+    } catch (error) {
+      this._handleLoginException('_startSSOLogin', error);
+    }
+  }
+
+  async _startOAuthLogin(properties: OAuthProperties): Promise<void> {
+    try {
+      await this.#service.initiateOAuthFlow(properties);
+      logGesture(Constants.LOGIN_SUBMIT_AUTH, 'OAuth');
+      ApplicationCacheService.getInstance().set(Constants.IS_OAUTH_LOGIN_SUCCESS, true);
+      await this._processSuccessOnlineLogin(false);
+    } catch (error) {
+      if (errorCodeOf(error) === VKErrors.IDM_INTERNAL_ERROR) {
+        this._handleLoginException('_startOAuthLogin', error);
+        return;
+      }
+      this.screen.logFailure('_startOAuthLogin', error);
+      showAlert({
+        title: this.screen.translate('labels.ERROR'),
+        message: this.screen.translate('errorMessages.OAUTH_SETUP_FAILED'),
+        callback: () => void this.#goOnWithoutOAuth(),
+      });
+    }
+  }
+
+  async _processSuccessOnlineLogin(hostSSO: boolean): Promise<void> {
+    await this.screen.storeEnvironment(hostSSO);
+    if (this.isLocalAuthSetupDone === undefined) await this.pin.checkLocalAuthSetup();
+    else this.screen._triggerLoginComplete();
+  }
+
+  /** Has the user choose how to go on. */
+  showAuthTypes(message = ''): void {
+    logGesture(Constants.LOGIN_SHOW_AUTH);
+    this.screen.changeCurrentView('authTypeSelection');
+    this.screen.showMessage(message);
+  }
+
+  readonly selectBasic = (): void => this.authTypeSelection('basic');
+  readonly selectCompany = (): void => this.authTypeSelection('sso');
+  readonly selectCode = (): void => this.authTypeSelection('qrcode');
+  /** For who gave up at the PIN. */
+  readonly selectLocalAuth = (): void => void this.screen._startLoginProcess();
+
+  authTypeSelection(type: 'basic' | 'sso' | 'qrcode'): void {
+    logGesture(Constants.LOGIN_AUTH_SELECTION, type);
+    if (util.Utility.isOffline()) {
+      this.tellOffline();
+      return;
+    }
+    this.tooManyAttempts.value = false;
+    if (type === 'qrcode') {
+      void this._startQRLogin();
+      return;
+    }
+    this.screen.userAuthType = type;
+    this.screen.initializeHostUrlView();
+  }
+
+  tellOffline(): void {
+    showAlert({ title: this.screen.text('UNABLE_TO_SIGN_IN'), message: this.screen.text('OFFLINE_FIRST_LOGIN') });
+  }
+
+  async _startQRLogin(): Promise<void> {
+    try {
+      const link = await scanLink();
+      if (hostOf(link)) {
+        await this.screen._startQRLoginFlow(link);
+        return;
+      }
+      this.screen.logFailure('_startQRLogin', 'invalid QR code');
+      showAlert({ title: this.screen.text('QR_NOT_RECOGNIZED'), message: this.screen.text('INVALID_QR_CODE') });
+    } catch (error) {
+      this.screen.logFailure('_startQRLogin', error);
+    }
+  }
+
+  _handleLoginException(operation: string, error: unknown): void {
+    this.screen.logFailure(operation, error);
+    const code = errorCodeOf(error);
+    const advice = adviceFor(error, this.screen.hostUrl.value);
+    switch (code) {
+      case VKErrors.INVALID_CREDENTIALS:
+        logGesture(Constants.LOGIN_INVALID_AUTH);
+        this.screen.showInvalidHost(advice);
+        break;
+      case VKErrors.INVALID_BASIC_AUTH_URL:
+      case VKErrors.UNTRUSTED_SERVER_ERROR:
+        this.screen.showInvalidHost(advice);
+        break;
+      case VKErrors.MAX_LOGIN_ATTEMPTS_DONE:
+        this.tooManyAttempts.value = true;
+        this.showAuthTypes(this.screen.text('TOO_MANY_ATTEMPTS'));
+        break;
+      case VKErrors.AUTH_CANCELLED:
+        if (!this.#isAbandoned) this.showAuthTypes();
+        this.#isAbandoned = false;
+        break;
+      case VKErrors.IDM_INTERNAL_ERROR:
+        this._clearStorage(advice);
+        break;
+      default:
+        this.showAuthTypes(advice);
+    }
+  }
+
+  _handleLocalAuthException(error: unknown): void {
+    this.screen.logFailure('_handleLocalAuthException', error);
+    // Nobody has proved to be the owner, so nothing that the phone remembers may open the app.
+    this.#service.disableAutoLogin();
+    this.#service.callLogout = true;
+    const code = errorCodeOf(error);
+    if (code === VKErrors.AUTH_CANCELLED) this.showAuthTypes();
+    else if (code === VKErrors.AUTH_FAILED) this.showAuthTypes(this.screen.text('PIN_WRONG_TOO_OFTEN'));
+    else this.showAuthTypes(adviceFor(error, this.screen.hostUrl.value));
+  }
+
+  _clearStorage(advice: string): void {
+    const environment = { hostUrl: this.screen.hostUrl.value, hostSSO: this.screen.userAuthType === 'sso' };
+    const restart = () => void this.screen._configureAndShowLoginPage();
+    if (!offerStorageReset(environment, restart)) this.showAuthTypes(advice);
+  }
+
+  /** False when nobody could prove to own the phone; then the user knows. */
+  async #passLocalAuth(connection: 'ONLINE' | 'OFFLINE'): Promise<boolean> {
+    try {
+      const isActive = await this.pin.findBiometric();
+      this.screen.changeCurrentView('loading');
+      // Without a finger or a face, it asks for the PIN.
+      await this.#service.initiateLocalAuthLoginFlow(this.pin._pinChallengeCallback);
+      if (isActive) {
+        const type = this.pin.biometricType.value;
+        logGesture(Constants.LOGIN_WITH_BIOMETRIC_AUTH, `${connection} LOGIN WITH ${type}`);
+      } else {
+        logGesture(Constants.LOGIN_WITHOUT_LOCAL_AUTH, 'BIOMETRIC OPTED BUT NOT ENABLED ON DEVICE');
+      }
+      return true;
+    } catch (error) {
+      this._handleLocalAuthException(error);
+      return false;
+    }
+  }
+
+  #isAppRunning(): boolean {
+    return webstore.WebStoreFactory.getSessionStore().get(Constants.BOOTSTRAP_COMPLETE_FLAG) === 'yes';
+  }
+
+  /** Who signs in while somebody is signed in may be somebody else. */
+  async #leaveRunningApp(): Promise<void> {
+    const isNewUser = this.#isAppRunning() && !this.screen.hasUserLoggedOut && !this.screen.isDeeplinkFlow;
+    this.screen.isDeeplinkFlow = false;
+    if (!isNewUser) return;
+    const manager = this.#service.getAuthInstance();
+    if (!manager) {
+      this.#service.disableAutoLogin();
+      return;
+    }
+    try {
+      await manager.logout(true);
+      await preferences().setPreference(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
+    } catch (error) {
+      this.screen.logFailure('Exception while doing logout on basic auth instance.', error);
+    }
+  }
+
+  async #finishSignIn(): Promise<void> {
+    await this._fetchOAuthProps();
+    const type = this.screen.userAuthType;
+    logGesture(Constants.LOGIN_SUBMIT_AUTH, type);
+    await this._processSuccessOnlineLogin(type === 'sso');
+  }
+
+  /** For the next sign-in. Servers without OAuth have none, and this one has gone well. */
+  async _fetchOAuthProps(): Promise<void> {
+    try {
+      this.oAuthProps = await this.#service.fetchOAuthProps(this.screen.hostUrl.value);
+    } catch (error) {
+      this.screen.logFailure('_fetchOAuthProps', error);
+    }
+  }
+
+  async #goOnWithoutOAuth(): Promise<void> {
+    await preferences().setPreference(OAUTH_PROPS, Constants.FETCH_OAUTH_PROPS_AGAIN);
+    this.oAuthProps = undefined;
+    await this._startSubsequentLogin();
+  }
+}
+
+/** The part of the login's view that belongs to the phone, with what is behind it. */
+export function createDeviceView(screen: LoginViewModel) {
+  return { view: HtmlUtils.stringToNodeArray(view), data: new DeviceRoads(screen) };
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { areOtherHosts, type Circumstances, chooseRoad, type Road } from './road.ts';
+
+const facts: Circumstances = {
+  isHostWanted: false,
+  link: undefined,
+  isOnline: true,
+  isLocalAuthSetUp: false,
+  hasSignedIn: true,
+  hasSignedOut: false,
+};
+const link = 'vkm://?host=crm.test';
+
+test.each<[Road, Partial<Circumstances>]>([
+  ['hostPage', { isHostWanted: true, link }],
+  ['link', { link }],
+  ['link', { link, isOnline: false }],
+  ['online', { link: 'vkm://?entity=accounts&key=ghost' }],
+  ['online', { link: 'host=crm.test' }],
+  ['online', { hasSignedIn: false }],
+  ['biometric', { isLocalAuthSetUp: true }],
+  ['offline', { isOnline: false, isLocalAuthSetUp: true }],
+  ['offlineWithoutSignIn', { isOnline: false, hasSignedIn: false }],
+  ['offlineWithoutSignIn', { isOnline: false, hasSignedOut: true }],
+])('the road is %s with %o', (road, change) => {
+  expect(chooseRoad({ ...facts, ...change })).toBe(road);
+});
+
+test('a host that says more of the same is no other one', () => {
+  expect(areOtherHosts('crm.test', 'https://CRM.test/')).toBe(false);
+  expect(areOtherHosts('crm.test', 'crm.example')).toBe(true);
+});

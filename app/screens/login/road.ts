@@ -1,0 +1,33 @@
+/** How the user gets into the app, or what keeps him from it. */
+export type Road = 'hostPage' | 'link' | 'online' | 'biometric' | 'offline' | 'offlineWithoutSignIn';
+
+export interface Circumstances {
+  /** The last sign-in failed in a way that the host may be to blame for. */
+  readonly isHostWanted: boolean;
+  /** Something that the app was opened with. */
+  readonly link: string | undefined;
+  readonly isOnline: boolean;
+  readonly isLocalAuthSetUp: boolean;
+  readonly hasSignedIn: boolean;
+  readonly hasSignedOut: boolean;
+}
+
+/** The server that a link leads to. Nothing for links to records, and for what is no link. */
+export function hostOf(link: string | undefined): string | undefined {
+  if (!link || !URL.canParse(link)) return undefined;
+  return new URL(link).searchParams.get('host')?.trim() || undefined;
+}
+
+export function chooseRoad(facts: Circumstances): Road {
+  if (facts.isHostWanted) return 'hostPage';
+  if (hostOf(facts.link)) return 'link';
+  if (facts.isOnline) return facts.isLocalAuthSetUp ? 'biometric' : 'online';
+  // Who has signed out wants nobody to get in without him.
+  return facts.hasSignedIn && !facts.hasSignedOut ? 'offline' : 'offlineWithoutSignIn';
+}
+
+/** Whether two texts name different servers; one may say more of the same. */
+export function areOtherHosts(one: string, other: string): boolean {
+  const [a, b] = [one.toLowerCase(), other.toLowerCase()];
+  return !a.includes(b) && !b.includes(a);
+}
