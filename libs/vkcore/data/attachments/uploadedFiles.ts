@@ -53,6 +53,13 @@ export async function copyAttachmentFile(url: string): Promise<string> {
   }
 }
 
+/** Takes in a file that the user picked on a page, and gives the name under which it waits. */
+export async function storeAttachmentBlob(file: File): Promise<string> {
+  const name = createTempFileName(file.name);
+  if (await (await getUploadStore()).upsert(name, undefined, file)) return name;
+  throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_FILE_WRITE_ERROR, 'Cannot copy temporary file');
+}
+
 /** Where a voice recording can be written. */
 export async function createEmptyTempAudioFile(): Promise<string> {
   const store = await getUploadStore();

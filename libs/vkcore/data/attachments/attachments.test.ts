@@ -1,0 +1,150 @@
+import { FileError } from 'platform';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { SamplePhone } from '../../definition/sampleServer.ts';
+import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import { generateAttachmentFileLinkFromFilename as linkTo } from '../../util/attachmentLinks.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { getContentUrl } from './attachmentItems.ts';
+import { AttachmentsProvider } from './attachmentsProvider.ts';
+import { getContentTypeOfName, getExtensionOfType } from './fileTypes.ts';
+import {
+  getAttachmentsToClear,
+  markTemporaryAttachmentFilesForDelete,
+  removeMarkedAttachmentFiles,
+} from './temporaryFiles.ts';
+import {
+  copyAttachmentFile,
+  createEmptyTempAudioFile,
+  getTextFromTempFileName,
+  getUploadStore,
+} from './uploadedFiles.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone({ platform: 'ios' });
+  runtime = await phone.startRun();
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  runtime.end();
+  phone.kill();
+});
+
+test.for([
+  ['a.JPG', 'image/jpg', 'jpg'],
+  ['a.mov', 'application/octet-stream', null],
+  ['pdf', 'application/pdf', null],
+  ['a.constructor', 'application/octet-stream', null],
+  ['a.', null, null],
+] as const)('the type of "%s" is %s, its extension %s', ([name, type, extension]) => {
+  expect(getContentTypeOfName(name)).toBe(type);
+  expect(getExtensionOfType(type ?? '')).toBe(extension);
+});
+
+const self = (href: string) => [{ rel: 'self', href }];
+
+test.for<[RecordValues, string]>([
+  [{ links: self('https://crm.test/1') }, 'https://crm.test/1/enclosure/FileContents'],
+  [{ links: [], '@context': { links: self('https://crm.test/2') } }, 'https://crm.test/2/enclosure/FileContents'],
+  [{}, 'Cannot find attachment links!'],
+  [{ links: [{ rel: 'canonical', href: 'https://crm.test/1' }] }, 'Cannot find self links!'],
+  [{ links: self('file:///data/keys') }, 'Cannot find self url in self link!'],
+])('the content of %o is at %s', ([item, expected]) => {
+  if (expected.startsWith('https')) expect(getContentUrl(item)).toBe(expected);
+  else expect(() => getContentUrl(item)).toThrow(expected);
+});
+
+const jpeg = Uint8Array.of(0xff, 0xd8, 0xff, 0xe0);
+
+test.for<[string, Uint8Array<ArrayBuffer>, RegExp]>([
+  ['image:1:2', jpeg, /^image_1_2_\w{8}\.jpeg$/],
+  ['notes', Uint8Array.of(65), /^notes_\w{8}$/],
+  ['Über uns.pdf', jpeg, /^Über uns_\w{8}\.pdf$/],
+  ['..%2F..%2Fkeys.txt', jpeg, /^\.\._2F\.\._2Fkeys_\w{8}\.txt$/],
+])('a file is taken in under a name of its own: %s', async ([name, content, expected]) => {
+  const place = { root: 'temp', path: name } as const;
+  await runtime.platform.files.write(place, content);
+  const tempName = await copyAttachmentFile(runtime.platform.fileUrls.of(place));
+  expect(tempName).toMatch(expected);
+  expect(await (await getUploadStore()).getAllDocumentIds()).toEqual([tempName]);
+});
+
+test('a recording stays where it was made, and files of others are not taken in', async () => {
+  const path = await createEmptyTempAudioFile();
+  const name = await copyAttachmentFile(path);
+  expect(path).toContain(name);
+  expect(await getTextFromTempFileName(name)).toBe('');
+  const failure = { errorCode: 'ATTACHMENT_FILE_WRITE_ERROR', message: 'Cannot copy temporary file' };
+  await expect(copyAttachmentFile('file:///etc/passwd')).rejects.toMatchObject(failure);
+});
+
+const video = {
+  NoteId: 7,
+  UploadedFileContentType: 'video/quicktime',
+  FileName: 'a.mov',
+  links: self('https://crm.test/7'),
+};
+
+test.for([
+  { isKept: true, avatarKey: undefined, expected: { documentId: '7', type: 'attachment', urlId: 1 } },
+  { isKept: false, avatarKey: '12', expected: { documentId: '12', type: 'avatar', urlId: -1 } },
+])(
+  'a download is described, and played from a file that tells its type: %o',
+  async ({ isKept, avatarKey, expected }) => {
+    WebStoreFactory.getSessionStore().set('offline_readEnabled', isKept);
+    phone.answers.FileContents = { data: new Blob([jpeg]) };
+    const provider = await AttachmentsProvider.getInstance();
+    const record = { Note: { items: [video] } };
+    const file = await provider.getAttachmentFromRemote('deals', record, '7', 'Note', avatarKey);
+    const path = `${expected.documentId}.mov`;
+    expect(file).toMatchObject({ ...expected, filePath: `file:///temp/${path}`, fileName: 'a.mov' });
+    expect((await runtime.platform.files.stat({ root: 'temp', path })).size).toBe(jpeg.length);
+    const known = await provider.getAttachmentFromLocal('7', 'deals', record, 'Note');
+    expect(known?.getFilePath()).toBe(isKept ? `file:///temp/${path}` : undefined);
+  },
+);
+
+const writeWith = (seqNo: number, ...names: readonly string[]) => {
+  const children = names.map((name, key) => ({
+    type: 'created',
+    primaryKey: key,
+    changes: { FileContents: { change: 'created', value: linkTo(name) } },
+  }));
+  return Object.assign(new PendingTransactionQDescrip(), {
+    seqNo,
+    modifiedPayload: { Name: { change: 'updated', value: 'A' }, Attachment: { type: 'child', children } },
+  });
+};
+
+test('a file goes once no waiting write names it', () => {
+  const entries = [writeWith(1, 'a', 'b', 'a'), writeWith(2, 'a'), writeWith(3)];
+  expect(getAttachmentsToClear(entries, undefined, 0, new Set([0]))).toEqual(['b']);
+  expect(getAttachmentsToClear(entries, undefined, 0, new Set())).toEqual([]);
+  expect(getAttachmentsToClear(entries, undefined, 1, new Set([0, 1]))).toEqual(['a']);
+  expect(getAttachmentsToClear(entries, writeWith(1, 'a', 'b'))).toEqual(['b']);
+});
+
+test('marked files are removed five minutes later, and forgotten also when that fails', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const store = await getUploadStore();
+  for (const name of ['a', 'b', 'c']) await store.upsert(name, undefined, new Blob([jpeg]));
+  const mark = (name: string) => markTemporaryAttachmentFilesForDelete([writeWith(1, name)], undefined, 0);
+  await mark('a');
+  vi.advanceTimersByTime(299_999);
+  await mark('b');
+  await removeMarkedAttachmentFiles();
+  expect(await store.getAllDocumentIds()).toEqual(['a', 'b', 'c']);
+  vi.advanceTimersByTime(1);
+  await removeMarkedAttachmentFiles();
+  expect(await store.getAllDocumentIds()).toEqual(['b', 'c']);
+  vi.advanceTimersByTime(300_000);
+  phone.fail('files.remove', new FileError('denied', 'Not now'));
+  await removeMarkedAttachmentFiles();
+  await removeMarkedAttachmentFiles();
+  expect(await store.getAllDocumentIds()).toEqual(['b', 'c']);
+});

@@ -1,0 +1,32 @@
+import type { AttachmentDescrip } from '../../offline/descriptors/attachmentDescrip.ts';
+import type { Avatar } from '../../state/slices/avatars.ts';
+import type { Pictures } from '../actions/hooks.ts';
+import { AttachmentsProvider } from './attachmentsProvider.ts';
+
+const pictureCollection = 'PictureAttachment';
+const options = { useTmpFile: true, resize: true };
+
+const toAvatar = (file: AttachmentDescrip): Avatar => ({
+  attachmentLocalUrl: file.getFilePath(),
+  attachmentNativeUrl: file.getNativeFilePath(),
+  fileName: file.getFileName(),
+  contentType: file.getFileContentType(),
+  title: file.getTitle(),
+});
+
+/** The pictures of records are attachments, kept under the records' keys. */
+export const recordPictures: Pictures = {
+  async find(primaryKey) {
+    const provider = await AttachmentsProvider.getInstance();
+    const file = await provider.getAttachmentFromLocal(primaryKey, undefined, undefined, pictureCollection, options);
+    return file ? toAvatar(file) : undefined;
+  },
+
+  async fetch(primaryKey, attachmentId, { objectName, row }, attachmentType = pictureCollection) {
+    const known = await recordPictures.find(primaryKey);
+    if (known || !row) return known;
+    const provider = await AttachmentsProvider.getInstance();
+    const picture = [attachmentId, attachmentType, primaryKey, options] as const;
+    return toAvatar(await provider.getAttachmentFromRemote(objectName, row, ...picture));
+  },
+};
