@@ -1,5 +1,6 @@
 export { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 export { UrlDownloadProvider } from '../data/actions/downloads/urlDownloadProvider.ts';
+export { AttachmentsProvider } from '../data/attachments/attachmentsProvider.ts';
 export { DataBroker } from '../data/broker/dataBroker.ts';
 export { DataBrokerRequest } from '../data/broker/dataBrokerRequest.ts';
 export { LocalDataProvider } from '../data/local/localDataProvider.ts';
