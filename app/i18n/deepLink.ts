@@ -1,0 +1,10 @@
+/** Asks before a link takes the user out of his work. */
+export const deepLink = {
+  deepLink: {
+    LEAVE_TITLE: 'Sign in at {0}?',
+    LEAVE: 'A link wants you to sign in there. You leave what you are doing now.',
+    LEAVE_UNSENT: 'A link wants you to sign in there. You leave what you are doing now. Changes not sent yet: {0}.',
+    SIGN_IN: 'Go to sign-in',
+    STAY: 'Stay here',
+  },
+};

@@ -1,0 +1,7 @@
+/** Why the user stays where he is. */
+export const navigation = {
+  navigation: {
+    unbuilt: 'This page is not there yet.',
+    unloaded: 'This page could not be loaded. Check your connection, then try again.',
+  },
+};

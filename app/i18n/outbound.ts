@@ -1,0 +1,10 @@
+/** Asks whether what the user did outside of the app is to be noted. */
+export const outbound = {
+  outbound: {
+    LOG_CALL: 'Log this call?',
+    LOG_TEXT: 'Log this message?',
+    LOG_EMAIL: 'Log this email?',
+    LOG: 'Log it',
+    SKIP: 'Not now',
+  },
+};

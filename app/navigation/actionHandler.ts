@@ -1,0 +1,82 @@
+import type { model } from 'vkcore';
+import { clearMessages } from '../dialogs/dialogUtils.ts';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { callPageElement } from '../shell/pageElements.ts';
+import { VkRouter } from '../shell/router.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { isWrapUpAppointmentPOEnabled } from '../userAccess/userSettings.ts';
+import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
+import { getInteractionParams } from './contactParams.ts';
+import type { NavigationParameters } from './navigationParameters.ts';
+import { getNavigationTracker } from './navigationTracker.ts';
+import { getRowStack, type RowStack, setRowStack } from './rowStack.ts';
+import { targets } from './targets.ts';
+
+export { getCurrentRow, replaceCurrentRowInNavigationStack } from './rowStack.ts';
+
+/**
+ * The one road between screens. The record goes on top of those that the user came by, where the next screen finds it.
+ * When no screen comes, that is taken back.
+ */
+export function handleNavigation(
+  action: NavigationAction,
+  objectName = '',
+  row?: model.Row,
+  userActionId?: UserActionId | model.UserActionType,
+  parameters: NavigationParameters = {},
+): void {
+  const { childObject } = parameters;
+  if (userActionId) logGesture(userActionId, objectName, childObject && { childObjectName: childObject.name });
+  clearMessages();
+  callPageElement('askCorvane', 'hideSearchAndNavigation');
+  // The user stays on the screen, and so does its record.
+  if (action === Constants.NAVIGATION_ACTION_APP_PAUSE) {
+    ApplicationCacheService.getInstance().set(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION, parameters);
+    return;
+  }
+
+  const isMenu = action === Constants.NAVIGATION_ACTION_MENU;
+  const isBack = action === Constants.NAVIGATION_ACTION_BACK;
+  const target = targets[action]?.({ objectName, row, parameters });
+  const before = getRowStack() ?? [];
+  const tracker = getNavigationTracker();
+  const trackedBefore = tracker.peek();
+
+  let rows: RowStack | undefined = [...before, row];
+  if (isBack || action === Constants.NAVIGATION_ACTION_MOCK_BACK) rows = before.slice(0, -1);
+  else if (isMenu && (objectName === 'home' || objectName === 'login')) rows = undefined;
+  setRowStack(rows);
+  tracker.value = isMenu ? objectName : '';
+
+  const router = VkRouter.getInstance();
+  let showing: Promise<boolean> | undefined;
+  if (isBack) {
+    showing = router.goBack();
+  } else if (action === Constants.NAVIGATION_ACTION_SUMMARY && isToWrapUp(objectName)) {
+    wrapUp(row, parameters);
+    showing = router.settled;
+  } else if (target) {
+    showing = router.navigate(target.state, target.parameters);
+  }
+  void showing?.then((isShown) => {
+    if (isShown || getRowStack() !== rows) return;
+    setRowStack(before);
+    tracker.value = trackedBefore;
+  });
+}
+
+/** Appointments that wait for their report, where the company wraps them up as interactions. */
+const isToWrapUp = (objectName: string) => objectName === 'callsToLog' && isWrapUpAppointmentPOEnabled();
+
+function wrapUp(row: model.Row | undefined, { outbound, type }: NavigationParameters): void {
+  const contextParams = {
+    action: 'logAnInteraction',
+    params: getInteractionParams(row),
+    logOutbound: outbound,
+    type,
+    source: 'appointments',
+    target: 'interactions',
+  };
+  const { NAVIGATION_ACTION_CREATE, CREATE_INTERACTION_WRAPUP_ACTION } = Constants;
+  handleNavigation(NAVIGATION_ACTION_CREATE, 'wrapUps', row, CREATE_INTERACTION_WRAPUP_ACTION, { contextParams });
+}

@@ -1,0 +1,100 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import { log, model, type Runtime, state, util } from 'vkcore';
+import { showConfirm } from '../dialogs/dialogUtils.ts';
+import { deepLink } from '../i18n/deepLink.ts';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { handleNavigation } from './actionHandler.ts';
+import { afterArrival, isAppReady } from './arrival.ts';
+
+void Config.addStrings({ root: deepLink });
+
+declare global {
+  /** In browsers, whoever has a link for the app gives it to this. */
+  var handleOpenURL: ((address: unknown) => void) | undefined;
+  /** A link that came before the app could take it. */
+  var _savedOpenURL: unknown;
+}
+
+/** From now on takes the addresses that the app is opened with. */
+export function receiveLinks(runtime: Runtime): void {
+  const receive = (address: unknown) => {
+    if (typeof address === 'string') afterArrival(runtime, () => takeLink(address));
+  };
+  if (util.Utility.isOnDevice()) util.AppHandler.setOnOpenUrl(receive);
+  else globalThis.handleOpenURL = receive;
+  receive(globalThis._savedOpenURL);
+  globalThis._savedOpenURL = undefined;
+}
+
+/** A link that can't be followed yet stays in the cache, where the login screen and the home screen look for one. */
+function takeLink(address: string): void {
+  const cache = ApplicationCacheService.getInstance();
+  cache.set(Constants.DEEPLINK_KEY, address);
+  if (!isAppReady()) return;
+  try {
+    const link = new URL(address);
+    const host = link.searchParams.get('host');
+    if (host !== null) {
+      askToLeave(host);
+      return;
+    }
+    cache.delete(Constants.DEEPLINK_KEY);
+    navigateToEntityViews(link);
+  } catch (error) {
+    cache.delete(Constants.DEEPLINK_KEY);
+    log.VKCoreLogger.getLogger().error('deepLinking: handleDeeplinkNavigation', error);
+  }
+}
+
+/** Anybody can write a link, and this one takes the user out of his work. The login screen finds it in the cache. */
+function askToLeave(host: string): void {
+  const translate = (key: string, ...values: readonly unknown[]) =>
+    Translations.getTranslatedString(`deepLink.${key}`, ...values);
+  const unsent = countUnsentRecords();
+  showConfirm({
+    title: translate('LEAVE_TITLE', host),
+    message: unsent > 0 ? translate('LEAVE_UNSENT', unsent) : translate('LEAVE'),
+    items: [
+      { id: 'yes', label: translate('SIGN_IN') },
+      { id: 'no', label: translate('STAY') },
+    ],
+    callback: (choice) => {
+      if (choice?.id === 'yes') handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
+      else ApplicationCacheService.getInstance().delete(Constants.DEEPLINK_KEY);
+    },
+  });
+}
+
+/** The queue is told by type, and then by record. */
+function countUnsentRecords(): number {
+  const { queueStatus, ...types } = state.store.getState().ptq.state ?? {};
+  return Object.values(types).reduce((sum, records) => sum + Object.keys(records ?? {}).length, 0);
+}
+
+/** Opens what a link names. False when it names nothing, or that failed. */
+export function navigateToEntityViews({ searchParams }: URL): boolean {
+  const entity = searchParams.get('entity');
+  const key = searchParams.get('key');
+  const action = searchParams.get('action');
+  // Nobody outside may lead the user to another sign-in without a question.
+  if (!entity || entity === Constants.ROUTER_STATE_LOGIN) return false;
+  try {
+    if (action === Constants.ROUTER_STATE_CREATE) {
+      handleNavigation(Constants.NAVIGATION_ACTION_CREATE, entity);
+    } else if (!key) {
+      const { NAVIGATOR_ITEM_ACTION } = model.UserActionType;
+      handleNavigation(Constants.NAVIGATION_ACTION_MENU, entity, undefined, NAVIGATOR_ITEM_ACTION);
+    } else {
+      const { NAVIGATION_ACTION_PRIMARY_KEY_EDIT, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
+      const isEdit = action === Constants.ROUTER_STATE_EDIT;
+      const target = isEdit ? NAVIGATION_ACTION_PRIMARY_KEY_EDIT : NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY;
+      handleNavigation(target, entity, undefined, undefined, { key });
+    }
+    return true;
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('deepLinking: navigateToEntityViews', error);
+    return false;
+  }
+}

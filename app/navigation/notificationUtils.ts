@@ -1,0 +1,60 @@
+import type { PushMessage } from 'platform';
+import { actions, log, model, type Runtime, services, state, util } from 'vkcore';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { handleNavigation } from './actionHandler.ts';
+import { afterArrival, isAppReady } from './arrival.ts';
+
+/** The record that a message is about. */
+export type NotifiedRecord = ReturnType<services.PushNotificationProvider['getObjectInfoFromPayload']>;
+
+/** From now on takes the messages that the server sends to the phone. */
+export function setNotificationHandlers(runtime: Runtime): void {
+  const push = services.PushNotificationProvider.getInstance().getPushHandler();
+  if (!push) return;
+  const { dispatch } = state.store;
+  const ends = [
+    push.on('received', (message) => dispatch(actions.receivedNotification(findRecord(message) ?? message, true))),
+    push.on('tapped', ({ notification }) => {
+      const record = findRecord(notification);
+      dispatch(actions.receivedNotification(record ?? notification, false));
+      logGesture(model.UserActionType.CLICK_NOTIFICATION, record?.resource, { entity: record?.entityId });
+      if (record) afterArrival(runtime, () => takeRecord(record));
+    }),
+  ];
+  runtime.ended.addEventListener('abort', () => {
+    for (const end of ends) end();
+  });
+}
+
+/** Nothing for a message without one. */
+function findRecord(message: PushMessage): NotifiedRecord | undefined {
+  try {
+    return services.PushNotificationProvider.getInstance().getObjectInfoFromPayload(message);
+  } catch {
+    return undefined;
+  }
+}
+
+function takeRecord(record: NotifiedRecord): void {
+  if (isAppReady()) void handleNotificationNavigation(record);
+  else ApplicationCacheService.getInstance().set(Constants.NOTIFICATION_KEY, record);
+}
+
+/** Opens the record that a message is about. False when there is none, or that failed. */
+export async function handleNotificationNavigation(record: Partial<NotifiedRecord>): Promise<boolean> {
+  const { resource, primaryKey, usesObjectKey } = record;
+  if (!primaryKey || !resource) return false;
+  try {
+    const known = util.Utility.getPrimaryKeyFromLocalPrimaryKey(String(primaryKey));
+    const key = usesObjectKey ? await new services.DataManager().findPrimaryKeyFromObjectId(known) : known;
+    if (!key) return false;
+    const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
+    handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, resource, undefined, undefined, { key });
+    return true;
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('notificationUtils: handleNotificationNavigation', error);
+    return false;
+  }
+}

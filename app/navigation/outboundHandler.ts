@@ -1,0 +1,65 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import type { model } from 'vkcore';
+import { showConfirm } from '../dialogs/dialogUtils.ts';
+import { outbound } from '../i18n/outbound.ts';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { getUserProfileOption } from '../userAccess/userSettings.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { handleNavigation } from './actionHandler.ts';
+import { getLogCallParams, getLogCallParamsOfChild } from './contactParams.ts';
+import type { ItemKey } from './navigationParameters.ts';
+import { findChildItem } from './recordFacts.ts';
+import { getCurrentRow } from './rowStack.ts';
+
+void Config.addStrings({ root: outbound });
+
+/** What the user left the app for. */
+export interface OutboundAction {
+  readonly actionType?: string;
+  /** The contact is an item of the record's child collection of this name. */
+  readonly childName?: string;
+  readonly childItemKey?: ItemKey;
+}
+
+const questions: Readonly<Record<string, string>> = {
+  [Constants.ACTION_CALL]: 'LOG_CALL',
+  [Constants.ACTION_TEXT]: 'LOG_TEXT',
+  [Constants.ACTION_EMAIL]: 'LOG_EMAIL',
+};
+
+const translate = (key: string) => Translations.getTranslatedString(`outbound.${key}`);
+
+/** Lets the user log a call, a mail or a message when he comes back, if his company wants that. */
+export function handleOutBound(action: OutboundAction): void {
+  const contact = ApplicationCacheService.getInstance().getAndDelete<model.Row>(Constants.OUTBOUND_RELATED_CONTACT);
+  const row = getCurrentRow();
+  const question = questions[action.actionType ?? ''];
+  const mode = getUserProfileOption(Constants.SERVER_LOG_CALLS_PROFILE_OPTION)?.toUpperCase();
+  if (!row || !question) return;
+  if (mode === Constants.LOG_CALLS_AUTOMATIC) openLog(row, contact, action);
+  if (mode !== Constants.LOG_CALLS_CONFIRM) return;
+  showConfirm({
+    title: translate(question),
+    items: [
+      { id: 'yes', label: translate('LOG') },
+      { id: 'no', label: translate('SKIP') },
+    ],
+    callback: (choice) => {
+      if (choice?.id === 'yes') openLog(row, contact, action);
+    },
+  });
+}
+
+function openLog(
+  row: model.Row,
+  contact: model.Row | undefined,
+  { actionType, childName, childItemKey }: OutboundAction,
+): void {
+  const item = childName && childItemKey && findChildItem(row, { name: childName, itemKey: childItemKey });
+  const params = item
+    ? getLogCallParamsOfChild(item, childName, actionType)
+    : getLogCallParams(contact ?? row, actionType);
+  const contextParams = { action: 'logACall', params, logOutbound: true };
+  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, 'tasks', row, undefined, { contextParams });
+}

@@ -1,0 +1,27 @@
+import { ModuleAnimations } from 'kxs/kxmodule';
+import { observable } from 'kxs/kxobservable';
+import { PageMessages, type ShownMessage } from '../dialogs/pageMessages.ts';
+import { createNavigationTracker } from '../navigation/navigationTracker.ts';
+import { createAccessibilityMessage } from './accessibility.ts';
+import { EVENTS, triggerEvent } from './lifeCycleEvents.ts';
+import type { PageModule } from './pageModule.ts';
+
+/** What the start page is bound to. */
+export class AppController {
+  readonly moduleConfig = observable<PageModule>({ view: [] });
+  readonly animation = ModuleAnimations.fade;
+  readonly accessibilityMessage = createAccessibilityMessage();
+  readonly messages = PageMessages.getInstance().shown;
+
+  constructor() {
+    createNavigationTracker();
+  }
+
+  readonly closeMessageHandler = (_event: Event, { data }: { readonly data: ShownMessage }): void =>
+    PageMessages.getInstance().remove((message) => message === data);
+
+  /** Once the page is bound to this. */
+  start(): void {
+    triggerEvent(EVENTS.APPLICATION_START, { moduleCongfigObs: this.moduleConfig });
+  }
+}

@@ -1,0 +1,86 @@
+import { Config } from 'kxs/kxconfig';
+import { type Observable, watch } from 'kxs/kxobservable';
+import { PopupService } from 'kxs/kxpopupcore';
+import { Translations } from 'kxs/kxtranslation';
+import { actions, log, type Runtime, state, util, webstore } from 'vkcore';
+import { showMessage } from '../dialogs/dialogUtils.ts';
+import { navigation } from '../i18n/navigation.ts';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { resumeApplication } from './applicationHandler.ts';
+import { initialize } from './coreConfig.ts';
+import { EVENTS } from './lifeCycleEvents.ts';
+import { hideOverlay } from './overlayDisplay.ts';
+import { callPageElement } from './pageElements.ts';
+import { PageHistory } from './pageHistory.ts';
+import type { PageModule } from './pageModule.ts';
+import { type MissingScreen, tellMissingScreen, VkRouter } from './router.ts';
+
+void Config.addStrings({ root: navigation });
+
+/** From now on the events of the page and of the phone lead the user. To be called before the first one is raised. */
+export function manageLifeCycle(runtime: Runtime): void {
+  const options = { signal: runtime.ended };
+  document.addEventListener(EVENTS.APPLICATION_START, ({ detail }) => void start(detail.moduleCongfigObs), options);
+  document.addEventListener(EVENTS.LOGIN_COMPLETE, () => void VkRouter.getInstance().navigate('home'), options);
+  document.addEventListener(EVENTS.LOGOUT_COMPLETE, endSession, options);
+  document.addEventListener(EVENTS.NAVIGATION_SELECT, ({ detail }) => openMenu(detail.name), options);
+  document.addEventListener(EVENTS.SHOW_PENDING_SYNC, () => openMenu('pendingSync'), options);
+  document.addEventListener('backButtonClick', leaveScreen, options);
+  followBackButton(runtime);
+  util.AppHandler.setOnResume(resumeApplication);
+  runtime.fill(tellMissingScreen, tellWhyNothingCame);
+}
+
+function tellWhyNothingCame(reason: MissingScreen): void {
+  const message = Translations.getTranslatedString(`navigation.${reason}`);
+  showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
+}
+
+const openMenu = (name: string) => handleNavigation(Constants.NAVIGATION_ACTION_MENU, name);
+
+async function start(module: Observable<PageModule>): Promise<void> {
+  const logger = log.VKCoreLogger.getLogger();
+  logger.info('LifeCycleManager :: Application Starting');
+  try {
+    await initialize();
+  } catch (error) {
+    logger.error(error);
+  }
+  logger.info('LifeCycleManager :: Finished vkcore initialize');
+  const router = VkRouter.getInstance();
+  router.clearStates();
+  void router.loadModule(module);
+  router.toggleDrawer = () => callPageElement('askCorvane', 'toggleDrawer');
+  logger.info('LifeCycleManager :: Finished appstart functions');
+}
+
+function endSession(): void {
+  webstore.WebStoreFactory.getSessionStore().flushAll();
+  state.store.dispatch(actions.resetObjectState());
+  openMenu('login');
+}
+
+/** The button of the phone, or that of the browser. */
+function followBackButton(runtime: Runtime): void {
+  const goBack = () => {
+    if (!PopupService.getInstance().goBack()) leaveScreen();
+  };
+  if (util.Utility.isOnDevice()) {
+    runtime.ended.addEventListener('abort', runtime.platform.appLife.on('back', goBack));
+    return;
+  }
+  const history = new PageHistory(runtime, goBack);
+  const router = VkRouter.getInstance();
+  runtime.ended.addEventListener(
+    'abort',
+    watch(() => history.setDepth(router.depth)),
+  );
+}
+
+function leaveScreen(): void {
+  callPageElement('contextualActionSheet', 'close');
+  callPageElement('actionSheet', 'close');
+  hideOverlay();
+  handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+}
