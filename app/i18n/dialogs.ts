@@ -1,4 +1,4 @@
-/** What stands in dialogs, sheets and banners by itself. */
+/** What dialogs, sheets and banners say by themselves. */
 export const dialogs = {
   labels: {
     ok: 'OK',
@@ -7,5 +7,13 @@ export const dialogs = {
   },
   accessibility: {
     CLOSE_ACTION_SHEET: 'Close',
+  },
+  toastBanner: {
+    recordCreated: '{0} was created.',
+    alreadyLinked: '{0} is linked already.',
+    review: 'Open',
+    leadConversionProgressMessage: 'The lead is on its way to becoming an opportunity.',
+    leadConverted: 'The lead is an opportunity now.',
+    leadNotConverted: 'The lead could not be converted.',
   },
 };

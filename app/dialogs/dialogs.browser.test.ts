@@ -1,0 +1,159 @@
+import { Context } from 'kxs/kxcontext';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { AlertChoice } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
+import {
+  closeActionSheet,
+  closeAlert,
+  openActionSheet,
+  openInprogressAlert,
+  showAlert,
+  showConfirm,
+} from './dialogUtils.ts';
+import { placeDialogs } from './placeDialogs.ts';
+
+let host: HTMLElement;
+const answered = vi.fn();
+
+beforeEach(async () => {
+  answered.mockReset();
+  host = document.createElement('main');
+  host.innerHTML = '<button type="button" id="launcher">Menu</button>';
+  document.body.append(host);
+  placeDialogs(host);
+  await Context.getPageContext().getBusyContext().whenReady(3000);
+  document.getElementById('launcher')?.focus();
+});
+
+afterEach(async () => {
+  closeAlert();
+  closeActionSheet();
+  await expectShown();
+  host.remove();
+});
+
+function expectShown(...texts: readonly string[]): Promise<void> {
+  return vi.waitFor(() => {
+    const boxes = [...document.querySelectorAll<HTMLElement>('.alert-box-card, .action-sheet-panel')];
+    const visible = boxes.filter((box) => box.checkVisibility());
+    expect(visible.map((box) => box.innerText.replace(/close|\s+/g, ' ').trim())).toEqual(texts);
+  });
+}
+
+const expectFocus = (text: string) => vi.waitFor(() => expect(document.activeElement?.textContent.trim()).toBe(text));
+
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const pressBeside = (selector: string) =>
+  userEvent.click(document.querySelector(selector) ?? host, { position: { x: 3, y: 3 } });
+
+const choices: readonly [AlertChoice, AlertChoice] = [
+  { id: 'yes', label: 'Reset' },
+  { id: 'no', label: 'Keep' },
+];
+
+describe('the alert box', () => {
+  it.each([
+    ['the main answer', () => press('Reset'), choices[0]],
+    ['the other answer', () => press('Keep'), choices[1]],
+    ['the close control', () => press('Close'), null],
+    ['the Escape key', () => userEvent.keyboard('{Escape}'), null],
+    ['a tap beside it', () => pressBeside('.alert-box'), null],
+  ])('takes %s, and gives the focus back', async (_, answer, expected) => {
+    showConfirm({ title: 'Sure?', message: 'All goes', items: choices, callback: answered });
+    await expectFocus('Reset');
+    await answer();
+    await expectShown();
+    expect(answered.mock.calls).toEqual([[expected]]);
+    await expectFocus('Menu');
+  });
+
+  it('shows what an answer opens, without the texts from before', async () => {
+    showConfirm({ title: 'Sure?', items: choices, callback: () => showAlert({ message: 'Offline' }) });
+    await press('Reset');
+    await expectShown('Offline OK');
+    await expectFocus('OK');
+    showAlert({ title: 'Now', callback: answered, label: 'Fine' });
+    await expectShown('Now Offline Fine');
+    closeAlert();
+    showAlert({ message: 'Last' });
+    await expectShown('Last OK');
+    expect(answered).not.toHaveBeenCalled();
+  });
+
+  it('can keep the user until work is done', async () => {
+    showAlert({ message: 'Exporting', nonDismissable: true, callback: answered });
+    openInprogressAlert();
+    await expectShown('Exporting');
+    await userEvent.keyboard('{Escape}');
+    await pressBeside('.alert-box');
+    await expectShown('Exporting');
+    expect(answered).not.toHaveBeenCalled();
+    closeAlert();
+    showAlert({ message: 'Done', callback: answered });
+    await press('Close');
+    expect(answered).toHaveBeenCalledOnce();
+  });
+
+  it('shows how far something is, until that ends or the user ends it', async () => {
+    const box = document.querySelector('kx-vkm-alert-box');
+    box?.showLoading(answered, 'Getting ready');
+    await expectShown('Getting ready Cancel');
+    box?.updateLoading(40, '2 of 5');
+    await expectShown('2 of 5 Cancel');
+    await expect.element(page.getByRole('progressbar')).toHaveAttribute('aria-valuenow', '40');
+    await press('Cancel');
+    expect(answered).toHaveBeenCalledOnce();
+    box?.showLoading();
+    showAlert({ message: 'It failed' });
+    box?.hideLoading();
+    await expectShown('It failed OK');
+  });
+});
+
+describe('the action sheet', () => {
+  it.each([
+    ['a choice', () => press('Keep'), [choices[1], expect.any(Event)]],
+    ['its handle', () => press('Close'), [null]],
+    ['the Escape key', () => userEvent.keyboard('{Escape}'), [null]],
+    ['a tap beside it', () => pressBeside('.action-sheet'), [null]],
+  ])('takes %s, and gives the focus back', async (_, answer, expected) => {
+    openActionSheet({ items: choices, title: 'Reset?', description: 'All goes', callback: answered });
+    await expectShown('Reset? All goes Reset Keep');
+    await expectFocus('Reset');
+    await answer();
+    await expectShown();
+    expect(answered.mock.calls).toEqual([expected]);
+    await expectFocus('Menu');
+  });
+
+  it('shows the further choices that a choice opens, and nothing of an earlier opening', async () => {
+    const more = () => openActionSheet({ items: [{ label: 'This one' }], title: 'Which?', callback: answered });
+    openActionSheet({ items: choices, description: 'All goes', callback: more });
+    await press('Reset');
+    await expectShown('Which? This one');
+    await expectFocus('This one');
+    closeActionSheet();
+    openActionSheet({ items: choices, callback: answered });
+    await expectShown('Reset Keep');
+    expect(answered).not.toHaveBeenCalled();
+  });
+
+  it('waits below an alert', async () => {
+    openActionSheet({ items: choices, callback: answered });
+    await expectFocus('Reset');
+    showAlert({ message: 'Offline' });
+    await expectFocus('OK');
+    await pressBeside('.alert-box');
+    await expectShown('Reset Keep');
+    expect(answered).not.toHaveBeenCalled();
+  });
+
+  it('leads the arrow keys round', async () => {
+    openActionSheet({ items: choices, callback: answered });
+    await expectFocus('Reset');
+    for (const [key, label] of Object.entries({ ArrowUp: 'Keep', ArrowDown: 'Reset' })) {
+      await userEvent.keyboard(`{${key}}`);
+      await expectFocus(label);
+    }
+  });
+});

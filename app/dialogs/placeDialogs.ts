@@ -1,0 +1,19 @@
+import { Config } from 'kxs/kxconfig';
+import { dialogs } from '../i18n/dialogs.ts';
+import '../kestrix-composites/kx-vkm/action-sheet/index.ts';
+import '../kestrix-composites/kx-vkm/alert-box/index.ts';
+
+void Config.addStrings({ root: dialogs });
+
+const ids = { 'kx-vkm-action-sheet': 'actionSheet', 'kx-vkm-alert-box': 'alertBox' } as const;
+
+/** Puts the elements through which `dialogUtils` speaks at the end of the start page, where they stay. */
+export function placeDialogs(body: Element): void {
+  for (const [tag, id] of Object.entries(ids)) {
+    const element = document.createElement(tag);
+    element.id = id;
+    // Whoever binds the page need not know them.
+    element.dataset.kxBindingProvider = 'none';
+    body.append(element);
+  }
+}

@@ -1,0 +1,49 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, services, startCore, state } from 'vkcore';
+import { createNavigationTracker } from '../navigation/navigationTracker.ts';
+import { VkRouter } from '../shell/router.ts';
+import { clearMessages } from './dialogUtils.ts';
+import { PageMessages } from './pageMessages.ts';
+import { commitPathSubscription, showRecordCreationToastBanner } from './toastBannerHelper.ts';
+
+let runtime: Runtime;
+const shown = () => PageMessages.getInstance().shown.value;
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+  vi.spyOn(services.AppSettingsProvider.getInstance(), 'getToastBannerSettings').mockResolvedValue({ enabled: true });
+});
+
+afterEach(() => runtime.end());
+
+it('tells once of a new record, also on the next screen, and leads to it', async () => {
+  const tell = () => showRecordCreationToastBanner('Kerrigan', 'accounts', 100);
+  await tell();
+  clearMessages();
+  await tell();
+  expect(shown()).toMatchObject([{ detail: 'Kerrigan was created.' }]);
+  createNavigationTracker();
+  const navigate = vi.spyOn(VkRouter.getInstance(), 'navigate');
+  shown()[0]?.callback?.();
+  expect(navigate.mock.calls).toMatchObject([['summary', { objectName: 'accounts', queryParams: { $key: 100 } }]]);
+  expect(shown()).toEqual([]);
+});
+
+const methodName = 'convertLeadToOpty';
+
+it.each([
+  [{ type: 'CUSTOM_METHOD_SUCCESS', methodName }, 'confirmation', 'The lead is an opportunity now.'],
+  [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: 'No budget' }, 'error', 'No budget'],
+  [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: '' }, 'error', 'The lead could not be converted.'],
+] as const)('tells how the conversion of a lead ended: %o', async (outcome, severity, detail) => {
+  const { dispatch } = state.store;
+  const key = 'list-1-commit';
+  commitPathSubscription(`row.${key}`);
+  PageMessages.getInstance().show({ message: '', messageId: 'convertLeadInProgress7', isToastBanner: true });
+  dispatch({ type: 'COMMIT_LOADING', key, isLoading: true });
+  dispatch({ type: 'COMMIT_SUCCESS', key });
+  expect(shown()[0]?.messageId).toBe('convertLeadInProgress7');
+  for (let times = 0; times < 2; times++) dispatch({ ...outcome, key });
+  await vi.waitFor(() => expect(shown()).toMatchObject([{ severity, detail }]));
+});

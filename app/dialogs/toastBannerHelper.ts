@@ -1,0 +1,63 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import { type model, util } from 'vkcore';
+import { dialogs } from '../i18n/dialogs.ts';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import { subscribeToPath } from '../shell/storePaths.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { PageMessages } from './pageMessages.ts';
+
+void Config.addStrings({ root: dialogs });
+
+const translate = (key: string, ...values: readonly unknown[]) =>
+  Translations.getTranslatedString(`toastBanner.${key}`, ...values);
+
+/** Screens tell of a record as they hand over to each other, and the user hears it once. */
+async function showRecordBanner(message: string, objectName: string, key: unknown): Promise<void> {
+  if (!(await util.Utility.isToastBannerFeatureActive())) return;
+  const messages = PageMessages.getInstance();
+  const messageId = `${objectName}-${key}-${message}`;
+  if (messages.shown.peek().some((shown) => shown.messageId === messageId)) return;
+  const { BANNER_REVIEW_ACTION, BANNER_TIMER, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
+  const openRecord = () => {
+    messages.remove((shown) => shown.messageId === messageId);
+    handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, BANNER_REVIEW_ACTION, { key });
+  };
+  const button = { buttonLabel: translate('review'), callback: openRecord };
+  messages.show({ message, messageId, isToastBanner: true, autoTimeout: BANNER_TIMER, ...button });
+}
+
+export function showRecordCreationToastBanner(recordTitle: string, objectName: string, key: unknown): Promise<void> {
+  return showRecordBanner(translate('recordCreated', recordTitle), objectName, key);
+}
+
+/** The user picked a record that is linked already. */
+export function showExistingAssociatedRecordToastBanner(
+  title: string | undefined,
+  objectName: string,
+  key: unknown,
+  row: model.Row,
+): Promise<void> {
+  const name = title || row.getPrimaryDisplayAttributeName();
+  return showRecordBanner(translate('alreadyLinked', name), objectName, key);
+}
+
+/** Follows a lead that is about to be converted, and tells how that ended, whichever screen the user is on by then. */
+export function commitPathSubscription(path: string): void {
+  const end = subscribeToPath(path, ({ row }) => {
+    const outcome = row[path.slice('row.'.length)];
+    if (outcome?.isLoading !== false || outcome.methodName !== 'convertLeadToOpty') return;
+    end();
+    void showConversion(outcome.success ? undefined : outcome.error || translate('leadNotConverted'));
+  });
+}
+
+async function showConversion(error: string | undefined): Promise<void> {
+  const messages = PageMessages.getInstance();
+  messages.remove(({ messageId }) => messageId?.startsWith('convertLeadInProgress') === true);
+  if (error) {
+    messages.show({ message: error, type: 'MESSAGE_TYPE_ERROR', isToastBanner: true });
+  } else if (await util.Utility.isToastBannerFeatureActive()) {
+    messages.show({ message: translate('leadConverted'), isToastBanner: true, autoTimeout: Constants.BANNER_TIMER });
+  }
+}
