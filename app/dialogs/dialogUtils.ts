@@ -1,6 +1,6 @@
-import type { ActionSheetElement } from '../kestrix-composites/kx-vkm/action-sheet/index.ts';
+import { Context } from 'kxs/kxcontext';
+import { log } from 'vkcore';
 import type { SheetCallback, SheetChoice, SheetOptions } from '../kestrix-composites/kx-vkm/action-sheet/options.ts';
-import type { AlertBoxElement } from '../kestrix-composites/kx-vkm/alert-box/index.ts';
 import type { AlertChoice, AlertOptions, ConfirmOptions } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
@@ -12,46 +12,54 @@ export interface ActionSheetParams<Choice extends SheetChoice> {
   readonly options?: SheetOptions | undefined;
 }
 
-function alertBox(): AlertBoxElement {
-  const element = document.querySelector('kx-vkm-alert-box');
-  if (!element) throw new Error('The page has no alert box');
-  return element;
+type DialogTag = 'kx-vkm-alert-box' | 'kx-vkm-action-sheet';
+
+/** The page has one of each. They come after the first screen, which may have something to say before that. */
+function speak<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementTagNameMap[Tag]) => void): void {
+  const element = document.querySelector(tag);
+  if (element?.classList.contains('kx-complete')) say(element);
+  else void speakLater(tag, say);
 }
 
-function actionSheet(): ActionSheetElement {
-  const element = document.querySelector('kx-vkm-action-sheet');
-  if (!element) throw new Error('The page has no action sheet');
-  return element;
+async function speakLater<Tag extends DialogTag>(
+  tag: Tag,
+  say: (element: HTMLElementTagNameMap[Tag]) => void,
+): Promise<void> {
+  await customElements.whenDefined(tag);
+  await Context.getPageContext().getBusyContext().whenReady();
+  const element = document.querySelector(tag);
+  if (element) say(element);
+  else log.VKCoreLogger.getLogger().error(`The page has no <${tag}>`);
 }
 
 /** Tells the user something that he has to know before he goes on. */
 export function showAlert(options: AlertOptions): void {
-  alertBox().showAlert(options);
+  speak('kx-vkm-alert-box', (box) => box.showAlert(options));
 }
 
 /** Asks for one of two answers. */
 export function showConfirm<Choice extends AlertChoice>(options: ConfirmOptions<Choice>): void {
-  alertBox().showConfirm(options);
+  speak('kx-vkm-alert-box', (box) => box.showConfirm(options));
 }
 
 export function closeAlert(): void {
-  alertBox().close();
+  speak('kx-vkm-alert-box', (box) => box.close());
 }
 
 /** Has the open alert say that its work is under way, until `closeAlert`. */
 export function openInprogressAlert(): void {
-  alertBox().openInprogressAlert();
+  speak('kx-vkm-alert-box', (box) => box.openInprogressAlert());
 }
 
 /** Offers a list of choices. */
 export function openActionSheet<Choice extends SheetChoice>(params: ActionSheetParams<Choice>): void {
   const { items, callback, description, title, options } = params;
-  actionSheet().open(items, callback, description, title, options);
+  speak('kx-vkm-action-sheet', (sheet) => sheet.open(items, callback, description, title, options));
 }
 
 /** Nobody gets an answer. */
 export function closeActionSheet(): void {
-  actionSheet().close();
+  speak('kx-vkm-action-sheet', (sheet) => sheet.close());
 }
 
 /** Tells the user something while he goes on. */

@@ -34,9 +34,9 @@ afterEach(async () => {
 
 function expectShown(...texts: readonly string[]): Promise<void> {
   return vi.waitFor(() => {
-    const boxes = [...document.querySelectorAll<HTMLElement>('.alert-box-card, .action-sheet-panel')];
+    const boxes = [...document.querySelectorAll('.alert-box-card, .action-sheet-panel')];
     const visible = boxes.filter((box) => box.checkVisibility());
-    expect(visible.map((box) => box.innerText.replace(/close|\s+/g, ' ').trim())).toEqual(texts);
+    expect(visible.map((box) => box.textContent.replace(/close|\s+/g, ' ').trim())).toEqual(texts);
   });
 }
 
@@ -108,6 +108,13 @@ describe('the alert box', () => {
     box?.hideLoading();
     await expectShown('It failed OK');
   });
+});
+
+it('waits for elements that are still on their way', async () => {
+  host.querySelector('kx-vkm-alert-box')?.remove();
+  placeDialogs(host);
+  showAlert({ message: 'Offline' });
+  await expectShown('Offline OK');
 });
 
 describe('the action sheet', () => {
