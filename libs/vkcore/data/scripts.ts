@@ -3,6 +3,8 @@ import { Hook } from '../runtime/hook.ts';
 
 /** What a company's business scripts are told of the moment that they run at. */
 export interface ScriptMoment {
+  /** Under which the screen asked. */
+  readonly key: string;
   /** Such as "onFetch" or "beforeSave". */
   readonly event: string;
   readonly row: Row;
@@ -10,7 +12,7 @@ export interface ScriptMoment {
   /** The attribute that has changed. */
   readonly attribute?: string;
   /** The item of a child collection that it is about. */
-  readonly child?: { readonly name: string; readonly index: number };
+  readonly child?: { readonly name: string; readonly index: number } | undefined;
   /** What the screen had asked for. */
   readonly request?: unknown;
 }

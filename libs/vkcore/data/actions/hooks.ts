@@ -125,6 +125,25 @@ export const fetchRecommendations = new Hook<(query: RecommendationQuery) => Pro
   unavailable('Recommendations'),
 );
 
+/** What the user thinks of a recommendation, and which one it was. */
+export interface RecommendationFeedback {
+  readonly ObjectId: unknown;
+  readonly ObjectType: string;
+  readonly RecommendationContext: unknown;
+  /** Such as "DISMISSED" or "ACTED_ON". */
+  readonly RecommendationFeedbackType: string;
+  readonly RecommendationSourceType: unknown;
+  readonly RecommendationSourceSubType: unknown;
+  readonly RecommendationSourceId: unknown;
+}
+
+export const sendRecommendationFeedback = new Hook<(feedback: RecommendationFeedback) => Promise<unknown>>(
+  unavailable('Recommendations'),
+);
+
+/** Asks the server for records that may be the same as a new one. */
+export const findDuplicates = new Hook<(resource: string, row: Row) => Promise<unknown>>(unavailable('Duplicates'));
+
 /** What the company tells its users in the app. */
 export const findNotifications = new Hook<(source: DataSource) => Promise<CollectionOfRows>>(async (source) =>
   Object.assign(new CollectionOfRows(), { querySuccessful: true, source }),

@@ -104,6 +104,14 @@ export const fetchDetailReducer = createReducer(initial, {
     isRemoteLoading: file.isRemoteLoading,
   })),
   FETCH_ATTACHMENT_REMOTE_ERROR: atAttachment(phases.remoteFailure),
+  // Screens know by the missing entry that a file could not be attached.
+  UPLOAD_ATTACHMENT_ERROR: atKey(
+    'key',
+    member('attachments', (held, { attachmentKey }: { readonly attachmentKey: string }) => {
+      const { [attachmentKey]: _failed, ...others } = held ?? {};
+      return others;
+    }),
+  ),
 
   AGGREGATION_SUMMARY_LOADING: atSummary(anyPhases.loading),
   AGGREGATION_SUMMARY_SUCCESS: atSummary(anyPhases.success),

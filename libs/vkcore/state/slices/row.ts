@@ -1,5 +1,5 @@
 import type { Row } from '../../model/row.ts';
-import { byKey, type Keyed } from '../change.ts';
+import { byKey, inMember, type Keyed, patch } from '../change.ts';
 import type { Failure, Loading, SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
@@ -43,6 +43,10 @@ const failure = at(({ error, errorCode, methodName }: Failure & Pick<RowEntry, '
   methodName,
 }));
 
+/** Files that another app shares go to several records at once, so no screen's key names their save. */
+const ofSharedFiles = <Action>(valuesOf: (action: Action) => RowEntry) =>
+  inMember(initial)('attachments', patch(valuesOf));
+
 export const rowReducer = createReducer(initial, {
   COMMIT_LOADING: loading,
   COMMIT_SUCCESS: success,
@@ -56,4 +60,8 @@ export const rowReducer = createReducer(initial, {
   CUSTOM_METHOD_LOADING: loading,
   CUSTOM_METHOD_SUCCESS: success,
   CUSTOM_METHOD_ERROR: failure,
+  ATTACHMENT_COMMIT_LOADING: ofSharedFiles(({ isLoading }: Loading) => ({ isLoading })),
+  ATTACHMENT_COMMIT_SUCCESS: ofSharedFiles(() => ({ isLoading: false, success: true, error: undefined })),
+  ATTACHMENT_COMMIT_ERROR: ofSharedFiles(({ error }: Failure) => ({ isLoading: false, success: false, error })),
+  ATTACHMENT_COMMIT_RESET: ({ attachments: _ended, ...rest }) => rest,
 });

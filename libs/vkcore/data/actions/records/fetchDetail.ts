@@ -33,19 +33,20 @@ const logOpened =
   };
 
 /** The company's scripts see each record before the user does. One that fails leaves the record as it is. */
-async function runOnFetch(page: CollectionOfRows, request: RouteDef, action: string): Promise<void> {
+async function runOnFetch(key: string, page: CollectionOfRows, request: RouteDef, action: string): Promise<void> {
   const [row] = page.getRows();
   if (!row) return;
   const logger = VKCoreLogger.getLogger();
   logger.info(`Executing scripts on after ${action}`);
   try {
-    page.rows[0] = await runScripts.current({ event: 'onFetch', row, resource: request.objectName, request });
+    page.rows[0] = await runScripts.current({ key, event: 'onFetch', row, resource: request.objectName, request });
   } catch (error) {
     logger.error(`Executing scripts on after ${action}`, error);
   }
 }
 
 async function readRecord(
+  key: string,
   request: RouteDef,
   queryValues: QueryValues,
   isLocalRequest: boolean,
@@ -63,7 +64,7 @@ async function readRecord(
       offset,
     }),
   );
-  await runOnFetch(page, request, isLocalRequest ? 'fetchDetail' : 'fetchDetailRemote');
+  await runOnFetch(key, page, request, isLocalRequest ? 'fetchDetail' : 'fetchDetailRemote');
   prefetchLovs.current(objectName, DETAIL_VIEW, { objectName, row: page.getRows()[0] });
   return page;
 }
@@ -72,7 +73,7 @@ const prepareOn =
   (key: string, request: RouteDef): PrepareRemote<CollectionOfRows> =>
   async () => {
     const values = await toServerValues(await resolveDetailValues(key, request));
-    return values && (() => readRecord(request, values, false));
+    return values && (() => readRecord(key, request, values, false));
   };
 
 const toUsedName = (request: RouteDef): RouteDef => ({
@@ -89,7 +90,7 @@ export const fetchDetail =
     const answer = dispatch(
       readInTurn({
         phases: detailPhases(key, request),
-        readLocal: async () => readRecord(request, await resolveDetailValues(objectName, request), true),
+        readLocal: async () => readRecord(key, request, await resolveDetailValues(objectName, request), true),
         prepareRemote: prepareOn(key, request),
       }),
     );
