@@ -25,5 +25,5 @@ test('a salesperson signs in with user name and password, and hears what to do w
     await isTold(page, `${sampleHost} gives no answer`);
 
     await signIn(page);
-    await page.getByRole('heading', { name: 'Signed in as Niamh Doyle' }).waitFor();
+    await page.getByRole('heading', { name: ', Niamh' }).waitFor();
   }));

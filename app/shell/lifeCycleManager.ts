@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
+import { Context } from 'kxs/kxcontext';
 import { type Observable, watch } from 'kxs/kxobservable';
-import { PopupService } from 'kxs/kxpopupcore';
 import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type Runtime, state, util, webstore } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
@@ -50,9 +50,12 @@ async function start(module: Observable<PageModule>): Promise<void> {
   logger.info('LifeCycleManager :: Finished vkcore initialize');
   const router = VkRouter.getInstance();
   router.clearStates();
-  void router.loadModule(module);
+  const login = router.loadModule(module);
   router.toggleDrawer = () => callPageElement('askCorvane', 'toggleDrawer');
   logger.info('LifeCycleManager :: Finished appstart functions');
+  await login;
+  await Context.getPageContext().getBusyContext().whenReady();
+  await import('./pageParts.ts');
 }
 
 function endSession(): void {
@@ -63,11 +66,15 @@ function endSession(): void {
 
 /** The button of the phone, or that of the browser. */
 function followBackButton(runtime: Runtime): void {
-  const goBack = () => {
+  const goBack = async () => {
+    const { PopupService } = await import('kxs/kxpopupcore');
     if (!PopupService.getInstance().goBack()) leaveScreen();
   };
   if (util.Utility.isOnDevice()) {
-    runtime.ended.addEventListener('abort', runtime.platform.appLife.on('back', goBack));
+    runtime.ended.addEventListener(
+      'abort',
+      runtime.platform.appLife.on('back', () => void goBack()),
+    );
     return;
   }
   const history = new PageHistory(runtime, goBack);

@@ -16,9 +16,9 @@ export class PageHistory {
 
   constructor(
     runtime: Runtime,
-    private readonly onBack: () => void,
+    private readonly onBack: () => Promise<void>,
   ) {
-    addEventListener('popstate', ({ state }) => this.#arrive(indexOf(state)), { signal: runtime.ended });
+    addEventListener('popstate', ({ state }) => void this.#arrive(indexOf(state)), { signal: runtime.ended });
   }
 
   /** How often the user can go back. */
@@ -27,11 +27,11 @@ export class PageHistory {
     this.#follow();
   }
 
-  #arrive(index: number): void {
+  async #arrive(index: number): Promise<void> {
     const isBack = !this.#isMoving && index < this.#index;
     this.#isMoving = false;
     this.#index = index;
-    if (isBack) this.onBack();
+    if (isBack) await this.onBack();
     this.#follow();
   }
 

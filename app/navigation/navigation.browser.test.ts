@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type model, type Runtime, services } from 'vkcore';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { VkRouter } from '../shell/router.ts';
+import { screenLoader } from '../shell/screens.ts';
+import { Constants, type NavigationAction } from '../vocabulary/index.ts';
+import { handleNavigation } from './actionHandler.ts';
+import { navigateToEntityViews } from './deepLinking.ts';
+import type { NavigationParameters } from './navigationParameters.ts';
+import { createNavigationTracker, getNavigationTracker } from './navigationTracker.ts';
+import { getRowStack } from './rowStack.ts';
+import { sampleRecord, startOffline } from './sampleRecord.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+let runtime: Runtime;
+let router: VkRouter;
+let account: model.Row;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
+  runtime.fill(screenLoader, async (name) => (name === 'usage' ? undefined : { view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  router = VkRouter.getInstance();
+  account = await sampleRecord('accounts', { PartyId: 7, OrganizationName: 'Ballymore Creamery' });
+});
+
+afterEach(() => runtime.end());
+
+const place = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
+
+const fieldMapping = [{ sourceKey: 'PartyId', targetKey: 'AccountPartyId' }];
+const itemKey = { name: 'NoteId', value: 1 };
+const parentRecordName = 'Ballymore Creamery';
+
+it.each<[NavigationAction, string, NavigationParameters, string, object]>([
+  [Constants.NAVIGATION_ACTION_MENU, 'appointments', {}, 'calendar', { objectName: 'appointments' }],
+  [Constants.NAVIGATION_ACTION_MENU, 'accounts', {}, 'list', { objectName: 'accounts' }],
+  [Constants.NAVIGATION_ACTION_CREATE, 'wrapUps', {}, 'interactionEdit', { objectName: 'wrapUps', type: 'create' }],
+  [
+    Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT,
+    'interactions',
+    { key: 5 },
+    'interactionEdit',
+    { objectName: 'wrapUps', contextParams: { action: 'logAnInteraction', interactionId: 5, view: 'edit' } },
+  ],
+  [
+    Constants.NAVIGATION_ACTION_SELECTOR,
+    'contacts',
+    { relatedObject: { name: 'contacts', props: { fieldMapping } } },
+    'summary',
+    { objectName: 'contacts', queryParams: { AccountPartyId: 7 }, navigationType: 'selector' },
+  ],
+  [
+    Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN,
+    'accounts',
+    { childObject: { name: 'Note', itemKey, botActionType: 'create' } },
+    'note',
+    { actionType: 'edit', botActionType: 'create', childName: 'Note', itemKey, parentRecordName },
+  ],
+  [
+    Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN,
+    'accounts',
+    { childObject: { name: 'Address' } },
+    'childDetail',
+    { childObject: { name: 'Address', isAttachmentType: false }, parentRecordName },
+  ],
+])('%s of %s with %j leads to "%s"', (action, objectName, parameters, state, expected) => {
+  handleNavigation(action, objectName, account, undefined, parameters);
+  expect(place()).toEqual([state, expect.objectContaining(expected)]);
+});
+
+it('keeps the records that the user came by, until he is home again', async () => {
+  handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+  expect(getRowStack()).toEqual([]);
+  handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'accounts');
+  expect(getNavigationTracker().value).toBe('accounts');
+  handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', account);
+  expect([getRowStack(), getNavigationTracker().value]).toEqual([[undefined, account], '']);
+  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, 'accounts', account, undefined, { actionType: 'CALL' });
+  handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+  expect([getRowStack(), router.getCurrentStateName()]).toEqual([[undefined], 'list']);
+  const pause = Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION;
+  expect(ApplicationCacheService.getInstance().get(pause)).toEqual({ actionType: 'CALL' });
+  handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home');
+  expect(getRowStack()).toBeUndefined();
+});
+
+it('leaves all as it was where there is no screen', async () => {
+  handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'accounts', account);
+  await router.settled;
+  const before = [getRowStack(), ...place()];
+  handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'usage');
+  await vi.waitFor(() => expect(getNavigationTracker().value).toBe('accounts'));
+  expect([getRowStack(), ...place()]).toEqual(before);
+});
+
+it('wraps up an appointment where the company does so', () => {
+  const ProfileOptions = `${Constants.ENABLE_INTERACTIONS_CALL_WRAPUPS}:Y`;
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+  handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'callsToLog', account, undefined, { outbound: true });
+  const contextParams = { action: 'logAnInteraction', source: 'appointments', logOutbound: true };
+  expect(place()).toMatchObject(['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }]);
+  expect(getRowStack()).toEqual([account, account]);
+});
+
+it.each<[string, boolean, string | undefined, object]>([
+  ['entity=accounts&key=100', true, 'summary', { objectName: 'accounts', queryParams: { $key: '100' } }],
+  ['entity=accounts&key=100&action=edit', true, 'edit', { queryParams: { $key: '100' } }],
+  ['entity=accounts&key=100&action=create', true, 'edit', { objectName: 'accounts', type: 'create' }],
+  ['entity=appointments', true, 'calendar', {}],
+  ['key=100', false, undefined, {}],
+  ['entity=login', false, undefined, {}],
+])('follows the link with %s: %s', (query, isFollowed, state, parameters) => {
+  expect(navigateToEntityViews(new URL(`vkm://?${query}`))).toBe(isFollowed);
+  expect(router.getCurrentStateName()).toBe(state);
+  expect(place()[1] ?? {}).toMatchObject(parameters);
+});

@@ -1,0 +1,53 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { acceptLicence, signIn } from './support/signIn.ts';
+
+const isGreeted = (page: Page) => page.getByRole('heading', { name: ', Niamh' }).waitFor();
+
+/** As the menu asks for a screen, and the system for a place that a link names. */
+const choose = (page: Page, name: string) =>
+  page.evaluate(
+    (detail) => {
+      document
+        .getElementById('globalBody')
+        ?.dispatchEvent(new CustomEvent('navigationSelect', { detail, bubbles: true }));
+    },
+    { name },
+  );
+const open = (page: Page, link: string) => page.evaluate((address) => globalThis.handleOpenURL?.(address), link);
+
+test('a salesperson is greeted after each sign-in, and stays there when a page is missing', () =>
+  travel(async ({ page }) => {
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await isGreeted(page);
+    await page.reload();
+    await signIn(page);
+    await isGreeted(page);
+
+    await choose(page, 'usage');
+    await page.getByText('This page is not there yet').waitFor();
+    await isGreeted(page);
+  }));
+
+test('a link leads to another server only after a question, and is forgotten when the answer is no', () =>
+  travel(async ({ page }) => {
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(request.url()));
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await isGreeted(page);
+    const link = 'vkm://?host=crm.elsewhere.test&type=basic';
+    await open(page, link);
+    await page.getByRole('button', { name: 'Stay here' }).click();
+    await isGreeted(page);
+
+    await open(page, link);
+    await page.getByText('crm.elsewhere.test').waitFor();
+    await page.getByRole('button', { name: 'Go to sign-in' }).click();
+    await page.getByRole('heading', { name: 'Your CRM server' }).waitFor();
+    expect(asked.filter((url) => url.includes('elsewhere'))).toEqual([]);
+  }));
