@@ -57,7 +57,7 @@ export class BasicFlow implements IdentityFlow {
       }
       if (!isSilent) attempt++;
       isSilent = false;
-      asked = { ...answer, password_key: '', error: { errorCode: identityErrorCodes.credentialsRefused } };
+      asked = { ...answer, error: { errorCode: identityErrorCodes.credentialsRefused } };
     }
     throw new IdentityError('tooManyAttempts', 'User name or password were wrong too often');
   }

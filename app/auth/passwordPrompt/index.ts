@@ -18,7 +18,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
   const signIn = async () => {
     if (!util.Utility.isOnDevice()) return service.initiateWebAuthFlow(host, username, await prompt.ask());
     return service.initiateBasicAuthFlow((challenge, handler) => {
-      if (challenge.error) prompt.message.value = adviceFor(challenge.error, host);
+      if (challenge.error) prompt.tell(adviceFor(challenge.error, host));
       prompt.ask().then(
         (password) => handler.submit({ ...challenge, username_key: username, password_key: password }),
         () => handler.cancel(),
@@ -30,7 +30,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
       isDone = await signIn().then(
         () => true,
         (error: unknown) => {
-          prompt.message.value = adviceFor(error, host);
+          prompt.tell(adviceFor(error, host));
           return errorCodeOf(error) === VKErrors.AUTH_CANCELLED;
         },
       );

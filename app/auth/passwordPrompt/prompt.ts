@@ -2,10 +2,11 @@ import { bindNodes } from 'kxs/kxbinding';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
+import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { VKErrors } from '../../vocabulary/index.ts';
+import { PasswordField } from '../passwordField/passwordField.ts';
 import { SignInError } from '../signInError.ts';
 import view from './view.html?raw';
-import 'kxs/kxinputtext';
 import './prompt.css';
 
 /** Asks for the user's password over whatever he is doing. */
@@ -13,6 +14,7 @@ export class PasswordPrompt {
   /** Why the password before was not enough. */
   readonly message = observable('');
   readonly isLoading = observable(false);
+  readonly passwordField = new PasswordField();
 
   readonly #dialog = document.createElement('dialog');
   readonly #endBindings: () => void;
@@ -35,6 +37,12 @@ export class PasswordPrompt {
 
   readonly text = (key: string, ...values: readonly string[]): string =>
     Translations.getTranslatedString(`login.${key}`, ...values);
+
+  tell(message: string): void {
+    this.message.value = message;
+    this.passwordField.isInvalid.value = true;
+    announce(message, messageLevel.IMMEDIATE);
+  }
 
   /** Rejects when the user does not want to now. */
   ask(): Promise<string> {

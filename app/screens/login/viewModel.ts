@@ -5,6 +5,7 @@ import { log, services, util, webstore } from 'vkcore';
 import { adviceFor } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
 import { LoginService } from '../../auth/loginService.ts';
+import { PasswordField } from '../../auth/passwordField/passwordField.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
@@ -60,9 +61,9 @@ export default class LoginViewModel {
   readonly isLoading = computed(() => this.currentView.value === 'loading');
   readonly hostUrl = observable('');
   readonly username = observable('');
-  readonly password = observable('');
-  readonly isPasswordShown = observable(false);
-  readonly isCredentialsInvalid = observable(false);
+  readonly passwordField = new PasswordField();
+  readonly password = this.passwordField.value;
+  readonly isCredentialsInvalid = this.passwordField.isInvalid;
   readonly disableBasicSubmit = observable(true);
   readonly isHostInvalid = observable(false);
   readonly disableHostSubmit = observable(true);
@@ -256,12 +257,6 @@ export default class LoginViewModel {
     if (!this.disableBasicSubmit.value) this.isCredentialsInvalid.value = false;
   };
 
-  readonly toggleShowPassword = (): void => {
-    this.isPasswordShown.value = !this.isPasswordShown.value;
-    document.getElementById('password')?.focus();
-    logGesture(Constants.LOGIN_TOGGLE_SHOW_PASSWORD, this.isPasswordShown.value ? 'show' : 'hide');
-  };
-
   readonly submitBasicAuth = (event: Event): void => {
     event.preventDefault();
     const fields = fieldsOf(event);
@@ -288,7 +283,7 @@ export default class LoginViewModel {
   }
 
   showCredentials(areInvalid = false): void {
-    this.isPasswordShown.value = false;
+    this.passwordField.isShown.value = false;
     this.isCredentialsInvalid.value = areInvalid;
     this.disableBasicSubmit.value = !this.username.value || !this.password.value;
     this.changeCurrentView('basicAuthFormView');

@@ -1,0 +1,25 @@
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import { observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import view from './view.html?raw';
+import './styles.css';
+
+/** A password that its writer can look at. It shows itself as `kx-bind-dom`; its form has it under "password". */
+export class PasswordField {
+  readonly value = observable('');
+  readonly isInvalid = observable(false);
+  readonly isShown = observable(false);
+
+  readonly view = HtmlUtils.stringToNodeArray(view);
+  readonly data = this;
+
+  readonly text = (key: string): string => Translations.getTranslatedString(`login.${key}`);
+
+  readonly toggleShowPassword = ({ currentTarget }: Event): void => {
+    this.isShown.value = !this.isShown.value;
+    logGesture(Constants.LOGIN_TOGGLE_SHOW_PASSWORD, this.isShown.value ? 'show' : 'hide');
+    if (currentTarget instanceof Element) currentTarget.parentElement?.querySelector('input')?.focus();
+  };
+}

@@ -1,0 +1,53 @@
+import { Config } from 'kxs/kxconfig';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { model, type Runtime, security, services, startCore } from 'vkcore';
+import { login } from '../i18n/login.ts';
+import { basicCredentials } from './basicCredentials.ts';
+import { LoginService } from './loginService.ts';
+
+const phone = new SimulatedPhone({ platform: 'web' });
+const accepted = `Basic ${basicCredentials('kim', 'new')}`;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  void Config.addStrings({ root: login });
+  phone.http.answer(({ headers = {} }) => ({ status: headers.authorization === accepted ? 200 : 401, data: {} }));
+  runtime = startCore(await phone.start());
+  const preferences = services.UserPreferencesProvider.getInstance();
+  await preferences.setPreference('userenv', JSON.stringify({ hostUrl: 'crm.test', hostSSO: false }));
+  await preferences.setPreference('loggedInUserName', 'kim');
+  const properties = Object.assign(new model.VKCoreProperties(), { authHeaders: { Authorization: 'Basic old' } });
+  security.AuthenticationManager.getInstance().updateVKCoreProperties(properties);
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const headers = () => security.AuthenticationManager.getInstance().getVKCoreProperties()?.authHeaders;
+
+async function answer(password: string): Promise<void> {
+  await userEvent.fill(page.getByLabelText('Password', { exact: true }), password);
+  await userEvent.click(page.getByRole('button', { name: 'Go on' }));
+}
+
+test('a user whom the server no longer accepts gives his password where he is, and goes on', async () => {
+  const done = LoginService.getInstance().handleAuthenticationException();
+  await answer('old');
+  await expect.element(page.getByText('Check both')).toBeVisible();
+  await answer('new');
+  await done;
+  expect(headers()).toEqual({ Authorization: accepted });
+  const preferences = services.UserPreferencesProvider.getInstance();
+  expect(await preferences.getPreference('hasUserLoggedOut')).toBe('FALSE');
+});
+
+test('he may put it off', async () => {
+  const done = LoginService.getInstance().handleAuthenticationException();
+  await userEvent.click(page.getByRole('button', { name: 'Not now' }));
+  await done;
+  expect(document.querySelector('dialog')).toBeNull();
+});

@@ -1,0 +1,74 @@
+import { createBrowserPlatform, type Platform } from 'platform';
+import { Runtime, services, startCore } from 'vkcore';
+import { defaultHost } from '../../auth/defaultHost.ts';
+import { LoginService } from '../../auth/loginService.ts';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { showLogin } from '../../screens/login/index.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { actionsWithLog } from '../actions.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './login.css';
+
+/** What the browser offers, called a phone: the app then signs in by the ways that phones have. */
+async function createPhone(): Promise<Platform> {
+  const platform = await createBrowserPlatform({ gateway: '/gateway/', ownHost: defaultHost });
+  const { uuid, model, manufacturer, virtual, version, timeZone, locales } = platform.device;
+  const facts = { uuid, model, manufacturer, virtual, version, timeZone, locales };
+  return { ...platform, device: { ...facts, platform: 'ios', memory: () => platform.device.memory() } };
+}
+
+/** Without the credentials themselves. */
+async function describeSignIn(): Promise<string> {
+  const { Authorization = 'nothing' } = await LoginService.getInstance().getHeaders();
+  return `Requests carry: ${Authorization.split(' ', 1)}`;
+}
+
+export const piece: Piece = {
+  title: 'Login on a phone',
+  render(host) {
+    const before = Runtime.current.platform;
+    const page = make('div', { id: 'globalBody', className: 'workbench-login' });
+    host.append(page);
+    let end: (() => void) | undefined;
+    const login = () => {
+      end = showLogin(page);
+      placeDialogs(page);
+    };
+    const listeners = new AbortController();
+    void createPhone().then((phone) => {
+      if (listeners.signal.aborted) return;
+      startCore(phone);
+      login();
+    });
+    const showSignedIn = async () => {
+      end?.();
+      page.replaceChildren(
+        make('h3', {}, await describeSignIn()),
+        actionsWithLog({
+          'Lose the server’s trust': async () => {
+            await LoginService.getInstance().handleAuthenticationException();
+            return describeSignIn();
+          },
+          'Use OAuth next time': () =>
+            services.UserPreferencesProvider.getInstance().setPreference(Constants.OAUTH_PROFILE_OPTION, 'Y'),
+          'Sign out': () => LoginService.getInstance().logout(true),
+        }),
+      );
+    };
+    page.addEventListener('loginComplete', showSignedIn, { signal: listeners.signal });
+    page.addEventListener(
+      'logoutComplete',
+      () => {
+        page.replaceChildren();
+        login();
+      },
+      { signal: listeners.signal },
+    );
+    return () => {
+      listeners.abort();
+      end?.();
+      startCore(before);
+    };
+  },
+};
