@@ -2,10 +2,13 @@ import { ComponentMessaging, createWidget, MessagingStrategy } from 'kxs/kxcompo
 import { Context } from 'kxs/kxcontext';
 import { IntlNumberConverter } from 'kxs/kxconverter-number';
 import { BridgedElement } from 'kxs/kxcustomelement';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { InputText } from 'kxs/kxinputtext';
+import { observable } from 'kxs/kxobservable';
 import { LengthValidator } from 'kxs/kxvalidator-length';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { compileView } from '../../binding/compileView.ts';
 import 'kxs/kxlabel';
 
 /** What is shown of the field under test. */
@@ -233,6 +236,26 @@ describe('a length', () => {
     element.setProperty('disabled', true);
     expect(counter()).toBeUndefined();
   });
+});
+
+it('carries what is written into the view model, letter by letter and as a value', async () => {
+  const model = { name: observable('Kim'), typed: observable<string | undefined>(undefined) };
+  const markup = '<kx-input-text value="{{name}}" raw-value="{{typed}}" length.max="5"></kx-input-text>';
+  const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+  delete host.dataset.kxBindingProvider;
+  const end = view.bind({ $data: model });
+  host.append(view.content);
+  await ready();
+  const state = () => [model.name.value, model.typed.value];
+  expect(state()).toEqual(['Kim', 'Kim']);
+  await userEvent.type(inputOf(host), 'berly');
+  expect(state()).toEqual(['Kim', 'Kimbe']);
+  await userEvent.tab();
+  expect(state()).toEqual(['Kimbe', 'Kimbe']);
+  model.name.value = 'Lee';
+  await ready();
+  expect([inputOf(host).value, ...state()]).toEqual(['Lee', 'Lee', 'Lee']);
+  end();
 });
 
 describe('for those who hear the page', () => {
