@@ -37,7 +37,7 @@ async function answer(password: string): Promise<void> {
 test('a user whom the server no longer accepts gives his password where he is, and goes on', async () => {
   const done = LoginService.getInstance().handleAuthenticationException();
   await answer('old');
-  await expect.element(page.getByText('Check both')).toBeVisible();
+  await expect.element(page.getByText('This password is wrong')).toBeVisible();
   await answer('new');
   await done;
   expect(headers()).toEqual({ Authorization: accepted });

@@ -65,6 +65,7 @@ export const login = {
 
     AGAIN_TITLE: 'Enter your password again',
     AGAIN_TEXT: '{0} no longer knows that it is you, {1}. Your work stays as it is.',
+    AGAIN_WRONG: 'This password is wrong.',
     AGAIN_GO_ON: 'Go on',
     AGAIN_LATER: 'Not now',
   },

@@ -5,6 +5,8 @@ import type { LoginService } from '../loginService.ts';
 import { errorCodeOf } from '../signInError.ts';
 import { PasswordPrompt } from './prompt.ts';
 
+const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors.MAX_LOGIN_ATTEMPTS_DONE];
+
 /** Nobody else may take over what this user has before him. */
 async function findUserName(): Promise<string> {
   const name = await services.UserPreferencesProvider.getInstance().getPreference(Constants.LOGGED_IN_USER_NAME);
@@ -15,10 +17,15 @@ async function findUserName(): Promise<string> {
 export async function askPasswordAgain(service: LoginService, host: string): Promise<void> {
   const username = await findUserName();
   const prompt = new PasswordPrompt(host, username);
+  const tell = (error: unknown) => {
+    const isWrong = wrongPassword.includes(errorCodeOf(error) ?? '');
+    prompt.tell(isWrong ? prompt.text('AGAIN_WRONG') : adviceFor(error, host));
+  };
   const signIn = async () => {
     if (!util.Utility.isOnDevice()) return service.initiateWebAuthFlow(host, username, await prompt.ask());
     return service.initiateBasicAuthFlow((challenge, handler) => {
-      if (challenge.error) prompt.tell(adviceFor(challenge.error, host));
+      // The one that the phone remembers may be out of date, and nobody has written it here.
+      if (challenge.error && prompt.wasAnswered) tell(challenge.error);
       prompt.ask().then(
         (password) => handler.submit({ ...challenge, username_key: username, password_key: password }),
         () => handler.cancel(),
@@ -30,7 +37,7 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
       isDone = await signIn().then(
         () => true,
         (error: unknown) => {
-          prompt.tell(adviceFor(error, host));
+          tell(error);
           return errorCodeOf(error) === VKErrors.AUTH_CANCELLED;
         },
       );

@@ -16,6 +16,8 @@ export class PasswordPrompt {
   readonly isLoading = observable(false);
   readonly passwordField = new PasswordField();
 
+  wasAnswered = false;
+
   readonly #dialog = document.createElement('dialog');
   readonly #endBindings: () => void;
   #accept: ((password: string) => void) | undefined;
@@ -60,6 +62,7 @@ export class PasswordPrompt {
     const password = String(new FormData(event.currentTarget).get('password') ?? '');
     if (!password) return;
     this.isLoading.value = true;
+    this.wasAnswered = true;
     this.#accept?.(password);
   };
 
