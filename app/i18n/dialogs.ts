@@ -6,6 +6,7 @@ export const dialogs = {
     cancel: 'Cancel',
   },
   accessibility: {
+    ACTION_SHEET: 'Choices',
     CLOSE_ACTION_SHEET: 'Close',
   },
   toastBanner: {

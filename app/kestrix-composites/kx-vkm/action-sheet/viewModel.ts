@@ -48,7 +48,7 @@ export class actionSheetViewModel implements ViewModel {
     if (gesture.pointerType !== 'mouse') this.cancel();
   };
 
-  /** The arrow keys go from choice to choice. */
+  /** The arrow keys go round the choices. The Tab key passes over the first, which has the focus at the start. */
   readonly handleKey = (event: KeyboardEvent): void => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     const choices = [...(this.#sheet?.querySelectorAll<HTMLElement>('.action-sheet-choice') ?? [])];
@@ -124,6 +124,8 @@ export class actionSheetViewModel implements ViewModel {
   #forget(): void {
     this.#sheet?.classList.remove('sheet-open');
     this.itemsObservable.value = [];
+    this.title.value = '';
+    this.description.value = '';
     this.displayCard.value = false;
     this.cardItem.value = undefined;
     // A control of lists, from where most sheets are opened. Browsers of phones give buttons no focus to go back to.
