@@ -8,6 +8,7 @@ import { handleNavigation } from './actionHandler.ts';
 import { navigateToEntityViews } from './deepLinking.ts';
 import type { NavigationParameters } from './navigationParameters.ts';
 import { createNavigationTracker, getNavigationTracker } from './navigationTracker.ts';
+import { handleOutBound } from './outboundHandler.ts';
 import { getRowStack } from './rowStack.ts';
 import { sampleRecord, startOffline } from './sampleRecord.ts';
 
@@ -105,6 +106,16 @@ it('wraps up an appointment where the company does so', () => {
   const contextParams = { action: 'logAnInteraction', source: 'appointments', logOutbound: true };
   expect(place()).toMatchObject(['interactionEdit', { objectName: 'wrapUps', type: 'create', contextParams }]);
   expect(getRowStack()).toEqual([account, account]);
+});
+
+it('offers to log a call, when the company wants that, as the user comes back from it', async () => {
+  const ProfileOptions = `${Constants.SERVER_LOG_CALLS_PROFILE_OPTION}:${Constants.LOG_CALLS_AUTOMATIC}`;
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+  handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', account);
+  handleOutBound({ actionType: Constants.ACTION_CALL });
+  const params = { subject: 'Call with Ballymore Creamery' };
+  const contextParams = { action: 'logACall', params, logOutbound: true };
+  expect(place()).toMatchObject(['edit', { objectName: 'tasks', type: 'create', contextParams }]);
 });
 
 it.each<[string, boolean, string | undefined, object]>([

@@ -3,8 +3,7 @@ import { type model, type Runtime, services, startCore } from 'vkcore';
 import { DefaultAppDefinitionProvider } from '../common/defaultAppDefinitionProvider.ts';
 
 /** For tests: a run that knows the packaged definition and reaches no server. */
-export async function startOffline(): Promise<Runtime> {
-  const phone = new SimulatedPhone();
+export async function startOffline(phone = new SimulatedPhone()): Promise<Runtime> {
   phone.network.goOffline();
   const runtime = startCore(await phone.start());
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);

@@ -55,7 +55,8 @@ async function start(module: Observable<PageModule>): Promise<void> {
   logger.info('LifeCycleManager :: Finished appstart functions');
   await login;
   await Context.getPageContext().getBusyContext().whenReady();
-  await import('./pageParts.ts');
+  const { placePageParts } = await import('./pageParts.ts');
+  placePageParts();
 }
 
 function endSession(): void {

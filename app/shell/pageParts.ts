@@ -1,5 +1,7 @@
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import 'kxs/kxmessages';
 
-// What speaks to the user in front of the screens. The first screen does not have to wait for it.
-placeDialogs(document.body);
+/** What speaks to the user in front of the screens. It loads after the first of them. */
+export function placePageParts(): void {
+  placeDialogs(document.getElementById('pageContent') ?? document.body);
+}

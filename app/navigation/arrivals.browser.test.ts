@@ -1,0 +1,63 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, webstore } from 'vkcore';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { VkRouter } from '../shell/router.ts';
+import { screenLoader } from '../shell/screens.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { receiveLinks } from './deepLinking.ts';
+import { createNavigationTracker } from './navigationTracker.ts';
+import { setNotificationHandlers } from './notificationUtils.ts';
+import { startOffline } from './sampleRecord.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+
+class Plain {
+  dispose(): void {}
+}
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  vi.useFakeTimers();
+  receiveLinks(runtime);
+  setNotificationHandlers(runtime);
+});
+
+afterEach(() => {
+  runtime.end();
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+});
+
+const link = 'vkm://?entity=accounts&key=100';
+const notification = { data: { resource: 'contacts', primaryKey: '7' } };
+const waiting = () => {
+  const cache = ApplicationCacheService.getInstance();
+  return [cache.get(Constants.DEEPLINK_KEY), cache.get(Constants.NOTIFICATION_KEY)];
+};
+
+it('lets links and messages wait until somebody is signed in', async () => {
+  phone.appLife.openUrl(link);
+  phone.push.tap(notification);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(VkRouter.getInstance().getCurrentStateName()).toBeUndefined();
+  expect(waiting()).toEqual([link, expect.objectContaining({ resource: 'contacts' })]);
+});
+
+it('opens them at once after that, and keeps nothing', async () => {
+  webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+  const router = VkRouter.getInstance();
+  const parameters = () => router.localStore.get(router.getCurrentStateId());
+  phone.appLife.openUrl(link);
+  await vi.advanceTimersByTimeAsync(500);
+  expect(parameters()).toMatchObject({ objectName: 'accounts', queryParams: { $key: '100' } });
+  phone.push.tap({ data: { resource: 'contacts', primaryKey: 'local_7_key' } });
+  phone.push.tap({ data: 'Lunch' });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(parameters()).toMatchObject({ objectName: 'contacts', queryParams: { $key: '7' } });
+  expect(waiting()).toEqual([undefined, undefined]);
+});

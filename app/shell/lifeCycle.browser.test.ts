@@ -1,0 +1,72 @@
+import { ZOrderUtils } from 'kxs/kxpopupcore';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, services, startCore, webstore } from 'vkcore';
+import { showAlert } from '../dialogs/dialogUtils.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { AppController } from './appController.ts';
+import { EVENTS, triggerEvent } from './lifeCycleEvents.ts';
+import { manageLifeCycle } from './lifeCycleManager.ts';
+import { screenLoader } from './screens.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let host: HTMLElement;
+let controller: AppController;
+
+class Plain {
+  dispose(): void {}
+}
+
+beforeEach(async () => {
+  host = document.createElement('div');
+  host.id = 'globalBody';
+  host.innerHTML = '<div id="pageContent"></div>';
+  document.body.append(host);
+  phone = new SimulatedPhone();
+  runtime = startCore(await phone.start());
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  manageLifeCycle(runtime);
+  controller = new AppController();
+});
+
+afterEach(() => {
+  runtime.end();
+  host.remove();
+  vi.restoreAllMocks();
+});
+
+const isShown = (name: string) => vi.waitFor(() => expect(controller.moduleConfig.value.currentViewName).toBe(name));
+
+it('shows the login even when the core could not be prepared', async () => {
+  vi.spyOn(services.MetadataProviderFactory, 'setDefaultAppDefinitionProvider').mockImplementation(() => {
+    throw new Error('No definition');
+  });
+  controller.start();
+  await isShown('login');
+});
+
+it('leads from the sign-in through the app and back, and out of it', async () => {
+  controller.start();
+  await isShown('login');
+  triggerEvent(EVENTS.LOGIN_COMPLETE);
+  await isShown('home');
+  triggerEvent(EVENTS.SHOW_PENDING_SYNC);
+  await isShown('pendingSync');
+  triggerEvent(EVENTS.NAVIGATION_SELECT, { name: 'accounts' });
+  await isShown('list');
+
+  await vi.waitFor(() => showAlert({ message: 'Read this' }));
+  await vi.waitFor(() => expect(document.activeElement?.closest('.vkm-modal')).toBeTruthy());
+  phone.appLife.pressBack();
+  await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+  expect(controller.moduleConfig.value.currentViewName).toBe('list');
+  phone.appLife.pressBack();
+  await isShown('pendingSync');
+
+  const session = webstore.WebStoreFactory.getSessionStore();
+  session.set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+  triggerEvent(EVENTS.LOGOUT_COMPLETE);
+  await isShown('login');
+  expect(session.keys()).toEqual([]);
+});

@@ -1,0 +1,44 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, startCore } from 'vkcore';
+import { announce, createAccessibilityMessage, messageLevel } from './accessibility.ts';
+import { hideOverlay, showOverlay } from './overlayDisplay.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+});
+
+afterEach(() => {
+  hideOverlay();
+  runtime.end();
+});
+
+const overlays = () => document.querySelectorAll<HTMLElement>('#overlay');
+
+it('has one overlay, which tells only once that it is gone', () => {
+  const [first, second] = [vi.fn(), vi.fn()];
+  showOverlay(first, 100);
+  showOverlay(second, 110);
+  expect([...overlays()].map(({ style }) => style.zIndex)).toEqual(['100']);
+  overlays()[0]?.click();
+  hideOverlay(second);
+  expect([overlays().length, first.mock.calls.length, second.mock.calls.length]).toEqual([0, 1, 0]);
+
+  showOverlay(first, undefined, undefined, undefined, true);
+  overlays()[0]?.click();
+  expect([overlays().length, first.mock.calls.length]).toEqual([1, 1]);
+});
+
+it('says each text once in a row', () => {
+  const message = createAccessibilityMessage();
+  const said = vi.fn();
+  const end = message.subscribe(said);
+  announce('Saved');
+  announce('Saved', messageLevel.IMMEDIATE);
+  announce('');
+  announce('Offline', messageLevel.IMMEDIATE);
+  end();
+  expect(said.mock.calls).toEqual([[{ text: 'Saved', level: 'polite' }], [{ text: 'Offline', level: 'assertive' }]]);
+});
