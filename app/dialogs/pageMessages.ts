@@ -1,11 +1,14 @@
 import type { MessageItem } from 'kxs/kxmessage';
 import { observable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
+import { EVENTS } from '../shell/lifeCycleEvents.ts';
 
 const severities = {
   MESSAGE_TYPE_ERROR: 'error',
   MESSAGE_TYPE_INFO: 'info',
-  MESSAGE_TYPE_NONE: 'confirmation',
+  MESSAGE_TYPE_NONE: 'info',
+  /** Something is done. */
+  MESSAGE_TYPE_CONFIRMATION: 'confirmation',
 } as const;
 
 export interface PageMessage {
@@ -33,6 +36,15 @@ export class PageMessages {
   /** Banners that came while the user was not to be disturbed. */
   #waiting: PageMessage[] | undefined;
 
+  constructor(runtime: Runtime) {
+    // They are nothing for the next user.
+    const forget = () => {
+      this.shown.value = [];
+      this.#waiting = undefined;
+    };
+    document.addEventListener(EVENTS.LOGOUT_COMPLETE, forget, { signal: runtime.ended });
+  }
+
   static getInstance(): PageMessages {
     return Runtime.current.get(PageMessages);
   }
@@ -48,7 +60,7 @@ export class PageMessages {
       const isSame = messageId !== undefined && other.messageId === messageId;
       return !isSame && (leavesOthers || other.isToastBanner);
     });
-    this.shown.value = [...others, { ...message, severity: severities[type], detail: message.message }];
+    this.shown.value = [...others, { ...message, severity: severities[type] }];
   }
 
   remove(isGone: (message: ShownMessage) => boolean): void {

@@ -22,7 +22,7 @@ it('tells once of a new record, also on the next screen, and leads to it', async
   await tell();
   clearMessages();
   await tell();
-  expect(shown()).toMatchObject([{ detail: 'Kerrigan was created.' }]);
+  expect(shown()).toMatchObject([{ message: 'Kerrigan was created.' }]);
   createNavigationTracker();
   const navigate = vi.spyOn(VkRouter.getInstance(), 'navigate');
   shown()[0]?.callback?.();
@@ -36,7 +36,7 @@ it.each([
   [{ type: 'CUSTOM_METHOD_SUCCESS', methodName }, 'confirmation', 'The lead is an opportunity now.'],
   [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: 'No budget' }, 'error', 'No budget'],
   [{ type: 'CUSTOM_METHOD_ERROR', methodName, error: '' }, 'error', 'The lead could not be converted.'],
-] as const)('tells how the conversion of a lead ended: %o', async (outcome, severity, detail) => {
+] as const)('tells how the conversion of a lead ended: %o', async (outcome, severity, message) => {
   const { dispatch } = state.store;
   const key = 'list-1-commit';
   commitPathSubscription(`row.${key}`);
@@ -45,5 +45,5 @@ it.each([
   dispatch({ type: 'COMMIT_SUCCESS', key });
   expect(shown()[0]?.messageId).toBe('convertLeadInProgress7');
   for (let times = 0; times < 2; times++) dispatch({ ...outcome, key });
-  await vi.waitFor(() => expect(shown()).toMatchObject([{ severity, detail }]));
+  await vi.waitFor(() => expect(shown()).toMatchObject([{ severity, message }]));
 });

@@ -5,30 +5,32 @@ import { dialogs } from '../i18n/dialogs.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { subscribeToPath } from '../shell/storePaths.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { PageMessages } from './pageMessages.ts';
+import { type PageMessage, PageMessages } from './pageMessages.ts';
 
 void Config.addStrings({ root: dialogs });
 
 const translate = (key: string, ...values: readonly unknown[]) =>
   Translations.getTranslatedString(`toastBanner.${key}`, ...values);
 
+const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;
+
 /** Screens tell of a record as they hand over to each other, and the user hears it once. */
-async function showRecordBanner(message: string, objectName: string, key: unknown): Promise<void> {
+async function showRecordBanner(about: PageMessage, objectName: string, key: unknown): Promise<void> {
   if (!(await util.Utility.isToastBannerFeatureActive())) return;
   const messages = PageMessages.getInstance();
-  const messageId = `${objectName}-${key}-${message}`;
+  const messageId = `${objectName}-${key}-${about.message}`;
   if (messages.shown.peek().some((shown) => shown.messageId === messageId)) return;
-  const { BANNER_REVIEW_ACTION, BANNER_TIMER, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
+  const { BANNER_REVIEW_ACTION, NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
   const openRecord = () => {
     messages.remove((shown) => shown.messageId === messageId);
     handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, BANNER_REVIEW_ACTION, { key });
   };
-  const button = { buttonLabel: translate('review'), callback: openRecord };
-  messages.show({ message, messageId, isToastBanner: true, autoTimeout: BANNER_TIMER, ...button });
+  messages.show({ ...banner, ...about, messageId, buttonLabel: translate('review'), callback: openRecord });
 }
 
-export function showRecordCreationToastBanner(recordTitle: string, objectName: string, key: unknown): Promise<void> {
-  return showRecordBanner(translate('recordCreated', recordTitle), objectName, key);
+export function showRecordCreationToastBanner(title: string, objectName: string, key: unknown): Promise<void> {
+  const message = translate('recordCreated', title || translate('untitled'));
+  return showRecordBanner({ message, type: 'MESSAGE_TYPE_CONFIRMATION' }, objectName, key);
 }
 
 /** The user picked a record that is linked already. */
@@ -38,8 +40,8 @@ export function showExistingAssociatedRecordToastBanner(
   key: unknown,
   row: model.Row,
 ): Promise<void> {
-  const name = title || row.getPrimaryDisplayAttributeName();
-  return showRecordBanner(translate('alreadyLinked', name), objectName, key);
+  const name = title || row.getPrimaryDisplayAttributeName() || translate('untitled');
+  return showRecordBanner({ message: translate('alreadyLinked', name) }, objectName, key);
 }
 
 /** Follows a lead that is about to be converted, and tells how that ended, whichever screen the user is on by then. */
@@ -58,6 +60,6 @@ async function showConversion(error: string | undefined): Promise<void> {
   if (error) {
     messages.show({ message: error, type: 'MESSAGE_TYPE_ERROR', isToastBanner: true });
   } else if (await util.Utility.isToastBannerFeatureActive()) {
-    messages.show({ message: translate('leadConverted'), isToastBanner: true, autoTimeout: Constants.BANNER_TIMER });
+    messages.show({ ...banner, message: translate('leadConverted'), type: 'MESSAGE_TYPE_CONFIRMATION' });
   }
 }

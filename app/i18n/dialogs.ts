@@ -12,6 +12,7 @@ export const dialogs = {
   toastBanner: {
     recordCreated: '{0} was created.',
     alreadyLinked: '{0} is linked already.',
+    untitled: 'The record',
     review: 'Open',
     leadConversionProgressMessage: 'The lead is on its way to becoming an opportunity.',
     leadConverted: 'The lead is an opportunity now.',

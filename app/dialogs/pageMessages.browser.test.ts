@@ -1,5 +1,17 @@
-import { expect, it } from 'vitest';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Runtime, startCore } from 'vkcore';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
+
+let runtime: Runtime;
+let messages: PageMessages;
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+  messages = PageMessages.getInstance();
+});
+
+afterEach(() => runtime.end());
 
 const banner = { message: 'banner', isToastBanner: true };
 
@@ -16,18 +28,25 @@ it.each<[string, readonly PageMessage[], string]>([
     'new',
   ],
 ])('shows %s', (_, given, expected) => {
-  const messages = new PageMessages();
   for (const message of given) messages.show(message);
-  expect(messages.shown.value.map(({ detail }) => detail).join(' ')).toBe(expected);
+  expect(messages.shown.value.map(({ message }) => message).join(' ')).toBe(expected);
 });
 
 it('keeps banners back while they would disturb', () => {
-  const messages = new PageMessages();
   messages.holdBanners();
   messages.show(banner);
   messages.show({ message: 'a', type: 'MESSAGE_TYPE_ERROR' });
-  expect(messages.shown.value).toMatchObject([{ detail: 'a', severity: 'error' }]);
+  expect(messages.shown.value).toMatchObject([{ message: 'a', severity: 'error' }]);
   messages.releaseBanners();
   messages.show(banner);
   expect(messages.shown.value.length).toBe(3);
+});
+
+it('keeps nothing for the next user', () => {
+  messages.show(banner);
+  messages.holdBanners();
+  messages.show(banner);
+  document.dispatchEvent(new CustomEvent('logoutComplete'));
+  messages.releaseBanners();
+  expect(messages.shown.value).toEqual([]);
 });
