@@ -20,6 +20,9 @@ export class AppController {
   readonly closeMessageHandler = (_event: Event, { data }: { readonly data: ShownMessage }): void =>
     PageMessages.getInstance().remove((message) => message === data);
 
+  /** The page is scrolled as the screen before left it. Screens that remember a place go there when they are filled. */
+  readonly startAtTop = (): void => scrollTo(0, 0);
+
   /** Once the page is bound to this. */
   start(): void {
     triggerEvent(EVENTS.APPLICATION_START, { moduleCongfigObs: this.moduleConfig });

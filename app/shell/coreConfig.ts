@@ -10,13 +10,14 @@ export { type State, type StorePath, subscribeToPath } from './storePaths.ts';
 /** Gives the core what it asks the app for. Nobody has to be signed in. */
 export async function initialize(): Promise<void> {
   joinLogs();
+  useChosenLogLevel();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
 }
 
 /** Starts the core for who has signed in. Fails when that is not possible. */
 export async function bootstrap(): Promise<void> {
-  const { logLevel, useDefaultAppDef, forceOffline, enableGQL, enableArchive } = readDeveloperSettings();
-  if (typeof logLevel === 'string') setLogLevel(logLevel);
+  useChosenLogLevel();
+  const { useDefaultAppDef, forceOffline, enableGQL, enableArchive } = readDeveloperSettings();
   const properties = await LoginService.getInstance().getCoreProperties();
   properties.useDefaultAppDef = useDefaultAppDef === true;
   properties.forceOffline = forceOffline === true;
@@ -25,4 +26,9 @@ export async function bootstrap(): Promise<void> {
   await security.AuthenticationManager.getInstance().bootstrap(properties);
   const user = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
   handCacheTo(`${user} at ${properties.host}`);
+}
+
+function useChosenLogLevel(): void {
+  const { logLevel } = readDeveloperSettings();
+  if (typeof logLevel === 'string') setLogLevel(logLevel);
 }
