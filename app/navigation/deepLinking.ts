@@ -57,8 +57,8 @@ function askToLeave(host: string): void {
     title: translate('LEAVE_TITLE', host),
     message: unsent > 0 ? translate('LEAVE_UNSENT', unsent) : translate('LEAVE'),
     items: [
-      { id: 'yes', label: translate('SIGN_IN') },
       { id: 'no', label: translate('STAY') },
+      { id: 'yes', label: translate('SIGN_IN') },
     ],
     callback: (choice) => {
       if (choice?.id === 'yes') handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');

@@ -1,0 +1,31 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it, vi } from 'vitest';
+import { startCore } from 'vkcore';
+import { PageHistory } from './pageHistory.ts';
+
+const isAt = (index: number | undefined) => vi.waitFor(() => expect(history.state?.index).toBe(index));
+
+it('hears of each step back, and stays where the app does not follow', async () => {
+  const runtime = startCore(await new SimulatedPhone({ platform: 'web' }).start());
+  let depth = 0;
+  const goBack = vi.fn(async () => pages.setDepth(depth));
+  const pages = new PageHistory(runtime, goBack);
+  pages.setDepth(2);
+  await isAt(2);
+
+  depth = 1;
+  history.back();
+  await vi.waitFor(() => expect(goBack).toHaveBeenCalledOnce());
+  await isAt(1);
+  // A dialog has taken the step.
+  history.back();
+  await vi.waitFor(() => expect(goBack).toHaveBeenCalledTimes(2));
+  await isAt(1);
+  history.forward();
+  await isAt(1);
+
+  pages.setDepth(0);
+  await isAt(undefined);
+  expect(goBack).toHaveBeenCalledTimes(2);
+  runtime.end();
+});
