@@ -1,0 +1,84 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import { log, services } from 'vkcore';
+import { objects } from '../i18n/objects.ts';
+import { iconMapping } from '../vocabulary/iconMapping.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { checkUserAccessPrivileges } from './userSettings.ts';
+
+void Config.addStrings({ root: objects });
+
+/** How an object type or a child collection presents itself. */
+export interface EntityDetails {
+  readonly name: string;
+  readonly label: string;
+  readonly labelSingular: string;
+  readonly icon?: string | undefined;
+  /** Whether the user may create one. Nothing for a child collection. */
+  readonly createAccess?: boolean;
+  readonly child?: true;
+}
+
+/** Translation keys that count more than what the application definition says: of many, and of one. */
+const ownLabels: Readonly<Record<string, readonly [many: string, one?: string]>> = {
+  accounts: ['labels.accounts', 'labels.account'],
+  appointments: ['labels.appointments', 'labels.appointment'],
+  callReports: ['labels.callReports', 'labels.callReport'],
+  callsToLog: ['labels.callsToLog', 'labels.callToLog'],
+  contacts: ['labels.contacts', 'labels.contact'],
+  languagesLOV: ['labels.language'],
+  salesOrders: ['labels.salesOrders', 'labels.salesOrders'],
+  tasks: ['labels.tasks', 'labels.task'],
+  [Constants.REPORT_CONFIG_RESOURCE_NAME]: ['labels.BIREPORTS', 'labels.BIREPORT'],
+};
+
+/** Nothing for a key without a text. */
+export function findTranslation(key: string): string | undefined {
+  const text = Translations.getTranslatedString(key);
+  return text === key ? undefined : text;
+}
+
+async function describeObject(objectType: string): Promise<EntityDetails> {
+  const feature = await services.FeatureDefinitionProvider.getInstance().getFeature(objectType);
+  if (objectType === 'aroundMe') {
+    const label = Translations.getTranslatedString('labels.aroundMe');
+    return { name: objectType, label, labelSingular: label, icon: feature?.icon ?? iconMapping.aroundMe };
+  }
+  const type = await findType(objectType);
+  const name = feature?.name === 'CallsToLog' ? 'callsToLog' : type.resource;
+  const [many, one] = ownLabels[name] ?? [];
+  return {
+    name,
+    label: many ? Translations.getTranslatedString(many) : type.label,
+    labelSingular: one ? Translations.getTranslatedString(one) : type.labelSingular,
+    icon: feature?.icon ?? iconMapping.entities[type.resource],
+    createAccess: name !== Constants.REPORT_CONFIG_RESOURCE_NAME && checkUserAccessPrivileges(type.resource, 'create'),
+  };
+}
+
+async function describeChild(objectType: string, childName: string): Promise<EntityDetails> {
+  const child = (await findType(objectType)).children.get(childName);
+  return {
+    name: childName,
+    label: findTranslation(`related.${childName}`) ?? child?.label ?? childName,
+    labelSingular: findTranslation(`related.${childName}_singular`) ?? child?.labelSingular ?? childName,
+    icon: iconMapping.entities[child?.resource ?? childName],
+    child: true,
+  };
+}
+
+async function findType(objectType: string) {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectType);
+  if (!type) throw new Error(`The application definition has no type "${objectType}"`);
+  return type;
+}
+
+export async function getEntityDetails(objectType: string, childName?: string): Promise<EntityDetails> {
+  try {
+    return await (childName ? describeChild(objectType, childName) : describeObject(objectType));
+  } catch (error) {
+    const message = `ViewConstructor :: Failed to fetch details for the entity: ${objectType}`;
+    log.VKCoreLogger.getLogger().error(message, error);
+    throw error;
+  }
+}
