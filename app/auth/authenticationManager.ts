@@ -44,7 +44,8 @@ export class AuthenticationManager<Flow extends IdentityFlow = IdentityFlow> {
   }
 
   async #askForHeaders(extra: IdentityHeaders): Promise<IdentityHeaders> {
-    this.headers = await this.flow.getHeaders(extra);
+    // Who got in offline without being asked has no flow.
+    this.headers = (await this.authFlow?.getHeaders(extra)) ?? extra;
     return this.headers;
   }
 }

@@ -25,7 +25,7 @@ const keysOfOneRun = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
 export class LoginService {
   authInstance: AuthenticationManager | undefined;
   localAuthInstance: LocalAuthManager | undefined;
-  /** The last logout has not come to its end: the next login begins with it. */
+  /** Somebody may be remembered who has signed out: the next login begins by forgetting him. */
   callLogout = false;
   isPinSetupDone = false;
   biometricType: BiometricType | undefined;
@@ -126,14 +126,14 @@ export class LoginService {
     const manager = new LocalAuthManager(false);
     await manager.initializeFlow(challenge);
     await manager.login();
-    this.authInstance = manager;
+    this.#enter(manager);
     // He has proved to be the one whom the phone remembers.
     this.#isAutoLoginOff = false;
     this.callLogout = false;
   }
 
   createLocalAuthInstanceForOfflineLogin(): void {
-    this.authInstance = new LocalAuthManager(true);
+    this.#enter(new LocalAuthManager(true));
   }
 
   /** The last step of every way to sign in. */
@@ -190,12 +190,12 @@ export class LoginService {
   async logout(forgets?: unknown): Promise<void> {
     try {
       const manager = this.authInstance;
-      if (!manager) return;
       this.callLogout = true;
+      if (!manager) return;
       if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
       if (manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed) await manager.initializeFlow(true);
       await manager.logout(Boolean(forgets));
-      this.callLogout = false;
+      this.callLogout = manager instanceof LocalAuthManager;
     } catch (error) {
       this.#logger.error('loginService: logout', errorCodeOf(error));
       throw error;
@@ -203,6 +203,8 @@ export class LoginService {
       this.authInstance = undefined;
       await this.updateLoginHeaders();
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
+      // The next one to see the login may be somebody else.
+      await this.#set(Constants.LOGGED_IN_USER_NAME, '');
       triggerEvent(EVENTS.LOGOUT_COMPLETE);
     }
   }
@@ -271,6 +273,12 @@ export class LoginService {
       this.authInstance = before;
       throw error;
     }
+  }
+
+  /** Lets the user in without the server, which will ask for him once it can be reached. */
+  #enter(manager: LocalAuthManager): void {
+    this.authInstance = manager;
+    VkRouter.getInstance().initialiseRouteGuard(this);
   }
 
   async #finishLogout(manager: AuthenticationManager): Promise<void> {

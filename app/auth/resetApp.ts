@@ -5,7 +5,7 @@ import { Constants } from '../vocabulary/index.ts';
 /** What belongs to the phone and its owner, not to the server that he leaves. */
 const keptKeys = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED];
 
-/** Makes the app as new, for another server. */
+/** Makes the app as new, for another server. Writes that still wait stay for who made them, and go to no other. */
 export async function resetApp(): Promise<void> {
   const preferences = services.UserPreferencesProvider.getInstance();
   const kept = (await preferences.getPreferences(keptKeys)) ?? {};
@@ -16,4 +16,5 @@ export async function resetApp(): Promise<void> {
   webstore.WebStoreFactory.getSessionStore().flushAll();
   logGesture('clear_bot_messages', Constants.ROUTER_STATE_BOT);
   await state.store.dispatch(actions.deleteBotMessage());
+  state.store.dispatch(actions.resetObjectState());
 }

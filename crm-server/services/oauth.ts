@@ -1,6 +1,6 @@
 import { type CrmRequest, Refusal, type Route } from '../route.ts';
 import { tokenLife } from '../signIns.ts';
-import { textPage, userOfSession } from './signInPages.ts';
+import { userOfSession } from './signInPages.ts';
 
 /** The one app that this server knows. */
 const client = { id: 'vkmobile', secret: 'feather-and-wire' };
@@ -77,16 +77,6 @@ export const oauth: readonly Route[] = [
           refresh_token: signIns.createRefreshToken(user),
         },
       };
-    },
-  },
-  {
-    method: 'GET',
-    path: '/oauth2/v1/userlogout',
-    open: true,
-    answer({ headers }, { signIns }) {
-      const { byToken } = signIns.userOf(headers);
-      if (byToken) signIns.signOut(byToken);
-      return textPage('Signed out', 'You have signed out.');
     },
   },
 ];

@@ -51,14 +51,16 @@ export const signInPages: readonly Route[] = [
       return { status: 303, headers: { location: next, 'set-cookie': cookie } };
     },
   },
-  {
-    method: 'GET',
-    path: '/zum/server/logout',
-    open: true,
-    answer({ headers }, { signIns }) {
-      const { bySession, byToken } = signIns.userOf(headers);
-      for (const user of [bySession, byToken]) if (user) signIns.signOut(user);
-      return textPage('Signed out', 'You have signed out.');
-    },
-  },
+  ...['/zum/server/logout', '/oauth2/v1/userlogout'].map(
+    (path): Route => ({
+      method: 'GET',
+      path,
+      open: true,
+      answer({ headers }, { signIns }) {
+        const { bySession, byToken } = signIns.userOf(headers);
+        for (const user of [bySession, byToken]) if (user) signIns.signOut(user);
+        return textPage('Signed out', 'You have signed out.');
+      },
+    }),
+  ),
 ];

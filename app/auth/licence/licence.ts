@@ -1,11 +1,10 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { device } from 'vkcore';
+import common from './eula.html?raw';
+import android from './eulaAndroid.html?raw';
+import ios from './eulaIos.html?raw';
 
-/** The licence agreement, as stores of phones want it to read. */
-export async function loadLicence(): Promise<readonly Node[]> {
-  const [common, own] = await Promise.all([
-    import('./eula.html?raw'),
-    device.isAndroid() ? import('./eulaAndroid.html?raw') : import('./eulaIos.html?raw'),
-  ]);
-  return HtmlUtils.stringToNodeArray(common.default + own.default);
+/** The licence agreement, as the stores of phones want it to read. */
+export function createLicence(): readonly Node[] {
+  return HtmlUtils.stringToNodeArray(common + (device.isAndroid() ? android : ios));
 }

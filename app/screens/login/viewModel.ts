@@ -4,6 +4,7 @@ import { Translations } from 'kxs/kxtranslation';
 import { log, services, util, webstore } from 'vkcore';
 import { adviceFor } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
+import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { PasswordField } from '../../auth/passwordField/passwordField.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
@@ -120,8 +121,7 @@ export default class LoginViewModel {
 
   async #showLicence(): Promise<void> {
     if (this.isMobileDevice) await services.AppCacheManager.getInstance().flushLogs();
-    const { loadLicence } = await import('../../auth/licence/licence.ts');
-    this.licence.value = { view: await loadLicence() };
+    this.licence.value = { view: createLicence() };
     this.changeCurrentView('eula');
   }
 

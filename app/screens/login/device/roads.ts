@@ -91,6 +91,8 @@ export class DeviceRoads {
     this.screen.changeCurrentView('loading');
     const { value, hasChanged } = this.passwordProfileOption ?? {};
     if (hasChanged && value === PROFILE_OPTION_NO) this.#service.disableAutoLogin();
+    // Also when the app has ended since.
+    if (this.screen.hasUserLoggedOut) this.#service.callLogout = true;
     await this.signIn();
   }
 
