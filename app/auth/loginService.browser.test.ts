@@ -1,0 +1,85 @@
+import { HttpError } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import { LoginService } from './loginService.ts';
+import { readOAuthProperties } from './oAuthProperties.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let answers: Record<string, unknown>;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  answers = {};
+  phone.http.answer(({ url }) => {
+    const name = new URL(url).pathname.split('/').at(-1) ?? '';
+    if (!(name in answers)) throw new HttpError('no-answer', 'No answer');
+    return { data: answers[name] };
+  });
+  runtime = startCore(await phone.start());
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const preference = (key: string) => services.UserPreferencesProvider.getInstance().getPreference(key);
+const client = (APPId: string, ClientId: string) => ({ APPId, ClientId, ClientSecret: 's', TopologyURL: 'https://id' });
+
+test('the first client of the app says how OAuth works, and its secret goes to the keychain alone', async () => {
+  answers.mobileAuthConfigurations = { items: [client('other', '1'), client('vkm', '2'), client('vkm', '3')] };
+  const properties = await LoginService.getInstance().fetchOAuthProps('HTTP://Crm.Test/home');
+  expect(properties).toEqual({
+    tokenEndpoint: 'https://id/oauth2/v1/token',
+    authorizationEndpoint: 'https://id/oauth2/v1/authorize',
+    logoutURL: 'https://id/oauth2/v1/userlogout',
+    clientId: '2',
+    clientSecret: 's',
+    scope: ['https://crm.test/vkmobile', 'offline_access'],
+  });
+  const stored = await preference('oAuthProps');
+  expect(stored).not.toContain('clientSecret');
+  expect(await readOAuthProperties(stored)).toEqual(properties);
+});
+
+test.each([
+  ['', {}, 'Invalid host'],
+  ['crm.test', { mobileAuthConfigurations: { items: [client('other', '1')] } }, 'Could not find any oAuthProps'],
+  ['crm.test', {}, 'Could not fetch oAuthProps'],
+])('from the host "%s" that answers %o come no properties for OAuth', async (host, given, reason) => {
+  Object.assign(answers, given);
+  await expect(LoginService.getInstance().fetchOAuthProps(host)).rejects.toBe(reason);
+});
+
+test('who signs out has signed out, also when the phone fails to forget him', async () => {
+  const page = document.createElement('div');
+  page.id = 'globalBody';
+  document.body.append(page);
+  const events: string[] = [];
+  page.addEventListener('logoutComplete', ({ type }) => events.push(type));
+  const service = LoginService.getInstance();
+  answers.restvklwauth = {};
+  await service.initiateBasicAuthFlow(
+    (_challenge, { submit }) => submit({ username_key: 'kim', password_key: 'secret' }),
+    'crm.test',
+  );
+  expect([await preference('hasUserLoggedOut'), await preference('loggedInUserName')]).toEqual(['FALSE', 'kim']);
+
+  phone.fail('keychain.remove', new Error('Locked'));
+  await expect(service.logout(true)).rejects.toThrow('Locked');
+  page.remove();
+  expect([await preference('hasUserLoggedOut'), await preference('loggedInUserName')]).toEqual(['TRUE', '']);
+  expect([events, await service.getHeaders(), service.callLogout]).toEqual([['logoutComplete'], {}, true]);
+});
+
+test('for another server the app is as new, but for what belongs to the phone', async () => {
+  const preferences = services.UserPreferencesProvider.getInstance();
+  for (const key of ['eulaAccepted', 'isLocalAuthSetupDone', 'userenv']) await preferences.setPreference(key, 'kept');
+  await LoginService.getInstance().resetApp();
+  expect(await preferences.getPreferences(['eulaAccepted', 'isLocalAuthSetupDone', 'userenv'])).toEqual({
+    eulaAccepted: 'kept',
+    isLocalAuthSetupDone: 'kept',
+  });
+});
