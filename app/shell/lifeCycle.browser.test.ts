@@ -49,8 +49,11 @@ it('shows the login even when the core could not be prepared', async () => {
 it('leads from the sign-in through the app and back, and out of it', async () => {
   controller.start();
   await isShown('login');
+  const session = webstore.WebStoreFactory.getSessionStore();
+  session.set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
   triggerEvent(EVENTS.LOGIN_COMPLETE);
   await isShown('home');
+  expect(session.get(Constants.BOOTSTRAP_COMPLETE_FLAG)).toBe('');
   triggerEvent(EVENTS.SHOW_PENDING_SYNC);
   await isShown('pendingSync');
   triggerEvent(EVENTS.NAVIGATION_SELECT, { name: 'accounts' });
@@ -64,7 +67,6 @@ it('leads from the sign-in through the app and back, and out of it', async () =>
   phone.appLife.pressBack();
   await isShown('pendingSync');
 
-  const session = webstore.WebStoreFactory.getSessionStore();
   session.set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
   triggerEvent(EVENTS.LOGOUT_COMPLETE);
   await isShown('login');

@@ -22,7 +22,7 @@ void Config.addStrings({ root: navigation });
 export function manageLifeCycle(runtime: Runtime): void {
   const options = { signal: runtime.ended };
   document.addEventListener(EVENTS.APPLICATION_START, ({ detail }) => void start(detail.moduleCongfigObs), options);
-  document.addEventListener(EVENTS.LOGIN_COMPLETE, () => void VkRouter.getInstance().navigate('home'), options);
+  document.addEventListener(EVENTS.LOGIN_COMPLETE, beginSession, options);
   document.addEventListener(EVENTS.LOGOUT_COMPLETE, endSession, options);
   document.addEventListener(EVENTS.NAVIGATION_SELECT, ({ detail }) => openMenu(detail.name), options);
   document.addEventListener(EVENTS.SHOW_PENDING_SYNC, () => openMenu('pendingSync'), options);
@@ -53,10 +53,21 @@ async function start(module: Observable<PageModule>): Promise<void> {
   const login = router.loadModule(module);
   router.toggleDrawer = () => callPageElement('askCorvane', 'toggleDrawer');
   logger.info('LifeCycleManager :: Finished appstart functions');
-  await login;
-  await Context.getPageContext().getBusyContext().whenReady();
-  const { placePageParts } = await import('./pageParts.ts');
-  placePageParts();
+  try {
+    await login;
+    await Context.getPageContext().getBusyContext().whenReady();
+    const { placePageParts } = await import('./pageParts.ts');
+    placePageParts();
+  } catch (error) {
+    logger.error('The dialogs of the page could not be loaded: ', error);
+  }
+}
+
+/** Who has signed in may be another user, also when the one before did not sign out. The home screen starts the core for him. */
+function beginSession(): void {
+  webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);
+  state.store.dispatch(actions.resetObjectState());
+  void VkRouter.getInstance().navigate('home');
 }
 
 function endSession(): void {

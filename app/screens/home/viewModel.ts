@@ -76,9 +76,7 @@ export default class HomeViewModel implements ModuleViewModel {
       return;
     }
     try {
-      const login = LoginService.getInstance();
-      void login.savePasswordProfileOption();
-      void login.saveOAuthProfileOptionAndProps();
+      void this.#keepSignInOptions();
       document.getElementById('globalBody')?.dispatchEvent(new CustomEvent('bootstrapComplete'));
       await this.#openWhatWaited();
     } catch (error) {
@@ -86,6 +84,16 @@ export default class HomeViewModel implements ModuleViewModel {
     }
     // Nothing waited, or its screen could not be shown.
     if (this.#router.getCurrentStateId() === this.#stateId) this._populateHomePage();
+  }
+
+  /** The company may have changed how its people sign in next time. */
+  async #keepSignInOptions(): Promise<void> {
+    const login = LoginService.getInstance();
+    try {
+      await Promise.all([login.savePasswordProfileOption(), login.saveOAuthProfileOptionAndProps()]);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('home: the options for signing in were not kept: ', error);
+    }
   }
 
   _populateHomePage(): void {
