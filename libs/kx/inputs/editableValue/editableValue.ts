@@ -16,6 +16,7 @@ import {
   validatorsOptionOptions,
 } from './validationRequest.ts';
 import { ValueFlow } from './valueFlow.ts';
+import '../strategies.ts';
 
 /** Written by the control alone. */
 const ownOptions: readonly string[] = ['messagesHidden', 'messagesShown', 'rawValue'];

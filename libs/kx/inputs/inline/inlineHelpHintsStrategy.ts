@@ -1,0 +1,154 @@
+import { startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
+import { validateURL } from '../../kernel/dom/validateUrl.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
+import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
+import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
+import { renderText } from '../../messages/strategies/renderMessages.ts';
+import type { AssistedControl } from '../editableValue/assistedControl.ts';
+import { addBusyState } from './busyState.ts';
+import { fadeIn, fadeOut } from './fade.ts';
+
+function renderLines(lines: readonly string[]): readonly Node[] {
+  return lines.flatMap((line, at) => {
+    const text = document.createTextNode(line);
+    return at === 0 ? [text] : [document.createElement('br'), text];
+  });
+}
+
+function renderLink(source: string): HTMLElement {
+  try {
+    validateURL(source);
+  } catch (error) {
+    throw new Error(`${error}. The source option (${source}) is invalid.`, { cause: error });
+  }
+  const link = document.createElement('a');
+  link.className = 'kx-helphints-anchor';
+  link.href = source;
+  link.target = '_blank';
+  link.rel = 'noopener';
+  link.tabIndex = 0;
+  link.textContent = Translations.getTranslatedString('kx-kxEditableValue.helpSourceText');
+  // Its listeners go with it.
+  makeFocusable({ element: link, applyHighlight: true });
+  return link;
+}
+
+/** Shows below the control what may be written into it, and where there is more help. In text fields only while they have the focus. */
+export class InlineHelpHintsStrategy extends MessagingStrategy<AssistedControl> {
+  readonly #element = document.createElement('div');
+  readonly #ended = new AbortController();
+
+  constructor(
+    parts: readonly string[],
+    private readonly container: HTMLElement,
+  ) {
+    super(parts);
+    this.#element.className = 'kx-helphints-inline-container';
+  }
+
+  override activate(messaging: ComponentMessaging<AssistedControl>): void {
+    super.activate(messaging);
+    const control = this.GetComponent();
+    if (!control) return;
+    const root = control._getRootElement();
+    const { signal } = this.#ended;
+    root.addEventListener('helpHintsChanged', () => this.#follow(), { signal });
+    if (control._ShowHelpHints() === 'focus') {
+      const isMoveInside = ({ relatedTarget }: FocusEvent) =>
+        relatedTarget instanceof Node && root.contains(relatedTarget);
+      const listen = (type: 'focusin' | 'focusout', follow: () => Promise<void>) =>
+        root.addEventListener(type, (event) => void (isMoveInside(event) || follow()), { signal });
+      listen('focusin', () => this.#open(control));
+      listen('focusout', () => this.#close(control));
+    }
+    this.#follow();
+  }
+
+  override reactivate(parts: readonly string[]): void {
+    super.reactivate(parts);
+    this.#follow();
+  }
+
+  override deactivate(): void {
+    this.#ended.abort();
+    this.#remove();
+    super.deactivate();
+  }
+
+  override shouldUpdate(content: MessagingContent): boolean {
+    return 'title' in content || 'validatorHint' in content || 'converterHint' in content;
+  }
+
+  override update(): void {
+    this.#follow();
+  }
+
+  get #isWanted(): boolean {
+    const control = this.GetComponent();
+    if (!control) return false;
+    return control._ShowHelpHints() === 'always' || control._getRootElement().contains(document.activeElement);
+  }
+
+  #follow(): void {
+    if (this.#isWanted) this.#fill();
+    else this.#remove();
+  }
+
+  async #open(control: AssistedControl): Promise<void> {
+    if (this.#fill()) await startAnimation(this.#element, 'inline-hints-open', fadeIn, control);
+  }
+
+  async #close(control: AssistedControl): Promise<void> {
+    // The window lost the focus, and not the field in it.
+    if (this.#isWanted || !this.#element.isConnected) return;
+    const release = addBusyState(control, 'inline help hints');
+    try {
+      await startAnimation(this.#element, 'inline-hints-close', fadeOut, control);
+    } finally {
+      // The focus may have come back.
+      if (!this.#isWanted) this.#remove();
+      release();
+    }
+  }
+
+  /** Returns whether there is any help. */
+  #fill(): boolean {
+    const control = this.GetComponent();
+    const text = control ? this.#renderText(control) : [];
+    const source = control?.readOption('helpHints.source');
+    const parts = [...(text.length > 0 ? [text] : []), ...(source ? [[renderLink(String(source))]] : [])];
+    if (parts.length === 0) {
+      this.#remove();
+      return false;
+    }
+    const lines = parts.map((nodes) => {
+      const line = document.createElement('div');
+      line.append(...nodes);
+      return line;
+    });
+    this.#element.replaceChildren(...lines);
+    if (this.#element.parentElement !== this.container) this.container.append(this.#element);
+    this.container.classList.add('kx-has-helphints');
+    this.AddAriaDescribedByForInlineMessaging(this.#element);
+    return true;
+  }
+
+  /** The first of these that there is. */
+  #renderText(control: AssistedControl): readonly Node[] {
+    const instruction = control.readOption('help.instruction');
+    if (instruction) return [renderText(String(instruction))];
+    const validatorHints = this.ShowValidatorHint() ? this.GetValidatorHints() : [];
+    if (validatorHints.length > 0) return renderLines(validatorHints);
+    const definition = control.readOption('helpHints.definition');
+    if (definition) return renderLines([String(definition)]);
+    return this.ShowConverterHint() ? renderLines(this.GetConverterHint()) : [];
+  }
+
+  #remove(): void {
+    this.RemoveAriaDescribedByForInlineMessaging(this.#element);
+    this.#element.remove();
+    this.container.classList.remove('kx-has-helphints');
+  }
+}

@@ -1,0 +1,135 @@
+import { type EffectRequest, startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
+import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
+import { renderMessages } from '../../messages/strategies/renderMessages.ts';
+import type { AssistedControl } from '../editableValue/assistedControl.ts';
+import { addBusyState } from './busyState.ts';
+import './inline.css';
+
+type Action = 'open' | 'close';
+
+/** The theme's effect for a change of height; its texts may name the heights. */
+function findEffect(action: Action, oldHeight: number, newHeight: number): EffectRequest {
+  const animation = ThemeUtils.parseJSONFromFontFamily('kx-messaging-inline-option-defaults')?.animation;
+  const effect = isPlainRecord(animation) ? animation[action] : undefined;
+  if (!isPlainRecord(effect)) return typeof effect === 'string' ? effect : undefined;
+  const fill = (value: unknown) =>
+    typeof value === 'string'
+      ? value.replaceAll('#oldHeight', `${oldHeight}px`).replaceAll('#newHeight', `${newHeight}px`)
+      : value;
+  return Object.fromEntries(Object.entries(effect).map(([name, value]) => [name, fill(value)]));
+}
+
+/** Shows the messages below the control, and moves what is below them gently. */
+export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> {
+  readonly #root = document.createElement('div');
+  /** What to show next, while something moves. */
+  #wanted: readonly Node[] | undefined;
+  #isBusy = false;
+
+  constructor(
+    parts: readonly string[],
+    /** Without it the messages stand in the control itself. */
+    private readonly container?: HTMLElement,
+  ) {
+    super(parts);
+    this.#root.className = 'kx-messaging-inline-container';
+    this.#root.ariaLive = 'polite';
+  }
+
+  override reactivate(parts: readonly string[]): void {
+    super.reactivate(parts);
+    this.#follow();
+  }
+
+  override deactivate(): void {
+    this.#wanted = undefined;
+    this.#remove();
+    super.deactivate();
+  }
+
+  override shouldUpdate({ validityState }: MessagingContent): boolean {
+    return validityState !== undefined;
+  }
+
+  override update(): void {
+    this.#follow();
+  }
+
+  #follow(): void {
+    const control = this.GetComponent();
+    if (!control) return;
+    const messages = this.ShowMessages() ? renderMessages(this.GetMessages()) : [];
+    const parent = this.container ?? control._getRootElement();
+    if (messages.length > 0) {
+      if (this.#root.parentElement !== parent) parent.append(this.#root);
+      this.AddAriaDescribedByForInlineMessaging(this.#root);
+      parent.classList.add('kx-has-messages');
+    } else if (!this.#root.parentElement) {
+      return;
+    }
+    this.#wanted = messages;
+    if (!control._IsCustomElement()) {
+      this.#write(messages);
+      this.#finish();
+    } else if (!this.#isBusy) {
+      const shown = this.#showWanted(control);
+      control._NotifyMessagingStrategyQueueAction?.(shown);
+    }
+  }
+
+  async #showWanted(control: AssistedControl): Promise<void> {
+    const release = addBusyState(control, 'inline message');
+    this.#isBusy = true;
+    try {
+      while (this.#wanted) {
+        // A new value takes messages away and brings others, which is one change to the eye.
+        await new Promise((resolve) => setTimeout(resolve));
+        const messages = this.#wanted;
+        this.#wanted = undefined;
+        if (messages) await this.#change(messages, control);
+      }
+    } finally {
+      this.#isBusy = false;
+      this.#finish();
+      release();
+    }
+  }
+
+  async #change(messages: readonly Node[], control: AssistedControl): Promise<void> {
+    const root = this.#root;
+    const before = [...root.childNodes];
+    const oldHeight = root.offsetHeight;
+    this.#write(messages);
+    const newHeight = root.offsetHeight;
+    if (newHeight === oldHeight) return;
+    const action = newHeight > oldHeight ? 'open' : 'close';
+    const effect = findEffect(action, oldHeight, newHeight);
+    if (action === 'open') {
+      await startAnimation(root, 'inline-open', effect, control);
+      return;
+    }
+    // The old messages leave, and nobody should hear them again.
+    root.ariaLive = 'off';
+    this.#write(before);
+    await startAnimation(root, 'inline-close', effect, control);
+    root.ariaLive = 'polite';
+    this.#write(messages);
+  }
+
+  #write(messages: readonly Node[]): void {
+    this.#root.replaceChildren(...messages);
+  }
+
+  #finish(): void {
+    if (!this.#root.hasChildNodes()) this.#remove();
+  }
+
+  #remove(): void {
+    this.#root.parentElement?.classList.remove('kx-has-messages');
+    this.RemoveAriaDescribedByForInlineMessaging(this.#root);
+    this.#root.remove();
+  }
+}

@@ -1,0 +1,102 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
+import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
+import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
+import type { AssistedControl } from '../editableValue/assistedControl.ts';
+import { InlineHelpHintsStrategy } from './inlineHelpHintsStrategy.ts';
+import { InlineMessagingStrategy } from './inlineMessagingStrategy.ts';
+import { InlineRequiredStrategy } from './inlineRequiredStrategy.ts';
+import './inline.css';
+
+/** Has all that there is to say of a control stand below it, as long as the user can write into it. */
+export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedControl> {
+  readonly #container = document.createElement('div');
+  readonly #ended = new AbortController();
+  #messaging: ComponentMessaging<AssistedControl> | undefined;
+  #strategies: readonly MessagingStrategy<AssistedControl>[] = [];
+  #news: MessagingContent = {};
+
+  constructor(private parts: readonly string[]) {
+    super(parts);
+  }
+
+  override activate(messaging: ComponentMessaging<AssistedControl>): void {
+    super.activate(messaging);
+    this.#messaging = messaging;
+    const root = this.GetComponent()?._getRootElement();
+    const { signal } = this.#ended;
+    for (const type of ['readonlyChanged', 'disabledChanged']) {
+      root?.addEventListener(type, () => this.#followAccess(), { signal });
+    }
+    root?.addEventListener('userAssistanceDensityChanged', () => this.#followDensity(), { signal });
+    this.#container.className = 'kx-user-assistance-inline-container';
+    this.#container.id = getUniqueId();
+    this.#followDensity();
+    root?.append(this.#container);
+    this.#start();
+  }
+
+  override reactivate(parts: readonly string[]): void {
+    super.reactivate(parts);
+    this.parts = parts;
+    const root = this.GetComponent()?._getRootElement();
+    if (this.#container.parentElement !== root) root?.append(this.#container);
+    for (const strategy of this.#strategies) strategy.reactivate(parts);
+    this.#start();
+  }
+
+  override deactivate(): void {
+    this.#ended.abort();
+    this.#stop();
+    this.#container.remove();
+    super.deactivate();
+  }
+
+  override shouldUpdate(content: MessagingContent): boolean {
+    this.#news = content;
+    return this.#isEditable;
+  }
+
+  override update(): void {
+    for (const strategy of this.#strategies) if (strategy.shouldUpdate(this.#news)) strategy.update();
+  }
+
+  get #isEditable(): boolean {
+    const control = this.GetComponent();
+    return control?.readOption('disabled') !== true && control?.readOption('readOnly') !== true;
+  }
+
+  #followAccess(): void {
+    if (!this.#isEditable) {
+      this.#stop();
+    } else if (this.#strategies.length === 0) {
+      this.#start();
+      // There may be messages from before.
+      for (const strategy of this.#strategies) strategy.update();
+    }
+  }
+
+  #followDensity(): void {
+    const density = this.GetComponent()?.readOption('userAssistanceDensity');
+    for (const name of ['efficient', 'reflow']) this.#container.classList.toggle(`kx-${name}`, density === name);
+  }
+
+  #start(): void {
+    const control = this.GetComponent();
+    const messaging = this.#messaging;
+    if (!control || !messaging || !this.#isEditable || this.#strategies.length > 0) return;
+    const { parts } = this;
+    const container = this.#container;
+    this.#strategies = [
+      new InlineMessagingStrategy(parts, container),
+      ...(control.readOption('required') === undefined ? [] : [new InlineRequiredStrategy(parts, container)]),
+      new InlineHelpHintsStrategy(parts, container),
+    ];
+    for (const strategy of this.#strategies) strategy.activate(messaging);
+  }
+
+  #stop(): void {
+    for (const strategy of this.#strategies) strategy.deactivate();
+    this.#strategies = [];
+  }
+}

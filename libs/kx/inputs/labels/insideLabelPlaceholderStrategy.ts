@@ -1,0 +1,87 @@
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
+import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
+import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
+import type { AssistedControl } from '../editableValue/assistedControl.ts';
+
+/** Whether the hint of the converter stands where the value will. */
+export function showsHintAsPlaceholder(control: AssistedControl): boolean {
+  if (control._getResolvedUserAssistance() !== 'displayOptions') return false;
+  const displayOptions = control.readOption('displayOptions');
+  const wanted = isPlainRecord(displayOptions) ? displayOptions.converterHint : undefined;
+  return (Array.isArray(wanted) ? wanted[0] : wanted) === 'placeholder';
+}
+
+/** A label inside an empty field stands where the placeholder would, and only makes room for it when the field has the focus. */
+export class InsideLabelPlaceholderStrategy extends MessagingStrategy<AssistedControl> {
+  #ended = new AbortController();
+
+  override activate(messaging: ComponentMessaging<AssistedControl>): void {
+    super.activate(messaging);
+    this.#begin();
+  }
+
+  override reactivate(parts: readonly string[]): void {
+    super.reactivate(parts);
+    this.#end();
+    this.#begin();
+  }
+
+  override deactivate(): void {
+    this.#end();
+    super.deactivate();
+  }
+
+  override shouldUpdate(content: MessagingContent): boolean {
+    return 'converterHint' in content || !!this.GetComponent()?._HasPlaceholderSet();
+  }
+
+  override update(): void {
+    this.#follow();
+  }
+
+  #begin(): void {
+    const control = this.GetComponent();
+    if (!control) return;
+    control._KeepPlaceholder();
+    this.#ended = new AbortController();
+    const { signal } = this.#ended;
+    const follow = () => this.#follow();
+    const content = control._GetContentElement();
+    content.addEventListener('focusin', follow, { signal });
+    content.addEventListener('focusout', follow, { signal });
+    control._getRootElement().addEventListener('placeholderChanged', follow, { signal });
+    this.#follow();
+  }
+
+  #end(): void {
+    this.#ended.abort();
+    const control = this.GetComponent();
+    if (!control?._HasPlaceholderSet()) return;
+    control._SetPlaceholder(String(control.readOption('placeholder')));
+    control._KeepPlaceholder();
+  }
+
+  /** A change of the option, and one of the focus, are complete a moment after they are told. */
+  #follow(): void {
+    const { signal } = this.#ended;
+    queueMicrotask(() => {
+      const control = this.GetComponent();
+      if (control && !signal.aborted) this.#show(control);
+    });
+  }
+
+  #show(control: AssistedControl): void {
+    const content = control._GetContentElement();
+    const hint = showsHintAsPlaceholder(control) ? this.GetConverterHint()[0] : undefined;
+    const text = hint || String(control.readOption('placeholder') ?? '');
+    if (!text) control._SetPlaceholder(null);
+    else if (content.contains(document.activeElement)) control._SetPlaceholder(text);
+    else if (!this.#hasFocusInPopup(content)) control._SetPlaceholder('');
+  }
+
+  #hasFocusInPopup(content: HTMLElement): boolean {
+    const popup = document.getElementById(content.getAttribute('aria-owns') ?? '');
+    return content.hasAttribute('aria-haspopup') && !!popup?.contains(document.activeElement);
+  }
+}
