@@ -59,8 +59,8 @@ it('leads from the sign-in through the app and back, and out of it', async () =>
   triggerEvent(EVENTS.NAVIGATION_SELECT, { name: 'accounts' });
   await isShown('list');
 
-  await vi.waitFor(() => showAlert({ message: 'Read this' }));
-  await vi.waitFor(() => expect(document.activeElement?.closest('.vkm-modal')).toBeTruthy());
+  showAlert({ message: 'Read this' });
+  await vi.waitFor(() => expect(document.activeElement?.closest('.vkm-modal')).toBeTruthy(), 5000);
   phone.appLife.pressBack();
   await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
   expect(controller.moduleConfig.value.currentViewName).toBe('list');

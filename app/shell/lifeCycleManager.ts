@@ -1,8 +1,7 @@
 import { Config } from 'kxs/kxconfig';
-import { Context } from 'kxs/kxcontext';
 import { type Observable, watch } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { actions, log, type Runtime, state, util, webstore } from 'vkcore';
+import { actions, log, Runtime, state, util, webstore } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { navigation } from '../i18n/navigation.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
@@ -17,6 +16,9 @@ import type { PageModule } from './pageModule.ts';
 import { type MissingScreen, tellMissingScreen, VkRouter } from './router.ts';
 
 void Config.addStrings({ root: navigation });
+
+/** In milliseconds: for that long, the first screen has the phone to itself. */
+const headStart = 1000;
 
 /** From now on the events of the page and of the phone lead the user. To be called before the first one is raised. */
 export function manageLifeCycle(runtime: Runtime): void {
@@ -53,13 +55,17 @@ async function start(module: Observable<PageModule>): Promise<void> {
   const login = router.loadModule(module);
   router.toggleDrawer = () => callPageElement('askCorvane', 'toggleDrawer');
   logger.info('LifeCycleManager :: Finished appstart functions');
+  await login;
+  const timer = setTimeout(() => void loadPageParts(), headStart);
+  Runtime.current.ended.addEventListener('abort', () => clearTimeout(timer));
+}
+
+async function loadPageParts(): Promise<void> {
   try {
-    await login;
-    await Context.getPageContext().getBusyContext().whenReady();
     const { placePageParts } = await import('./pageParts.ts');
     placePageParts();
   } catch (error) {
-    logger.error('The dialogs of the page could not be loaded: ', error);
+    log.VKCoreLogger.getLogger().error('The dialogs of the page could not be loaded: ', error);
   }
 }
 
