@@ -1,0 +1,69 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, security, services, startCore } from 'vkcore';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import HomeViewModel from './viewModel.ts';
+
+let runtime: Runtime;
+let router: VkRouter;
+
+class Plain {
+  dispose(): void {}
+}
+
+const link = 'vkm://?entity=accounts&key=100';
+const waitingLink = () => ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+  runtime.fill(screenLoader, async (name) => (name === 'summary' ? undefined : { view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyName: 'Kim Lee' });
+  router = VkRouter.getInstance();
+  await router.navigate('home');
+  ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link);
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+function start() {
+  const home = new HomeViewModel({ router, localStore: router.localStore });
+  home.connected();
+  return home;
+}
+
+const bootstrap = () => vi.spyOn(security.AuthenticationManager.prototype, 'bootstrap');
+
+it('opens the link that waited, once', async () => {
+  bootstrap().mockResolvedValue(true);
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  const home = start();
+  await vi.waitFor(() => expect(router.getCurrentStateName()).toBe('summary'));
+  const parameters = { objectName: 'accounts', navigationType: 'primaryKey', queryParams: { $key: '100' } };
+  expect(router.localStore.get(router.getCurrentStateId())).toEqual(parameters);
+  expect([waitingLink(), home.loading.value]).toEqual([undefined, true]);
+});
+
+it('greets the user when there is no screen for the link', async () => {
+  bootstrap().mockResolvedValue(true);
+  const home = start();
+  await vi.waitFor(() => expect(home.loading.value).toBe(false));
+  expect([home.username.value, router.getCurrentStateName()]).toEqual(['Kim Lee', 'home']);
+  expect(home.greeting.value).toMatch(/, Kim$/);
+});
+
+it('says so when the core can not start, and lets the link wait', async () => {
+  bootstrap().mockRejectedValueOnce(new Error('No answer')).mockResolvedValue(true);
+  const home = start();
+  await vi.waitFor(() => expect(home.showNotAllowedMessage.value).not.toBe(''));
+  expect([home.loading.value, waitingLink()]).toEqual([false, link]);
+  home.tryAgain();
+  await vi.waitFor(() => expect(home.username.value).toBe('Kim Lee'));
+});
