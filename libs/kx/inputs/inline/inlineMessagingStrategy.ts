@@ -64,7 +64,10 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
     const messages = this.ShowMessages() ? renderMessages(this.GetMessages()) : [];
     const parent = this.container ?? control._getRootElement();
     if (messages.length > 0) {
-      if (this.#root.parentElement !== parent) parent.append(this.#root);
+      if (this.#root.parentElement !== parent) {
+        if (parent === this.container) parent.prepend(this.#root);
+        else parent.append(this.#root);
+      }
       this.AddAriaDescribedByForInlineMessaging(this.#root);
       parent.classList.add('kx-has-messages');
     } else if (!this.#root.parentElement) {

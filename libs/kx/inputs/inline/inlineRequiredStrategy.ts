@@ -11,7 +11,7 @@ import { fadeOut } from './fade.ts';
 /** Says below an empty control that it needs a value. */
 export class InlineRequiredStrategy extends MessagingStrategy<AssistedControl> {
   #element: HTMLElement | undefined;
-  #ended = new AbortController();
+  readonly #ended = new AbortController();
 
   constructor(
     parts: readonly string[],

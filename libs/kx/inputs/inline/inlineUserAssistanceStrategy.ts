@@ -12,17 +12,11 @@ import './inline.css';
 export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedControl> {
   readonly #container = document.createElement('div');
   readonly #ended = new AbortController();
-  #messaging: ComponentMessaging<AssistedControl> | undefined;
   #strategies: readonly MessagingStrategy<AssistedControl>[] = [];
   #news: MessagingContent = {};
 
-  constructor(private parts: readonly string[]) {
-    super(parts);
-  }
-
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
     super.activate(messaging);
-    this.#messaging = messaging;
     const root = this.GetComponent()?._getRootElement();
     const { signal } = this.#ended;
     for (const type of ['readonlyChanged', 'disabledChanged']) {
@@ -38,7 +32,6 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
 
   override reactivate(parts: readonly string[]): void {
     super.reactivate(parts);
-    this.parts = parts;
     const root = this.GetComponent()?._getRootElement();
     if (this.#container.parentElement !== root) root?.append(this.#container);
     for (const strategy of this.#strategies) strategy.reactivate(parts);
@@ -83,13 +76,12 @@ export class InlineUserAssistanceStrategy extends MessagingStrategy<AssistedCont
 
   #start(): void {
     const control = this.GetComponent();
-    const messaging = this.#messaging;
+    const { messaging, parts } = this;
     if (!control || !messaging || !this.#isEditable || this.#strategies.length > 0) return;
-    const { parts } = this;
     const container = this.#container;
     this.#strategies = [
       new InlineMessagingStrategy(parts, container),
-      ...(control.readOption('required') === undefined ? [] : [new InlineRequiredStrategy(parts, container)]),
+      ...(control.readOption('required') === null ? [] : [new InlineRequiredStrategy(parts, container)]),
       new InlineHelpHintsStrategy(parts, container),
     ];
     for (const strategy of this.#strategies) strategy.activate(messaging);

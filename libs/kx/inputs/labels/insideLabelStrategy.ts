@@ -6,16 +6,10 @@ import { LabelStrategy } from './labelStrategy.ts';
 
 /** Puts the label into a text field, above the text. */
 export class InsideLabelStrategy extends LabelStrategy {
-  #messaging: ComponentMessaging<AssistedControl> | undefined;
   #placeholder: InsideLabelPlaceholderStrategy | undefined;
   readonly #ended = new AbortController();
 
-  constructor(private parts: readonly string[]) {
-    super(parts);
-  }
-
   override activate(messaging: ComponentMessaging<AssistedControl>): void {
-    this.#messaging = messaging;
     super.activate(messaging);
     const { signal } = this.#ended;
     this.GetComponent()
@@ -26,7 +20,6 @@ export class InsideLabelStrategy extends LabelStrategy {
 
   override reactivate(parts: readonly string[]): void {
     super.reactivate(parts);
-    this.parts = parts;
     if (this.#placeholder) this.#placeholder.reactivate(parts);
     else this.#startPlaceholder();
   }
@@ -57,9 +50,9 @@ export class InsideLabelStrategy extends LabelStrategy {
 
   #startPlaceholder(): void {
     const control = this.GetComponent();
-    if (this.#placeholder || !control || !this.#messaging) return;
+    if (this.#placeholder || !control || !this.messaging) return;
     if (!control._HasPlaceholderSet() && !showsHintAsPlaceholder(control)) return;
     this.#placeholder = new InsideLabelPlaceholderStrategy(this.parts);
-    this.#placeholder.activate(this.#messaging);
+    this.#placeholder.activate(this.messaging);
   }
 }

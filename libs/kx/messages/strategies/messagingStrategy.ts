@@ -43,6 +43,15 @@ export class MessagingStrategy<Control extends MessagedControl = MessagedControl
 
   update(): void {}
 
+  /** What it shows, for strategies that make others. */
+  protected get parts(): readonly string[] {
+    return this.#parts;
+  }
+
+  protected get messaging(): ComponentMessaging<Control> | undefined {
+    return this.#messaging;
+  }
+
   protected GetLauncher(): HTMLElement | null {
     return this.#messaging?._getLauncher() ?? null;
   }

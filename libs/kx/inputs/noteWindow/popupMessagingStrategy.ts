@@ -1,0 +1,156 @@
+import { isTouchSupported } from '../../kernel/dom/recentInput.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
+import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
+import { renderMessages, renderText } from '../../messages/strategies/renderMessages.ts';
+import type { PopupAnimation } from '../../popup/element/options.ts';
+import type { Popup } from '../../popup/element/popup.ts';
+import type { AssistedControl } from '../editableValue/assistedControl.ts';
+import { onLongPress } from './longPress.ts';
+import { destroyFreePopup, getNextFreePopup, writeIntoPopup } from './popupPool.ts';
+import './noteWindow.css';
+
+/** Controls whose note window also opens under the mouse, and those where a long press does that on phones. */
+const openedByMouse = new Set([
+  'kxRadioset',
+  'kxCheckboxset',
+  'kxSwitch',
+  'kxSlider',
+  'kxColorSpectrum',
+  'kxColorPalette',
+]);
+const openedByPress = new Set(['kxRadioset', 'kxCheckboxset']);
+
+function getAnimation(): PopupAnimation {
+  const animation = ThemeUtils.parseJSONFromFontFamily('kx-messaging-popup-option-defaults')?.animation;
+  return { ...(isPlainRecord(animation) && animation), actionPrefix: 'notewindow' };
+}
+
+function renderHint(kind: string, text: string): HTMLElement {
+  const hint = document.createElement('div');
+  hint.className = `kx-form-control-hint kx-form-control-hint-${kind}`;
+  hint.append(renderText(text));
+  return hint;
+}
+
+/** Shows messages and hints in a popup beside the control, while the user is there. */
+export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
+  readonly #ended = new AbortController();
+  /** Open, or about to be. */
+  #popup: Popup | undefined;
+
+  override activate(messaging: ComponentMessaging<AssistedControl>): void {
+    super.activate(messaging);
+    const control = this.GetComponent();
+    const launcher = this.GetLauncher();
+    if (!control || !launcher) return;
+    const { signal } = this.#ended;
+    launcher.addEventListener('focusin', () => this.#open(':focus-within'), { signal });
+    if (openedByMouse.has(control.widgetName)) {
+      launcher.addEventListener('mouseenter', () => this.#open(':hover'), { signal });
+      launcher.addEventListener('mouseleave', () => this.close(), { signal });
+    }
+    if (openedByPress.has(control.widgetName) && isTouchSupported()) onLongPress(launcher, () => this.#open(), signal);
+  }
+
+  override reactivate(parts: readonly string[]): void {
+    super.reactivate(parts);
+    this.#follow();
+  }
+
+  override update(): void {
+    this.#follow();
+  }
+
+  override deactivate(): void {
+    this.#ended.abort();
+    this.close();
+    destroyFreePopup();
+    super.deactivate();
+  }
+
+  override close(): void {
+    this.#popup?.close();
+  }
+
+  #follow(): void {
+    if (this.#popup) this.#refresh(this.#popup);
+    else if (this.GetLauncher()?.contains(document.activeElement)) this.#open(':focus-within');
+  }
+
+  #refresh(popup: Popup): void {
+    const content = this.#render();
+    // One that is still opening looks at this when it is open.
+    if (content.length === 0 && popup.isOpen()) {
+      popup.close();
+      return;
+    }
+    writeIntoPopup(popup, content);
+    popup.refresh();
+  }
+
+  /** With a state of the launcher without which the popup is not wanted. */
+  #open(state = '*'): void {
+    const control = this.GetComponent();
+    const launcher = this.GetLauncher();
+    if (!control || !launcher) return;
+    if (this.#popup) {
+      this.#refresh(this.#popup);
+      return;
+    }
+    const content = this.#render();
+    if (content.length === 0) return;
+    const popup = getNextFreePopup();
+    this.#popup = popup;
+    const forget = () => {
+      if (this.#popup === popup) this.#popup = undefined;
+    };
+    const retell = (type: string) => (event: CustomEvent, data: object) => {
+      event.stopPropagation();
+      return control._trigger(type, event, data);
+    };
+    writeIntoPopup(popup, content);
+    popup.option({
+      animation: control._IsCustomElement() ? getAnimation() : null,
+      animateStart: retell('animateStart'),
+      animateEnd: retell('animateEnd'),
+      open: () => this.#closeIfLate(popup, state),
+      // From here on it can't be opened again, and the control may need another one.
+      beforeClose: forget,
+      close: () => {
+        forget();
+        writeIntoPopup(popup, []);
+      },
+    });
+    const of = control._GetMessagingPositionElement();
+    popup.open(launcher, { my: 'start bottom', at: 'end top', collision: 'flipcenter', of });
+  }
+
+  /** The user may have gone on, or have put things right, while it opened. */
+  #closeIfLate(popup: Popup, state: string): void {
+    const isThere = this.GetLauncher()?.matches(state) ?? false;
+    if (!isThere || this.#render().length === 0) popup.close();
+  }
+
+  #render(): readonly Node[] {
+    const control = this.GetComponent();
+    if (!control || control.readOption('disabled') === true || control.readOption('readOnly') === true) return [];
+    const messages = this.ShowMessages() ? renderMessages(this.GetMessages()) : [];
+    const hints = this.#renderHints();
+    if (hints.length === 0) return messages;
+    const block = document.createElement('div');
+    block.className = 'kx-form-control-hints';
+    block.append(...hints);
+    return messages.length > 0 ? [...messages, document.createElement('hr'), block] : [block];
+  }
+
+  #renderHints(): readonly HTMLElement[] {
+    const title = this.ShowTitle() ? this.GetTitle() : '';
+    return [
+      ...(this.ShowConverterHint() ? this.GetConverterHint() : []).map((hint) => renderHint('converter', hint)),
+      ...(this.ShowValidatorHint() ? this.GetValidatorHints() : []).map((hint) => renderHint('validator', hint)),
+      ...(title ? [renderHint('title', title)] : []),
+    ];
+  }
+}
