@@ -28,6 +28,7 @@ export const cardStyles = {
   head: 'mstyle102',
   /** The facts on a record's own page, one below the other. */
   facts: 'mstyle103',
+  form: 'mstyle104',
   attachment: 'mstyle105',
   address: 'mstyle108',
   task: 'mstyle110',

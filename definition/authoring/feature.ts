@@ -1,6 +1,6 @@
 import type { Attribute } from './attributes.ts';
 import { type Card, cardStyles } from './card.ts';
-import type { ObjectType } from './objectType.ts';
+import type { ObjectType, Relation } from './objectType.ts';
 import type { Collection } from './resource.ts';
 
 type Attributes = Readonly<Record<string, Attribute>>;
@@ -38,15 +38,42 @@ function cardFields({ avatar, places }: Card, key: string, attributes: Attribute
   return [picture, ...shown];
 }
 
+const keysOf = ({ sourceKey, targetKey, title }: Relation) => [
+  // A child collection's attributes are named without it.
+  { sourceKey: sourceKey.replace(/^.*\./, ''), targetKey },
+  ...(title ? [{ sourceKey: title[0], targetKey: title[1] }] : []),
+];
+
+/** What people can fill in. Another record is chosen where its title stands. */
+function formOf(attributes: Attributes, related: readonly Relation[], without: readonly string[]): FieldSet {
+  const fields = Object.entries(attributes).flatMap(([name, { display, updatable }]): readonly Field[] => {
+    if (display === 'none' || without.includes(name)) return [];
+    const relation = related.find(({ title }) => title?.[0] === name);
+    if (!relation) return updatable === false ? [] : [field(name, attributes)];
+    const props = { targetEntity: relation.name, fieldMapping: keysOf(relation) };
+    return [{ name, selectedDisplayType: 'selector', props }];
+  });
+  return { id: 'form', props: { template: cardStyles.form }, fields };
+}
+
 const view = (type: string, id: string, fieldSets: readonly FieldSet[], actions: readonly string[]) => ({
   type,
   layouts: [{ id, active: true, fieldSets, contextualActions: actions.map((action) => ({ id: action })) }],
 });
 
-function childFeature([name, { card, key, attributes }]: readonly [string, Collection]) {
+const meetingIn = (related: readonly Relation[], child: string) =>
+  related.filter(({ type, sourceKey }) => type === 'm2m' && sourceKey.startsWith(`${child}.`));
+
+function childFeature([name, { card, key, attributes }]: readonly [string, Collection], related: readonly Relation[]) {
   const fields = cardFields(card, key, attributes);
   const fieldSet = { id: name, props: { template: card.style, childName: name }, fields };
-  return { name, views: [view('Mobile.List', `${name}List`, [fieldSet], ['edit', 'delete'])] };
+  return {
+    name,
+    views: [
+      view('Mobile.List', `${name}List`, [fieldSet], ['edit', 'delete']),
+      view('Mobile.Edit', `${name}Form`, [formOf(attributes, meetingIn(related, name), [])], []),
+    ],
+  };
 }
 
 /** A record's own page: its head, its facts, its children, and the records that belong to it. */
@@ -64,7 +91,15 @@ function pageOf({ resource, card, related, without }: ObjectType): readonly Fiel
     },
     ...Object.entries(children).map(([childName, child]) => ({
       id: childName,
-      props: { template: child.card.style, childName },
+      props: {
+        template: child.card.style,
+        childName,
+        ...meetingIn(related, childName).map((relation) => ({
+          relationship: 'M2M',
+          targetEntity: relation.name,
+          fieldMapping: keysOf(relation),
+        }))[0],
+      },
       fields: [],
     })),
     ...related
@@ -79,7 +114,8 @@ function pageOf({ resource, card, related, without }: ObjectType): readonly Fiel
 
 /** What the app shows of a type, and in which layouts. */
 export function featureJson(type: ObjectType) {
-  const { id, name, resource, card, icon, actions, isOnNavigator } = type;
+  const { id, name, resource, card, icon, actions, isOnNavigator, related, without } = type;
+  const form = formOf(resource.attributes, related, without);
   const inList = {
     id: 'card',
     props: { template: card.style },
@@ -96,7 +132,8 @@ export function featureJson(type: ObjectType) {
     views: [
       view('Mobile.List', `${id}List`, [inList], resource.isWritable ? ['create', ...actions] : actions),
       view('Mobile.Detail', `${id}Page`, pageOf(type), actions),
+      ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form], [])] : []),
     ],
-    children: Object.entries(resource.children).map(childFeature),
+    children: Object.entries(resource.children).map((child) => childFeature(child, related)),
   };
 }

@@ -25,6 +25,8 @@ export interface Relation {
   readonly type: '12m' | 'm21' | 'm2m';
   readonly sourceKey: string;
   readonly targetKey: string;
+  /** What people read of the other record: the attribute here, and the one there that it is taken from. */
+  readonly title?: readonly [here: string, there: string];
 }
 
 /** Many records of another type name one of this type. */
@@ -36,19 +38,26 @@ export const has = (name: string, sourceKey: string, targetKey: string): Relatio
 });
 
 /** Each record of this type names one of another type. */
-export const belongsTo = (name: string, sourceKey: string, targetKey: string): Relation => ({
+export const belongsTo = (name: string, sourceKey: string, targetKey: string, title?: Relation['title']): Relation => ({
   name,
   type: 'm21',
   sourceKey,
   targetKey,
+  ...(title && { title }),
 });
 
 /** Records of both types meet in a child collection of this one: the source key is "collection.attribute". */
-export const meets = (name: string, sourceKey: string, targetKey: string): Relation => ({
+export const meets = (
+  name: string,
+  sourceKey: string,
+  targetKey: string,
+  title: NonNullable<Relation['title']>,
+): Relation => ({
   name,
   type: 'm2m',
   sourceKey,
   targetKey,
+  title,
 });
 
 /** What the app makes of a resource, or of those of its records that meet `only`. */

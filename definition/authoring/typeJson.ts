@@ -101,7 +101,12 @@ export function typeJson(type: ObjectType) {
       importance: index === 0 ? ('primary' as const) : ('secondary' as const),
     })),
     elasticAttributes: search.map((attribute) => ({ id: attribute, pqeRestAttributeName: attribute })),
-    relationships: related,
+    relationships: related.map(({ name, type: kind, sourceKey, targetKey }) => ({
+      name,
+      type: kind,
+      sourceKey,
+      targetKey,
+    })),
     ...('Attachment' in resource.children && { attachmentTypeName: 'Attachment' }),
     shapes: shapesOf(type),
   };

@@ -94,10 +94,10 @@ export const activityRecords = resource('activities', {
 });
 
 export const activityRelations = [
-  belongsTo('accounts', 'AccountId', 'PartyId'),
-  belongsTo('contacts', 'PrimaryContactId', 'PartyId'),
-  belongsTo('opportunities', 'OpportunityId', 'OptyId'),
-  belongsTo('leads', 'LeadId', 'LeadId'),
+  belongsTo('accounts', 'AccountId', 'PartyId', ['AccountName', 'OrganizationName']),
+  belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactName', 'ContactName']),
+  belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),
+  belongsTo('leads', 'LeadId', 'LeadId', ['LeadName', 'Name']),
 ];
 
 export const activities = objectType(activityRecords, {

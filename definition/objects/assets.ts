@@ -29,7 +29,7 @@ export const assets = objectType(
     display: ['Description', 'CustomerName'],
     search: ['SerialNumber', 'Description', 'CustomerName'],
     related: [
-      belongsTo('accounts', 'CustomerId', 'PartyId'),
+      belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerName', 'OrganizationName']),
       belongsTo('products', 'InventoryItemId', 'InventoryItemId'),
     ],
     orders: ['Description', 'NextServiceDate', 'CustomerName'],

@@ -34,7 +34,7 @@ export const contacts = objectType(
     display: ['ContactName', 'JobTitle'],
     search: ['ContactName', 'AccountName', 'EmailAddress', 'JobTitle', 'City'],
     related: [
-      belongsTo('accounts', 'AccountPartyId', 'PartyId'),
+      belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountName', 'OrganizationName']),
       has('opportunities', 'PartyId', 'PrimaryContactId'),
       has('leads', 'PartyId', 'PrimaryContactId'),
       has('tasks', 'PartyId', 'PrimaryContactId'),

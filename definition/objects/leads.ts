@@ -53,8 +53,8 @@ export const leads = objectType(
     display: ['Name', 'CustomerPartyName'],
     search: ['Name', 'CustomerPartyName', 'LeadNumber'],
     related: [
-      belongsTo('accounts', 'CustomerId', 'PartyId'),
-      belongsTo('contacts', 'PrimaryContactId', 'PartyId'),
+      belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),
+      belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),
       has('tasks', 'LeadId', 'LeadId'),
     ],
     queries: { toFollow: [where('StatusCode', 'in', 'UNQUALIFIED,QUALIFIED')] },

@@ -86,8 +86,8 @@ export const opportunities = objectType(
     display: ['Name', 'TargetPartyName'],
     search: ['Name', 'TargetPartyName', 'OptyNumber'],
     related: [
-      belongsTo('accounts', 'TargetPartyId', 'PartyId'),
-      meets('contacts', 'OpportunityContact.PERPartyId', 'PartyId'),
+      belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),
+      meets('contacts', 'OpportunityContact.PERPartyId', 'PartyId', ['PartyName', 'ContactName']),
       has('tasks', 'OptyId', 'OpportunityId'),
       has('appointments', 'OptyId', 'OpportunityId'),
     ],
