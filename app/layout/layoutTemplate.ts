@@ -36,6 +36,9 @@ export const slotNames = [
 
 export type SlotName = (typeof slotNames)[number];
 
+const slots: ReadonlySet<unknown> = new Set(slotNames);
+export const isSlotName = (name: unknown): name is SlotName => slots.has(name);
+
 type Slots = Partial<Record<Exclude<SlotName, 'iconItem'>, LayoutField>> & {
   /** On the first section for search results, the object type's icon itself. */
   iconItem?: LayoutField | string;

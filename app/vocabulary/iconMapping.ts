@@ -24,11 +24,25 @@ const entities: Readonly<Record<string, IconName | undefined>> = {
   wrapUps: 'forum',
 };
 
+/** What fields and the choices of an action say by an icon. */
+const icons = {
+  cancel: 'close',
+  confirm: 'check',
+  critical: 'warning_s',
+  date: 'calendar',
+  email: 'email',
+  flag: 'flag',
+  mobile: 'cell_phone',
+  phone: 'phone',
+  text: 'message',
+} as const satisfies Readonly<Record<string, IconName>>;
+
 /** Which icon stands for what. */
 export const iconMapping = {
   aroundMe: 'location_pin',
   entities,
   home: 'home',
+  icons,
   salesSuggestions: 'lightbulb',
   settings: 'settings',
 } as const;

@@ -1,0 +1,106 @@
+import { Translations } from 'kxs/kxtranslation';
+import { util } from 'vkcore';
+import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
+import { iconMapping } from '../vocabulary/iconMapping.ts';
+import type { ActionType, ChildAction, ChildActions, ContextualAction } from './contextualAction.ts';
+import type { ActionDefinition, LayoutAction } from './definition.ts';
+
+const textOf = (key: string) => Translations.getTranslatedString(key);
+const { icons } = iconMapping;
+
+/** The ids of the choices are known to whoever acts on them. */
+const confirmation = (id: string): ChildActions => ({
+  text: textOf('actions.deleteActionText'),
+  childActions: [
+    { id: `${id}.confirm`, label: textOf('labels.confirm'), icon: icons.confirm },
+    { id: `${id}.cancel`, label: textOf('labels.cancelNoAction'), icon: icons.cancel },
+  ],
+});
+
+const choice = (id: string, labelKey: string, facts: Partial<ChildAction>): ChildAction => ({
+  id,
+  label: textOf(labelKey),
+  icon: icons.confirm,
+  type: 'regular',
+  ...facts,
+});
+
+const editing = { name: 'edit', value: 'EDIT' };
+
+const choicesOf: Readonly<Record<Exclude<ActionType, 'regular' | 'confirm'>, (id: string) => readonly ChildAction[]>> =
+  {
+    apptRecurEdit: (id) => [
+      choice(`${id}.instance`, 'labels.apptInstance', editing),
+      choice(`${id}.series`, 'labels.apptSeries', editing),
+    ],
+    apptSeriesEdit: (id) => [choice(`${id}.seriesOnly`, 'labels.apptSeries', editing)],
+    notifyRunningLate: (id) => [
+      choice(`${id}.text`, 'labels.text', { name: 'text', value: 'TEXT', icon: icons.text }),
+      choice(`${id}.email`, 'labels.email', { name: 'email', value: 'EMAIL', icon: icons.email }),
+    ],
+    apptRecurDelete: (id) => [
+      choice(`${id}.instance`, 'labels.apptInstance', {
+        name: 'deleteInst',
+        value: 'APPTRECURDELETE',
+        children: confirmation(`${id}.instance`),
+      }),
+      choice(`${id}.series`, 'labels.apptSeries', {
+        name: 'deleteSeries',
+        value: 'APPTRECURDELETE',
+        children: confirmation(`${id}.series`),
+      }),
+    ],
+    apptSeriesDelete: (id) => [
+      choice(`${id}.seriesOnly`, 'labels.apptSeries', {
+        value: 'APPTSERIESDELETE',
+        // Confirmed under the id of a single appointment.
+        children: confirmation(`${id}.instance`),
+      }),
+    ],
+  };
+
+const asksBack = (id: string): id is keyof typeof choicesOf => Object.hasOwn(choicesOf, id);
+
+function kindOf(id: string): Pick<ContextualAction, 'type' | 'children'> {
+  if (id === 'delete') return { type: 'confirm', children: confirmation(id) };
+  if (asksBack(id)) return { type: id, children: { hiddenParent: true, childActions: choicesOf[id](id) } };
+  return { type: 'regular' };
+}
+
+function isAllowed({ id, context }: ActionDefinition, objectType: string, isInChild: boolean): boolean {
+  if (context) {
+    if (context.target?.isChild) return checkUserAccessPrivileges(objectType, 'update');
+    return context.target?.name === undefined || checkUserAccessPrivileges(context.target.name, 'create');
+  }
+  if (isInChild || id === 'edit') return checkUserAccessPrivileges(objectType, 'update');
+  return (id !== 'delete' && id !== 'create') || checkUserAccessPrivileges(objectType, id);
+}
+
+const activities = 'viewActivities';
+
+/** Only the server knows whether it has feeds of activities. Where it has, their action joins the list late, at its end. */
+function waitForFeeds(actions: ContextualAction[]): ContextualAction[] {
+  const late = actions.filter(({ name }) => name === activities);
+  if (late.length === 0) return actions;
+  const offered = actions.filter(({ name }) => name !== activities);
+  void util.Utility.isHalcyneAvailable().then((isAvailable) => isAvailable && offered.push(...late));
+  return offered;
+}
+
+/** What the user may do with a record, or with the records of a child collection, in the order of the layout. */
+export function buildActions(
+  layoutActions: readonly LayoutAction[],
+  definitions: readonly ActionDefinition[],
+  objectType: string,
+  isInChild = false,
+): ContextualAction[] {
+  const actions = layoutActions.flatMap(({ id, rendered }): readonly ContextualAction[] => {
+    const definition = definitions.find((candidate) => candidate.id === id);
+    if (!definition || !isAllowed(definition, objectType, isInChild)) return [];
+    const { iconId, labelId, value, context } = definition;
+    const label = labelId ? textOf(labelId) : id;
+    const conditions = { ...(context && { context }), ...(rendered && { rendered }) };
+    return [{ name: id, icon: iconId, label, value, ...kindOf(id), ...conditions }];
+  });
+  return waitForFeeds(actions);
+}

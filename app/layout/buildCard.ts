@@ -1,0 +1,137 @@
+import { Translations } from 'kxs/kxtranslation';
+import type { model } from 'vkcore';
+import { iconMapping } from '../vocabulary/iconMapping.ts';
+import type { FieldDefinition, SectionDefinition } from './definition.ts';
+import { ViewTypes } from './definition.ts';
+import { buildField, fitToForm, plainField } from './fieldTemplate.ts';
+import type { FilledField, LayoutField } from './layoutField.ts';
+import { type CardTemplate, type CollectionTemplate, isSlotName, type SlotName } from './layoutTemplate.ts';
+import { isCollection, isForm, templateCodes } from './templateCodes.ts';
+
+type TypeDefinition = model.TypeDefinition;
+
+/** What the fields of one section are built from. */
+export interface CardSource {
+  readonly viewType: string;
+  readonly type: TypeDefinition;
+  readonly findType: (objectType: string) => TypeDefinition | undefined;
+}
+
+/** Nothing where a child collection is not known to the type. */
+function keyOf(type: TypeDefinition, childName: string | undefined): { readonly itemKey?: FilledField } {
+  const name = childName ? type.children.get(childName)?.primaryKey : type.primaryKey;
+  return name === undefined ? {} : { itemKey: { name } };
+}
+
+const recipients: ReadonlySet<string> = new Set(['To', 'CC', 'BCC']);
+
+const ownLabels: Readonly<Record<string, string | undefined>> = {
+  LeadName: 'labels.lead',
+  OpportunityName: 'labels.opportunity',
+};
+const labelsOfMessages: Readonly<Record<string, string | undefined>> = {
+  ...ownLabels,
+  AccountPartyUniqueName: 'labels.account',
+  To: 'labels.To',
+  CC: 'labels.CC',
+  BCC: 'labels.BCC',
+};
+
+/** A field that people fill in although the object type has no attribute for it. */
+function freeField(definition: FieldDefinition, { type, viewType }: CardSource, isMessage: boolean): LayoutField {
+  const { name } = definition;
+  const attribute = type.getAttribute(name);
+  const labelKey = (isMessage ? labelsOfMessages : ownLabels)[name];
+  const plain = plainField(definition);
+  const field: LayoutField = {
+    ...plain,
+    label: attribute?.label ?? (labelKey ? Translations.getTranslatedString(labelKey) : undefined),
+    type: attribute?.type ?? 'string',
+    isLov: false,
+    ...(plain.rawDisplayType === 'selector' && { selectorReadOnly: false }),
+    ...(isMessage && name === 'To' && { mandatory: true }),
+    ...(isMessage &&
+      recipients.has(name) && { icon: iconMapping.icons.email, rawDisplayType: 'multiEmail', isLov: true }),
+  };
+  if (viewType === ViewTypes.EDIT) fitToForm(field);
+  return field;
+}
+
+/** A wrap-up is filled in together with its interaction, a message together with its recipients. */
+function formField(definition: FieldDefinition, source: CardSource, childName?: string): LayoutField | undefined {
+  const { viewType, type, findType } = source;
+  const known = (owner: TypeDefinition | undefined) => owner && buildField(viewType, definition, owner, childName);
+  if (type.resourceName === 'wrapUps') {
+    const interactions = findType('interactions');
+    return (
+      known(interactions) ?? known(type) ?? freeField(definition, { ...source, type: interactions ?? type }, false)
+    );
+  }
+  const field = known(type);
+  return field ?? (type.typeDef?.id === 'ConversationMessage' ? freeField(definition, source, true) : undefined);
+}
+
+function buildCollection(source: CardSource, { props, fields = [] }: SectionDefinition): CollectionTemplate {
+  const { viewType, type } = source;
+  const template = props?.template;
+  const items = fields.flatMap((definition) => {
+    const childName = definition.props?.childName ?? props?.childName;
+    const field = isForm(template)
+      ? formField(definition, source, childName)
+      : buildField(viewType, definition, type, childName);
+    return field ?? [];
+  });
+  if (items.length === 0) return { items };
+  return {
+    items,
+    renderType: 'collection',
+    ...keyOf(type, props?.childName),
+    ...(template === templateCodes.proposal && props?.name && { name: props.name }),
+  };
+}
+
+/** The value comes from a record of another type, which an item of the child collection names. */
+const isRelatedField = ({ props }: FieldDefinition) =>
+  Boolean(props?.targetEntity && props.sourceKey && props.targetKey);
+
+function buildSlot({ viewType, type, findType }: CardSource, definition: FieldDefinition, childName?: string) {
+  if (!isRelatedField(definition)) {
+    return buildField(viewType, definition, type, definition.props?.childName ?? childName);
+  }
+  const other = findType(definition.props?.targetEntity ?? '');
+  const field = other && buildField(viewType, definition, other);
+  return field && Object.assign(field, { isM2MRelatedObjectField: true as const });
+}
+
+function buildSlots(source: CardSource, { props, fields = [] }: SectionDefinition): CardTemplate {
+  const slots: Partial<Record<SlotName, LayoutField>> = {};
+  for (const definition of fields) {
+    const { itemType } = definition;
+    const field = isSlotName(itemType) ? buildSlot(source, definition, props?.childName) : undefined;
+    if (field && isSlotName(itemType)) slots[itemType] = field;
+  }
+  return {
+    ...slots,
+    ...keyOf(source.type, props?.childName),
+    ...(props?.childName && { child: { name: props.childName } }),
+    ...(fields.some(isRelatedField) && { hasM2MRelatedFields: true }),
+  };
+}
+
+/** News come from outside: no object type knows their fields. */
+export function buildNews({ fields = [] }: SectionDefinition): CardTemplate {
+  const slots: Partial<Record<SlotName, LayoutField>> = {};
+  for (const { itemType, name, selectedDisplayType = 'text', showLabel = false, hidden = false } of fields) {
+    if (isSlotName(itemType)) {
+      slots[itemType] = { name, rawDisplayType: selectedDisplayType, showLabel, hidden, readonly: true };
+    }
+  }
+  return slots;
+}
+
+/** What becomes of a section's fields, by the section's style. */
+export function buildCard(source: CardSource, section: SectionDefinition): CardTemplate | CollectionTemplate {
+  const template = section.props?.template;
+  if (template === templateCodes.companyNews) return buildNews(section);
+  return isCollection(template) ? buildCollection(source, section) : buildSlots(source, section);
+}

@@ -1,0 +1,150 @@
+import { observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { log, type model } from 'vkcore';
+import { findTranslation } from '../userAccess/entityDetails.ts';
+import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
+import { buildActions } from './buildActions.ts';
+import { buildCard, buildNews, type CardSource } from './buildCard.ts';
+import {
+  type ActionDefinition,
+  type FeatureLayouts,
+  type LayoutAction,
+  type LayoutDefinition,
+  type SectionDefinition,
+  type SectionProps,
+  ViewTypes,
+} from './definition.ts';
+import type { FieldSetTemplate } from './layoutTemplate.ts';
+import { type Audience, selectLayout } from './select.ts';
+import { templateCodes } from './templateCodes.ts';
+
+type TypeDefinition = model.TypeDefinition;
+
+/** What all sections of a layout are built from. */
+export interface LayoutSource extends CardSource {
+  readonly objectType: string;
+  readonly feature: FeatureLayouts;
+  readonly actions: readonly ActionDefinition[];
+  readonly audience: Audience;
+}
+
+/** Child collections whose layouts say themselves which fields are shown. All others show every field. */
+const withOwnRendering: ReadonlySet<string> = new Set(['ActivityObjectives', 'Address', 'ChildRevenue']);
+
+/** A section of a child collection's layout, as that collection shows it. */
+export function readChildSection(section: SectionDefinition, childName: string): SectionDefinition {
+  const { fields = [], props } = section;
+  const shown =
+    childName === 'ActivityObjectives'
+      ? fields
+      : withOwnRendering.has(childName)
+        ? fields.filter(({ rendered }) => rendered !== false)
+        : fields.map((field) => ({ ...field, rendered: true }));
+  return { ...section, props: { ...props, childName }, fields: shown };
+}
+
+/** Interactions are laid out inside wrap-ups, with children that only the one or the other type has. */
+function ownerOf(childName: string, { type, findType }: CardSource): TypeDefinition {
+  if (childName === 'InteractionParticipants') return findType('interactions') ?? type;
+  if (childName === 'Attachments' && type.resourceName === 'interactions') return findType('wrapUps') ?? type;
+  return type;
+}
+
+function describeChild(type: TypeDefinition, childName: string, props: SectionProps) {
+  const { label, labelSingular } = type.children.get(childName) ?? {};
+  return {
+    name: childName,
+    label: findTranslation(`related.${childName}`) ?? (label || childName),
+    labelSingular: findTranslation(`related.${childName}_singular`) ?? (labelSingular || childName),
+    isChild: true as const,
+    isAttachmentType: type.getAttachmentTypeName() === childName,
+    props,
+    hidden: observable(false),
+  };
+}
+
+function buildChildSections(source: LayoutSource, props: SectionProps, childName: string): readonly FieldSetTemplate[] {
+  const { feature, audience, actions, objectType, type } = source;
+  const viewType = props.isInline ? ViewTypes.EDIT : ViewTypes.LIST;
+  const layout = selectLayout(feature.children.get(childName) ?? [], viewType, audience);
+  if (!layout) {
+    log.VKCoreLogger.getLogger().warn(`ViewConstructor :: No layout for ${childName} of ${type.resourceName}`);
+    return [];
+  }
+  if (!type.children.has(childName)) return [];
+  return (layout.fieldSets ?? []).flatMap((fieldSet): readonly FieldSetTemplate[] => {
+    if (!fieldSet.props) return [];
+    const section = readChildSection(fieldSet, childName);
+    const child = describeChild(type, childName, props);
+    const templateType = fieldSet.props.template ?? props.template;
+    if (!props.isInline) {
+      const template = buildCard(source, section);
+      template.contextualActions = buildActions(layout.contextualActions ?? [], actions, objectType, true);
+      return [{ kind: 'child', child, template, templateType }];
+    }
+    const form = buildCard({ ...source, viewType: ViewTypes.EDIT }, section);
+    if (!('items' in form)) return [];
+    const { items, renderType, itemKey } = form;
+    return [
+      {
+        kind: 'inlineChild',
+        child: { ...child, ...(itemKey && { itemKey }) },
+        items,
+        ...(renderType && { renderType }),
+        templateType,
+      },
+    ];
+  });
+}
+
+const textOf = (key: string) => Translations.getTranslatedString(key);
+
+function buildSection(
+  source: LayoutSource,
+  section: SectionDefinition,
+  props: SectionProps,
+  cardActions: readonly LayoutAction[] | undefined,
+): FieldSetTemplate {
+  const templateType = props.template;
+  const offered = cardActions && { contextualActions: buildActions(cardActions, source.actions, source.objectType) };
+  if (props.lumafact) {
+    const lumafact = { name: props.name, label: textOf('labels.accountNews'), props };
+    return { kind: 'companyNews', ...buildNews(section), ...offered, lumafact, templateType };
+  }
+  if (templateType === templateCodes.reports) {
+    const reports = { label: textOf('home.REPORTS'), props };
+    return { kind: 'reports', reports, reportConfigs: section.reportConfigs ?? [], templateType };
+  }
+  if (templateType === templateCodes.activityStream) {
+    return { kind: 'activityStream', rendered: section.rendered, templateType };
+  }
+  if (props.targetEntity) {
+    const createAccess = checkUserAccessPrivileges(props.targetEntity, 'create');
+    return { kind: 'related', related: { name: props.targetEntity, props, createAccess }, templateType };
+  }
+  if (props.aggregation) {
+    return { kind: 'counters', aggregation: true, fields: section.fields ?? [], templateType };
+  }
+  const card = buildCard(source, section);
+  return 'items' in card
+    ? { kind: 'collection', ...card, ...offered, templateType }
+    : { kind: 'card', ...card, ...offered, templateType };
+}
+
+/** The sections of a layout in their order. With actions, every card offers them. */
+export function buildSections(
+  source: LayoutSource,
+  { fieldSets = [] }: LayoutDefinition,
+  cardActions?: readonly LayoutAction[],
+): FieldSetTemplate[] {
+  let { type } = source;
+  return fieldSets.flatMap((section) => {
+    const { props } = section;
+    if (!props) return [];
+    if (!props.childName || props.rendered === false) {
+      return [buildSection({ ...source, type }, section, props, cardActions)];
+    }
+    type = ownerOf(props.childName, { ...source, type });
+    return buildChildSections({ ...source, type }, props, props.childName);
+  });
+}

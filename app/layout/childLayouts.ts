@@ -1,0 +1,63 @@
+import type { model } from 'vkcore';
+import { VKErrors } from '../vocabulary/index.ts';
+import { buildActions } from './buildActions.ts';
+import { buildCard } from './buildCard.ts';
+import { readChildSection } from './buildSections.ts';
+import type { SectionProps } from './definition.ts';
+import { judge, loadSource, logError } from './layoutSource.ts';
+import type { FieldSetTemplate, LayoutTemplate } from './layoutTemplate.ts';
+import { selectLayout } from './select.ts';
+
+type Row = model.Row;
+
+/** Wrap-ups say how the people of an interaction look. */
+const featureOf = (objectType: string, childName: string) =>
+  childName === 'InteractionParticipants' ? 'wrapUps' : objectType;
+
+/** How a child collection looks in one view. The parent's row and the child's values pick one of several layouts. */
+export async function getChildLayout(
+  objectType: string,
+  childName: string,
+  viewType: string,
+  row?: Row,
+  childValues?: Row['currentValues'],
+): Promise<LayoutTemplate> {
+  const source = await loadSource(objectType, viewType, featureOf(objectType, childName));
+  const views = source.feature.children.get(childName) ?? [];
+  const layout = selectLayout(views, viewType, source.audience, judge(row, childValues));
+  if (!layout) {
+    logError(`ViewConstructor :: No layout for ${childName} of ${objectType} in ${viewType}`);
+    return Promise.reject();
+  }
+  const sections: LayoutTemplate = (layout.fieldSets ?? []).map((fieldSet): FieldSetTemplate => {
+    const card = buildCard(source, readChildSection(fieldSet, childName));
+    const contextualActions = buildActions(layout.contextualActions ?? [], source.actions, objectType, true);
+    const facts = { contextualActions, templateType: fieldSet.props?.template };
+    return 'items' in card ? { kind: 'collection', ...card, ...facts } : { kind: 'card', ...card, ...facts };
+  });
+  sections.layoutId = layout.id;
+  return sections;
+}
+
+/** What a layout says of the section that shows a child collection, or the records of another type. */
+export type ChildProps = { readonly props: SectionProps; readonly name: string } & (
+  | { readonly isChild: true; readonly isAttachmentType: boolean }
+  | { readonly isChild: false }
+);
+
+export async function getChildProps(objectType: string, childName: string, viewType: string): Promise<ChildProps> {
+  try {
+    const { feature, audience, type } = await loadSource(objectType, viewType, featureOf(objectType, childName));
+    const layout = selectLayout(feature.children.get(childName) ?? [], viewType, audience);
+    const props = layout?.fieldSets?.find(({ id }) => id === childName)?.props;
+    if (props?.targetEntity) return { props, name: props.targetEntity, isChild: false };
+    if (props?.childName) {
+      const isAttachmentType = type.getAttachmentTypeName() === childName;
+      return { props, name: props.childName, isChild: true, isAttachmentType };
+    }
+    throw new Error(`No section shows ${childName}`);
+  } catch (error) {
+    logError(`ViewConstructor :: Error getting the child props for feature: ${objectType} ${childName}`, error);
+    return Promise.reject(VKErrors.FEATURE_GET_ERROR);
+  }
+}

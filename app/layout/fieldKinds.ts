@@ -1,0 +1,50 @@
+/** The server's own attributes for numbers and addresses. Only these and a company's own ones, "..._c", are told by name. */
+const numberFields: ReadonlySet<string> = new Set([
+  'AssistantPhoneNumber',
+  'FormattedPhoneNumber',
+  'HomePhoneNumber',
+  'MobileNumber',
+  'OverallPrimaryFormattedPhoneNumber',
+  'PhoneNumber',
+  'PrimaryContactMobileNumber',
+  'PrimaryContactPhoneNumber',
+  'PrimaryPhoneNumber',
+  'WorkPhoneNumber',
+]);
+const emailFields: ReadonlySet<string> = new Set([
+  'ContactEmail',
+  'EmailAddress',
+  'PrimaryContactEmail',
+  'PrimaryContactEmailAddress',
+  'PrimaryEmail',
+  'PrimaryEmailAddress',
+]);
+
+type Reach = 'phone' | 'mobile' | 'email';
+
+const reaches: readonly { readonly kind: Reach; readonly part: string; readonly known: ReadonlySet<string> }[] = [
+  { kind: 'phone', part: 'phonenumber', known: numberFields },
+  { kind: 'mobile', part: 'mobilenumber', known: numberFields },
+  { kind: 'email', part: 'email', known: emailFields },
+];
+
+/** Whether a field holds a way to reach somebody, told by its name. */
+export function findReach(name: string): Reach | undefined {
+  const lower = name.toLowerCase();
+  return reaches.find(({ part, known }) => lower.includes(part) && (known.has(name) || lower.endsWith('_c')))?.kind;
+}
+
+const flags: Readonly<Record<string, 'owner' | 'primary' | 'critical' | undefined>> = {
+  CriticalFlag: 'critical',
+  OwnerFlag: 'owner',
+  OwnerIndicator: 'owner',
+  PrimaryAssigneeFlag: 'owner',
+  PrimaryContactFlag: 'primary',
+  PrimaryFlag: 'primary',
+  PrimaryFlg: 'primary',
+};
+
+/** What a flag marks a record or a person as, told by the attribute's name. */
+export function findMark(attributeName: string): 'owner' | 'primary' | 'critical' | undefined {
+  return Object.hasOwn(flags, attributeName) ? flags[attributeName] : undefined;
+}

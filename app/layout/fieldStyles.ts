@@ -1,0 +1,47 @@
+/** How one style shows a field while its expression is true. */
+export interface ConditionalStyle {
+  readonly expression: string;
+  /** The expression tells a span of time: within a day, the date is shown relative to now. */
+  readonly expEval?: boolean;
+  readonly labelClass?: string;
+  readonly valueClass?: string;
+  readonly iconClass?: string;
+}
+
+/** What the app knows better of a field than its layout. */
+export interface FieldStyle {
+  readonly displayType?: string;
+  /** The attribute that holds the currency's code. */
+  readonly currencyField?: string;
+  /** Shown when the field's own value is empty. */
+  readonly alternateFieldName?: string;
+  /** Stands for an avatar whose own title is empty. */
+  readonly alternateTitleFieldName?: string;
+  /** Shown instead of the field's own value when it is not empty. */
+  readonly overriderFieldName?: string;
+  readonly overriderFieldDisplayType?: string;
+  /** The value may have a translation: "objectType.value". */
+  readonly useAlternateStringValue?: boolean;
+  /** The picker also takes what it does not offer. */
+  readonly freeFormPicker?: boolean;
+  /** Lists make groups of records by this field. */
+  readonly bucketize?: boolean;
+  readonly styles?: readonly ConditionalStyle[];
+}
+
+/** By object type and attribute path. */
+const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>> = {
+  appointments: { ActivityStartDate: { bucketize: true } },
+  callReports: { ActivityStartDate: { bucketize: true } },
+  leads: { CustomerPartyName: { freeFormPicker: true }, PrimaryContactPartyName: { freeFormPicker: true } },
+  tasks: {
+    DueDate: {
+      displayType: 'dateRelative',
+      styles: [{ expression: '@DueDate - [$sysdate]', expEval: true }],
+    },
+  },
+};
+
+export function findFieldStyle(objectType: string, path: string): FieldStyle | undefined {
+  return fieldStyles[objectType]?.[path];
+}

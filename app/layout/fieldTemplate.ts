@@ -1,0 +1,180 @@
+import { observable } from 'kxs/kxobservable';
+import { log, type model } from 'vkcore';
+import { getUserProfileOption } from '../userAccess/userSettings.ts';
+import { iconMapping } from '../vocabulary/iconMapping.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { type FieldDefinition, ViewTypes } from './definition.ts';
+import { findMark, findReach } from './fieldKinds.ts';
+import { type FieldStyle, findFieldStyle } from './fieldStyles.ts';
+import type { LayoutField } from './layoutField.ts';
+
+type Attribute = model.Attribute;
+type TypeDefinition = model.TypeDefinition;
+
+/** Display types by which a form lets people choose. */
+const choosers: ReadonlySet<string> = new Set([
+  'multiEmail',
+  'multiSelectTag',
+  'selectMany',
+  'selectOne',
+  'selectOrdered',
+  'selectTag',
+  'selector',
+  'textSelect',
+]);
+
+/** The server does not call these mandatory, and yet refuses a record without them. */
+const mandatoryInInteractions: ReadonlySet<string> = new Set(['StartTime', 'ResolutionCd']);
+
+/** The field as the layout names it. */
+export function plainField(definition: FieldDefinition): LayoutField {
+  const {
+    name,
+    selectedDisplayType = 'text',
+    showLabel = false,
+    hidden = false,
+    rendered,
+    groupName,
+    props,
+  } = definition;
+  return {
+    name,
+    rawDisplayType: selectedDisplayType,
+    showLabel,
+    hidden,
+    ...(rendered !== undefined && { rendered }),
+    ...(groupName && { groupName }),
+    // A form keeps there whether it accepts the value.
+    ...(props && { props: { ...props } }),
+  };
+}
+
+/** A form lets people choose from a list of values, whatever its layout says of it. */
+export function fitToForm(field: LayoutField): void {
+  if (field.isLov && !choosers.has(field.rawDisplayType)) field.rawDisplayType = 'selectOne';
+}
+
+function linesOf({ properties }: Attribute): number | undefined {
+  const height = Number(properties.DISPLAYHEIGHT);
+  return Number.isInteger(height) && height > 1 ? height : undefined;
+}
+
+function listFacts(type: TypeDefinition, path: string, attribute: Attribute) {
+  const [mapping] = attribute.lov?.attributeMap ?? [];
+  return {
+    isParentLov: type.isParentLov(path),
+    parentLovName: attribute.getParentLov(),
+    meaningAttribute: attribute.lov?.displayAttributes[0] ?? 'Meaning',
+    lookupAttribute: mapping?.source ?? 'LookupCode',
+    nullable: attribute.nullable,
+  };
+}
+
+const ownDisplayTypes: ReadonlySet<string> = new Set(['attachment', 'date', 'datetime']);
+
+/** The attribute counts more than the layout, and the app's own table most. */
+function displayTypeOf(attribute: Attribute, style: FieldStyle | undefined): string | undefined {
+  return (
+    findMark(attribute.name) ??
+    style?.displayType ??
+    (attribute.properties.AttributeType === 'Currency' ? 'currency' : undefined) ??
+    (ownDisplayTypes.has(attribute.type) ? attribute.type : undefined)
+  );
+}
+
+function styleFacts(style: FieldStyle | undefined): Partial<LayoutField> {
+  if (!style) return {};
+  const { alternateFieldName, alternateTitleFieldName, overriderFieldName, overriderFieldDisplayType } = style;
+  return {
+    ...(alternateFieldName && { alternateFieldName }),
+    ...(alternateTitleFieldName && { alternateTitleFieldName }),
+    ...(overriderFieldName && { overriderFieldName }),
+    ...(overriderFieldDisplayType && { overriderFieldDisplayType }),
+    ...(style.useAlternateStringValue && { useAlternateStringValue: true }),
+    ...(style.bucketize && { bucketize: true }),
+  };
+}
+
+const marks: ReadonlySet<string> = new Set(['primary', 'owner', 'critical']);
+
+/** What a field's name and the server's word for its attribute add. */
+function refineKind(field: LayoutField, attribute: Attribute): Partial<LayoutField> {
+  const { name, rawDisplayType, attributeType, isLov } = field;
+  if (marks.has(rawDisplayType)) return { isLov: false };
+  const isCheckbox = rawDisplayType === 'boolean' && attributeType === 'Checkbox';
+  if (isCheckbox || name.toLowerCase().endsWith('flag')) return { rawDisplayType: 'boolean' };
+  if (isLov || rawDisplayType === 'selector') return {};
+  const reach = findReach(name);
+  if (reach && !(reach === 'email' && attributeType === 'Clob')) {
+    return { rawDisplayType: reach, icon: iconMapping.icons[reach] };
+  }
+  if (attribute.type.toLowerCase() === 'date') return { icon: iconMapping.icons.date };
+  return rawDisplayType === 'percent' && attributeType !== 'Percentage' ? { rawDisplayType: 'percentInt' } : {};
+}
+
+/** A selector writes another attribute than the one that it shows: that one decides what may and must be chosen. */
+function selectorFacts({ name, props }: FieldDefinition, type: TypeDefinition, prefix: string): Partial<LayoutField> {
+  const sourceKey = props?.fieldMapping?.[0]?.sourceKey;
+  const written = sourceKey === undefined ? undefined : type.getAttribute(prefix + sourceKey);
+  if (written) return { selectorReadOnly: !written.updatable, mandatory: written.mandatory };
+  const message = `ViewConstructor :: Error getting field id to set mandatory for field : ${name}`;
+  log.VKCoreLogger.getLogger().error(message);
+  return { selectorReadOnly: true };
+}
+
+const freeFormOptions: Readonly<Record<string, string | undefined>> = { leads: 'lead', deals: 'deal' };
+
+function takesFreeForm(objectType: string, name: string): boolean {
+  if (!findFieldStyle(objectType, name)?.freeFormPicker) return false;
+  const disabled = getUserProfileOption(Constants.DISABLE_FREEFORM_PICKER_PROFILE_OPTION);
+  return disabled !== 'both' && disabled !== freeFormOptions[objectType];
+}
+
+/**
+ * How a field is shown and edited, as far as no record is needed to tell. Nothing for an attribute that the type, or its
+ * child collection, does not know.
+ */
+export function buildField(
+  viewType: string,
+  definition: FieldDefinition,
+  type: TypeDefinition,
+  childName?: string,
+): LayoutField | undefined {
+  const prefix = childName ? `${childName}.` : '';
+  const path = prefix + definition.name;
+  const attribute = type.getAttribute(path);
+  if (!attribute) return undefined;
+
+  const { resourceName } = type;
+  const style = findFieldStyle(resourceName, path);
+  const noOfLines = linesOf(attribute);
+  const plain = plainField(definition);
+  const rawDisplayType = displayTypeOf(attribute, style) ?? (noOfLines ? 'multiLineText' : plain.rawDisplayType);
+  const isInteraction = resourceName === 'interactions' || resourceName === 'wrapUps';
+  const facts: Partial<LayoutField> = {
+    rawDisplayType,
+    label: attribute.label,
+    mandatory: attribute.mandatory || (isInteraction && mandatoryInInteractions.has(path)),
+    mandatoryInConversation: attribute.mandatoryInConversation,
+    hasDefaultValueExpression: attribute.hasDefaultValueExpression,
+    readonly: !attribute.updatable,
+    type: attribute.type,
+    attributeType: attribute.properties.AttributeType,
+    displayHeight: attribute.properties.DISPLAYHEIGHT,
+    isLov: attribute.isLov,
+  };
+  // Spreading all this into a new object would take a hundred times as long.
+  const field = Object.assign(
+    plain,
+    facts,
+    noOfLines && { noOfLines },
+    attribute.isLov && listFacts(type, path, attribute),
+    attribute.type === 'datetime' && { dateOnly: observable(false) },
+    rawDisplayType === 'currency' && { currencyField: style?.currencyField ?? 'CurrencyCode' },
+    styleFacts(style),
+    definition.selectedDisplayType === 'selector' && selectorFacts(definition, type, prefix),
+    takesFreeForm(resourceName, definition.name) && { enabledFreeFormSelector: true },
+  );
+  if (viewType === ViewTypes.EDIT) fitToForm(field);
+  return Object.assign(field, refineKind(field, attribute));
+}

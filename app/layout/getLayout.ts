@@ -1,0 +1,110 @@
+import type { model } from 'vkcore';
+import { VKErrors } from '../vocabulary/index.ts';
+import { buildActions } from './buildActions.ts';
+import { buildSections, type LayoutSource } from './buildSections.ts';
+import { type LayoutDefinition, type ViewType, ViewTypes } from './definition.ts';
+import { judge, loadSource, logError } from './layoutSource.ts';
+import { type FieldSetTemplate, type LayoutTemplate, type NoLayout, slotNames } from './layoutTemplate.ts';
+import { selectLayout } from './select.ts';
+import { templateCodes } from './templateCodes.ts';
+
+type Row = model.Row;
+type TypeDefinition = model.TypeDefinition;
+
+/** Where a number or an address only tells a record from others, a tap on it chooses the record. */
+function showReachesAsText(section: FieldSetTemplate | undefined): void {
+  if (section?.kind !== 'card') return;
+  for (const name of slotNames) {
+    const slot = section[name];
+    if (typeof slot === 'object' && ['phone', 'mobile', 'email'].includes(slot.rawDisplayType)) {
+      slot.rawDisplayType = 'text';
+    }
+  }
+}
+
+/** Stands in where a type has no layout for search results. */
+function searchLayoutOf({ displayAttributes }: TypeDefinition): LayoutDefinition {
+  const fields = displayAttributes.map(({ id, importance }) => ({ name: id, itemType: `${importance}Item` }));
+  return { fieldSets: [{ props: { template: templateCodes.search }, fields }] };
+}
+
+/** A type without a layout of its own for a view looks as in its lists, where nothing more can be done with it. */
+function listLayoutOf({ feature, audience }: LayoutSource): LayoutDefinition | undefined {
+  const layout = selectLayout(feature.views, ViewTypes.LIST, audience);
+  return layout && { ...layout, contextualActions: [] };
+}
+
+function buildList(source: LayoutSource, layout: LayoutDefinition): LayoutTemplate {
+  const sections = buildSections(source, layout);
+  const [first] = sections;
+  if (first) {
+    first.fields = layout.fieldSets?.[0]?.fields ?? [];
+    first.contextualActions = buildActions(layout.contextualActions ?? [], source.actions, source.objectType);
+  }
+  return sections;
+}
+
+function buildPicker(source: LayoutSource, layout: LayoutDefinition): LayoutTemplate {
+  const sections = buildSections(source, layout, layout.contextualActions ?? []);
+  const [first] = sections;
+  if (first) first.fields = layout.fieldSets?.[0]?.fields ?? [];
+  showReachesAsText(first);
+  return sections;
+}
+
+function buildSearch(source: LayoutSource): LayoutTemplate {
+  const layout = selectLayout(source.feature.views, ViewTypes.SEARCH, { roles: [], regions: [] });
+  const sections = buildSections({ ...source, actions: [] }, layout ?? searchLayoutOf(source.type));
+  const [first] = sections;
+  showReachesAsText(first);
+  if (first?.kind === 'card' && source.feature.icon) first.iconItem = source.feature.icon;
+  return sections;
+}
+
+function buildPage(source: LayoutSource, layout: LayoutDefinition): LayoutTemplate {
+  const sections: LayoutTemplate = buildSections(source, layout);
+  const [first] = sections;
+  if (first && source.viewType === ViewTypes.DETAIL) {
+    // Where the page has a section for the feeds, no action leads there.
+    const hasFeeds = layout.fieldSets?.some(({ id }) => id === 'viewActivities');
+    const actions = (layout.contextualActions ?? []).filter(({ id }) => !hasFeeds || id !== 'viewActivities');
+    first.contextualActions = buildActions(actions, source.actions, source.objectType);
+  }
+  sections.layoutId = layout.id;
+  return sections;
+}
+
+type PageView = typeof ViewTypes.DETAIL | typeof ViewTypes.EDIT;
+
+/**
+ * How an object type looks to this user in one view, ready to be filled with records. Of several layouts, the row picks
+ * the one for a record's page or form. Rejects with "VKM-101" or "VKM-201".
+ */
+export function getLayout(objectType: string, viewType: PageView, row?: Row): Promise<LayoutTemplate | NoLayout>;
+export function getLayout(objectType: string, viewType: Exclude<ViewType, PageView>): Promise<LayoutTemplate>;
+export function getLayout(
+  objectType: string,
+  viewType: string,
+  row?: Row,
+): Promise<LayoutTemplate | NoLayout | undefined>;
+export async function getLayout(
+  objectType: string,
+  viewType: string,
+  row?: Row,
+): Promise<LayoutTemplate | NoLayout | undefined> {
+  const source = await loadSource(objectType, viewType);
+  const { views } = source.feature;
+  if (viewType === ViewTypes.SEARCH) return buildSearch(source);
+  if (viewType === ViewTypes.DETAIL || viewType === ViewTypes.EDIT) {
+    const page = selectLayout(views, viewType, source.audience, judge(row));
+    return page?.fieldSets ? buildPage(source, page) : {};
+  }
+  const build = { [ViewTypes.LIST]: buildList, [ViewTypes.PICKER]: buildPicker, [ViewTypes.HOME]: buildSections }[
+    viewType
+  ];
+  if (!build) return undefined;
+  const layout = selectLayout(views, viewType, source.audience) ?? listLayoutOf(source);
+  if (layout) return build(source, layout);
+  logError(`ViewConstructor :: No layout of ${objectType} for ${viewType}`);
+  return Promise.reject(VKErrors.FEATURE_GET_ERROR);
+}

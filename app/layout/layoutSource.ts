@@ -1,0 +1,65 @@
+import { log, type model, services } from 'vkcore';
+import { checkUserAccessPrivileges, getRegionsInfo, getRolesInfo } from '../userAccess/userSettings.ts';
+import { VKErrors } from '../vocabulary/index.ts';
+import type { LayoutSource } from './buildSections.ts';
+import { readActions, readFeature } from './definition.ts';
+import { evaluateExpression } from './expressions.ts';
+import type { Audience } from './select.ts';
+
+type Row = model.Row;
+
+export const logError = (...values: readonly unknown[]) => log.VKCoreLogger.getLogger().error(...values);
+
+export async function getTypeDefinition(objectType: string): Promise<model.TypeDefinition> {
+  const type = (await services.MetadataProvider.getInstance()).findType(objectType);
+  if (!type) throw new Error(`The application definition has no type "${objectType}"`);
+  return type;
+}
+
+function readAudience(): Audience {
+  try {
+    return { roles: getRolesInfo(), regions: getRegionsInfo() };
+  } catch (error) {
+    logError('ViewConstructor :: Error getting the roles/regions from userSettings', error);
+    return { roles: [], regions: [] };
+  }
+}
+
+/** Everything that layouts of an object type are built from. Rejects with the app's code for what is missing. */
+export async function loadSource(
+  objectType: string,
+  viewType: string,
+  featureType = objectType,
+): Promise<LayoutSource> {
+  if (!checkUserAccessPrivileges(objectType, 'get')) {
+    logError(`ViewConstructor :: User has no access for feature: ${objectType}`);
+    return Promise.reject(VKErrors.ACCESS_ERROR_GET);
+  }
+  try {
+    const [feature, type, actions, types] = await Promise.all([
+      services.FeatureDefinitionProvider.getInstance().getFeature(featureType),
+      getTypeDefinition(objectType),
+      services.ActionDefinitionProvider.getInstance().getAllActions(),
+      services.MetadataProvider.getInstance(),
+    ]);
+    if (!feature) throw new Error(`The application definition has no feature "${featureType}"`);
+    return {
+      objectType,
+      viewType,
+      type,
+      findType: (name) => types.findType(name),
+      feature: readFeature(feature),
+      actions: readActions(actions),
+      audience: readAudience(),
+    };
+  } catch (error) {
+    logError(`ViewConstructor :: Error getting the feature/type/actions for feature: ${objectType}`, error);
+    return Promise.reject(VKErrors.FEATURE_GET_ERROR);
+  }
+}
+
+/** Whether an expression is true for a record, or for one of its children. None is without a record. */
+export const judge =
+  (row: Row | undefined, childValues?: Row['currentValues']) =>
+  (expression: string): boolean =>
+    row !== undefined && Boolean(evaluateExpression.current(expression, row, childValues));

@@ -1,0 +1,44 @@
+import { applicationDefinition } from 'definition';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import type { LayoutTemplate, NoLayout } from './layoutTemplate.ts';
+import { getChildLayout, getLayout, ViewTypes } from './viewConstructor.ts';
+
+const definition = applicationDefinition();
+const features = definition.features;
+let runtime: Runtime;
+
+beforeAll(async () => {
+  const phone = new SimulatedPhone();
+  phone.network.goOffline();
+  runtime = startCore(await phone.start());
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => definition });
+  services.UserSettingsProvider.getInstance().setUserSettings({
+    UserName: 'kim',
+    UserRoles: 'REP',
+    ProfileOptions: '',
+  });
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges: definition.connections.privileges });
+});
+
+afterAll(() => runtime.end());
+
+const kindsOf = (layout: LayoutTemplate | NoLayout | undefined) =>
+  Array.isArray(layout) ? layout.map(({ kind }) => kind) : [];
+
+it.each(features)('lays out $featureRestResource in every view', async ({ featureRestResource, children, views }) => {
+  for (const viewType of [ViewTypes.LIST, ViewTypes.PICKER, ViewTypes.SEARCH, ViewTypes.HOME] as const) {
+    const [card] = await getLayout(featureRestResource, viewType);
+    expect(card, viewType).toMatchObject({ kind: 'card', primaryItem: { label: expect.any(String) } });
+  }
+  const page = await getLayout(featureRestResource, ViewTypes.DETAIL);
+  expect(kindsOf(page).slice(0, 2)).toEqual(['card', 'collection']);
+  expect(kindsOf(page).filter((kind) => kind === 'child')).toHaveLength(children.length);
+  const form = await getLayout(featureRestResource, ViewTypes.EDIT);
+  expect(kindsOf(form)).toEqual(views.some(({ type }) => type === ViewTypes.EDIT) ? ['collection'] : []);
+  for (const { name } of children) {
+    expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.LIST)), name).toEqual(['card']);
+    expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.EDIT)), name).toEqual(['collection']);
+  }
+});

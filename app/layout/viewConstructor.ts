@@ -1,0 +1,31 @@
+import { Config } from 'kxs/kxconfig';
+import { recordActions } from '../i18n/recordActions.ts';
+import { getTypeDefinition } from './layoutSource.ts';
+import type { CardSection } from './layoutTemplate.ts';
+import { templateCodes } from './templateCodes.ts';
+
+export { getEntityDetails } from '../userAccess/entityDetails.ts';
+export { getChildLayout, getChildProps } from './childLayouts.ts';
+export { ViewTypes } from './definition.ts';
+export { getLayout } from './getLayout.ts';
+export { getTypeDefinition } from './layoutSource.ts';
+export { getDefaultSortAttributeForRelated, getSortAttributes } from './sorting.ts';
+
+void Config.addStrings({ root: recordActions });
+
+/** The attribute that tells the records of a type apart. */
+export async function getItemKey(objectType: string): Promise<{ readonly name: string; value?: unknown }> {
+  return { name: (await getTypeDefinition(objectType)).primaryKey };
+}
+
+/** Suggestions come from outside: no object type knows their fields. */
+export function getSalesSuggestionsTemplate(): CardSection {
+  const field = (name: string) => ({ name, rawDisplayType: 'text', showLabel: false, hidden: false, readonly: true });
+  return {
+    kind: 'card',
+    templateType: templateCodes.suggestion,
+    primaryItem: field('subject'),
+    secondaryItem: field('reason'),
+    typeItem: field('type'),
+  };
+}
