@@ -24,6 +24,9 @@ interface Remembered extends Partial<Credentials> {
 
 const key = 'credentials';
 
+/** Milliseconds that somebody waits in a dead spot whom the phone knows. */
+const shortPatience = 8000;
+
 function authorizationOf({ username, password }: Credentials): string {
   const bytes = new TextEncoder().encode(`${username}:${password}`);
   return `Basic ${btoa(String.fromCharCode(...bytes))}`;
@@ -40,7 +43,8 @@ export class BasicFlow implements IdentityFlow {
 
   async login(): Promise<void> {
     const { autoLogin, challenge, maxLoginAttempts } = this.properties;
-    const { username = '', password = '', autoLogin: isAutomatic = true } = (await this.#recall()) ?? {};
+    const remembered = await this.#recall();
+    const { username = '', password = '', autoLogin: isAutomatic = true } = remembered ?? {};
     let asked: BasicChallenge = {
       username_key: username,
       password_key: password,
@@ -51,7 +55,7 @@ export class BasicFlow implements IdentityFlow {
     for (let attempt = 0; attempt < maxLoginAttempts; ) {
       const answer = isSilent ? asked : { ...asked, ...(await askUser(challenge, asked)) };
       const credentials = { username: answer.username_key ?? '', password: answer.password_key ?? '' };
-      if (await this.#areAccepted(credentials)) {
+      if (await this.#areAccepted(credentials, remembered)) {
         this.#authorization = authorizationOf(credentials);
         return this.#remember(credentials, answer);
       }
@@ -75,13 +79,25 @@ export class BasicFlow implements IdentityFlow {
     return { ...extra, ...(this.#authorization && { Authorization: this.#authorization }) };
   }
 
-  async #areAccepted(credentials: Credentials): Promise<boolean> {
+  async #areAccepted(credentials: Credentials, remembered: Remembered | undefined): Promise<boolean> {
+    const isKnown = remembered?.username === credentials.username && remembered.password === credentials.password;
+    const canStandIn = this.properties.isOfflineAuthAllowed && isKnown;
+    try {
+      return await this.#askServer(credentials, canStandIn ? shortPatience : undefined);
+    } catch (error) {
+      if (canStandIn && error instanceof IdentityError && error.errorCode === identityErrorCodes.noAnswer) return true;
+      throw error;
+    }
+  }
+
+  async #askServer(credentials: Credentials, timeout?: number): Promise<boolean> {
     const { loginUrl: url } = this.properties;
     const headers = { Authorization: authorizationOf(credentials) };
-    const { status } = await ask(this.http, { url, headers, redirect: 'manual' });
+    const { status } = await ask(this.http, { url, headers, redirect: 'manual', ...(timeout && { timeout }) });
     if (status === 401) return false;
     if (status >= 200 && status < 300) return true;
-    throw new IdentityError('addressInvalid', `The server answered ${status} where users sign in`);
+    const reason = status >= 500 ? 'noAnswer' : 'addressInvalid';
+    throw new IdentityError(reason, `The server answered ${status} where users sign in`);
   }
 
   async #recall(): Promise<Remembered | undefined> {

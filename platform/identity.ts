@@ -86,6 +86,8 @@ export interface BasicAuthProperties extends FlowProperties {
   /** Whether remembered credentials are used without asking. */
   readonly autoLogin: boolean;
   readonly maxLoginAttempts: number;
+  /** Whether what is remembered may stand in for a server that gives no answer. */
+  readonly isOfflineAuthAllowed: boolean;
 }
 
 /** The company's own page signs the user in, and a relay hands out tokens to who comes from there. */

@@ -45,7 +45,15 @@ function answerWith<Answer>(...answers: readonly Answer[]) {
 }
 
 const startBasic = (challenge: BasicChallengeCallback, loginUrl = `${host}/crmUI/restvklwauth`, autoLogin = true) =>
-  identity.init({ type: 'basic', appName, loginUrl, challenge, autoLogin, maxLoginAttempts: 3 });
+  identity.init({
+    type: 'basic',
+    appName,
+    loginUrl,
+    challenge,
+    autoLogin,
+    maxLoginAttempts: 3,
+    isOfflineAuthAllowed: true,
+  });
 
 test('user name and password are asked until they are right, then remembered for this server alone', async () => {
   const wrong = { username_key: account.username, password_key: 'wrong' };
@@ -61,6 +69,9 @@ test('user name and password are asked until they are right, then remembered for
   await start();
   const nobody = answerWith();
   await (await startBasic(nobody)).login();
+  phone.network.goOffline();
+  await (await startBasic(nobody)).login();
+  phone.network.goOnline();
   expect(nobody).not.toHaveBeenCalled();
 
   const other = answerWith();

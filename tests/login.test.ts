@@ -2,8 +2,8 @@ import { test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
 
-test('who has signed in once can open the app offline', () =>
-  travel(async ({ page }) => {
+test('who has signed in once gets into the app offline, and where the server can not be reached', () =>
+  travel(async ({ page, server }) => {
     // The app's files have to come all the same, so the app alone believes that it is offline.
     await page.addInitScript(() => {
       Object.defineProperty(navigator, 'onLine', { get: () => window.name !== 'offline' });
@@ -13,6 +13,13 @@ test('who has signed in once can open the app offline', () =>
     await acceptLicence(page);
     await signIn(page);
     await greeting.waitFor();
+
+    const mend = server.fail({ on: '* /*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
+    await page.reload();
+    await signIn(page);
+    await page.getByRole('button', { name: 'Work offline' }).click();
+    await greeting.waitFor();
+    mend();
 
     await page.evaluate(() => {
       window.name = 'offline';

@@ -21,6 +21,7 @@ export class BasicAuthManager extends AuthenticationManager {
       challenge,
       autoLogin,
       maxLoginAttempts: Constants.MAX_LOGIN_ATTEMPTS,
+      isOfflineAuthAllowed: true,
     });
   }
 }

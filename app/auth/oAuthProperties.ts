@@ -74,8 +74,11 @@ interface QuoteConfiguration {
 async function fetchItems<Item>(url: string, headers: IdentityHeaders): Promise<readonly Item[]> {
   const answer = await connection.RequestHandler.nativeFetch(url, { headers });
   if (!answer.ok) throw new Error(`The server answered ${answer.status}`);
-  const { items } = (await answer.json()) as { readonly items?: readonly Item[] };
-  return items ?? [];
+  // What a broken answer holds must not get into the log: there are secrets in it.
+  const content = await answer.json().catch(() => {
+    throw new Error('The answer is no JSON document');
+  });
+  return (content as { readonly items?: readonly Item[] }).items ?? [];
 }
 
 async function fetchQuoteScope(host: string, headers: IdentityHeaders): Promise<string | undefined> {

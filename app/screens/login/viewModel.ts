@@ -2,10 +2,11 @@ import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { log, services, util, webstore } from 'vkcore';
-import { adviceFor } from '../../auth/advice.ts';
+import { adviceFor, isSilence } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
+import { managedApp } from '../../auth/managedApp.ts';
 import { PasswordField } from '../../auth/passwordField/passwordField.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
@@ -70,6 +71,8 @@ export default class LoginViewModel {
   readonly disableHostSubmit = observable(true);
   /** What to do about the last failure. */
   readonly message = observable('');
+  /** The server is silent, but the phone has what the user needs. */
+  readonly canWorkOffline = observable(false);
   readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
   readonly isMobileDevice = util.Utility.isOnDevice();
   /** The phone's own ways to sign in, with their part of the view. */
@@ -96,6 +99,7 @@ export default class LoginViewModel {
   }
 
   async _configureAndShowLoginPage(): Promise<void> {
+    managedApp.current.checkAndDisableCopyPaste();
     try {
       if (this.isMobileDevice) await this.#prepareDevice();
       const preferences = services.UserPreferencesProvider.getInstance();
@@ -127,7 +131,6 @@ export default class LoginViewModel {
 
   readonly acceptEula = async (): Promise<void> => {
     logGesture(Constants.LOGIN_ACCEPT_EULA);
-    this.message.value = '';
     await this.#storeAcceptance();
     await this._eulaAcceptedFlow();
   };
@@ -166,6 +169,11 @@ export default class LoginViewModel {
     if (road === 'offlineWithoutSignIn') this.showMessage(this.text('OFFLINE_FIRST_LOGIN'));
   }
 
+  readonly workOffline = (): void => {
+    if (this.#device) void this.#device._startOfflineLogin();
+    else this.enterOffline();
+  };
+
   /** Opens the app with what the phone has of it. */
   enterOffline(): void {
     logGesture(Constants.LOGIN_WITH_LOCAL_AUTH, 'OFFLINE LOGIN WITHOUT BIOMETRIC');
@@ -190,7 +198,6 @@ export default class LoginViewModel {
     this.#device?.abandonChallenge();
     this.hostUrl.value ||= defaultHost;
     this.disableHostSubmit.value = false;
-    this.message.value = '';
     this.changeCurrentView('hostUrl');
   };
 
@@ -219,7 +226,7 @@ export default class LoginViewModel {
   async checkHostUrl(): Promise<void> {
     logGesture(Constants.LOGIN_HOST_CHECK);
     this.changeCurrentView('loading');
-    this.message.value = '';
+    this.isHostInvalid.value = false;
     try {
       const host = this.hostUrl.value;
       if (!(await this.#service.isHostUrlReachable(host))) {
@@ -262,10 +269,13 @@ export default class LoginViewModel {
     const fields = fieldsOf(event);
     this.username.value = textOf(fields, 'username').trim();
     this.password.value = textOf(fields, 'password');
-    // Browsers may fill in fields without a word, so the button looks as if something were missing.
-    if (!this.username.value || !this.password.value || this.isLoading.value) return;
+    if (this.isLoading.value) return;
+    // The button only looks as if it could not be pressed: browsers may fill in fields without a word.
+    if (!this.username.value || !this.password.value) {
+      document.getElementById(this.username.value ? 'password' : 'username')?.focus();
+      return;
+    }
     this.changeCurrentView('loading');
-    this.message.value = '';
     if (this.#device) this.#device.submitBasicAuth();
     else void this._doWebLogin();
   };
@@ -278,7 +288,7 @@ export default class LoginViewModel {
     } catch (error) {
       this.logFailure('_doWebLogin', error);
       this.showCredentials(errorCodeOf(error) === VKErrors.INVALID_CREDENTIALS);
-      this.showMessage(adviceFor(error, this.hostUrl.value));
+      this.tellFailure(error);
     }
   }
 
@@ -287,6 +297,7 @@ export default class LoginViewModel {
     this.isCredentialsInvalid.value = areInvalid;
     this.disableBasicSubmit.value = !this.username.value || !this.password.value;
     this.changeCurrentView('basicAuthFormView');
+    if (areInvalid) document.getElementById('password')?.focus();
   }
 
   storeEnvironment(hostSSO: boolean): Promise<void> {
@@ -298,11 +309,21 @@ export default class LoginViewModel {
     triggerEvent(EVENTS.LOGIN_COMPLETE);
   }
 
+  /** What was told before is out of date then. */
   changeCurrentView(view: LoginView): void {
+    this.message.value = '';
+    this.canWorkOffline.value = false;
     this.currentView.value = view;
     if (view !== 'loading' || !forms.includes(this.shownView.value)) this.shownView.value = view;
     const name = spokenNames[view];
     if (name) announce(`${this.translate(name)} ${this.translate('accessibility.page')}`);
+    if (forms.includes(view)) managedApp.current.checkAndDisableCopyPaste();
+  }
+
+  /** What to do about a failed sign-in. */
+  tellFailure(error: unknown): void {
+    this.showMessage(adviceFor(error, this.hostUrl.value));
+    this.canWorkOffline.value = isSilence(error) && this.envDetails !== undefined && !this.hasUserLoggedOut;
   }
 
   showMessage(text: string): void {

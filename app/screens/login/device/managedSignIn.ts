@@ -1,4 +1,4 @@
-import { managedValue } from '../../../auth/managedValue.ts';
+import { managedApp } from '../../../auth/managedApp.ts';
 import { buildOAuthProperties, type OAuthProperties } from '../../../auth/oAuthProperties.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 
@@ -12,9 +12,10 @@ export interface ManagedSignIn {
 
 /** Nothing when the company leaves it to its people. */
 export async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
-  const host = await managedValue.current(Constants.EMM_HOST_KEY);
+  const { getConfigValue } = managedApp.current;
+  const host = await getConfigValue(Constants.EMM_HOST_KEY);
   if (!host) return undefined;
-  const type = (await managedValue.current(Constants.EMM_AUTH_TYPE_KEY)).toLowerCase() || 'sso';
+  const type = (await getConfigValue(Constants.EMM_AUTH_TYPE_KEY)).toLowerCase() || 'sso';
   if (type !== 'oauth') return { host, type };
   const [topologyUrl, clientId, clientSecret, quoteScope] = await Promise.all(
     [
@@ -22,7 +23,7 @@ export async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
       Constants.EMM_CLIENT_ID_KEY,
       Constants.EMM_CLIENT_SECRET_KEY,
       Constants.EMM_CPQ_SCOPE_KEY,
-    ].map((key) => managedValue.current(key)),
+    ].map((key) => getConfigValue(key)),
   );
   if (!topologyUrl || !clientId || !clientSecret) return undefined;
   return { host, type, properties: buildOAuthProperties(host, { topologyUrl, clientId, clientSecret, quoteScope }) };

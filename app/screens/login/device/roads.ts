@@ -198,7 +198,7 @@ export class DeviceRoads {
   showAuthTypes(message = ''): void {
     logGesture(Constants.LOGIN_SHOW_AUTH);
     this.screen.changeCurrentView('authTypeSelection');
-    this.screen.showMessage(message);
+    if (message) this.screen.showMessage(message);
   }
 
   readonly selectBasic = (): void => this.authTypeSelection('basic');
@@ -265,7 +265,8 @@ export class DeviceRoads {
         this._clearStorage(advice);
         break;
       default:
-        this.showAuthTypes(advice);
+        this.showAuthTypes();
+        this.screen.tellFailure(error);
     }
   }
 
