@@ -1,8 +1,7 @@
 import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
-import type { FieldDefinition, SectionDefinition } from './definition.ts';
-import { ViewTypes } from './definition.ts';
+import { type FieldDefinition, type SectionDefinition, ViewTypes } from './definition.ts';
 import { buildField, fitToForm, plainField } from './fieldTemplate.ts';
 import type { FilledField, LayoutField } from './layoutField.ts';
 import { type CardTemplate, type CollectionTemplate, isSlotName, type SlotName } from './layoutTemplate.ts';
@@ -25,23 +24,23 @@ function keyOf(type: TypeDefinition, childName: string | undefined): { readonly 
 
 const recipients: ReadonlySet<string> = new Set(['To', 'CC', 'BCC']);
 
-const ownLabels: Readonly<Record<string, string | undefined>> = {
-  LeadName: 'labels.lead',
-  OpportunityName: 'labels.opportunity',
-};
-const labelsOfMessages: Readonly<Record<string, string | undefined>> = {
+const ownLabels: ReadonlyMap<string, string> = new Map([
+  ['LeadName', 'labels.lead'],
+  ['OpportunityName', 'labels.opportunity'],
+]);
+const labelsOfMessages: ReadonlyMap<string, string> = new Map([
   ...ownLabels,
-  AccountPartyUniqueName: 'labels.account',
-  To: 'labels.To',
-  CC: 'labels.CC',
-  BCC: 'labels.BCC',
-};
+  ['AccountPartyUniqueName', 'labels.account'],
+  ['To', 'labels.To'],
+  ['CC', 'labels.CC'],
+  ['BCC', 'labels.BCC'],
+]);
 
 /** A field that people fill in although the object type has no attribute for it. */
 function freeField(definition: FieldDefinition, { type, viewType }: CardSource, isMessage: boolean): LayoutField {
   const { name } = definition;
   const attribute = type.getAttribute(name);
-  const labelKey = (isMessage ? labelsOfMessages : ownLabels)[name];
+  const labelKey = (isMessage ? labelsOfMessages : ownLabels).get(name);
   const plain = plainField(definition);
   const field: LayoutField = {
     ...plain,
@@ -71,7 +70,8 @@ function formField(definition: FieldDefinition, source: CardSource, childName?: 
   return field ?? (type.typeDef?.id === 'ConversationMessage' ? freeField(definition, source, true) : undefined);
 }
 
-function buildCollection(source: CardSource, { props, fields = [] }: SectionDefinition): CollectionTemplate {
+/** Fields one below the other. A form has some for which there is no attribute. */
+export function buildCollection(source: CardSource, { props, fields = [] }: SectionDefinition): CollectionTemplate {
   const { viewType, type } = source;
   const template = props?.template;
   const items = fields.flatMap((definition) => {
@@ -107,8 +107,9 @@ function buildSlots(source: CardSource, { props, fields = [] }: SectionDefinitio
   const slots: Partial<Record<SlotName, LayoutField>> = {};
   for (const definition of fields) {
     const { itemType } = definition;
-    const field = isSlotName(itemType) ? buildSlot(source, definition, props?.childName) : undefined;
-    if (field && isSlotName(itemType)) slots[itemType] = field;
+    if (!isSlotName(itemType)) continue;
+    const field = buildSlot(source, definition, props?.childName);
+    if (field) slots[itemType] = field;
   }
   return {
     ...slots,

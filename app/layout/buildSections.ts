@@ -4,10 +4,11 @@ import { log, type model } from 'vkcore';
 import { findTranslation } from '../userAccess/entityDetails.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { buildActions } from './buildActions.ts';
-import { buildCard, buildNews, type CardSource } from './buildCard.ts';
+import { buildCard, buildCollection, buildNews, type CardSource } from './buildCard.ts';
 import {
   type ActionDefinition,
   type FeatureLayouts,
+  type FieldDefinition,
   type LayoutAction,
   type LayoutDefinition,
   type SectionDefinition,
@@ -28,19 +29,18 @@ export interface LayoutSource extends CardSource {
   readonly audience: Audience;
 }
 
-/** Child collections whose layouts say themselves which fields are shown. All others show every field. */
-const withOwnRendering: ReadonlySet<string> = new Set(['ActivityObjectives', 'Address', 'ChildRevenue']);
+/** Most child collections show every field of their layout, whatever it says. */
+function showFields(fields: readonly FieldDefinition[], childName: string): readonly FieldDefinition[] {
+  if (childName === 'ActivityObjectives') return fields;
+  if (childName === 'Address' || childName === 'ChildRevenue')
+    return fields.filter(({ rendered }) => rendered !== false);
+  return fields.map((field) => ({ ...field, rendered: true }));
+}
 
 /** A section of a child collection's layout, as that collection shows it. */
 export function readChildSection(section: SectionDefinition, childName: string): SectionDefinition {
   const { fields = [], props } = section;
-  const shown =
-    childName === 'ActivityObjectives'
-      ? fields
-      : withOwnRendering.has(childName)
-        ? fields.filter(({ rendered }) => rendered !== false)
-        : fields.map((field) => ({ ...field, rendered: true }));
-  return { ...section, props: { ...props, childName }, fields: shown };
+  return { ...section, props: { ...props, childName }, fields: showFields(fields, childName) };
 }
 
 /** Interactions are laid out inside wrap-ups, with children that only the one or the other type has. */
@@ -82,9 +82,7 @@ function buildChildSections(source: LayoutSource, props: SectionProps, childName
       template.contextualActions = buildActions(layout.contextualActions ?? [], actions, objectType, true);
       return [{ kind: 'child', child, template, templateType }];
     }
-    const form = buildCard({ ...source, viewType: ViewTypes.EDIT }, section);
-    if (!('items' in form)) return [];
-    const { items, renderType, itemKey } = form;
+    const { items, renderType, itemKey } = buildCollection({ ...source, viewType: ViewTypes.EDIT }, section);
     return [
       {
         kind: 'inlineChild',

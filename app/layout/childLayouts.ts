@@ -4,7 +4,7 @@ import { buildActions } from './buildActions.ts';
 import { buildCard } from './buildCard.ts';
 import { readChildSection } from './buildSections.ts';
 import type { SectionProps } from './definition.ts';
-import { judge, loadSource, logError } from './layoutSource.ts';
+import { isTrueFor, loadSource, logError } from './layoutSource.ts';
 import type { FieldSetTemplate, LayoutTemplate } from './layoutTemplate.ts';
 import { selectLayout } from './select.ts';
 
@@ -24,7 +24,7 @@ export async function getChildLayout(
 ): Promise<LayoutTemplate> {
   const source = await loadSource(objectType, viewType, featureOf(objectType, childName));
   const views = source.feature.children.get(childName) ?? [];
-  const layout = selectLayout(views, viewType, source.audience, judge(row, childValues));
+  const layout = selectLayout(views, viewType, source.audience, isTrueFor(row, childValues));
   if (!layout) {
     logError(`ViewConstructor :: No layout for ${childName} of ${objectType} in ${viewType}`);
     return Promise.reject();

@@ -23,6 +23,9 @@ const choosers: ReadonlySet<string> = new Set([
   'textSelect',
 ]);
 
+/** Flags that stand for more than yes and no. */
+const marks: ReadonlySet<string> = new Set(['primary', 'owner', 'critical']);
+
 /** The server does not call these mandatory, and yet refuses a record without them. */
 const mandatoryInInteractions: ReadonlySet<string> = new Set(['StartTime', 'ResolutionCd']);
 
@@ -51,7 +54,8 @@ export function plainField(definition: FieldDefinition): LayoutField {
 
 /** A form lets people choose from a list of values, whatever its layout says of it. */
 export function fitToForm(field: LayoutField): void {
-  if (field.isLov && !choosers.has(field.rawDisplayType)) field.rawDisplayType = 'selectOne';
+  const { isLov, rawDisplayType } = field;
+  if (isLov && !choosers.has(rawDisplayType) && !marks.has(rawDisplayType)) field.rawDisplayType = 'selectOne';
 }
 
 function linesOf({ properties }: Attribute): number | undefined {
@@ -94,8 +98,6 @@ function styleFacts(style: FieldStyle | undefined): Partial<LayoutField> {
     ...(style.bucketize && { bucketize: true }),
   };
 }
-
-const marks: ReadonlySet<string> = new Set(['primary', 'owner', 'critical']);
 
 /** What a field's name and the server's word for its attribute add. */
 function refineKind(field: LayoutField, attribute: Attribute): Partial<LayoutField> {

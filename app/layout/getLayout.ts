@@ -3,7 +3,7 @@ import { VKErrors } from '../vocabulary/index.ts';
 import { buildActions } from './buildActions.ts';
 import { buildSections, type LayoutSource } from './buildSections.ts';
 import { type LayoutDefinition, type ViewType, ViewTypes } from './definition.ts';
-import { judge, loadSource, logError } from './layoutSource.ts';
+import { isTrueFor, loadSource, logError } from './layoutSource.ts';
 import { type FieldSetTemplate, type LayoutTemplate, type NoLayout, slotNames } from './layoutTemplate.ts';
 import { selectLayout } from './select.ts';
 import { templateCodes } from './templateCodes.ts';
@@ -74,6 +74,12 @@ function buildPage(source: LayoutSource, layout: LayoutDefinition): LayoutTempla
   return sections;
 }
 
+const builders: ReadonlyMap<string, (source: LayoutSource, layout: LayoutDefinition) => LayoutTemplate> = new Map([
+  [ViewTypes.LIST, buildList],
+  [ViewTypes.PICKER, buildPicker],
+  [ViewTypes.HOME, (source, layout) => buildSections(source, layout)],
+]);
+
 type PageView = typeof ViewTypes.DETAIL | typeof ViewTypes.EDIT;
 
 /**
@@ -96,12 +102,10 @@ export async function getLayout(
   const { views } = source.feature;
   if (viewType === ViewTypes.SEARCH) return buildSearch(source);
   if (viewType === ViewTypes.DETAIL || viewType === ViewTypes.EDIT) {
-    const page = selectLayout(views, viewType, source.audience, judge(row));
+    const page = selectLayout(views, viewType, source.audience, isTrueFor(row));
     return page?.fieldSets ? buildPage(source, page) : {};
   }
-  const build = { [ViewTypes.LIST]: buildList, [ViewTypes.PICKER]: buildPicker, [ViewTypes.HOME]: buildSections }[
-    viewType
-  ];
+  const build = builders.get(viewType);
   if (!build) return undefined;
   const layout = selectLayout(views, viewType, source.audience) ?? listLayoutOf(source);
   if (layout) return build(source, layout);

@@ -1,4 +1,5 @@
 import { log, type model, services } from 'vkcore';
+import { getTypeDefinition } from '../userAccess/entityDetails.ts';
 import { checkUserAccessPrivileges, getRegionsInfo, getRolesInfo } from '../userAccess/userSettings.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import type { LayoutSource } from './buildSections.ts';
@@ -9,12 +10,6 @@ import type { Audience } from './select.ts';
 type Row = model.Row;
 
 export const logError = (...values: readonly unknown[]) => log.VKCoreLogger.getLogger().error(...values);
-
-export async function getTypeDefinition(objectType: string): Promise<model.TypeDefinition> {
-  const type = (await services.MetadataProvider.getInstance()).findType(objectType);
-  if (!type) throw new Error(`The application definition has no type "${objectType}"`);
-  return type;
-}
 
 function readAudience(): Audience {
   try {
@@ -59,7 +54,7 @@ export async function loadSource(
 }
 
 /** Whether an expression is true for a record, or for one of its children. None is without a record. */
-export const judge =
+export const isTrueFor =
   (row: Row | undefined, childValues?: Row['currentValues']) =>
   (expression: string): boolean =>
     row !== undefined && Boolean(evaluateExpression.current(expression, row, childValues));

@@ -1,6 +1,6 @@
 import { type Observable, observable } from 'kxs/kxobservable';
+import { getTypeDefinition } from '../userAccess/entityDetails.ts';
 import type { FieldDefinition } from './definition.ts';
-import { getTypeDefinition } from './layoutSource.ts';
 
 export interface SortAttribute {
   readonly name: string;

@@ -1,17 +1,16 @@
 import { Config } from 'kxs/kxconfig';
-import { recordActions } from '../i18n/recordActions.ts';
-import { getTypeDefinition } from './layoutSource.ts';
+import { layouts } from '../i18n/layouts.ts';
+import { getTypeDefinition } from '../userAccess/entityDetails.ts';
 import type { CardSection } from './layoutTemplate.ts';
 import { templateCodes } from './templateCodes.ts';
 
-export { getEntityDetails } from '../userAccess/entityDetails.ts';
+export { getEntityDetails, getTypeDefinition } from '../userAccess/entityDetails.ts';
 export { getChildLayout, getChildProps } from './childLayouts.ts';
 export { ViewTypes } from './definition.ts';
 export { getLayout } from './getLayout.ts';
-export { getTypeDefinition } from './layoutSource.ts';
 export { getDefaultSortAttributeForRelated, getSortAttributes } from './sorting.ts';
 
-void Config.addStrings({ root: recordActions });
+void Config.addStrings({ root: layouts });
 
 /** The attribute that tells the records of a type apart. */
 export async function getItemKey(objectType: string): Promise<{ readonly name: string; value?: unknown }> {

@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { log, services } from 'vkcore';
+import { log, type model, services } from 'vkcore';
 import { objects } from '../i18n/objects.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -44,7 +44,7 @@ async function describeObject(objectType: string): Promise<EntityDetails> {
     const label = Translations.getTranslatedString('labels.aroundMe');
     return { name: objectType, label, labelSingular: label, icon: feature?.icon ?? iconMapping.aroundMe };
   }
-  const type = await findType(objectType);
+  const type = await getTypeDefinition(objectType);
   const name = feature?.name === 'CallsToLog' ? 'callsToLog' : type.resource;
   const [many, one] = ownLabels[name] ?? [];
   return {
@@ -57,7 +57,7 @@ async function describeObject(objectType: string): Promise<EntityDetails> {
 }
 
 async function describeChild(objectType: string, childName: string): Promise<EntityDetails> {
-  const child = (await findType(objectType)).children.get(childName);
+  const child = (await getTypeDefinition(objectType)).children.get(childName);
   return {
     name: childName,
     label: findTranslation(`related.${childName}`) ?? child?.label ?? childName,
@@ -67,7 +67,8 @@ async function describeChild(objectType: string, childName: string): Promise<Ent
   };
 }
 
-async function findType(objectType: string) {
+/** Fails for an object type that the application definition does not know. */
+export async function getTypeDefinition(objectType: string): Promise<model.TypeDefinition> {
   const type = (await services.MetadataProvider.getInstance()).findType(objectType);
   if (!type) throw new Error(`The application definition has no type "${objectType}"`);
   return type;

@@ -1,5 +1,5 @@
-/** What people can do with a record, and the questions that some of it asks back. */
-export const recordActions = {
+/** What layouts show beside the texts of the application definition: actions, what they ask back, and some labels. */
+export const layouts = {
   actions: {
     create: 'New',
     createAppointment: 'New appointment',

@@ -1,0 +1,196 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import type { FieldDefinition } from './definition.ts';
+import { buildField } from './fieldTemplate.ts';
+import type { LayoutField } from './layoutField.ts';
+import { getChildLayout, getDefaultSortAttributeForRelated, getLayout, getTypeDefinition } from './viewConstructor.ts';
+
+type Definition = services.ApplicationDefinition;
+type Attribute = NonNullable<Definition['typeLib']['resources'][string]['attributes']>[number];
+
+const string = (name: string, facts: Partial<Attribute> = {}): Attribute => ({
+  name,
+  type: 'string',
+  label: name,
+  ...facts,
+});
+const list = { childRef: 'L', attributeMap: [{ source: 'Code', target: 'x' }], displayAttributes: ['Text'] };
+
+const attributes = [
+  string('Id'),
+  string('Name'),
+  string('PrimaryFlag', { lov: list }),
+  string('DoNotCallFlag'),
+  string('Tall', { properties: { DISPLAYHEIGHT: '3' } }),
+  string('Flat', { properties: { DISPLAYHEIGHT: '1' } }),
+  string('PhoneNumber'),
+  string('BackupPHONENUMBER_c'),
+  string('SupplierPhoneNumber'),
+  string('EmailAddress', { properties: { AttributeType: 'Clob' } }),
+  string('Status', { lov: list }),
+  string('Share', { type: 'number' }),
+  string('Price', { type: 'number', properties: { AttributeType: 'Currency' } }),
+  string('Due', { type: 'date' }),
+  string('Met', { type: 'datetime' }),
+  string('StartTime'),
+  string('AccountId', { mandatory: true, updatable: false }),
+  string('CustomerPartyName', { updatable: false }),
+];
+
+const field = (name: string, itemType = 'primaryItem', facts: Partial<FieldDefinition> = {}) => ({
+  name,
+  itemType,
+  selectedDisplayType: 'text',
+  ...facts,
+});
+const view = (type: string, fields: readonly FieldDefinition[], contextualActions: readonly object[] = []) => ({
+  type,
+  layouts: [{ id: type, active: true, fieldSets: [{ props: { template: 'mstyle111' }, fields }], contextualActions }],
+});
+
+const typeNamed = (resourceName: string) => ({
+  type: {
+    id: resourceName,
+    resourceName,
+    keys: {
+      primaryKey: 'Id',
+      children: [
+        { id: 'Address', primaryKey: 'Id' },
+        { id: 'Note', primaryKey: 'Id' },
+      ],
+    },
+    displayAttributes: [
+      { id: 'Name', importance: 'primary' as const },
+      { id: 'PhoneNumber', importance: 'secondary' as const },
+    ],
+    shapes: [
+      {
+        id: `${resourceName}List`,
+        viewType: 'list' as const,
+        fields: [{ id: 'Name' }],
+        orderBy: [{ id: 'default', columnName: 'Name', sortOrder: 'desc' as const }],
+      },
+    ],
+  },
+});
+
+const names = ['leads', 'deals', 'interactions'];
+const children = { Address: { attributes }, Note: { attributes } };
+const hiddenAndShown = [field('Name', 'primaryItem', { rendered: false }), field('Status', 'typeItem')];
+
+const definition: Definition = {
+  applicationId: 'a',
+  applicationVersion: '1',
+  typeLib: {
+    resources: Object.fromEntries(names.map((name) => [name, { endpoint: name, attributes, children }])),
+    types: names.map(typeNamed),
+  },
+  connections: { privileges: ['leads.delete', 'interactions.get'] },
+  features: names.map((name) => ({
+    id: name,
+    name,
+    featureRestResource: name,
+    icon: 'flag',
+    views: [
+      view(
+        'Mobile.List',
+        [field('Name'), field('PhoneNumber', 'phoneItem'), field('Unknown', 'typeItem'), field('Name', 'itemKey')],
+        [{ id: 'delete' }, { id: 'edit' }, { id: 'gone' }],
+      ),
+    ],
+    children: Object.keys(children).map((child) => ({ name: child, views: [view('Mobile.List', hiddenAndShown)] })),
+  })),
+  actions: [
+    { id: 'delete', iconId: 'trash', labelId: 'actions.delete', value: 'DELETE' },
+    { id: 'edit', iconId: 'edit', labelId: 'actions.edit', value: 'EDIT' },
+  ],
+};
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  const phone = new SimulatedPhone();
+  phone.network.goOffline();
+  runtime = startCore(await phone.start());
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider({ getDefaultAppDefinition: async () => definition });
+  services.UserSettingsProvider.getInstance().setUserSettings({
+    UserName: 'kim',
+    ProfileOptions: 'QHM_DISABLE_FREEFORM:deal',
+  });
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges: [] });
+});
+
+afterEach(() => runtime.end());
+
+it.each<[string, string, Partial<LayoutField>]>([
+  ['PrimaryFlag', 'text', { rawDisplayType: 'primary', isLov: false }],
+  ['DoNotCallFlag', 'text', { rawDisplayType: 'boolean' }],
+  ['Tall', 'text', { rawDisplayType: 'multiLineText', noOfLines: 3 }],
+  ['Flat', 'text', { rawDisplayType: 'text' }],
+  ['PhoneNumber', 'text', { rawDisplayType: 'phone', icon: 'phone' }],
+  ['BackupPHONENUMBER_c', 'text', { rawDisplayType: 'phone' }],
+  ['SupplierPhoneNumber', 'text', { rawDisplayType: 'text' }],
+  ['EmailAddress', 'text', { rawDisplayType: 'text' }],
+  ['Status', 'text', { rawDisplayType: 'selectOne', lookupAttribute: 'Code', meaningAttribute: 'Text' }],
+  ['Share', 'percent', { rawDisplayType: 'percentInt' }],
+  ['Price', 'number', { rawDisplayType: 'currency', currencyField: 'CurrencyCode' }],
+  ['Due', 'dateRelative', { rawDisplayType: 'date', icon: 'calendar' }],
+  ['Met', 'text', { rawDisplayType: 'datetime', dateOnly: expect.objectContaining({ value: false }) }],
+  ['StartTime', 'text', { mandatory: true }],
+])('shows %s, laid out as "%s", as it is', async (name, selectedDisplayType, expected) => {
+  const built = buildField('Mobile.Edit', { name, selectedDisplayType }, await getTypeDefinition('interactions'));
+  expect(built).toMatchObject(expected);
+});
+
+it('lets the attribute behind a selector say what may and must be chosen', async () => {
+  const choose = async (sourceKey: string) =>
+    buildField(
+      'Mobile.Edit',
+      { name: 'CustomerPartyName', selectedDisplayType: 'selector', props: { fieldMapping: [{ sourceKey }] } },
+      await getTypeDefinition('leads'),
+    );
+  expect(await choose('AccountId')).toMatchObject({ selectorReadOnly: true, mandatory: true });
+  expect(await choose('Name')).toMatchObject({ selectorReadOnly: false, mandatory: false, readonly: true });
+  expect(await choose('Name')).toHaveProperty('enabledFreeFormSelector', true);
+  services.UserSettingsProvider.getInstance().setUserSettings({
+    UserName: 'kim',
+    ProfileOptions: 'QHM_DISABLE_FREEFORM:lead',
+  });
+  expect(await choose('Name')).not.toHaveProperty('enabledFreeFormSelector');
+});
+
+it('puts known fields into known places, with what the user may do', async () => {
+  const [card] = await getLayout('leads', 'Mobile.List');
+  expect(card).toMatchObject({ primaryItem: { name: 'Name' }, phoneItem: { rawDisplayType: 'phone' } });
+  expect(card).toMatchObject({ itemKey: { name: 'Id' }, contextualActions: [{ name: 'edit', type: 'regular' }] });
+  expect(card).not.toHaveProperty('typeItem');
+  const [deal] = await getLayout('deals', 'Mobile.List');
+  expect(deal?.contextualActions?.[0]?.children?.childActions[0]?.id).toBe('delete.confirm');
+});
+
+it('shows what a type is told by where there is no layout for search results', async () => {
+  const [card] = await getLayout('leads', 'Mobile.Search');
+  expect(card).toMatchObject({
+    templateType: 'mstyle109',
+    iconItem: 'flag',
+    secondaryItem: { rawDisplayType: 'text' },
+  });
+});
+
+it('shows all fields of a child, but of an address only those that its layout shows', async () => {
+  expect((await getChildLayout('leads', 'Note', 'Mobile.List'))[0]).toMatchObject({ primaryItem: { rendered: true } });
+  expect((await getChildLayout('leads', 'Address', 'Mobile.List'))[0]).not.toHaveProperty('primaryItem');
+});
+
+it('says what is missing', async () => {
+  expect(await getLayout('leads', 'Mobile.Detail')).toEqual({});
+  await expect(getLayout('interactions', 'Mobile.List')).rejects.toBe('VKM-101');
+  await expect(getLayout('unknown', 'Mobile.List')).rejects.toBe('VKM-201');
+  await expect(getChildLayout('leads', 'Unknown', 'Mobile.List')).rejects.toBeUndefined();
+});
+
+it('sorts related records by the usual order of their type', async () => {
+  const expected = { name: 'Name', direction: 'desc', label: 'Name' };
+  expect(await getDefaultSortAttributeForRelated('deals')).toEqual(expected);
+});
