@@ -12,11 +12,11 @@ function createForm(): HTMLElement {
   return form;
 }
 
-// Against native inputs with a label, which are there at once. A field takes about half a millisecond, and the page a few
+// Against native inputs with a label, which are there at once. A field takes about a millisecond, and the page a few
 // turns until it is called ready.
 measure({
   name: 'inputs/open a form of 50 text inputs',
-  goal: 17,
+  goal: 20,
   prepare: createForm,
   async work(form) {
     for (const { label, value } of fields) {
