@@ -1,11 +1,12 @@
-import { actions, type model, state, util, webstore } from 'vkcore';
+import { actions, type model, state, util } from 'vkcore';
+import { choice } from '../choice.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
+import { follow, reachChoice } from '../records.ts';
 
 const key = 'workbench';
 const { store } = state;
-const { FORCE_OFFLINE_KEY, HOST_KEY } = util.Constants;
 
 interface Entry {
   readonly isLoading?: boolean;
@@ -14,46 +15,15 @@ interface Entry {
   readonly error?: string | undefined;
 }
 
-/** Buttons of which one is chosen at a time. */
-function choice(labels: readonly string[], choose: (label: string) => void): HTMLElement {
-  const buttons = labels.map((label, index) =>
-    make('button', { type: 'button', className: 'vkm-chip', ariaPressed: `${index === 0}` }, label),
-  );
-  for (const button of buttons) {
-    button.onclick = () => {
-      for (const other of buttons) other.ariaPressed = `${other === button}`;
-      choose(button.textContent);
-    };
-  }
-  return make('div', { className: 'workbench-row' }, ...buttons);
-}
-
 function describe({ isLoading, isRemoteLoading, data, error }: Entry = {}): string {
   const phase = isLoading ? 'Asking the device' : isRemoteLoading ? 'Asking the server' : 'Done';
   const rows = data && `${data.getRowCount()} records, answered by: ${data.getSource() ?? 'nobody'}`;
   return [phase, rows, error].filter(Boolean).join(' · ');
 }
 
-/** Calls `show` with an entry of the state whenever another one stands there. */
-function follow(entryOf: () => Entry | undefined, show: (entry: Entry | undefined) => void): () => void {
-  let shown: Entry | undefined;
-  return store.subscribe(() => {
-    const entry = entryOf();
-    if (entry === shown) return;
-    shown = entry;
-    show(entry);
-  });
-}
-
 export const piece: Piece = {
   title: 'Lists and records',
   render(host) {
-    const session = webstore.WebStoreFactory.getSessionStore();
-    const server = session.get(HOST_KEY);
-    const reach = (way: string) => {
-      session.set(FORCE_OFFLINE_KEY, way === 'No network');
-      session.set(HOST_KEY, way === 'Server fails' ? 'fails.invalid' : server);
-    };
     const types = util.Utility.getTypeLibResourceNames();
     if (types.length === 0) {
       host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
@@ -86,16 +56,17 @@ export const piece: Piece = {
         title,
       );
     };
+    const reach = reachChoice(['Server answers', 'Server fails', 'No network']);
     const ends = [
       follow(
-        () => store.getState().list[key],
+        ({ list }) => list[key],
         (entry) => {
           listState.textContent = describe(entry);
           rows.replaceChildren(...(entry?.data?.getRows() ?? []).map(card));
         },
       ),
       follow(
-        () => store.getState().detail[key],
+        ({ detail }) => detail[key],
         (entry) => {
           record.hidden = !entry;
           recordState.textContent = describe(entry);
@@ -115,7 +86,7 @@ export const piece: Piece = {
         objectName = type;
         fetchList();
       }),
-      choice(['Server answers', 'Server fails', 'No network'], reach),
+      reach.element,
       make('div', { className: 'workbench-form' }, text.field),
       record,
       make('h3', {}, 'List'),
@@ -125,7 +96,7 @@ export const piece: Piece = {
     );
     fetchList();
     return () => {
-      reach('Server answers');
+      reach.end();
       for (const end of ends) end();
     };
   },

@@ -1,0 +1,28 @@
+import { state, util, webstore } from 'vkcore';
+import { choice } from './choice.ts';
+
+/** Calls `show` with a part of the state whenever another one stands there. */
+export function follow<Part>(read: (all: ReturnType<typeof state.store.getState>) => Part, show: (part: Part) => void) {
+  let shown = read(state.store.getState());
+  return state.store.subscribe(() => {
+    const part = read(state.store.getState());
+    if (part === shown) return;
+    shown = part;
+    show(part);
+  });
+}
+
+type Reach = 'Server answers' | 'Server fails' | 'No network';
+
+/** Buttons that take the server away and bring it back, which `end` does too. Records keep their own addresses. */
+export function reachChoice(ways: readonly Reach[], changed: () => void = () => {}) {
+  const { FORCE_OFFLINE_KEY, HOST_KEY } = util.Constants;
+  const session = webstore.WebStoreFactory.getSessionStore();
+  const server = session.get(HOST_KEY);
+  const reach = (way: string) => {
+    session.set(FORCE_OFFLINE_KEY, way === 'No network');
+    session.set(HOST_KEY, way === 'Server fails' ? 'fails.invalid' : server);
+    changed();
+  };
+  return { element: choice(ways, reach), end: () => reach('Server answers') };
+}
