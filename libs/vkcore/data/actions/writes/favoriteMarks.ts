@@ -1,0 +1,69 @@
+import { ConnectionManagerFactory } from '../../../connection/connectionManager.ts';
+import { Constants } from '../../../constants/index.ts';
+import { isInDemoMode } from '../../../definition/demoMode.ts';
+import { isOfflineWriteEnabled } from '../../../definition/offlineSwitches.ts';
+import { getRealTypeOfResource } from '../../../definition/resourceNames.ts';
+import { restChecked } from '../../../log/restResponseCheck.ts';
+import type { Row } from '../../../model/row.ts';
+import { QueueAnnouncer } from '../../../offline/overlay/queueAnnouncer.ts';
+import { PersistenceManager } from '../../../offline/persistenceManager.ts';
+import { refuseWithoutServer } from '../../remote/serverGuard.ts';
+import { addRowToCache, findSyncedRow, toReference } from '../../writes/cachedRecords.ts';
+import { createEntry } from '../../writes/queueEntry.ts';
+import { usesQueue } from '../../writes/queueUse.ts';
+import { isUnanswered, sendWrite } from '../../writes/serverWrites.ts';
+
+/** A user's mark on a record, as it waits in the queue. */
+type FavoriteMark = {
+  readonly objectType: string;
+  readonly objectId: unknown;
+  readonly favoriteValue: 'y' | 'n';
+};
+
+/** Keeps the mark with the record on the device, which may have to keep the record first. */
+export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Promise<void> {
+  const manager = await PersistenceManager.getInstance();
+  const row = await findSyncedRow(shown);
+  const reference = toReference(row);
+  const { objectType, primaryKey } = reference;
+  const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
+  if (!isKept) await addRowToCache(row, row.getSnapshot());
+  await manager.setUserFavoriteValue(objectType, primaryKey, isFavorite);
+  await manager.updateObjectAccess(reference);
+}
+
+/** Sets the mark on the server, or takes it away. Either may be repeated. */
+export async function setFavoriteRemote({ objectType, objectId, favoriteValue }: Readonly<Record<string, unknown>>) {
+  refuseWithoutServer('setFavorite');
+  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  const record = [getRealTypeOfResource(String(objectType)), String(objectId)].map(encodeURIComponent).join('/');
+  const method = favoriteValue === 'y' ? 'PUT' : 'DELETE';
+  const headers = await handler.getRequestHeaders();
+  await restChecked(() =>
+    handler.doFetch(`${handler.getMobileRestApiUrl()}/favorites/${record}`, method, undefined, headers),
+  )();
+}
+
+/** Tells the server of the mark, now or when it can be reached and the writes before it are done. */
+export async function sendMark(shown: Row, isFavorite: boolean): Promise<void> {
+  const row = await findSyncedRow(shown);
+  const mark: FavoriteMark = {
+    objectType: row._getResourceName(),
+    objectId: row.getPrimaryKeyValue(),
+    favoriteValue: isFavorite ? 'y' : 'n',
+  };
+  if (await usesQueue()) return queueMark(row, mark);
+  if (isInDemoMode()) return;
+  try {
+    await sendWrite(() => setFavoriteRemote(mark));
+  } catch (error) {
+    if (!isUnanswered(error) || !(await isOfflineWriteEnabled())) throw error;
+    await queueMark(row, mark);
+  }
+}
+
+async function queueMark(row: Row, payload: FavoriteMark): Promise<void> {
+  const entry = await createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD, payload });
+  await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
+  QueueAnnouncer.getInstance().announce();
+}

@@ -1,0 +1,58 @@
+import { ScriptError } from '../../../errors/vkCoreError.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { Row } from '../../../model/row.ts';
+import { DataManager } from '../../manager/dataManager.ts';
+import { runScripts, type ScriptMoment } from '../../scripts.ts';
+import type { SuggestionText } from '../../writes/suggestions.ts';
+import { takeTurn } from './turns.ts';
+
+type SaveMoment = Omit<ScriptMoment, 'event'>;
+
+/** Lets the company's scripts see what is to be saved. They stop it by a `ScriptError` alone. */
+export async function runBeforeSave(
+  moment: SaveMoment,
+  message = 'Error while running scripts for beforeSave',
+): Promise<void> {
+  try {
+    await runScripts.current({ ...moment, event: 'beforeSave' });
+  } catch (error) {
+    VKCoreLogger.getLogger().error(message, error);
+    if (error instanceof ScriptError) throw error;
+  }
+}
+
+/** Gives the record as the scripts leave it. */
+export function runAfterSave(moment: SaveMoment): Promise<Row> {
+  VKCoreLogger.getLogger().info('Executing scripts on after save');
+  return runScripts.current({ ...moment, event: 'afterSave' });
+}
+
+export interface SaveOptions {
+  /** For records of which the server works out more than its answer says. */
+  readonly directRefresh?: boolean | undefined;
+  /** A text of the record that the server is to analyse. */
+  readonly sendSuggestion?: SuggestionText | undefined;
+}
+
+interface Saved {
+  /** The record to go on with. */
+  readonly saved: Row;
+  readonly wasNew: boolean;
+}
+
+/** Saves a record between its scripts: after `runBeforeSave`, and before `runAfterSave`. */
+export const saveRow = (row: Row, { directRefresh = false, sendSuggestion }: SaveOptions = {}): Promise<Saved> =>
+  takeTurn([row], async () => {
+    const wasNew = row.isNewRow();
+    const saved = await new DataManager().commitRow(row, directRefresh, sendSuggestion);
+    row.createSnapshot();
+    return { saved, wasNew };
+  });
+
+/** As `saveRow`, for several records together. */
+export const saveRows = (rows: readonly Row[]): Promise<readonly Row[]> =>
+  takeTurn(rows, async () => {
+    const saved = await new DataManager().commitRows(rows);
+    for (const row of rows) row.createSnapshot();
+    return saved;
+  });

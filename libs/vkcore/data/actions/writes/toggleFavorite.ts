@@ -1,0 +1,78 @@
+import { Constants } from '../../../constants/index.ts';
+import { isOfflineReadEnabled } from '../../../definition/offlineSwitches.ts';
+import { getResourceNameToUse } from '../../../definition/resourceNames.ts';
+import { toError } from '../../../errors/toError.ts';
+import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
+import type { Row } from '../../../model/row.ts';
+import type { FunctionAction } from '../../../state/store.ts';
+import { UsageAction } from '../../../usage/usageAction.ts';
+import { logObjectUsage } from '../usage.ts';
+import { markOrUnmarkFavorite, sendMark } from './favoriteMarks.ts';
+import { toggleFavoriteError, toggleFavoriteLoading, toggleFavoriteSuccess } from './rowActions.ts';
+import { changeShownRows, type ShownPlace, showRows } from './shownRows.ts';
+import { takeTurn } from './turns.ts';
+
+/** Under which screens follow the mark of a record, whichever of them changes it. */
+const keyOf = ({ objectName }: ShownPlace, row: Row) => `favorite_${objectName}_${row.getPrimaryKeyValue()}`;
+
+const showFailure =
+  (request: ShownPlace, row: Row, error: unknown): FunctionAction<void> =>
+  (dispatch) => {
+    VKCoreLogger.getLogger().error('_toggleFavorite action Error: ', error);
+    dispatch(toggleFavoriteError(keyOf(request, row), toError(error).message));
+  };
+
+/** Changes the mark where the device keeps it, and in the row. */
+async function setMark(row: Row, isFavorite: boolean): Promise<void> {
+  if (await isOfflineReadEnabled()) await markOrUnmarkFavorite(row, isFavorite);
+  row.setIsFavorite(isFavorite);
+}
+
+/** Marks a record as a favourite, or takes the mark away. Resolves when that has begun, and never rejects. */
+export const toggleFavorite =
+  (
+    key: string,
+    request: ShownPlace,
+    row: Row,
+    shown?: CollectionOfRows,
+    relatedKey?: string,
+  ): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    const toggle = async () => {
+      try {
+        await setMark(row, !row.isFavorite());
+      } catch (error) {
+        return dispatch(showFailure(request, row, error));
+      }
+      if (await isOfflineReadEnabled()) dispatch(toggleFavoriteSuccess(keyOf(request, row)));
+      // Cards of the home page are shown as a list where they can be marked.
+      const place = request.type === 'home' ? { ...request, type: 'list' } : request;
+      if (shown) dispatch(showRows(key, place, shown.clone(), relatedKey));
+      void dispatch(toggleFavoriteRemote(key, request, row));
+    };
+    dispatch(toggleFavoriteLoading(keyOf(request, row), true));
+    dispatch(logObjectUsage(getResourceNameToUse(request.objectName), Constants.EDIT_VEIW, UsageAction.UPDATE));
+    void toggle();
+  };
+
+/**
+ * Tells the server of the mark that a record has now, and takes the mark back when the server refuses it. Resolves when that
+ * is settled, and never rejects.
+ */
+export const toggleFavoriteRemote =
+  (key: string, request: ShownPlace, row: Row): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    const isFavorite = row.isFavorite();
+    try {
+      await takeTurn([row], () => sendMark(row, isFavorite));
+      dispatch(toggleFavoriteSuccess(keyOf(request, row)));
+    } catch (error) {
+      // The user may have changed it again since.
+      if (row.isFavorite() === isFavorite) {
+        await setMark(row, !isFavorite).catch((reason: unknown) => VKCoreLogger.getLogger().error(reason));
+        dispatch(changeShownRows(key, request));
+      }
+      dispatch(showFailure(request, row, error));
+    }
+  };
