@@ -58,6 +58,11 @@ it('tells what is wrong until it is put right, and has it read with the field', 
   await userEvent.tab();
   await ready();
   expect([below(), description()]).toEqual([['Enter 3 or more characters.'], 'Enter 3 or more characters.']);
+  const message = host.querySelector('.kx-message');
+  Reflect.get(element, 'validate').call(element);
+  await ready();
+  // Written anew, it would be read again.
+  expect(host.querySelector('.kx-message')).toBe(message);
   await userEvent.type(input(), 'c');
   await userEvent.tab();
   await ready();

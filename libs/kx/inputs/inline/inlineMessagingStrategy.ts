@@ -3,7 +3,7 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
 import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
-import { renderMessages } from '../../messages/strategies/renderMessages.ts';
+import { hasContent, renderMessages } from '../../messages/strategies/renderMessages.ts';
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
 import { addBusyState } from './busyState.ts';
 import './inline.css';
@@ -103,21 +103,24 @@ export class InlineMessagingStrategy extends MessagingStrategy<AssistedControl> 
 
   async #change(messages: readonly Node[], control: AssistedControl): Promise<void> {
     const root = this.#root;
+    if (hasContent(root, messages)) return;
     const before = [...root.childNodes];
-    const oldHeight = root.offsetHeight;
+    // Messages may take the place of something else, and then only the difference moves.
+    const whole = this.container ?? root;
+    const { offsetHeight: wholeBefore } = whole;
+    const { offsetHeight: height } = root;
     this.#write(messages);
-    const newHeight = root.offsetHeight;
-    if (newHeight === oldHeight) return;
-    const action = newHeight > oldHeight ? 'open' : 'close';
-    const effect = findEffect(action, oldHeight, newHeight);
-    if (action === 'open') {
+    const growth = whole.offsetHeight - wholeBefore;
+    if (growth === 0) return;
+    if (growth > 0) {
+      const effect = findEffect('open', root.offsetHeight - growth, root.offsetHeight);
       await startAnimation(root, 'inline-open', effect, control);
       return;
     }
     // The old messages leave, and nobody should hear them again.
     root.ariaLive = 'off';
     this.#write(before);
-    await startAnimation(root, 'inline-close', effect, control);
+    await startAnimation(root, 'inline-close', findEffect('close', height, height + growth), control);
     root.ariaLive = 'polite';
     this.#write(messages);
   }

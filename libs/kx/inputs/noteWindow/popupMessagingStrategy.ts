@@ -3,12 +3,12 @@ import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
 import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
-import { renderMessages, renderText } from '../../messages/strategies/renderMessages.ts';
+import { hasContent, renderMessages, renderText } from '../../messages/strategies/renderMessages.ts';
 import type { PopupAnimation } from '../../popup/element/options.ts';
 import type { Popup } from '../../popup/element/popup.ts';
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
 import { onLongPress } from './longPress.ts';
-import { destroyFreePopup, getNextFreePopup, writeIntoPopup } from './popupPool.ts';
+import { destroyFreePopup, getNextFreePopup, getPopupContentNode } from './popupPool.ts';
 import './noteWindow.css';
 
 /** Controls whose note window also opens under the mouse, and those where a long press does that on phones. */
@@ -76,7 +76,7 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
 
   #follow(): void {
     if (this.#popup) this.#refresh(this.#popup);
-    else if (this.GetLauncher()?.contains(document.activeElement)) this.#open(':focus-within');
+    else if (this.GetLauncher()?.contains(document.activeElement)) this.#open(':focus-within', true);
   }
 
   #refresh(popup: Popup): void {
@@ -86,12 +86,17 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
       popup.close();
       return;
     }
-    writeIntoPopup(popup, content);
+    const node = getPopupContentNode(popup);
+    if (hasContent(node, content)) return;
+    node.replaceChildren(...content);
     popup.refresh();
   }
 
-  /** With a state of the launcher without which the popup is not wanted. */
-  #open(state = '*'): void {
+  /**
+   * With a state of the launcher without which the popup is not wanted. News came while the user was there already;
+   * otherwise screen readers read the content with the field.
+   */
+  #open(state = '*', isNews = false): void {
     const control = this.GetComponent();
     const launcher = this.GetLauncher();
     if (!control || !launcher) return;
@@ -110,17 +115,24 @@ export class PopupMessagingStrategy extends MessagingStrategy<AssistedControl> {
       event.stopPropagation();
       return control._trigger(type, event, data);
     };
-    writeIntoPopup(popup, content);
+    const node = getPopupContentNode(popup);
+    node.ariaLive = 'off';
+    node.replaceChildren(...content);
     popup.option({
       animation: control._IsCustomElement() ? getAnimation() : null,
       animateStart: retell('animateStart'),
       animateEnd: retell('animateEnd'),
-      open: () => this.#closeIfLate(popup, state),
+      open: () => {
+        node.ariaLive = 'polite';
+        // They only read what comes into an element that is there.
+        if (isNews) node.replaceChildren(...this.#render());
+        this.#closeIfLate(popup, state);
+      },
       // From here on it can't be opened again, and the control may need another one.
       beforeClose: forget,
       close: () => {
         forget();
-        writeIntoPopup(popup, []);
+        node.replaceChildren();
       },
     });
     const of = control._GetMessagingPositionElement();

@@ -34,8 +34,9 @@ export function getNextFreePopup(): Popup {
   return (element && getWidget(element, Popup)) ?? createPopup();
 }
 
-export function writeIntoPopup({ element }: Popup, content: readonly Node[]): void {
-  element.querySelector('.kx-messaging-popup-container')?.replaceChildren(...content);
+/** The element that the content of such a popup goes into. */
+export function getPopupContentNode({ element }: Popup): Element {
+  return element.querySelector('.kx-messaging-popup-container') ?? element;
 }
 
 /** Called when a control goes that may have needed one. */
