@@ -2,7 +2,13 @@ import type { Http } from './http.ts';
 import type { SignInPages } from './identity.pages.ts';
 import { ask } from './identity.request.ts';
 import { isFresh, readToken, type Token } from './identity.token.ts';
-import { IdentityError, type IdentityFlow, type IdentityHeaders, type OAuthProperties } from './identity.ts';
+import {
+  IdentityError,
+  type IdentityFlow,
+  type IdentityHeaders,
+  identityErrorCodes,
+  type OAuthProperties,
+} from './identity.ts';
 import type { Keychain } from './keychain.ts';
 
 const key = 'refresh-token';
@@ -34,14 +40,7 @@ export class OAuthFlow implements IdentityFlow {
 
   async login(): Promise<void> {
     const refresh = await this.#recall();
-    if (
-      refresh &&
-      (await this.#refresh(refresh).then(
-        () => true,
-        () => false,
-      ))
-    )
-      return;
+    if (refresh && (await this.#isRenewed(refresh))) return;
     const verifier = randomText();
     const { code, returnAddress } = await this.#askForCode(await challengeFor(verifier));
     await this.#trade({ grant_type: 'authorization_code', code, code_verifier: verifier, redirect_uri: returnAddress });
@@ -49,7 +48,7 @@ export class OAuthFlow implements IdentityFlow {
 
   async logout(forgets: boolean): Promise<void> {
     const { logoutUrl: url } = this.properties;
-    const headers = await this.getHeaders({});
+    const headers = this.#authorize({});
     this.#token = undefined;
     if (forgets) await this.keychain.remove(key, this.properties.appName);
     await ask(this.http, { url, headers, responseType: 'text' });
@@ -68,7 +67,22 @@ export class OAuthFlow implements IdentityFlow {
       });
       await this.#refreshing;
     }
+    return this.#authorize(extra);
+  }
+
+  #authorize(extra: IdentityHeaders): IdentityHeaders {
     return { ...extra, ...(this.#token && { Authorization: `Bearer ${this.#token.value}` }) };
+  }
+
+  /** False when the user has to sign in anew. */
+  async #isRenewed(refresh: string): Promise<boolean> {
+    try {
+      await this.#refresh(refresh);
+      return true;
+    } catch (error) {
+      if (error instanceof IdentityError && error.errorCode === identityErrorCodes.credentialsRefused) return false;
+      throw error;
+    }
   }
 
   async #askForCode(challenge: string): Promise<{ readonly code: string; readonly returnAddress: string }> {
@@ -109,7 +123,11 @@ export class OAuthFlow implements IdentityFlow {
     const data = `${new URLSearchParams({ ...grant, scope: scope.join(' ') })}`;
     const answer = await ask(this.http, { url, method: 'POST', headers, data });
     const token = answer.status === 200 ? readToken(answer.data) : undefined;
-    if (!token) throw new IdentityError('credentialsRefused', `The token service answered ${answer.status}`);
+    if (!token)
+      throw new IdentityError(
+        answer.status >= 500 ? 'noAnswer' : 'credentialsRefused',
+        `The token service answered ${answer.status}`,
+      );
     // Services may let the one before go on.
     const refresh = token.refresh ?? grant.refresh_token;
     this.#token = { ...token, ...(refresh && { refresh }) };

@@ -8,6 +8,7 @@ import { BasicAuthManager } from './basicAuthManager.ts';
 import { basicCredentials } from './basicCredentials.ts';
 import { type BiometricType, findBiometricType } from './biometrics.ts';
 import { FedAuthManager } from './fedAuthManager.ts';
+import { inTime } from './inTime.ts';
 import { LocalAuthManager } from './localAuthManager.ts';
 import { OAuthManager } from './oAuthManager.ts';
 import { fetchOAuthProperties, type OAuthProperties } from './oAuthProperties.ts';
@@ -68,7 +69,7 @@ export class LoginService {
     try {
       const manager = await connection.ConnectionManagerFactory.getConnectionManager();
       const url = formatUrl(host, Constants.HOST_CONNECTION_CHECK_END_POINT);
-      const { status } = await manager.getRequestHandler().isHostReachable(url);
+      const { status } = await inTime(manager.getRequestHandler().isHostReachable(url));
       // Browsers tell nothing of a redirection, such as to a page for signing in, but the status 0.
       return status < 400 || status === 401;
     } catch (error) {

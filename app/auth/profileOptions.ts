@@ -1,5 +1,6 @@
 import { log, Runtime, services } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
+import { FedAuthManager } from './fedAuthManager.ts';
 import type { LoginService } from './loginService.ts';
 import { followServer, parsePasswordOption } from './passwordOption.ts';
 import { parseEnvironment } from './userEnvironment.ts';
@@ -8,7 +9,12 @@ const { OAUTH_PROFILE_OPTION, OAUTH_FETCH_TRIED, USER_ENVIRONMENT_DETAILS, PASSW
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 const optionOf = (name: string) => services.UserSettingsProvider.getInstance().getProfileOption(name);
-const clearCookies = () => Runtime.current.platform.identity.clearCookies();
+
+/** The company's single sign-on lives on its cookies: without them, it would ask for the password every hour. */
+async function clearCookies(service: LoginService): Promise<void> {
+  if (service.getAuthInstance() instanceof FedAuthManager) return;
+  await Runtime.current.platform.identity.clearCookies();
+}
 
 /** Keeps for the next sign-in whether the company lets its people keep their password. */
 export async function savePasswordProfileOption(): Promise<void> {
@@ -28,12 +34,12 @@ export async function saveOAuthProfileOptionAndProps(service: LoginService): Pro
       await fetchProperties(service, parseEnvironment(kept[USER_ENVIRONMENT_DETAILS])?.hostUrl);
     }
   } else {
-    await clearCookies();
+    await clearCookies(service);
     await preferences().setPreference(OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_NO);
   }
   if (!service.isOAuthLogin) return;
   service.isOAuthLogin = false;
-  await clearCookies();
+  await clearCookies(service);
 }
 
 async function fetchProperties(service: LoginService, host: string | undefined): Promise<void> {

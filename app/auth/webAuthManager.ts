@@ -3,6 +3,7 @@ import { security } from 'vkcore';
 import { VKErrors } from '../vocabulary/errors.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { AuthenticationManager, formatUrl } from './authenticationManager.ts';
+import { inTime } from './inTime.ts';
 import { SignInError } from './signInError.ts';
 
 /** In a browser: user name and password go with every request, and are kept nowhere. */
@@ -43,7 +44,7 @@ export class WebAuthManager extends AuthenticationManager {
   async #checkCredentials(): Promise<void> {
     try {
       const manager = security.AuthenticationManager.getInstance();
-      const { ok, status } = await manager.checkWebAuthentication(this.loginUrl, this.getHeaders());
+      const { ok, status } = await inTime(manager.checkWebAuthentication(this.loginUrl, this.getHeaders()));
       if (status === 401 || status === 403) {
         throw new SignInError(VKErrors.INVALID_CREDENTIALS, 'The server does not accept these credentials');
       }

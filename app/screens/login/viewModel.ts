@@ -53,6 +53,11 @@ function fieldsOf({ currentTarget }: Event): FormData {
   return currentTarget instanceof HTMLFormElement ? new FormData(currentTarget) : new FormData();
 }
 
+/** What had the focus may have gone with the view. */
+function keepFocus(): void {
+  if (document.activeElement === document.body) document.getElementById('loginSheet')?.focus({ preventScroll: true });
+}
+
 const textOf = (fields: FormData, name: string) => String(fields.get(name) ?? '');
 
 /** Signs the user in, whoever he is and however the app was left. */
@@ -315,6 +320,7 @@ export default class LoginViewModel {
     this.canWorkOffline.value = false;
     this.currentView.value = view;
     if (view !== 'loading' || !forms.includes(this.shownView.value)) this.shownView.value = view;
+    requestAnimationFrame(keepFocus);
     const name = spokenNames[view];
     if (name) announce(`${this.translate(name)} ${this.translate('accessibility.page')}`);
     if (forms.includes(view)) managedApp.current.checkAndDisableCopyPaste();

@@ -2,7 +2,7 @@ import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
 import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'platform';
 import { services, util, webstore } from 'vkcore';
-import { adviceFor } from '../../../auth/advice.ts';
+import { adviceFor, isSilence } from '../../../auth/advice.ts';
 import { LoginService } from '../../../auth/loginService.ts';
 import { type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
 import { type PasswordOption, parsePasswordOption } from '../../../auth/passwordOption.ts';
@@ -93,7 +93,15 @@ export class DeviceRoads {
     if (hasChanged && value === PROFILE_OPTION_NO) this.#service.disableAutoLogin();
     // Also when the app has ended since.
     if (this.screen.hasUserLoggedOut) this.#service.callLogout = true;
-    await this.signIn();
+    if (this.screen.userAuthType === 'basic' || (await this.#isHostThere())) await this.signIn();
+  }
+
+  /** In a dead spot no window has to open, only to show an error. What the phone remembers of basic sign-ins serves there. */
+  async #isHostThere(): Promise<boolean> {
+    if (await this.#service.isHostUrlReachable(this.screen.hostUrl.value)) return true;
+    this.showAuthTypes();
+    this.screen.tellFailure({ errorCode: 'no-answer' });
+    return false;
   }
 
   /** By the way that was chosen, or that the company wants. */
@@ -175,7 +183,7 @@ export class DeviceRoads {
       ApplicationCacheService.getInstance().set(Constants.IS_OAUTH_LOGIN_SUCCESS, true);
       await this._processSuccessOnlineLogin(false);
     } catch (error) {
-      if (errorCodeOf(error) === VKErrors.IDM_INTERNAL_ERROR) {
+      if (errorCodeOf(error) === VKErrors.IDM_INTERNAL_ERROR || isSilence(error)) {
         this._handleLoginException('_startOAuthLogin', error);
         return;
       }
