@@ -1,0 +1,26 @@
+import { expect, it, vi } from 'vitest';
+import { onLongPress } from './longPress.ts';
+
+it('tells of a finger that stays, and lets it choose nothing when it goes up', async () => {
+  const box = document.createElement('input');
+  box.type = 'checkbox';
+  document.body.append(box);
+  const ended = new AbortController();
+  const tell = vi.fn();
+  onLongPress(box, tell, ended.signal);
+  const touch = (type: string) =>
+    box.dispatchEvent(new PointerEvent(type, { pointerType: 'touch', isPrimary: true, bubbles: true }));
+  touch('pointerdown');
+  touch('pointerup');
+  box.click();
+  expect([tell.mock.calls.length, box.checked]).toEqual([0, true]);
+  touch('pointerdown');
+  await vi.waitUntil(() => tell.mock.calls.length > 0, { timeout: 3000 });
+  touch('pointerup');
+  box.click();
+  expect(box.checked).toBe(true);
+  box.click();
+  expect(box.checked).toBe(false);
+  ended.abort();
+  box.remove();
+});
