@@ -6,6 +6,7 @@ import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { type AttachedTo, getChildAttachmentName, getChildAttachmentNameByObjectName } from './attachmentItems.ts';
 import { downloadFile, findDownloadedFile, findUploadedFile } from './describedFiles.ts';
 import { getContentTypeOfName, getExtensionOfType } from './fileTypes.ts';
+import { prepareAttachmentsForCommit } from './sharedAttachments.ts';
 import { copyAttachmentsForSharing } from './sharedFiles.ts';
 import { addDevicePaths, clearAttachments, type FileOptions, getAttachmentData, getFileStore } from './storedFiles.ts';
 import {
@@ -31,6 +32,7 @@ export class AttachmentsProvider {
   readonly getFileContentType = getContentTypeOfName;
   readonly getTempAttachmentData = getTempAttachmentData;
   readonly getTextFromTempFileName = getTextFromTempFileName;
+  readonly prepareAttachmentsForCommit = prepareAttachmentsForCommit;
   readonly storeAttachmentBlob = storeAttachmentBlob;
 
   static async getInstance(): Promise<AttachmentsProvider> {

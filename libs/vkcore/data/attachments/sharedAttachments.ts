@@ -1,0 +1,71 @@
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Row } from '../../model/row.ts';
+import { copyValues } from '../../model/snapshot.ts';
+import { generateAttachmentFileLinkFromFilename } from '../../util/attachmentLinks.ts';
+import { findSelfLinkFromRow } from '../../util/recordContext.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { DataManager } from '../manager/dataManager.ts';
+import { createSelfLink } from '../manager/selfLinks.ts';
+import { getShapedDefinition } from '../manager/shapeLookup.ts';
+import { getChildAttachmentName, getChildNoteName } from './attachmentItems.ts';
+import { getContentTypeOfName } from './fileTypes.ts';
+import type { SharedFile } from './sharedFiles.ts';
+
+/** Attaches the files to each of the records, and saves these. Nothing is saved unless all of them can have attachments. */
+export async function prepareAttachmentsForCommit(
+  files: readonly SharedFile[] | undefined,
+  rows: readonly Row[] | undefined,
+): Promise<void> {
+  const fail = (message: string, cause?: unknown) =>
+    new VKCoreError(VKCoreErrorCode.ATTACHMENT_SHARE_FILE_ERROR, message, cause);
+  try {
+    if (!files?.length || !rows?.length) throw fail('Incorrect inputs. Cannot prepare attachments to share');
+    const prepared: Row[] = [];
+    for (const row of rows) prepared.push(await attach(files, row));
+    const manager = new DataManager();
+    const saves = await Promise.allSettled(prepared.map((row) => manager.commitRow(row)));
+    const failed = saves.find((save) => save.status === 'rejected');
+    if (failed) throw failed.reason;
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Error in prepareAttachmentsForCommit: ', error);
+    throw error instanceof VKCoreError ? error : fail('Cannot prepare attachments to share', error);
+  }
+}
+
+/** The record, as far as it is known, with new items for what is shared. */
+async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
+  const shape = await getShapedDefinition(target._getResourceName(), 'detail');
+  const values = copyValues(target.getCurrentValues());
+  if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
+  const row = new Row(shape, values);
+  const noteName = getChildNoteName(shape);
+  const notes = noteName ? files.filter(({ from }) => from === 'notes') : [];
+  for (const { text } of notes) {
+    addItem(row, noteName ?? '', { NoteTxt: text, NoteTypeCode: 'GENERAL', VisibilityCode: 'INTERNAL' });
+  }
+  const attachmentName = getChildAttachmentName(shape);
+  if (!attachmentName) {
+    const message = `Child Attachment Type not defined : ${row.getPrimaryDisplayAttributeName()}`;
+    throw new VKCoreError(VKCoreErrorCode.ATTACHMENT_CHILD_TYPE_UNDEFINED, message);
+  }
+  for (const file of files) {
+    const { name = '', description = '', from, tempFileName } = file;
+    const contentType = getContentTypeOfName(name);
+    if (from === 'notes' || !tempFileName || !contentType) continue;
+    addItem(row, attachmentName, {
+      UploadedFileContentType: contentType,
+      FileContents: generateAttachmentFileLinkFromFilename(tempFileName),
+      FileName: name,
+      DatatypeCode: 'FILE',
+      Title: name,
+      Description: description,
+    });
+  }
+  return row;
+}
+
+function addItem(row: Row, childName: string, values: RecordValues): void {
+  Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values);
+}

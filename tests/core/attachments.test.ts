@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { type model, services, util, webstore } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+
+async function openAccount(): Promise<model.Row> {
+  const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: 300100000000001 }, undefined, 0, 1] as const;
+  const [row] = (await new services.DataManager().fetchObjects(...request, remote)).getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+const picture = Uint8Array.of(0x89, 0x50, 0x4e, 0x47);
+
+test('a shared file reaches the server, comes back, and opens offline', async () => {
+  const { phone, runtime } = await connect();
+  await signIn();
+  const provider = await services.AttachmentsProvider.getInstance();
+  await runtime.platform.files.write({ root: 'temp', path: 'image:7' }, picture);
+  const files = [
+    { path: 'content://photos/temp/image%3A7', name: 'Shelf.png' },
+    { path: 'content://photos/temp/image%3A7', from: 'notes', text: btoa('Look') },
+  ];
+  await provider.copyAttachmentsForSharing(files);
+  await provider.prepareAttachmentsForCommit(files, [await openAccount()]);
+
+  const waiting = webstore.WebStoreFactory.getLocalStore().get('temporary_attachments_for_delete');
+  expect(waiting).toEqual([{ filename: expect.stringMatching(/^image_7_/), timestamp: expect.any(Number) }]);
+
+  const row = await openAccount();
+  const item = row.getChildRow('Attachment', 0) ?? {};
+  expect(item).toMatchObject({ FileName: 'Shelf.png', UploadedFileContentType: 'image/png', DatatypeCode: 'FILE' });
+  expect(row.getChildRow('Note', row.getChildRowCount('Note') - 1)).toMatchObject({ NoteTxt: btoa('Look') });
+
+  const id = String(item.AttachedDocumentId);
+  const { filePath } = await provider.getAttachmentFromRemote('accounts', row, id);
+  phone.network.goOffline();
+  expect(await provider.getAttachmentFromLocal(id, 'accounts')).toMatchObject({ filePath, fileName: 'Shelf.png' });
+  expect(await provider.getAttachmentData(id)).toBe(btoa(String.fromCharCode(...picture)));
+  await provider.clearAttachments([id]);
+  expect(await provider.getAttachmentFromLocal(id, 'accounts')).toBeNull();
+});
