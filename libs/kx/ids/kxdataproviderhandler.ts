@@ -4,3 +4,4 @@ export {
   type HandlerCallback,
   type HandlerItem,
 } from '../providers/dataProviderHandler.ts';
+export { type DataProviderProps, withDataProvider } from '../providers/withDataProvider.ts';

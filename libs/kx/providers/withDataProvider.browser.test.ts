@@ -1,0 +1,61 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import type { DataProvider } from 'kxs/kxdataprovider';
+import { type HandlerItem, withDataProvider } from 'kxs/kxdataproviderhandler';
+import { observableArray } from 'kxs/kxobservable';
+import { createElement as h, render } from 'preact';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+
+interface NamesProps {
+  readonly title: string;
+  readonly rows: readonly HandlerItem[];
+}
+
+const Names = ({ title, rows, ...others }: NamesProps) =>
+  h('p', null, [title, ...rows.map(({ data }) => data), ...Object.keys(others)].join(' '));
+const FedNames = withDataProvider(Names, 'rows');
+
+let host: HTMLElement;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  document.body.append(host);
+});
+
+afterEach(() => {
+  render(null, host);
+  host.remove();
+});
+
+it('A component shows the rows of its provider, and of the next one once they are there', async () => {
+  const show = (data: DataProvider, title: string) =>
+    render(h(FedNames, { data, title, addBusyState: () => () => {} }), host);
+  const isShown = (text: string) => vi.waitFor(() => expect(host.textContent).toBe(text));
+  const rows = observableArray(['Aoife']);
+  const provider = new ArrayDataProvider(rows);
+  const fetches = vi.spyOn(provider, 'fetchFirst');
+
+  show(provider, 'Visits');
+  expect(host.textContent).toBe('Visits');
+  await isShown('Visits Aoife');
+  rows.push('Niamh');
+  await isShown('Visits Aoife Niamh');
+  show(provider, 'Calls');
+  await isShown('Calls Aoife Niamh');
+  expect(fetches).toHaveBeenCalledTimes(1);
+
+  show(new ArrayDataProvider(['Sean']), 'Calls');
+  expect([host.textContent, rows.isFollowed]).toEqual(['Calls Aoife Niamh', false]);
+  await isShown('Calls Sean');
+  show(provider, 'Calls');
+  await isShown('Calls Aoife Niamh');
+  render(null, host);
+  expect(rows.isFollowed).toBe(false);
+});
+
+it.each([
+  [Names, 'Names'],
+  [Object.assign(() => null, { displayName: 'List of names' }), 'List of names'],
+  [() => null, 'Component'],
+])('Its name tells of the component inside', (component, name) => {
+  expect(withDataProvider(component, 'rows').displayName).toBe(`WithDataProvider(${name})`);
+});
