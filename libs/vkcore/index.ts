@@ -1,5 +1,6 @@
 export { requestTimeout } from './connection/exchange.ts';
 export { sessionExpired } from './connection/httpClient.ts';
+export { settlingTime } from './data/writes/serverWrites.ts';
 export * as actions from './namespaces/actions.ts';
 export * as connection from './namespaces/connection.ts';
 export * as device from './namespaces/device.ts';

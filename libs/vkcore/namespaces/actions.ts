@@ -1,5 +1,15 @@
 export { fetchAddressGeographies, resetAddressGeographies } from '../data/actions/addresses.ts';
 export {
+  commitAttachments,
+  commitAttachmentsError,
+  commitAttachmentsLoading,
+  commitAttachmentsReset,
+  commitAttachmentsSuccess,
+  getAttachmentsProvider,
+} from '../data/actions/attachments/commitAttachments.ts';
+export { fetchAttachment } from '../data/actions/attachments/fetchAttachment.ts';
+export { uploadAttachment, uploadAttachmentBlob } from '../data/actions/attachments/uploadAttachment.ts';
+export {
   fetchAvatar,
   fetchAvatarList,
   fetchAvatarListError,
@@ -53,6 +63,13 @@ export { fetchLov, fetchLovRemote, refreshParentLov } from '../data/actions/lov/
 export { fetchLovError, fetchLovLoading, fetchLovSuccess } from '../data/actions/lov/lovActions.ts';
 export { fetchNotifications, receivedNotification } from '../data/actions/notifications.ts';
 export {
+  onPageEvent,
+  onPageEventError,
+  onPageEventLoading,
+  onPageEventReset,
+  onPageEventSuccess,
+} from '../data/actions/pageEvents.ts';
+export {
   fetchUserPreferenceError,
   fetchUserPreferenceSuccess,
   getUserPreference,
@@ -60,7 +77,12 @@ export {
   storeUserPreferenceError,
   storeUserPreferenceSuccess,
 } from '../data/actions/preferences.ts';
-export { processPendingTransactionQ } from '../data/actions/queue.ts';
+export {
+  deletePTQTransactions,
+  processPendingTransactionQ,
+  retryPTQTransactions,
+  updatePTQProcessed,
+} from '../data/actions/queue.ts';
 export {
   fetchDetailError,
   fetchDetailLoading,
@@ -70,6 +92,12 @@ export {
   fetchDetailSuccess,
 } from '../data/actions/records/detailActions.ts';
 export { fetchDetail, fetchDetailRemote } from '../data/actions/records/fetchDetail.ts';
+export {
+  fetchDuplicates,
+  fetchDuplicatesRemoteError,
+  fetchDuplicatesRemoteLoading,
+  fetchDuplicatesRemoteSuccess,
+} from '../data/actions/records/fetchDuplicates.ts';
 export { fetchRecommendation } from '../data/actions/records/fetchRecommendation.ts';
 export { fetchNextRelated, fetchNextRelatedRemote, fetchRelatedObjects } from '../data/actions/records/fetchRelated.ts';
 export { fetchSuggestions } from '../data/actions/records/fetchSuggestions.ts';
@@ -90,6 +118,7 @@ export {
   simpleFetchRemoteSuccess,
   simpleFetchReset,
 } from '../data/actions/records/simpleFetch.ts';
+export { submitRecommendationFeedback } from '../data/actions/records/submitRecommendationFeedback.ts';
 export type { RouteDef } from '../data/actions/requests/routeDef.ts';
 export { aggregationSummary } from '../data/actions/search/aggregationSummary.ts';
 export {
@@ -105,6 +134,24 @@ export { fetchSavedSearches } from '../data/actions/search/savedSearches.ts';
 export { searchObjectsSuccess } from '../data/actions/search/searchActions.ts';
 export { type SearchOptions, searchObjects } from '../data/actions/search/searchObjects.ts';
 export { checkForLogSync, logObjectUsage, logRecentItem, logUserAction } from '../data/actions/usage.ts';
+export { addNewChildRow, commitChildRow } from '../data/actions/writes/childRows.ts';
+export { type CommitRequest, commitRow } from '../data/actions/writes/commitRow.ts';
+export { commitRows } from '../data/actions/writes/commitRows.ts';
+export { deleteRow } from '../data/actions/writes/deleteRow.ts';
+export { fetchNewRow } from '../data/actions/writes/fetchNewRow.ts';
+export { invokeCustomMethod } from '../data/actions/writes/invokeCustomMethod.ts';
+export {
+  commitError,
+  commitLoading,
+  commitSuccess,
+  rowError,
+  rowLoading,
+  rowSuccess,
+  toggleFavoriteError,
+  toggleFavoriteLoading,
+  toggleFavoriteSuccess,
+} from '../data/actions/writes/rowActions.ts';
+export { toggleFavorite, toggleFavoriteRemote } from '../data/actions/writes/toggleFavorite.ts';
 export {
   appDefStatusUpdate,
   appSettingsStatusUpdate,

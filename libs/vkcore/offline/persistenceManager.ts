@@ -117,6 +117,8 @@ export class PersistenceManager {
 
   getPendingTransactionQ: TransactionQueue['getPendingTransactionQ'] = (...all) =>
     this.#sql.queue.getPendingTransactionQ(...all);
+  hasWaitingWrites: TransactionQueue['hasWaitingWrites'] = () => this.#sql.queue.hasWaitingWrites();
+  beginSending: TransactionQueue['beginSending'] = (...all) => this.#sql.queue.beginSending(...all);
   getPendingTransactionQFromSeqNo: TransactionQueue['getPendingTransactionQFromSeqNo'] = (...all) =>
     this.#sql.queue.getPendingTransactionQFromSeqNo(...all);
   addToPendingTransactionQAndSetSeqNo: TransactionQueue['addToPendingTransactionQAndSetSeqNo'] = (...all) =>
@@ -125,6 +127,8 @@ export class PersistenceManager {
     this.#sql.queue.addToPendingTransactionQExclusiveLy(...all);
   updatePendingTransaction: TransactionQueue['updatePendingTransaction'] = (...all) =>
     this.#sql.queue.updatePendingTransaction(...all);
+  updatePendingTransactions: TransactionQueue['updatePendingTransactions'] = (...all) =>
+    this.#sql.queue.updatePendingTransactions(...all);
   deleteFromPendingTransactionQ: TransactionQueue['deleteFromPendingTransactionQ'] = (...all) =>
     this.#sql.queue.deleteFromPendingTransactionQ(...all);
   retryPendingTransaction: TransactionQueue['retryPendingTransaction'] = (...all) =>

@@ -2,6 +2,8 @@ import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { localRecords } from '../definition/hooks.ts';
 import type { Runtime } from '../runtime/runtime.ts';
+import { queueReplay } from './hooks.ts';
+import { QueueAnnouncer } from './overlay/queueAnnouncer.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 
 /** Does nothing on a device without a database. */
@@ -16,7 +18,6 @@ async function removeOldRows(manager: PersistenceManager): Promise<void> {
 
 export function registerOffline(runtime: Runtime): void {
   runtime.fill(localRecords, {
-    ...localRecords.fallback,
     flush: async (owner) => {
       const manager = await PersistenceManager.getInstance();
       // What was written in a demonstration is never sent.
@@ -25,7 +26,11 @@ export function registerOffline(runtime: Runtime): void {
     flushTexts: () => onDatabase((manager) => manager.flushLOVData()),
     clearTypes: (resources) => onDatabase((manager) => manager.clearTypes(resources)),
     cleanExpiredNotifications: () => onDatabase(removeOldRows),
+    sendWaitingWrites: () => onDatabase(() => queueReplay.current.finish()),
     announceWaitingWrites: () =>
-      onDatabase((manager) => manager.bringBackWrites(AppCacheManager.getInstance().getCacheOwner())),
+      onDatabase(async (manager) => {
+        await manager.bringBackWrites(AppCacheManager.getInstance().getCacheOwner());
+        QueueAnnouncer.getInstance().announce();
+      }),
   });
 }

@@ -13,10 +13,19 @@ import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
+import type { ChangeTree } from '../../util/changes.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type SavedSearch, searchRecords } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { addRowToCache, deleteRowFromCache, refreshRow } from '../writes/cachedRecords.ts';
+import { commitRow, commitRows } from '../writes/commit.ts';
+import { invokeCustomMethod, queueCustomMethod } from '../writes/customMethods.ts';
+import { deleteRow } from '../writes/deleteRow.ts';
+import { queueRow } from '../writes/queueRow.ts';
+import { queueRows } from '../writes/queueRows.ts';
+import { usesQueue } from '../writes/queueUse.ts';
+import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.ts';
 import { sortChildren } from './childPages.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
@@ -39,7 +48,10 @@ const activityAliases: Readonly<Record<string, string>> = {
 /** Opening one record counts as a use of it, seeing it in a list does not. */
 const countsAccess = (viewType: string) => viewType !== Constants.LIST_VIEW;
 
-/** Reads records for all of the core: from the device or from the server, with the user's waiting changes over them. */
+/**
+ * Reads and writes records for all of the core. They come from the device or from the server, with the user's waiting
+ * changes over them. Changes go to the server, or into the queue while it cannot be reached or others wait.
+ */
 export class DataManager {
   /** Without a shape of its own for editing, a type is edited in its detail shape. */
   getShapeDefinition(resource: string, viewType: string, _source?: DataSource): Promise<ShapedTypeDefinition> {
@@ -236,6 +248,68 @@ export class DataManager {
     ...page: Parameters<LocalDataProvider['storeRemoteResponse']>
   ): Promise<void> {
     await new LocalDataProvider().storeRemoteResponse(...page);
+  }
+
+  /** Whether writes go through the queue. */
+  usePTQForCommit(): Promise<boolean> {
+    return usesQueue();
+  }
+
+  /** Saves a new or changed record, and gives the row to go on with. */
+  commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText): Promise<Row> {
+    return commitRow(row, directRefresh, suggestion);
+  }
+
+  /** Saves several records together. */
+  commitRows(rows: readonly Row[]): Promise<readonly Row[]> {
+    return commitRows(rows);
+  }
+
+  commitRowToPTQ(
+    row: Row,
+    changes: ChangeTree,
+    groupNumber = 0,
+    refresh = true,
+    suggestion?: SuggestionText,
+  ): Promise<Row> {
+    return queueRow(row, changes, { groupNumber, refresh, suggestion });
+  }
+
+  commitRowsToPTQ(rows: readonly Row[]): Promise<void> {
+    return queueRows(rows.map((row) => ({ row, changes: row.getChanges() })));
+  }
+
+  deleteRow(row: Row): Promise<true> {
+    return deleteRow(row);
+  }
+
+  /** Lets the server do something of its own with a record. */
+  invokeCustomMethod(row: Row, method: string, parameters: unknown): Promise<true> {
+    return invokeCustomMethod(row, method, parameters);
+  }
+
+  invokeCustomMethodToPTQ(row: Row, method: string, parameters: unknown): Promise<true> {
+    return queueCustomMethod(row, method, parameters);
+  }
+
+  /** Never fails. */
+  sendSuggestionText(payload: RecordValues): Promise<void> {
+    return sendSuggestionText(payload);
+  }
+
+  /** Keeps what the server has. Gives the object id, or "-1" where no records are kept. */
+  addRowToCache(row: Row): Promise<number | '-1'> {
+    return addRowToCache(row);
+  }
+
+  /** Whether the record was removed. */
+  deleteRowFromCache(row: Row): Promise<boolean> {
+    return deleteRowFromCache(row);
+  }
+
+  /** Begins to read the record again. The screens get it as one whose writes are done. */
+  async backgroundRefreshRow(row: Row): Promise<void> {
+    void refreshRow(row);
   }
 
   /** Counts opening a record as a use of it. Never fails. */

@@ -52,11 +52,11 @@ export async function moveRecords(
   const top = new Set<Row>();
   for (const [key, { isCreated, queried }] of [...touched].reverse()) {
     const added = found.get(key);
-    if (added) writes.applyTo(added);
+    if (added) writes.show(added);
     // A local query has found what was created, but somewhere among the others.
     const row = added ?? (isCreated ? held.get(key) : undefined);
     if (!row || !belongs(withValues(row, queried, row.getCurrentValues()))) continue;
-    const wasThere = !isCreated && belongs(withValues(row, queried, row.getSnapshot()));
+    const wasThere = !isCreated && belongs(withValues(row, queried, row.getSnapshot(0)));
     if (!wasThere) top.add(row);
   }
   const stays = (row: Row) => {

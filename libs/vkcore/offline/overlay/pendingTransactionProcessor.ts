@@ -9,6 +9,8 @@ import type { QueueState } from '../../state/slices/ptq.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import type { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
+import { queueReplay } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { addRows } from './entryRows.ts';
 import { moveRecords } from './listChanges.ts';
@@ -19,8 +21,8 @@ import { QueuedWrites } from './queuedWrites.ts';
 const lastSyncKey = 'last_sync_processed';
 
 /**
- * Shows records as the user left them while the writes still wait for the server. Its operations never fail: the answer
- * says how they went.
+ * Sends the writes that wait for the server, and shows records as the user left them until then. Only what the user does
+ * with a single write can fail: of all else the answer says how it went.
  */
 export class PendingTransactionProcessor {
   /** The writes that a page's rows show. Its list goes by the same ones: the queue may be sent in between. */
@@ -38,6 +40,33 @@ export class PendingTransactionProcessor {
 
   set lastSyncProcessed(time: Date) {
     WebStoreFactory.getLocalStore().set(lastSyncKey, time.getTime());
+  }
+
+  /** Sends the queue, unless it is being sent. */
+  async process(): Promise<string> {
+    return (await isOfflineReadEnabled()) ? queueReplay.current.process() : 'offline disabled';
+  }
+
+  /** Sends a write once more that the server rejected. */
+  async retryPTQEntry(seqNo: number): Promise<true> {
+    if (await isOfflineReadEnabled()) await queueReplay.current.retry(seqNo);
+    return true;
+  }
+
+  /** Takes a write back. */
+  async deletePTQEntry(seqNo: number): Promise<true> {
+    if (await isOfflineReadEnabled()) await queueReplay.current.cancel(seqNo);
+    return true;
+  }
+
+  /** Keeps what became of a write, for support. Never fails: the write itself is done. */
+  async addToTransactionLog(record: TransactionLogRecord): Promise<void> {
+    try {
+      const manager = await PersistenceManager.getInstance();
+      if (manager.isDBCreated()) await manager.addTransactionLog(record);
+    } catch {
+      // The database has logged it.
+    }
   }
 
   /** All waiting writes in their order, each with its record. */
@@ -61,7 +90,7 @@ export class PendingTransactionProcessor {
     const answers = { off: 'offline not enabled', failed: 'failed to addPTQTransactionsToRows' };
     return withQueue('addPTQTransactionsToRows', answers, async (writes) => {
       const rows = page.getRows().filter((row) => !writes.isDeleted(row));
-      for (const row of rows) writes.applyTo(row);
+      for (const row of rows) writes.show(row);
       page.setRows(rows);
       this.#shown.set(page, writes);
       return 'successfully applied transactions';

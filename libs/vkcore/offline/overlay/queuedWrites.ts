@@ -45,13 +45,27 @@ export class QueuedWrites {
     return this.of(row).some(({ type }) => type === deletion);
   }
 
-  /** Shows the record as the user left it. */
-  applyTo(row: Row): void {
+  /**
+   * Shows the record as the user left it, for going on from there. Only what is done from now on counts as a change: else
+   * taking a waiting change back would be none, and the change be sent all the same. The first snapshot stays the server's.
+   */
+  show(row: Row): void {
+    if (this.applyTo(row)) row.createSnapshot();
+  }
+
+  /** Lays the writes over the record: they count as its changes. Whether there are any. */
+  applyTo(row: Row): boolean {
+    let isChanged = false;
     for (const entry of this.of(row)) {
+      const changes = entry.getChanges();
       if (entry.type === method) row.setHasOutstandingCustomMethod(true);
       else if (entry.type === favorite) this.#mark(row, entry);
-      else row.applyChanges(entry.getChanges() ?? {});
+      else if (changes) {
+        row.applyChanges(changes);
+        isChanged = true;
+      }
     }
+    return isChanged;
   }
 
   #mark(row: Row, { objectType, modifiedPayload }: Entry): void {

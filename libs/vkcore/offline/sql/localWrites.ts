@@ -2,10 +2,10 @@ import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { Row } from '../../model/row.ts';
-import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
-import { copyValues } from '../../model/snapshot.ts';
+import type { Row } from '../../model/row.ts';
+import { type ChangeTree, isChildChange, mergeChanges } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
+import type { RecordValues } from '../../util/values.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { numberOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
@@ -57,7 +57,7 @@ export class LocalWrites {
   }
 
   /** The object id of the entry, or else type and key of the descriptor, say which record was changed. */
-  async updateObjectLocally(entry: PendingTransactionQDescrip, descriptor: ObjectDescrip, row: Row): Promise<void> {
+  async updateObjectLocally(entry: PendingTransactionQDescrip, descriptor: ObjectDescrip, _row: Row): Promise<void> {
     const index = await IndexTable.of(descriptor.objectType);
     entry.type ||= Constants.OFFLINE_TRANSACTION_TYPE_UPDATE;
     if (entry.objId > 0) descriptor.objectId = entry.objId;
@@ -68,7 +68,7 @@ export class LocalWrites {
       }
       entry.objId = cached.objectId;
       entry.primaryKey = cached.primaryKey;
-      await this.#queueUpdate(tx, entry, cached, row.getDefinition());
+      await this.#queueUpdate(tx, entry, cached);
       await Promise.all([
         descriptor.transientData && writeTransientData(tx, descriptor),
         this.records._updateObjectAccess(tx, [cached.objectId]),
@@ -94,9 +94,14 @@ export class LocalWrites {
       const { rows } = await tx.execute(sql, [objectType, primaryKey]);
       const objectId = numberOf(rows[0]?.obj_id);
       if (objectId === undefined) return;
-      await this.queue._removeOfObjects(tx, [objectId]);
+      const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
+      const unanswered = waiting.find(isUnansweredCreate);
+      await this.queue._remove(
+        tx,
+        waiting.filter((each) => each !== unanswered).map(({ seqNo }) => seqNo),
+      );
       // The server has never seen it.
-      if (primaryKey === getPrimaryKeyFromObjectId(objectId)) {
+      if (!unanswered && primaryKey === getPrimaryKeyFromObjectId(objectId)) {
         return this.records._deleteObject(tx, { objectType, primaryKey });
       }
       const entry = Object.assign(new PendingTransactionQDescrip(), {
@@ -119,22 +124,32 @@ export class LocalWrites {
     tx: SqlTransaction,
     entry: PendingTransactionQDescrip,
     { objectId, payload }: ObjectDescrip,
-    shape: ShapedTypeDefinition,
   ): Promise<void> {
     const changes = entry.getChanges();
     if (changes) {
       const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
-      const revived = reviveWrite(waiting, changes, (earlier, later) => {
-        const row = new Row(shape, copyValues(payload ?? {}));
-        row.applyChanges(earlier);
-        row.applyChanges(later);
-        return row.getChanges();
-      });
+      const revived = reviveWrite(waiting, changes, (earlier, later) =>
+        leaveUndone(mergeChanges(earlier, later), payload),
+      );
       await Promise.all(revived.map((each) => this.queue._updatePendingTransaction(tx, each)));
       if (revived.length > 0 || Object.keys(changes).length === 0) return;
     }
     await this.queue._addToPendingTransactionQ(tx, entry);
   }
+}
+
+/** Without the attributes that have the server's values again. */
+function leaveUndone(changes: ChangeTree, payload: RecordValues | null): ChangeTree {
+  const isUndone = ([name, change]: [string, ChangeTree[string]]) =>
+    !isChildChange(change) && (change.change === 'deleted' ? undefined : change.value) === payload?.[name];
+  return Object.fromEntries(Object.entries(changes).filter((change) => !isUndone(change)));
+}
+
+/** Whether the server may have the record, though nobody heard of it. Sending the create again will tell. */
+function isUnansweredCreate({ type, transactionStatus, tryCount }: PendingTransactionQDescrip): boolean {
+  const isWaiting = transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_PENDING;
+  const isSent = transactionStatus === Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS || (isWaiting && tryCount > 0);
+  return type === Constants.OFFLINE_TRANSACTION_TYPE_CREATE && isSent;
 }
 
 async function writeTransientData(tx: SqlTransaction, descriptor: ObjectDescrip): Promise<void> {

@@ -7,6 +7,7 @@ import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDe
 
 const {
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
+  OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
   OFFLINE_TRANSACTION_STATE_FAILED: failed,
   OFFLINE_TRANSACTION_STATE_IGNORE_WRITE: ignored,
 } = Constants;
@@ -33,6 +34,27 @@ export class TransactionQueue {
     return rows.map(toEntry);
   }
 
+  /** Whether anything waits that will ever be sent. */
+  async hasWaitingWrites(): Promise<boolean> {
+    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}' LIMIT 1`;
+    return (await this.database.execute('hasWaitingWrites', sql)).rows.length > 0;
+  }
+
+  /**
+   * Marks entries as being sent, and gives them as they are now: the user may have taken some back since they were read,
+   * or changed what they say.
+   */
+  async beginSending(entries: readonly PendingTransactionQDescrip[]): Promise<readonly PendingTransactionQDescrip[]> {
+    const { rows } = await this.database.execute(
+      'beginSending',
+      `UPDATE pending_transaction_q SET transaction_status = '${inProgress}'
+        WHERE seq_no IN (SELECT value FROM json_each(?)) AND transaction_status IN ('${pending}', '${inProgress}')
+        RETURNING *`,
+      [JSON.stringify(entries.map(({ seqNo }) => seqNo))],
+    );
+    return rows.map(toEntry).sort((one, other) => one.seqNo - other.seqNo);
+  }
+
   /** An empty descriptor when there is none. */
   async getPendingTransactionQFromSeqNo(seqNo: number): Promise<PendingTransactionQDescrip> {
     const sql = 'SELECT * FROM pending_transaction_q WHERE seq_no = ?';
@@ -54,7 +76,14 @@ export class TransactionQueue {
   }
 
   async updatePendingTransaction(entry: PendingTransactionQDescrip): Promise<void> {
-    await this.database.transaction('updatePendingTransaction', (tx) => this._updatePendingTransaction(tx, entry));
+    await this.updatePendingTransactions([entry]);
+  }
+
+  /** For writes that were sent as one. */
+  async updatePendingTransactions(entries: readonly PendingTransactionQDescrip[]): Promise<void> {
+    await this.database.transaction('updatePendingTransaction', (tx) =>
+      Promise.all(entries.map((entry) => this._updatePendingTransaction(tx, entry))),
+    );
   }
 
   /** Removes the entry, or with `ofObject` all that wait for its record. */
@@ -113,12 +142,13 @@ export class TransactionQueue {
     const isDelete = entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
     if (!isDelete && Object.keys(entry.modifiedPayload ?? {}).length === 0) return this._remove(tx, [entry.seqNo]);
     await tx.execute(
-      `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, modified_data = ?,
-        conflict_data = ? WHERE seq_no = ?`,
+      `UPDATE pending_transaction_q SET transaction_status = ?, try_count = ?, exception = ?, original_data = ?,
+        modified_data = ?, conflict_data = ? WHERE seq_no = ?`,
       [
         entry.transactionStatus,
         entry.tryCount,
         entry.exception,
+        entry.originalPayloadAsString(),
         entry.modifiedPayloadAsString(),
         entry.conflictPayloadAsString(),
         entry.seqNo,

@@ -1,5 +1,6 @@
 import type { SqlTransaction } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import { isChildChange } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
@@ -41,21 +42,27 @@ export class SettledWrites {
       await Promise.all([
         this.queue._remove(tx, seqNosOf(entries)),
         ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
-        // Written since, on top of these: the record's new state is what they change.
+        // Written since, on top of these: what they said is what the later ones change.
         tx.execute(
           `UPDATE pending_transaction_q SET pri_key = ?,
-            original_etag = iif(original_etag IS ?, ?, original_etag) WHERE obj_id = ?`,
-          [primaryKey, entries[0]?.originalEtag ?? null, etag, objectId],
+            original_etag = iif(original_etag IS ?, ?, original_etag),
+            original_data = iif(json_valid(original_data), json_patch(original_data, ?), original_data)
+            WHERE obj_id = ?`,
+          [primaryKey, entries[0]?.originalEtag ?? null, etag, savedValues(record, entries), objectId],
         ),
       ]);
       await this.records._updateObject(tx, record, index);
     });
   }
 
-  /** The server no longer has the record that the entry deleted. */
+  /** The server no longer has the entry's record. */
   async finishDelete(entry: PendingTransactionQDescrip): Promise<void> {
     await this.database.transaction('finishDelete', async (tx) => {
-      await Promise.all([this.queue._remove(tx, [entry.seqNo]), this.records._deleteObject(tx, entry)]);
+      await Promise.all([
+        this.queue._remove(tx, [entry.seqNo]),
+        this.queue._removeOfObjects(tx, [entry.objId]),
+        this.records._deleteObject(tx, entry),
+      ]);
     });
   }
 
@@ -91,6 +98,13 @@ export class SettledWrites {
     );
     await this.records._writeIndex(tx, index, rows.map(toObjectDescrip));
   }
+}
+
+/** Of child collections nothing: the cached ones are the newest. */
+function savedValues({ payload }: ObjectDescrip, entries: readonly PendingTransactionQDescrip[]): string {
+  const names = entries.flatMap((entry) => Object.entries(entry.getChanges() ?? {}));
+  const values = names.map(([name, change]) => [name, isChildChange(change) ? null : (payload?.[name] ?? null)]);
+  return JSON.stringify(Object.fromEntries(values));
 }
 
 const seqNosOf = (entries: readonly PendingTransactionQDescrip[]) => entries.map(({ seqNo }) => seqNo);

@@ -14,7 +14,7 @@ export interface QueuedWrite {
   readonly exception?: unknown;
   readonly modifiedPayload?: unknown;
   /** The record with all its queued changes. */
-  readonly row?: Row | undefined;
+  readonly row?: Row | null | undefined;
 }
 
 /** By resource and primary key, the state of a record's queued writes. */

@@ -1,0 +1,92 @@
+import { Constants } from '../../constants/index.ts';
+import { isInDemoMode } from '../../definition/demoMode.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { QueueReplay } from '../../offline/hooks.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
+import { Replay } from './replay.ts';
+import { sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
+import { sendGroup } from './sendGroup.ts';
+import { sendSaves } from './sendSaves.ts';
+import { cancelWrite, retryWrite } from './userCommands.ts';
+import type { Entry } from './waitingWrites.ts';
+
+/** Sends the queue to the server, one replay at a time. */
+export class QueueSender implements QueueReplay {
+  readonly #ended: AbortSignal;
+  #running: Promise<string> | undefined;
+  #hasLaterWrites = false;
+
+  constructor({ ended }: Runtime) {
+    this.#ended = ended;
+  }
+
+  async process(): Promise<string> {
+    if (this.#running) return 'already processing';
+    this.#running = this.#run();
+    const answer = await this.#running;
+    this.#running = undefined;
+    // Writes that were queued while the others were sent go out at once.
+    if (this.#hasLaterWrites) void this.process();
+    return answer;
+  }
+
+  async finish(): Promise<void> {
+    while (this.#running) await this.#running;
+    await this.process();
+  }
+
+  retry = retryWrite;
+  cancel = cancelWrite;
+
+  async #run(): Promise<string> {
+    this.#hasLaterWrites = false;
+    try {
+      await removeMarkedAttachmentFiles();
+      if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) {
+        return 'processing skipped because device is offline';
+      }
+      const manager = await PersistenceManager.getInstance();
+      const entries = await manager.getPendingTransactionQ();
+      await this.#send(new Replay(manager, entries));
+      PendingTransactionProcessor.getInstance().lastSyncProcessed = new Date();
+      QueueAnnouncer.getInstance().announce();
+      const last = entries.at(-1)?.seqNo;
+      if (last) this.#hasLaterWrites = (await manager.getPendingTransactionQ()).some(({ seqNo }) => seqNo > last);
+      return 'success';
+    } catch (error) {
+      VKCoreLogger.getLogger().error('PendingTransactionProcessor failed in process(): Exception: ', error);
+      return 'failed';
+    }
+  }
+
+  async #send(replay: Replay): Promise<void> {
+    for (const entry of replay.entries) {
+      if (this.#ended.aborted) return;
+      if (!replay.isOpen(entry)) continue;
+      const goesOn = await send(replay, entry);
+      QueueAnnouncer.getInstance().announce();
+      if (!goesOn) return;
+    }
+  }
+}
+
+/** Whether the other writes may be sent now. */
+function send(replay: Replay, entry: Entry): Promise<boolean> {
+  switch (entry.type) {
+    case Constants.OFFLINE_TRANSACTION_TYPE_DELETE:
+      return sendDeletion(replay, entry);
+    case Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD:
+      return sendFavoriteMark(replay, entry);
+    case Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD:
+      return sendCustomMethod(replay, entry);
+    case Constants.OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION:
+      return sendSuggestion(replay, entry);
+    default:
+      return entry.groupNumber > 0 ? sendGroup(replay, entry) : sendSaves(replay, entry);
+  }
+}

@@ -1,0 +1,102 @@
+import { Constants } from '../../constants/index.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { refreshRow } from '../writes/cachedRecords.ts';
+import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
+import { sendWrite } from '../writes/serverWrites.ts';
+import { sendSuggestionText } from '../writes/suggestions.ts';
+import { isGone, keepFailedWrites } from './failedWrites.ts';
+import { markFavorite } from './hooks.ts';
+import { readRecord } from './recordRows.ts';
+import type { Replay } from './replay.ts';
+import { canBeSent, type Entry } from './waitingWrites.ts';
+
+/** Sends one write that goes by itself. Whether the other writes may be sent now. */
+type Send = (replay: Replay, entry: Entry) => Promise<boolean>;
+
+export const sendDeletion: Send = (replay, first) =>
+  sendAlone(replay, first, async (entry) => {
+    const start = Date.now();
+    const { row } = await readRecord(replay.manager, entry);
+    await sendWrite(() => new RemoteDataProvider().deleteObject(row));
+    // Also when the company's policy let the server's record win.
+    await replay.manager.finishDelete(entry);
+    const record = createLogRecord({ row, type: entry.type, clientEdits: describeDeletion(row), start });
+    await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
+  });
+
+export const sendCustomMethod: Send = (replay, first) =>
+  sendAlone(replay, first, async (entry) => {
+    const { row, cached } = await readRecord(replay.manager, entry);
+    const { method, parameters } = (await findKeys(replay.manager, entry.modifiedPayload ?? {})).payload;
+    const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
+    if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
+    await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, parameters));
+    await replay.manager.deleteFromPendingTransactionQ(entry);
+    row.setIsFavorite(cached.getFavouriteFlag());
+    void refreshRow(row);
+  });
+
+export const sendFavoriteMark: Send = async (replay, first) => {
+  const mark = markFavorite.current;
+  if (!mark) return true;
+  return sendAlone(replay, first, async (entry) => {
+    const { payload } = await findKeys(replay.manager, entry.modifiedPayload ?? {});
+    await sendWrite(() => mark(payload));
+    await replay.manager.deleteFromPendingTransactionQ(entry);
+  });
+};
+
+/** Nobody waits for suggestions, and none is worth another try. */
+export const sendSuggestion: Send = async ({ manager }, entry) => {
+  const { payload, mustWait } = await findKeys(manager, entry.modifiedPayload ?? {});
+  if (mustWait) return true;
+  await manager.deleteFromPendingTransactionQ(entry);
+  void sendSuggestionText({ ...payload, parentObjectId: String(payload.parentObjectId) });
+  return true;
+};
+
+async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => Promise<void>): Promise<boolean> {
+  const { manager } = replay;
+  const isKnown = !(await findKeys(manager, { key: first.primaryKey, ...first.modifiedPayload })).mustWait;
+  if (!canBeSent(first) || !isKnown) {
+    replay.hold(first);
+    return true;
+  }
+  const [entry] = await manager.beginSending([first]);
+  // The user has taken it back.
+  if (!entry) return true;
+  try {
+    await send(entry);
+    return true;
+  } catch (error) {
+    replay.hold(entry);
+    const isOfRecord = entry.type !== Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
+    if (!isOfRecord || !isGone(error)) return keepFailedWrites(manager, [entry], first, error);
+    await manager.finishDelete(entry);
+    return true;
+  }
+}
+
+/** With the keys that the server has given since. `mustWait`: it does not know all of the records yet. */
+async function findKeys(manager: PersistenceManager, payload: RecordValues) {
+  const keys = new Map<unknown, string | number>();
+  JSON.stringify(payload, (_, value) => {
+    if (isLocalPrimaryKey(value)) keys.set(value, value);
+    return value;
+  });
+  for (const [localKey] of keys) {
+    const objectId = getPrimaryKeyFromLocalPrimaryKey(String(localKey));
+    const key = await manager.getPrimaryKeyForObjectId(objectId);
+    // Keys are remembered as texts.
+    if (key) keys.set(localKey, /^\d+$/.test(key) ? Number(key) : key);
+  }
+  if (keys.size === 0) return { payload, mustWait: false };
+  const found: RecordValues = JSON.parse(JSON.stringify(payload), (_, value) => keys.get(value) ?? value);
+  return { payload: found, mustWait: [...keys.values()].some(isLocalPrimaryKey) };
+}

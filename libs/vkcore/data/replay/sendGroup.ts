@@ -1,0 +1,54 @@
+import type { Row } from '../../model/row.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { ConflictError } from '../updaters/conflictError.ts';
+import { sendWrite } from '../writes/serverWrites.ts';
+import { isGone, keepFailedWrites } from './failedWrites.ts';
+import type { Replay } from './replay.ts';
+import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
+import { sendSaves } from './sendSaves.ts';
+import { canBeSent, type Entry, wasSent } from './waitingWrites.ts';
+
+/** Sends together what was saved together. Whether the other writes may be sent now. */
+export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise<boolean> {
+  const group = replay.entries.filter((entry) => entry.groupNumber === groupNumber && replay.isOpen(entry));
+  if (!group.every(canBeSent)) {
+    replay.markHandled(group);
+    for (const entry of group) replay.hold(entry);
+    return true;
+  }
+  // What the server may have already is found record by record, and a request cannot name a record that it creates.
+  const isReady = await Promise.all(group.map(async (entry) => !(await combineForServer(replay, [entry])).mustWait));
+  if (group.length === 1 || group.some(wasSent) || isReady.includes(false)) return sendSingly(replay, group);
+
+  const start = Date.now();
+  const entries = await replay.manager.beginSending(group);
+  let saves: readonly Save[];
+  let saved: readonly Row[];
+  try {
+    saves = await Promise.all(entries.map((entry) => prepareSave(replay, [entry], start)));
+    const [rows, changes] = [saves.map(({ row }) => row), saves.map((save) => save.changes)];
+    saved = await sendWrite(() => new RemoteDataProvider().sendMultipleChanges(rows, changes));
+  } catch (error) {
+    // Only one of them is meant.
+    if (isGone(error) || error instanceof ConflictError) return sendSingly(replay, group);
+    replay.markHandled(group);
+    const goOn: boolean[] = [];
+    for (const entry of entries) {
+      replay.hold(entry);
+      const before = group.find(({ seqNo }) => seqNo === entry.seqNo) ?? entry;
+      goOn.push(await keepFailedWrites(replay.manager, [entry], before, error));
+    }
+    return !goOn.includes(false);
+  }
+  replay.markHandled(group);
+  for (const [place, save] of saves.entries()) {
+    const row = saved[place];
+    if (row) await finishSave(replay, save, row);
+  }
+  return true;
+}
+
+async function sendSingly(replay: Replay, group: readonly Entry[]): Promise<boolean> {
+  for (const entry of group) if (replay.isOpen(entry) && !(await sendSaves(replay, entry))) return false;
+  return true;
+}

@@ -1,0 +1,61 @@
+import { Constants } from '../../constants/index.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import { saveRecord } from '../writes/saveRecord.ts';
+import { findCreatedRecord } from '../writes/sentBefore.ts';
+import { settle } from '../writes/serverWrites.ts';
+import { isGone, keepFailedWrites } from './failedWrites.ts';
+import type { Replay } from './replay.ts';
+import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
+import { canBeSent, type Entry, findRun } from './waitingWrites.ts';
+
+const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
+
+/** Sends the first waiting changes of a record as one. Whether the other writes may be sent now. */
+export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> {
+  const { manager } = replay;
+  const start = Date.now();
+  const run = canBeSent(first) ? await findReadyRun(replay, first) : [];
+  if (run.length === 0) {
+    replay.hold(first);
+    return true;
+  }
+  replay.markHandled(run);
+  const entries = await manager.beginSending(run);
+  const [entry] = entries;
+  // The user has taken them back.
+  if (!entry) return true;
+
+  let save: Save;
+  let saved: Row | undefined;
+  try {
+    save = await prepareSave(replay, entries, start);
+    saved = await send(replay, first, save);
+  } catch (error) {
+    if (isGone(error) && entry.type !== create) {
+      VKCoreLogger.getLogger().error('Changes of a record that the server no longer has are dropped: ', error);
+      await manager.finishDelete(entry);
+      return true;
+    }
+    replay.hold(first);
+    return keepFailedWrites(manager, entries, first, error);
+  }
+  if (saved) await finishSave(replay, save, saved);
+  else await manager.finishDelete(entry);
+  return true;
+}
+
+/** Without the writes that name a record which the server does not know yet. */
+async function findReadyRun(replay: Replay, first: Entry): Promise<readonly Entry[]> {
+  let run = findRun(first, replay.getWritesOfRecord(first));
+  while (run.length > 0 && (await combineForServer(replay, run)).mustWait) run = run.slice(0, -1);
+  return run;
+}
+
+/** Nothing for a new record that the user has deleted since, and that the server never got. */
+async function send(replay: Replay, first: Entry, { row, changes }: Save): Promise<Row | undefined> {
+  const isDeleted = replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
+  if (!isDeleted) return saveRecord(row, changes, true);
+  await settle();
+  return findCreatedRecord(row, changes);
+}

@@ -1,0 +1,93 @@
+import { Constants } from '../../constants/index.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { doesPayloadContainFavoriteAndLocalKey, getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import { TransactionLogRecord } from '../../offline/descriptors/transactionLogRecord.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { changesContainLocalKey } from '../../util/changes.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { clearTempAttachmentsAfterPTQDelete } from '../attachments/temporaryFiles.ts';
+import { type Entry, wasSent } from './waitingWrites.ts';
+
+const {
+  OFFLINE_TRANSACTION_TYPE_CREATE: create,
+  OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD: favorite,
+  OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION: suggestion,
+} = Constants;
+
+/** Lets a write that the server rejected be sent once more. */
+export function retryWrite(seqNo: number): Promise<void> {
+  return command('retryPTQEntry', (manager) => manager.retryPendingTransaction(seqNo));
+}
+
+/** Takes a write back, and with it those that make no sense without it. */
+export function cancelWrite(seqNo: number): Promise<void> {
+  return command('deletePTQEntry', async (manager) => {
+    const waiting = await manager.getPendingTransactionQ();
+    const entry = waiting.find((candidate) => candidate.seqNo === seqNo);
+    if (!entry) return;
+    const cancelled = findCancelled(entry, waiting);
+    const unanswered = cancelled.filter((each) => each.type === create && wasSent(each));
+    await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !unanswered.includes(each)));
+    // The server may have these records. A deletion finds out, and lets it lose them.
+    for (const { objectType, primaryKey, typeName, originalEtag } of unanswered) {
+      const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey });
+      await manager.deleteObjectLocally(record, false, typeName, originalEtag);
+    }
+    for (const each of cancelled) {
+      if (each.type === favorite) await restoreMark(manager, each);
+      await clearTempAttachmentsAfterPTQDelete(each);
+    }
+    await PendingTransactionProcessor.getInstance().addToTransactionLog(toLogRecord(entry));
+  });
+}
+
+async function command(name: string, work: (manager: PersistenceManager) => Promise<void>): Promise<void> {
+  try {
+    await work(await PersistenceManager.getInstance());
+    QueueAnnouncer.getInstance().announce();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${name} ERROR: `, error);
+    throw error;
+  }
+}
+
+/** The entry, what names a record that it was to create, and the texts that were to be analysed for its record. */
+function findCancelled(entry: Entry, waiting: readonly Entry[]): readonly Entry[] {
+  const cancelled = new Set([entry]);
+  // It grows while it is gone through.
+  for (const { type, objectType, primaryKey } of cancelled) {
+    const isNew = type === create && isLocalPrimaryKey(primaryKey);
+    for (const other of waiting) {
+      const isText = other.type === suggestion && other.objectType === objectType && other.primaryKey === primaryKey;
+      if (isText || (isNew && names(other, primaryKey))) cancelled.add(other);
+    }
+  }
+  return [...cancelled];
+}
+
+function names(entry: Entry, localKey: string): boolean {
+  const changes = entry.getChanges();
+  return Boolean(
+    (changes && changesContainLocalKey(changes, localKey)) ||
+      doesPayloadContainFavoriteAndLocalKey(entry.modifiedPayload ?? {}, localKey),
+  );
+}
+
+async function restoreMark(manager: PersistenceManager, { objectType, primaryKey, modifiedPayload }: Entry) {
+  const mark = getFavoriteFieldValueFromPayload(modifiedPayload ?? {}, 'favoriteValue');
+  if (mark) await manager.setUserFavoriteValue(objectType, primaryKey, mark === 'y' ? 'n' : 'y');
+}
+
+function toLogRecord({ objectType, primaryKey, type, modifiedPayload, exception }: Entry): TransactionLogRecord {
+  return Object.assign(new TransactionLogRecord(), {
+    objectType,
+    primaryKey,
+    transactionType: type,
+    clientEdits: modifiedPayload,
+    transactionResolution: Constants.SYNCLOG_RESULT_CANCELLED,
+    exception,
+  });
+}

@@ -1,0 +1,53 @@
+import { Constants } from '../../constants/index.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { isAttachmentFileLink } from '../../util/attachmentLinks.ts';
+import { type ChangeTree, isChildChange, mergeChanges } from '../../util/changes.ts';
+
+export type Entry = PendingTransactionQDescrip;
+
+const {
+  OFFLINE_TRANSACTION_STATE_PENDING: pending,
+  OFFLINE_TRANSACTION_STATE_IN_PROGRESS: inProgress,
+  OFFLINE_TRANSACTION_TYPE_CREATE: create,
+  OFFLINE_TRANSACTION_TYPE_UPDATE: update,
+} = Constants;
+
+export const isSave = ({ type }: Entry) => type === create || type === update;
+
+/** The others wait for the user. */
+export const canBeSent = ({ transactionStatus }: Entry) =>
+  transactionStatus === pending || transactionStatus === inProgress;
+
+/** Whether the server may have it, though its answer never came: the line was lost, or the app ended. */
+export const wasSent = ({ transactionStatus, tryCount }: Entry) => transactionStatus === inProgress || tryCount > 0;
+
+/**
+ * Which of a record's writes go out as one with the first of them. `ofRecord` are all that wait, in their order. Those that
+ * were sent before go alone again: what the server has of them is then known as a whole.
+ */
+export function findRun(first: Entry, ofRecord: readonly Entry[]): readonly Entry[] {
+  const run = [first];
+  if (first.groupNumber > 0) return run;
+  for (const entry of ofRecord.slice(ofRecord.indexOf(first) + 1)) {
+    if (hasAttachments(run.at(-1)?.getChanges())) break;
+    const isSameState = entry.originalEtag === first.originalEtag && wasSent(entry) === wasSent(first);
+    if (!isSave(entry) || !canBeSent(entry) || !isSameState || entry.groupNumber > 0) break;
+    run.push(entry);
+  }
+  return run;
+}
+
+/** What the writes change together. */
+export const combineChanges = (entries: readonly Entry[]): ChangeTree =>
+  entries.reduce<ChangeTree>((tree, entry) => mergeChanges(tree, entry.getChanges() ?? {}), {});
+
+function hasAttachments(changes: ChangeTree | null | undefined): boolean {
+  return Object.values(changes ?? {}).some(
+    (change) =>
+      isChildChange(change) &&
+      change.children.some((item) => item.type !== 'deleted' && Object.values(item.changes).some(isFile)),
+  );
+}
+
+const isFile = (change: ChangeTree[string]) =>
+  !isChildChange(change) && change.change !== 'deleted' && isAttachmentFileLink(change.value);

@@ -1,0 +1,57 @@
+import { Constants } from '../../constants/index.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Action } from '../../model/action.ts';
+import type { Row } from '../../model/row.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { createEntry } from './queueEntry.ts';
+import { usesQueue } from './queueUse.ts';
+import { sendWrite } from './serverWrites.ts';
+
+/** Lets the server do something of its own with a record, now or when the writes before it are done. */
+export async function invokeCustomMethod(row: Row, name: string, parameters: unknown): Promise<true> {
+  try {
+    const action = row.getDefinition().typeDefinition.getCollectionActions().get(name.toUpperCase());
+    if (!action || !hasAllParameters(action, parameters)) {
+      const call = `resource: ${row._getResourceName()} methodName: ${name} params: ${JSON.stringify(parameters)}`;
+      throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, call);
+    }
+    if (await usesQueue()) {
+      await queueCustomMethod(row, name, parameters);
+      void PendingTransactionProcessor.getInstance().process();
+      return true;
+    }
+    if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
+    return await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, parameters));
+  } catch (error) {
+    VKCoreLogger.getLogger().error('invokeCustomMethod: Exception: ', error);
+    throw error;
+  }
+}
+
+export async function queueCustomMethod(row: Row, method: string, parameters: unknown): Promise<true> {
+  try {
+    const payload = { method, parameters };
+    const entry = await createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD, payload });
+    await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
+    QueueAnnouncer.getInstance().announce();
+    return true;
+  } catch (error) {
+    VKCoreLogger.getLogger().error('commitRow: PTQ WRITE FAILED: ', error);
+    throw error;
+  }
+}
+
+/** Definitions name the parameters that a method cannot do without. Callers give objects with one or more of them. */
+function hasAllParameters(action: Action, parameters: unknown): boolean {
+  const given = new Set([parameters].flat().flatMap((part) => (isObject(part) ? Object.keys(part) : [])));
+  return (action.getParameters() ?? []).every(
+    (declared) => !isObject(declared) || declared.mandatory !== true || given.has(String(declared.name)),
+  );
+}

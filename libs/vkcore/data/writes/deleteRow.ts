@@ -1,0 +1,54 @@
+import { Constants } from '../../constants/index.ts';
+import { isOfflineReadEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { addRowToCache, deleteRowFromCache, findSyncedRow, toReference } from './cachedRecords.ts';
+import { createLogRecord, describeDeletion } from './logRecord.ts';
+import { usesQueue } from './queueUse.ts';
+import { isUnanswered, sendWrite } from './serverWrites.ts';
+
+/** Deletes a record on the server, or lets the deletion wait for it. One that the server does not have is deleted. */
+export async function deleteRow(given: Row): Promise<true> {
+  const start = Date.now();
+  try {
+    const row = await findSyncedRow(given);
+    const mustWait = await usesQueue();
+    if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) return await queueDeletion(row);
+    try {
+      await sendWrite(() => new RemoteDataProvider().deleteObject(row));
+    } catch (error) {
+      // Asking again tells whether it is gone.
+      if (isUnanswered(error) && (await isOfflineWriteEnabled())) return await queueDeletion(row);
+      const isGone = error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NOT_FOUND;
+      if (!isGone || !(await isOfflineReadEnabled())) throw error;
+    }
+    await deleteRowFromCache(row);
+    const write = { row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits: describeDeletion(row), start };
+    await PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
+    return true;
+  } catch (error) {
+    VKCoreLogger.getLogger().error('deleteRow: Exception: ', error);
+    throw error;
+  }
+}
+
+async function queueDeletion(row: Row): Promise<true> {
+  const { objectType, primaryKey } = toReference(row);
+  if (!isLocalPrimaryKey(primaryKey) && !new RemoteDataProvider().findSelfLink(row)) {
+    throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
+  }
+  const manager = await PersistenceManager.getInstance();
+  // The database deletes only what it has.
+  const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
+  if (!isKept && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
+  await manager.deleteObjectLocally(toReference(row), false, row.getDefinition().id, row.getEtag());
+  QueueAnnouncer.getInstance().announce();
+  return true;
+}

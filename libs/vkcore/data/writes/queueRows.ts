@@ -1,0 +1,17 @@
+import type { Row } from '../../model/row.ts';
+import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
+import type { ChangeTree } from '../../util/changes.ts';
+import { queueRow } from './queueRow.ts';
+
+/** One record of a save, with what the user changed of it. */
+export interface RowWrite {
+  readonly row: Row;
+  readonly changes: ChangeTree;
+}
+
+/** Lets the changes of several records wait for the server, which will get them together. */
+export async function queueRows(writes: readonly RowWrite[], wasSent = false): Promise<void> {
+  const groupNumber = writes.length > 1 ? Date.now() : 0;
+  for (const { row, changes } of writes) await queueRow(row, changes, { groupNumber, wasSent, refresh: false });
+  QueueAnnouncer.getInstance().announce();
+}

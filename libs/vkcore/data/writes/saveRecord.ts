@@ -1,0 +1,54 @@
+import { RestError } from '../../errors/restError.ts';
+import type { Row } from '../../model/row.ts';
+import type { ChangeTree } from '../../util/changes.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { putInKeys, rememberItemKeys } from './localKeys.ts';
+import { findCreatedItems, findCreatedRecord } from './sentBefore.ts';
+import { sendWrite, settle } from './serverWrites.ts';
+
+/**
+ * Creates or updates a record, and gives it as the server has it then, with the keys of its new items in
+ * `localToRemoteKeyMap`. With `wasSent`, what the server has from an earlier attempt is not created again.
+ */
+export async function saveRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+  if (wasSent) await settle();
+  return row.isNewRow() ? createRecord(row, changes, wasSent) : updateRecord(row, changes, wasSent);
+}
+
+async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+  const found = wasSent ? await findCreatedRecord(row, changes) : undefined;
+  if (found) return found;
+  try {
+    return await sendWrite(() => new RemoteDataProvider().createObject(row, changes));
+  } catch (error) {
+    const created = isOfServer(error) ? await findCreatedRecord(row, changes) : undefined;
+    if (created) return created;
+    throw error;
+  }
+}
+
+async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+  const left = wasSent ? await leaveCreatedItems(row, changes) : changes;
+  try {
+    return await sendWrite(() => new RemoteDataProvider().updateObject(row, left));
+  } catch (error) {
+    if (isOfServer(error)) await leaveCreatedItems(row, left);
+    throw error;
+  }
+}
+
+/** A server may fail after the work is done. */
+const isOfServer = (error: unknown) => error instanceof RestError && error.isServerError();
+
+/** Changes those items that the server has already. From now on they are known by its keys. */
+async function leaveCreatedItems(row: Row, changes: ChangeTree): Promise<ChangeTree> {
+  const items = await findCreatedItems(row, changes);
+  if (items.length === 0) return changes;
+  const { typeDefinition: type } = row.getDefinition();
+  for (const { childName, localKey, key } of items) {
+    row.substituteRemoteChildKey(childName, localKey, { [type.children.get(childName)?.primaryKey ?? '']: key });
+  }
+  await rememberItemKeys(row);
+  return putInKeys(changes, type, undefined, new Map(items.map(({ localKey, key }) => [localKey, String(key)])))
+    .changes;
+}

@@ -1,0 +1,114 @@
+import { Constants } from '../../constants/index.ts';
+import { isInDemoMode } from '../../definition/demoMode.ts';
+import { isOfflineReadEnabled, isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { addRowToCache, findSyncedRow } from './cachedRecords.ts';
+import { rememberItemKeys, replaceLocalKeys } from './localKeys.ts';
+import { createLogRecord } from './logRecord.ts';
+import { queueRows, type RowWrite } from './queueRows.ts';
+import { saveRecord } from './saveRecord.ts';
+import { isUnanswered, sendWrite } from './serverWrites.ts';
+
+/** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
+class UnansweredRows {
+  readonly rows = new WeakSet<Row>();
+}
+
+/**
+ * Saves the rows on the server, several together, and gives them as it has them then. Where writes may wait, those do whose
+ * answer was lost: the queue finds out.
+ */
+export async function sendRows(writes: readonly RowWrite[], start: number): Promise<readonly Row[]> {
+  const ready = await findServerRows(writes);
+  if (!ready) {
+    await queueRows(writes);
+    return writes.map(({ row }) => row);
+  }
+  const types = ready.map(({ row }) =>
+    row.isNewRow() ? Constants.OFFLINE_TRANSACTION_TYPE_CREATE : Constants.OFFLINE_TRANSACTION_TYPE_UPDATE,
+  );
+  const log = (rows: readonly Row[], error?: unknown) =>
+    Promise.all(
+      ready.map(({ row, changes }, place) => {
+        const write = { row: rows[place] ?? row, type: types[place] ?? '', clientEdits: changes, start, error };
+        return PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
+      }),
+    );
+  try {
+    refuseWithoutServer();
+    const saved = await send(ready);
+    await Promise.all(saved.map((row, place) => keep(row, ready[place]?.row)));
+    await log(saved);
+    return saved;
+  } catch (error) {
+    if (isUnanswered(error)) {
+      if (await isOfflineWriteEnabled()) {
+        await queueRows(ready, true);
+        return ready.map(({ row }) => row);
+      }
+      for (const { row } of ready) Runtime.current.get(UnansweredRows).rows.add(row);
+    }
+    VKCoreLogger.getLogger().error('commitRows: Exception: ', error);
+    await log([], error);
+    throw error;
+  }
+}
+
+/** With the keys that the server has given. Nothing while it does not know a record that they are about. */
+async function findServerRows(writes: readonly RowWrite[]): Promise<readonly RowWrite[] | undefined> {
+  if (!(await isOfflineReadEnabled())) return writes;
+  const manager = await PersistenceManager.getInstance();
+  const ready: RowWrite[] = [];
+  for (const { row: given, changes: all } of writes) {
+    const row = await findSyncedRow(given);
+    const key = row.getPrimaryKeyValue();
+    const { changes, mustWait } = await replaceLocalKeys(all, row.getDefinition().typeDefinition, key, manager);
+    if (mustWait || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
+    if (row !== given) row.applyChanges(changes);
+    ready.push({ row, changes });
+  }
+  return ready;
+}
+
+function refuseWithoutServer(): void {
+  if (isInDemoMode()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE_IN_DEMOMODE, '');
+  if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
+}
+
+async function send(writes: readonly RowWrite[]): Promise<readonly Row[]> {
+  const { rows: unanswered } = Runtime.current.get(UnansweredRows);
+  const wereSent = writes.some(({ row }) => unanswered.has(row));
+  if (writes.length > 1 && !wereSent) {
+    const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
+    return sendWrite(() => new RemoteDataProvider().sendMultipleChanges(rows, changes));
+  }
+  const saved: Row[] = [];
+  for (const { row, changes } of writes) saved.push(await saveRecord(row, changes, wereSent));
+  return saved;
+}
+
+/** The save is done, so nothing here may fail it: the user would save again. */
+async function keep(saved: Row, row: Row | undefined): Promise<void> {
+  if (row?.isNewRow()) {
+    // A form that stays open goes on with the same record.
+    row.setIsNewRow(false);
+    row.setPrimaryKeyValue(saved.getPrimaryKeyValue());
+    row.put('links', saved.get('links'));
+  } else {
+    VKCoreLogger.getLogger().info('direct updateObject succeeded');
+  }
+  try {
+    await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
+  } catch (error) {
+    VKCoreLogger.getLogger().error('A saved record could not be kept on the device: ', error);
+  }
+}

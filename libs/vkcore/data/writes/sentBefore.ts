@@ -1,0 +1,96 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import { records } from '../../constants/records.ts';
+import { RestError } from '../../errors/restError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { restChecked } from '../../log/restResponseCheck.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
+import { toRestQuery } from '../../model/restQuery.ts';
+import { Row } from '../../model/row.ts';
+import { type ChangeTree, isChildChange } from '../../util/changes.ts';
+import { findSelfLinkFromRow } from '../../util/recordContext.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+
+const { CONFLICT_ID } = records;
+
+/** Answers of a server that cannot look a write up at all. */
+const unableToTell: readonly unknown[] = [
+  VKCoreErrorCode.BAD_REQUEST,
+  VKCoreErrorCode.NOT_FOUND,
+  VKCoreErrorCode.METHOD_NOT_ALLOWED,
+  VKCoreErrorCode.NOT_IMPLEMENTED,
+];
+
+/**
+ * The server's record, when an earlier attempt to create it was done and the answer lost. Fails while nobody can tell:
+ * creating it then could double it.
+ */
+export async function findCreatedRecord(row: Row, changes: ChangeTree): Promise<Row | undefined> {
+  const { typeDefinition: type } = row.getDefinition();
+  const id = getConflictId(changes);
+  const endpoint = type.getAction('get', false)?.getEndpoint();
+  if (!id || !endpoint) return undefined;
+  const [found] = await ask(endpoint, type, [id], [CONFLICT_ID]);
+  if (!found) return undefined;
+  const record = await new RemoteDataProvider().refetchObject(new Row(row.getDefinition(), found));
+  for (const { localKey, key } of await findCreatedItems(record, changes)) record.localToRemoteKeyMap[localKey] = key;
+  return record;
+}
+
+export interface CreatedItem {
+  readonly childName: string;
+  readonly localKey: string;
+  /** The server's. */
+  readonly key: unknown;
+}
+
+/** Those of the new items that the server has from an earlier attempt. */
+export async function findCreatedItems(record: Row, changes: ChangeTree): Promise<readonly CreatedItem[]> {
+  const { children } = record.getDefinition().typeDefinition;
+  const link = findSelfLinkFromRow(record);
+  const found = Object.entries(changes).map(async ([childName, change]) => {
+    const type = children.get(childName);
+    if (!isChildChange(change) || !type || !link) return [];
+    const localKeys = new Map(
+      change.children.flatMap((item) => {
+        const id = item.type === 'created' && getConflictId(item.changes);
+        return id ? [[id, String(item.primaryKey)]] : [];
+      }),
+    );
+    if (localKeys.size === 0) return [];
+    // Asked of the collection itself: with the record comes its first page only.
+    const items = await ask(`${link}/child/${childName}`, type, [...localKeys.keys()], [type.primaryKey, CONFLICT_ID]);
+    return items.flatMap((item) => {
+      const localKey = localKeys.get(String(item[CONFLICT_ID]));
+      return localKey ? { childName, localKey, key: item[type.primaryKey] } : [];
+    });
+  });
+  return (await Promise.all(found)).flat();
+}
+
+function getConflictId(changes: ChangeTree): string | undefined {
+  const change = changes[CONFLICT_ID];
+  return change && !isChildChange(change) && change.change !== 'deleted' ? String(change.value) : undefined;
+}
+
+async function ask(
+  address: string,
+  { attributes }: ResourceTypeDefinition,
+  ids: readonly string[],
+  fields: readonly string[],
+): Promise<readonly RecordValues[]> {
+  const operator = ids.length > 1 ? 'in' : 'equals';
+  const condition = { operator, value: ids.join(','), conjunction: undefined };
+  const query = encodeURIComponent(toRestQuery(new Map([[CONFLICT_ID, condition]]), attributes));
+  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  try {
+    const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
+    const { data } = await restChecked(() => handler.get(url))();
+    return isChildCollection(data) ? data.items : [];
+  } catch (error) {
+    if (!(error instanceof RestError && unableToTell.includes(error.errorCode))) throw error;
+    VKCoreLogger.getLogger().warn('The server cannot tell whether it has a write already: ', error);
+    return [];
+  }
+}

@@ -1,0 +1,78 @@
+import { Constants } from '../../constants/index.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { ChangeTree } from '../../util/changes.ts';
+import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { createEntry } from './queueEntry.ts';
+
+/** A text of a record that the server shall analyse, to suggest what to do next. */
+export interface SuggestionText {
+  readonly fieldName?: string | undefined;
+  /** Whom the suggestions are for: the record itself unless given. */
+  readonly associatedRow?: Row | undefined;
+}
+
+export type SuggestionPayload = {
+  readonly textData: string;
+  readonly parentObjectTypeCode: string;
+  /** May be a local key while the payload waits in the queue. */
+  readonly parentObjectId: string;
+  readonly field: string;
+};
+
+/** Nothing unless the save changed the text to one that says something. */
+export function createSuggestionPayload(
+  row: Row,
+  changes: ChangeTree,
+  { fieldName, associatedRow: parent = row }: SuggestionText,
+): SuggestionPayload | undefined {
+  const value = fieldName && fieldName in changes ? row.get(fieldName) : undefined;
+  const key = parent.getPrimaryKeyValue();
+  const parentObjectTypeCode = getRealTypeOfResource(parent._getResourceName());
+  if (!fieldName || !value || !key || !parentObjectTypeCode) return undefined;
+  const isEncoded = row.getDefinition().typeDefinition.attributes.get(fieldName)?.type === 'attachment';
+  const textData = isEncoded ? decodeBase64(String(value)) : String(value);
+  return textData ? { textData, parentObjectTypeCode, parentObjectId: String(key), field: fieldName } : undefined;
+}
+
+/** The text itself when it is not encoded. */
+function decodeBase64(text: string): string {
+  try {
+    return new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
+  } catch {
+    return text;
+  }
+}
+
+/** Never fails: the record is saved, and saving it again for the sake of a suggestion would double it. */
+export async function queueSuggestion(row: Row, changes: ChangeTree, text: SuggestionText): Promise<void> {
+  try {
+    const payload = createSuggestionPayload(row, changes, text);
+    if (!payload) return;
+    const entry = await createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_SEND_SUGGESTION, payload });
+    await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
+  } catch (error) {
+    VKCoreLogger.getLogger().error('commitRow: CREATE SUGGESTION PTQ ENTRY failed : ', error);
+  }
+}
+
+/** Never fails. */
+export async function sendSuggestionText(payload: Readonly<Record<string, unknown>>): Promise<void> {
+  try {
+    const type = (await MetadataProvider.getInstance()).findType('salesSuggestions');
+    const action = type?.getCollectionActions().get('ANALYZETEXT');
+    if (!action) throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'The server analyses no texts');
+    if (DeviceInfoProvider.getInstance().isOffline()) {
+      throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'The device is offline');
+    }
+    await new RemoteDataProvider().invokeAnalyzeText(action, payload);
+  } catch (error) {
+    VKCoreLogger.getLogger().error('sendSuggestionText FAILED: ', error);
+  }
+}

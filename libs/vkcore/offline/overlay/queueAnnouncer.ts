@@ -1,0 +1,52 @@
+import { Runtime } from '../../runtime/runtime.ts';
+import { wait } from '../../runtime/wait.ts';
+import { store } from '../../state/store.ts';
+import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
+
+/** Milliseconds between two readings of a queue that goes on changing, as while it is sent. */
+const pause = 250;
+
+/** Lets the screens see the queue as it is. */
+export class QueueAnnouncer {
+  readonly #ended: AbortSignal;
+  #isStale = false;
+  #isReading = false;
+
+  constructor({ ended }: Runtime) {
+    this.#ended = ended;
+  }
+
+  static getInstance(): QueueAnnouncer {
+    return Runtime.current.get(QueueAnnouncer);
+  }
+
+  /** Calls in a row are answered together. */
+  announce(): void {
+    this.#isStale = true;
+    if (!this.#isReading) void this.#read();
+  }
+
+  async #read(): Promise<void> {
+    this.#isReading = true;
+    while (this.#isStale && !this.#ended.aborted) {
+      this.#isStale = false;
+      try {
+        await this.#publish();
+      } catch (error) {
+        // A run that has ended lets nobody finish.
+        if (!this.#ended.aborted) throw error;
+      }
+      if (this.#isStale) await wait(pause, this.#ended);
+    }
+    this.#isReading = false;
+  }
+
+  async #publish(): Promise<void> {
+    store.dispatch({ type: 'PTQ_TRANSACTIONS_LOADING', isLoading: true });
+    const processor = PendingTransactionProcessor.getInstance();
+    const entries = await processor.getPTQEntriesWithRows();
+    if (this.#ended.aborted) return;
+    store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: entries });
+    store.dispatch({ type: 'PTQ_STATE_UPDATE', state: processor._calculateObjectStates(entries) });
+  }
+}
