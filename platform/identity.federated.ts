@@ -23,11 +23,11 @@ export class FederatedFlow implements IdentityFlow {
     if (!this.#token) throw new IdentityError('addressInvalid', 'The page for signing in gave no token');
   }
 
-  async logout(): Promise<void> {
+  async logout(forgets: boolean): Promise<void> {
     const { logoutUrl: url, endsSession } = this.properties;
     const headers = await this.getHeaders({});
     this.#token = undefined;
-    if (endsSession) await ask(this.http, { url, headers, responseType: 'text' });
+    if (forgets || endsSession) await ask(this.http, { url, headers, responseType: 'text' });
   }
 
   async isAuthenticated(): Promise<boolean> {

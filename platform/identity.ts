@@ -95,7 +95,7 @@ export interface FederatedAuthProperties extends FlowProperties {
   readonly type: 'federated';
   readonly loginUrl: string;
   readonly logoutUrl: string;
-  /** Whether the company's page, too, has to ask for the password again after a logout. */
+  /** Whether the company's page asks for the password again also after a logout that forgets nothing. */
   readonly endsSession: boolean;
 }
 

@@ -99,10 +99,10 @@ test('the company signs the user in, and its page asks anew only after a logout 
   expect(await ask(await flow.getHeaders({}))).toBe(200);
 
   phone.identity.account = undefined;
-  await flow.logout(true);
+  await flow.logout(false);
   const next = await open(true);
   await next.login();
-  await next.logout(true);
+  await next.logout(false);
   await expect(next.login()).rejects.toMatchObject({ errorCode: '10029' });
 });
 

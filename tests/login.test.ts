@@ -1,6 +1,6 @@
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
-import { acceptLicence, signIn } from './support/signIn.ts';
+import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
 test('who has signed in once gets into the app offline, and where the server can not be reached', () =>
   travel(async ({ page, server }) => {
@@ -26,4 +26,28 @@ test('who has signed in once gets into the app offline, and where the server can
     });
     await page.reload();
     await greeting.waitFor();
+  }));
+
+test('a link to another server changes nothing before the user has agreed', () =>
+  travel(async ({ page }) => {
+    await page.addInitScript(() => {
+      if (window.name) Object.assign(window, { _savedOpenURL: window.name });
+    });
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await page.getByRole('heading', { name: ', Niamh' }).waitFor();
+
+    await page.evaluate(() => {
+      window.name = 'vkm://?host=elsewhere.example';
+    });
+    await page.reload();
+    const address = page.getByLabel('Address', { exact: true });
+    expect(await address.inputValue()).toBe('elsewhere.example');
+
+    await page.evaluate(() => {
+      window.name = '';
+    });
+    await page.reload();
+    expect(await page.getByLabel('User name').inputValue()).toBe(salesperson.name);
   }));

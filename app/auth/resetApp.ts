@@ -3,10 +3,13 @@ import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /** What belongs to the phone and its owner, not to the server that he leaves. */
-const keptKeys = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED];
+const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED];
 
-/** Makes the app as new, for another server. Writes that still wait stay for who made them, and go to no other. */
-export async function resetApp(): Promise<void> {
+/**
+ * Makes the app as new, for another server or, when it keeps nothing, for another user. Writes that still wait stay for
+ * who made them, and go to no other.
+ */
+export async function resetApp(keptKeys: readonly string[] = keysOfPhone): Promise<void> {
   const preferences = services.UserPreferencesProvider.getInstance();
   const kept = (await preferences.getPreferences(keptKeys)) ?? {};
   await preferences.clearAllUserPreferences();

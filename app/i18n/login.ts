@@ -60,6 +60,7 @@ export const login = {
     PIN_ENTER: 'Enter your PIN',
     PIN_ENTER_HINT: 'It is the one that you chose for this app.',
     PIN_WRONG: 'This PIN is wrong. Each wrong one makes the next check take longer.',
+    PHONE_FORGOT: 'This phone no longer knows you. Sign in another way.',
     PIN_WRONG_TOO_OFTEN: 'The PIN was wrong too often. Sign in another way.',
     SETUP_COMPLETE: 'All set',
     SETUP_COMPLETE_HINT: 'From now on, {0} opens the app.',

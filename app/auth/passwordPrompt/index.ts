@@ -10,7 +10,7 @@ const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors
 /** Nobody else may take over what this user has before him. */
 async function findUserName(): Promise<string> {
   const name = await services.UserPreferencesProvider.getInstance().getPreference(Constants.LOGGED_IN_USER_NAME);
-  return String(name || services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName);
+  return String(name || (services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? ''));
 }
 
 /** Signs the user in with his password alone, over the current screen. He may put it off. */
@@ -37,8 +37,9 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
       isDone = await signIn().then(
         () => true,
         (error: unknown) => {
-          tell(error);
-          return errorCodeOf(error) === VKErrors.AUTH_CANCELLED;
+          const isCancelled = errorCodeOf(error) === VKErrors.AUTH_CANCELLED;
+          if (!isCancelled) tell(error);
+          return isCancelled;
         },
       );
     }

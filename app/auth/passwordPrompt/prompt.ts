@@ -32,7 +32,7 @@ export class PasswordPrompt {
     dialog.setAttribute('aria-labelledby', 'password-prompt-title');
     dialog.append(...HtmlUtils.stringToNodeArray(view));
     this.#endBindings = bindNodes(dialog, { $data: this });
-    // By the back button or Escape.
+    // By the back button or Escape. It closes when the answer is known.
     dialog.addEventListener('cancel', this.cancel);
     document.body.append(dialog);
   }
@@ -66,7 +66,8 @@ export class PasswordPrompt {
     this.#accept?.(password);
   };
 
-  readonly cancel = (): void => {
+  readonly cancel = (event: Event): void => {
+    event.preventDefault();
     this.#refuse?.(new SignInError(VKErrors.AUTH_CANCELLED, 'The user does not sign in now'));
   };
 

@@ -10,6 +10,7 @@ export function showLogin(host: Element): () => void {
   const end = bindNodes(host, { $data: viewModel });
   viewModel.connected();
   return () => {
+    viewModel.disconnected();
     end();
     host.replaceChildren();
   };

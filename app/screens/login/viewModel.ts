@@ -92,6 +92,7 @@ export default class LoginViewModel {
 
   readonly #service = LoginService.getInstance();
   #device: DeviceRoads | undefined;
+  #linkTimer: ReturnType<typeof setInterval> | undefined;
   /** Where the user was signed in before the phone's memory had to be emptied. */
   #restored: UserEnvironment | undefined;
 
@@ -101,6 +102,12 @@ export default class LoginViewModel {
 
   connected(): void {
     void this._configureAndShowLoginPage();
+    // A link gets into the cache some time after the app that it opens, or while the user looks at the login.
+    this.#linkTimer = setInterval(() => this.#followLateLink(), 500);
+  }
+
+  disconnected(): void {
+    clearInterval(this.#linkTimer);
   }
 
   async _configureAndShowLoginPage(): Promise<void> {
@@ -170,8 +177,10 @@ export default class LoginViewModel {
     else if (road === 'link') await this._startQRLoginFlow(String(cache.getAndDelete(Constants.DEEPLINK_KEY)));
     else if (this.#device) await this.#device.start(road);
     else if (road === 'offline') this.enterOffline();
-    else this.showCredentials();
-    if (road === 'offlineWithoutSignIn') this.showMessage(this.text('OFFLINE_FIRST_LOGIN'));
+    else {
+      this.showCredentials();
+      if (road === 'offlineWithoutSignIn') this.showMessage(this.text('OFFLINE_FIRST_LOGIN'));
+    }
   }
 
   readonly workOffline = (): void => {
@@ -210,6 +219,15 @@ export default class LoginViewModel {
     this.disableHostSubmit.value = !(target instanceof HTMLInputElement && target.value.trim());
     this.isHostInvalid.value = false;
   };
+
+  #followLateLink(): void {
+    const cache = ApplicationCacheService.getInstance();
+    const link = cache.get(Constants.DEEPLINK_KEY);
+    const isBusy = this.isLoading.value || this.shownView.value === '' || this.shownView.value === 'eula';
+    if (isBusy || typeof link !== 'string' || !hostOf(link)) return;
+    cache.delete(Constants.DEEPLINK_KEY);
+    void this._startQRLoginFlow(link);
+  }
 
   readonly openHostInfoPopUp = (): void => {
     logGesture(Constants.SHOW_HELP, 'login.host_info_text');

@@ -1,8 +1,9 @@
 import { observable } from 'kxs/kxobservable';
 import type { ChallengeHandler, PinAnswer, PinChallengeCallback } from 'platform';
 import { LoginService } from '../../../auth/loginService.ts';
+import { errorCodeOf } from '../../../auth/signInError.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
-import { Constants } from '../../../vocabulary/index.ts';
+import { Constants, VKErrors } from '../../../vocabulary/index.ts';
 import type LoginViewModel from '../viewModel.ts';
 
 type PinEvent = CustomEvent<string>;
@@ -67,7 +68,9 @@ export class PinViews {
       await this.#service.enableBiometric(this._pinChallengeCallback);
       this.screen.changeCurrentView('setupComplete');
     } catch (error) {
-      this.fail('onPinConfirm', error);
+      // He has signed in, and may want to try again or to go on without.
+      if (errorCodeOf(error) === VKErrors.AUTH_CANCELLED) this.screen.changeCurrentView('localAuthSetup');
+      else this.fail('onPinConfirm', error);
     } finally {
       this.#pin = '';
     }

@@ -1,5 +1,4 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
-import { observable } from 'kxs/kxobservable';
 import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'platform';
 import { services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../../auth/advice.ts';
@@ -35,8 +34,6 @@ const preferences = () => services.UserPreferencesProvider.getInstance();
 export class DeviceRoads {
   readonly pin: PinViews;
   readonly canScan = canScan();
-  readonly tooManyAttempts = observable(false);
-
   readonly takeHostOfReset = takeHostOfReset;
 
   isLocalAuthSetupDone: unknown;
@@ -70,7 +67,10 @@ export class DeviceRoads {
     if (road === 'online') await this._startOnlineLogin();
     else if (road === 'biometric') await this._startBiometricLogin();
     else if (road === 'offline') await this._startOfflineLogin();
-    else this.showAuthTypes();
+    else {
+      this.showAuthTypes();
+      this.tellOffline();
+    }
   }
 
   async _startOnlineLogin(): Promise<void> {
@@ -106,7 +106,6 @@ export class DeviceRoads {
 
   /** By the way that was chosen, or that the company wants. */
   async signIn(): Promise<void> {
-    this.tooManyAttempts.value = false;
     if (this.useOAuth && this.oAuthProps) await this._startOAuthLogin(this.oAuthProps);
     else if (this.screen.userAuthType === 'basic') await this._startBasicLogin();
     else if (this.screen.userAuthType === 'sso') await this._startSSOLogin();
@@ -221,7 +220,6 @@ export class DeviceRoads {
       this.tellOffline();
       return;
     }
-    this.tooManyAttempts.value = false;
     if (type === 'qrcode') {
       void this._startQRLogin();
       return;
@@ -262,7 +260,6 @@ export class DeviceRoads {
         this.screen.showInvalidHost(advice);
         break;
       case VKErrors.MAX_LOGIN_ATTEMPTS_DONE:
-        this.tooManyAttempts.value = true;
         this.showAuthTypes(this.screen.text('TOO_MANY_ATTEMPTS'));
         break;
       case VKErrors.AUTH_CANCELLED:

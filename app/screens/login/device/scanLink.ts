@@ -19,9 +19,11 @@ export const canScan = (): boolean => globalThis.BarcodeDetector !== undefined;
 
 /** The text of a QR code that the user takes a picture of. Empty when there is none on it. */
 export async function scanLink(): Promise<string> {
-  const { camera, fileUrls } = Runtime.current.platform;
-  const { path } = await camera.getPhoto({ source: 'CAMERA' });
-  const picture = await createImageBitmap(await (await fetch(fileUrls.forWebView(path))).blob());
+  const { camera, files, fileUrls } = Runtime.current.platform;
+  const place = fileUrls.place((await camera.getPhoto({ source: 'CAMERA' })).path);
+  if (!place) return '';
+  const picture = await createImageBitmap(await files.readBlob(place));
+  await files.remove(place);
   const [code] = globalThis.BarcodeDetector
     ? await new globalThis.BarcodeDetector({ formats: ['qr_code'] }).detect(picture)
     : [];
