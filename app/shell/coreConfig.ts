@@ -1,5 +1,7 @@
-import { security, services } from 'vkcore';
+import { Translations } from 'kxs/kxtranslation';
+import { security, services, translation } from 'vkcore';
 import { LoginService } from '../auth/loginService.ts';
+import { AppLayoutProvider } from '../common/appLayoutProvider.ts';
 import { DefaultAppDefinitionProvider } from '../common/defaultAppDefinitionProvider.ts';
 import { handCacheTo } from './cacheOwner.ts';
 import { readDeveloperSettings } from './developerSettings.ts';
@@ -12,6 +14,10 @@ export async function initialize(): Promise<void> {
   joinLogs();
   useChosenLogLevel();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
+  services.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
+  translation.TranslationService.setTranslationBundleProvider({
+    translate: (key, ...values) => Translations.getTranslatedString(key, ...values),
+  });
 }
 
 /** Starts the core for who has signed in. Fails when that is not possible. */

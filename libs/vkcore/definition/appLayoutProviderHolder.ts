@@ -6,7 +6,14 @@ import { Runtime } from '../runtime/runtime.ts';
 /** The layouts of screens, which only the app knows. */
 export interface AppLayoutProvider {
   getLayout(objectName: string, viewType: string, row?: Row): Promise<unknown>;
-  getChildLayout(objectName: string, childName: string, viewType: string, row?: Row, extra?: unknown): Promise<unknown>;
+  /** The child's values pick one of several layouts. */
+  getChildLayout(
+    objectName: string,
+    childName: string,
+    viewType: string,
+    row?: Row,
+    childValues?: Row['currentValues'],
+  ): Promise<unknown>;
   getDataVisualizationConfigDescribe(): Promise<unknown>;
 }
 

@@ -8,6 +8,7 @@ export { LOVDataProvider } from '../data/lov/lovDataProvider.ts';
 export { DataManager } from '../data/manager/dataManager.ts';
 export { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 export { AppCacheManager } from '../definition/appCacheManager.ts';
+export { type AppLayoutProvider, AppLayoutProviderHolder } from '../definition/appLayoutProviderHolder.ts';
 export type { ApplicationDefinition } from '../definition/applicationDefinition.ts';
 export type { AppSettings } from '../definition/appSettings.ts';
 export { AppSettingsProvider } from '../definition/appSettingsProvider.ts';

@@ -1,0 +1,30 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Runtime, services, translation } from 'vkcore';
+import { startOffline } from '../navigation/sampleRecord.ts';
+import { initialize } from '../shell/coreConfig.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  await initialize();
+});
+
+afterEach(() => runtime.end());
+
+it('gives the core the layouts of the app', async () => {
+  const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges: privileges ?? [] });
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
+  const layouts = services.AppLayoutProviderHolder.getInstance();
+  expect(await layouts.getLayout('accounts', 'Mobile.List')).toHaveProperty('0.kind', 'card');
+  expect(await layouts.getChildLayout('accounts', 'Note', 'Mobile.List')).toHaveProperty('0.kind', 'card');
+  await expect(layouts.getLayout('unicorns', 'Mobile.List')).rejects.toBe('VKM-201');
+  const describe = JSON.parse(String(await layouts.getDataVisualizationConfigDescribe()));
+  expect(Object.keys(describe.Resources)).toEqual(['dataVisualizationConfigs']);
+});
+
+it('gives the core the texts of the app', async () => {
+  const texts = await translation.TranslationService.getInstance();
+  expect(await texts.translate('kx-message.fatal')).toBe('Fatal');
+});
