@@ -1,0 +1,36 @@
+/** What cards and the head of a record's page say beside the record's own values. */
+export const cards = {
+  appointment: { ALL_DAY: 'All day' },
+  labels: {
+    CRITICAL_SR: '{0} critical',
+    DAY_AGO: '{0} day ago',
+    DAYS_AGO: '{0} days ago',
+    FUTURE_APPOINTMENTS: 'Appointments ahead',
+    HOT_LEADS: '{0} hot',
+    OPEN_LEADS: 'Open leads: {0}',
+    OPEN_OPPORTUNITIES: 'Open opportunities: {0}',
+    OPEN_QUOTES: 'Open quotes: {0}',
+    OPEN_SR: 'Open service requests: {0}',
+    OPEN_TASKS: 'Open tasks: {0}',
+    OVERDUE: '{0} overdue',
+    Primary: 'Primary',
+    RECOMMENDED_ACTION: 'Recommended',
+  },
+  // The first placeholder is the kind of record, except in texts that schedule a follow-up.
+  recommendations: {
+    CREATE_APPT_ZERO_PARTICIPANTS: 'Plan an appointment',
+    CREATE_APPT_ONE_PARTICIPANTS: 'Plan an appointment with {1}',
+    CREATE_APPT_MANY_PARTICIPANTS: 'Plan an appointment with {1} and {2}',
+    CREATE_CONTACT_ZERO_PARTICIPANTS: 'Add a contact',
+    CREATE_CONTACT_ONE_PARTICIPANTS: 'Add {1} as a contact',
+    CREATE_CONTACT_MANY_PARTICIPANTS: 'Add {1} of {2} as a contact',
+    CREATE_TASK_ZERO_PARTICIPANTS: 'Create a task',
+    CREATE_TASK_ONE_PARTICIPANTS: 'Create a task: {1}',
+    CREATE_TASK_MANY_PARTICIPANTS: 'Create a task with {1} and {2}',
+    RECOMMENDED_REASON: '{0} “{1}”: {2}',
+    SCHEDULE_APPT_ZERO_PARTICIPANTS: 'Plan a follow-up',
+    SCHEDULE_APPT_ONE_PARTICIPANTS: 'Plan a follow-up with {0}',
+    SCHEDULE_APPT_MANY_PARTICIPANTS: 'Plan a follow-up with {0} and {1}',
+    UPDATE_CONTACT_ASSOCIATION: 'Link a contact: {1} {2}',
+  },
+};

@@ -1,0 +1,31 @@
+import type { model } from 'vkcore';
+import type { ContextualAction } from '../layout/contextualAction.ts';
+import { isTrueFor } from '../layout/layoutSource.ts';
+import type { Values } from './record.ts';
+
+export const isRowUpdatable = (row: model.Row): boolean => row.get('UpdateFlag') !== false;
+
+/** What the user may do with a record, or with an item of one of its child collections. */
+export function getContextualActionsToBeRendered(
+  actions: readonly ContextualAction[] | undefined,
+  row: model.Row,
+  childValues?: Values,
+): ContextualAction[] {
+  if (!actions?.length) return [];
+  const isTrue = isTrueFor(row, childValues);
+  const isBarred = ({ name, context }: ContextualAction) =>
+    (!isRowUpdatable(row) && (name === 'edit' || context?.target?.isChild || childValues !== undefined)) ||
+    (row.get('DeleteFlag') === false && name === 'delete' && !childValues);
+  return actions.filter((action) => !isBarred(action) && (!action.rendered || isTrue(action.rendered)));
+}
+
+/** Whether items may be added to a child collection, and where among the actions "create" stands. */
+export function getCreateEnabledForChild(
+  actions: readonly ContextualAction[] | undefined,
+  row: model.Row,
+): readonly [isEnabled: boolean, index: number] {
+  const index = actions?.findIndex(({ name }) => name === 'create') ?? -1;
+  const create = actions?.[index];
+  const isShown = create !== undefined && getContextualActionsToBeRendered([create], row).length > 0;
+  return [isShown && isRowUpdatable(row), index];
+}

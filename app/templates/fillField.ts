@@ -1,0 +1,162 @@
+import { type Observable, unwrap } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { evaluateExpression } from '../layout/expressions.ts';
+import { findFieldStyle } from '../layout/fieldStyles.ts';
+import type { Changeable, FilledField, LayoutField } from '../layout/layoutField.ts';
+import { findTranslation } from '../userAccess/entityDetails.ts';
+import { isDoNotCallEnabled, isDoNotEmailEnabled } from './doNotContact.ts';
+import { writeClasses } from './fieldClasses.ts';
+import type { FieldSource } from './fieldSource.ts';
+import { fileKindOf } from './fileKind.ts';
+import { formatAmount, getFormattedItemValue } from './formatValue.ts';
+import { write, writeCalmly } from './liveValue.ts';
+import { isEmpty, itemsOf, type Values } from './record.ts';
+import { iconOf } from './valueIcons.ts';
+
+const msPerDay = 86_400_000;
+
+/** What people read of a value, and how. */
+interface Shown {
+  readonly shown: unknown;
+  readonly displayType: string;
+  /** The text is a translation, so an icon is found by the value itself. */
+  readonly isTranslated?: true;
+}
+
+/** The record's own value, or the one that stands in for it. */
+function readValue(field: LayoutField, values: Values): { readonly raw: unknown; readonly displayType: string } {
+  const from = itemsOf(values, field.props?.childName)[0] ?? values;
+  const { name, alternateFieldName, overriderFieldName, overriderFieldDisplayType, rawDisplayType } = field;
+  const overrider = overriderFieldName && from[overriderFieldName];
+  if (!isEmpty(overrider)) return { raw: overrider, displayType: overriderFieldDisplayType ?? rawDisplayType };
+  const own = from[name];
+  const raw = isEmpty(own) && alternateFieldName ? from[alternateFieldName] : own;
+  return { raw, displayType: rawDisplayType };
+}
+
+/** Only near days are told by their distance. */
+function isFarDay({ name }: LayoutField, { objectType, row }: FieldSource): boolean {
+  const spans = findFieldStyle(objectType, name)?.styles?.filter(({ expEval, expression }) => expEval && expression);
+  if (!row || !spans) return false;
+  return spans.some(({ expression }) => {
+    const distance = evaluateExpression.current(expression, row);
+    return typeof distance === 'number' && Math.abs(distance) > msPerDay;
+  });
+}
+
+function showAge(value: unknown): string {
+  const days = Number(value || 0);
+  return Translations.getTranslatedString(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
+}
+
+function showPlainly(field: LayoutField, raw: unknown, type: string, source: FieldSource): Shown {
+  const { values, childName, childLabel, objectType } = source;
+  const displayType = type === 'dateRelative' && isFarDay(field, source) ? 'date' : type;
+  if (field.useAlternateStringValue && raw) {
+    const translation = findTranslation(`${childName ?? objectType}.${raw}`);
+    if (translation !== undefined) return { shown: translation, displayType, isTranslated: true };
+  }
+  return { shown: getFormattedItemValue(displayType, raw, { values, childLabel }), displayType };
+}
+
+function show(field: LayoutField, raw: unknown, displayType: string, source: FieldSource): Shown {
+  const { values, childName, lovs, objectType, row } = source;
+  if (objectType === 'salesOrders' && field.name === 'VersionNumber') {
+    return { shown: `${field.label ?? ''} ${raw ?? ''}`.trim(), displayType };
+  }
+  if (field.isLov) {
+    const found = childName ? null : row?.getElasticValues();
+    return { shown: lovs.read(field, raw, { values, childName, found }) ?? raw, displayType };
+  }
+  if (displayType === 'avatar') {
+    const title = values[field.props?.titleFieldName ?? ''];
+    return { shown: isEmpty(title) ? values[field.alternateTitleFieldName ?? ''] : title, displayType };
+  }
+  if (displayType === 'fileType') {
+    return { shown: values.DatatypeCode === 'WEB_PAGE' ? 'link' : fileKindOf(raw), displayType };
+  }
+  if (field.attributeType === 'Percentage') return { shown: getFormattedItemValue('percent', raw), displayType };
+  if (displayType === 'ageInDays') return { shown: showAge(raw), displayType };
+  const currency = displayType === 'currency' && field.currencyField && values[field.currencyField];
+  if (currency && !isEmpty(raw)) return { shown: formatAmount(raw, currency), displayType };
+  return showPlainly(field, raw, displayType, source);
+}
+
+const texts: ReadonlySet<string> = new Set(['text', 'location', 'multiLineText']);
+const linkTypes: Readonly<Record<string, string | undefined>> = { mobileNumber: 'mobile', workPhoneNumber: 'phone' };
+const webAddress = /^(https?:\/\/|www\.)[^\s/]+\.\S+$/i;
+
+function displayTypeOf(displayType: string, shown: unknown): string {
+  if (texts.has(displayType) && typeof shown === 'string' && webAddress.test(shown)) return 'url';
+  return linkTypes[displayType] ?? displayType;
+}
+
+/** A layout has plain texts where a filled field has values to follow. */
+const heldText = (value: Changeable<string> | undefined): Observable<string> | undefined =>
+  typeof value === 'string' ? undefined : value;
+
+/** Initials, until the picture of this record arrives. */
+function writeAvatar(field: LayoutField, raw: unknown, shown: unknown): void {
+  const isOther = field.avatarId !== raw || field.value?.peek() !== shown;
+  field.avatarId = raw;
+  if (isOther || !field.imgValue) {
+    field.type = write(heldText(field.type), 'string');
+    field.imgValue = write(field.imgValue, '');
+  }
+  const hasPicture = unwrap(field.type) === 'img';
+  field.ariaRole = writeCalmly(field.ariaRole, hasPicture ? 'img' : 'text');
+  field.ariaHidden = writeCalmly(field.ariaHidden, !hasPicture && isEmpty(shown));
+}
+
+function isNotToContact(rawDisplayType: string, shown: unknown, { values, row, childName }: FieldSource): boolean {
+  // What the search service found belongs to the record, not to its child items.
+  const found = childName ? undefined : row;
+  const type = linkTypes[rawDisplayType] ?? rawDisplayType;
+  if (type === 'phone' || type === 'mobile') return isDoNotCallEnabled(values, shown, found);
+  return type === 'email' && isDoNotEmailEnabled(values, found);
+}
+
+/** The main contact among the people of an account has a flag. The others have nothing here. */
+const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: FieldSource) =>
+  objectType === 'accounts' && childName === 'Relationship' && name === 'SubjectPartyId';
+
+function markMainContact(raw: unknown, { row }: FieldSource) {
+  const isMain = !isEmpty(raw) && row?.get('PrimaryContactPartyId') === raw;
+  return isMain ? { shown: Translations.getTranslatedString('labels.Primary'), icon: 'flag' } : { shown: '', icon: '' };
+}
+
+/** Puts a record's value into a field of a card or a page. */
+export function fillField(field: LayoutField, source: FieldSource): void {
+  const { raw, displayType: ownType } = readValue(field, source.values);
+  const first = show(field, raw, ownType, source);
+  const { displayType } = first;
+  const { shown, icon } = isRelationOfAccount(field, source)
+    ? markMainContact(raw, source)
+    : {
+        shown: first.shown,
+        icon: iconOf(field, { raw, shown: first.isTranslated ? raw : first.shown, displayType }, source),
+      };
+  if (displayType === 'avatar') writeAvatar(field, raw, shown);
+  if (displayType === 'fileType') field.ariaRole = writeCalmly(field.ariaRole, shown === 'photo' ? 'img' : '');
+  field.value = writeCalmly(field.value, shown);
+  field.rawValue = writeCalmly(field.rawValue, raw);
+  field.ariaLabel = writeCalmly(field.ariaLabel, isEmpty(shown) ? raw : shown);
+  field.displayType = write(field.displayType, displayTypeOf(displayType, shown));
+  field.icon = write(heldText(field.icon), icon);
+  field.dncFlag = write(field.dncFlag, isNotToContact(field.rawDisplayType, shown, source));
+  writeClasses(field, source);
+}
+
+/** For a field whose value comes later: there is something to bind to. */
+export function prepareField(field: FilledField): void {
+  field.value ??= writeCalmly<unknown>(undefined, undefined);
+  field.rawValue ??= writeCalmly<unknown>(undefined, undefined);
+}
+
+/** The key that tells records apart is shown to nobody but those who have a card read to them. */
+export function fillKey(key: FilledField, values: Values): void {
+  const value = values[key.name];
+  key.value = writeCalmly(key.value, value);
+  key.rawValue = writeCalmly(key.rawValue, value);
+  key.ariaLabel = writeCalmly(key.ariaLabel, value);
+}

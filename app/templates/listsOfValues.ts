@@ -1,0 +1,81 @@
+import type { LayoutField } from '../layout/layoutField.ts';
+import { isEmpty, isValues, type Values } from './record.ts';
+
+/** The lists of one object type, as the store has them: by attribute path, with "_" and the parent's value behind it. */
+export type LovSlices = Readonly<Record<string, { readonly data?: readonly Values[] | undefined } | undefined>>;
+
+type LovField = Pick<LayoutField, 'name' | 'parentLovName' | 'lookupAttribute' | 'meaningAttribute'>;
+
+/** The record whose codes are to be read. */
+export interface CodeOwner {
+  readonly values: Values;
+  readonly childName?: string | undefined;
+  /** The record as the search service sent it, with texts beside its codes. */
+  readonly found?: Values | null | undefined;
+}
+
+/** The search service's own text for a code that no list explains. */
+function findLocalized(field: LovField, part: unknown, { values, found }: CodeOwner): unknown {
+  const text = found?.[`${field.name}_localizedValue`];
+  if (text || !found || field.name !== 'SalesStageId' || !isValues(values.SalesStage)) return text;
+  const { StgId, StgOrderEnum_localizedValue } = values.SalesStage;
+  return String(StgId) === String(isValues(part) ? part.StgId : part) ? StgOrderEnum_localizedValue : undefined;
+}
+
+/** Looks up what codes mean. Made for one fill of many records, it reads each list once. */
+export class ListsOfValues {
+  readonly #meanings = new Map<readonly Values[], ReadonlyMap<string, unknown>>();
+
+  constructor(private readonly slices: LovSlices | undefined) {}
+
+  /** The list to choose from. One that depends on another field's value goes first. */
+  find(field: LovField, { values, childName }: CodeOwner): readonly Values[] | undefined {
+    const path = childName ? `${childName}.${field.name}` : field.name;
+    const dependent = field.parentLovName && this.slices?.[`${path}_${values[field.parentLovName]}`];
+    return (dependent || this.slices?.[path])?.data;
+  }
+
+  /** A text may hold several codes. One without a meaning stays as it is. */
+  read(field: LovField, value: unknown, owner: CodeOwner): unknown {
+    if (isEmpty(value)) return null;
+    if (!this.slices) return value;
+    const meanings = this.#read(field, this.find(field, owner));
+    const readPart = (part: unknown) =>
+      meanings?.get(String(part)) ?? findLocalized(field, part, owner) ?? (isValues(part) ? '' : part);
+    return typeof value === 'string' ? value.split(',').map(readPart).join(',') : readPart(value);
+  }
+
+  #read(field: LovField, list: readonly Values[] | undefined): ReadonlyMap<string, unknown> | undefined {
+    if (!list) return undefined;
+    const known = this.#meanings.get(list);
+    if (known) return known;
+    const { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' } = field;
+    const meanings = new Map(list.map((entry) => [String(entry[lookupAttribute]), entry[meaningAttribute]]));
+    this.#meanings.set(list, meanings);
+    return meanings;
+  }
+}
+
+type Test = (entry: Values) => boolean;
+const hasCode =
+  (...codes: readonly string[]): Test =>
+  ({ LookupCode }) =>
+    codes.includes(String(LookupCode));
+const isDealAddress: Test = ({ Tag }) => Tag === 'DEAL_HAVEN';
+
+/** Not all that the server lists may be chosen in a form. */
+const offered: Readonly<Record<string, Readonly<Record<string, Test | undefined>> | undefined>> = {
+  serviceRequests: {
+    ChannelTypeCd: ({ InteractiveFlag }) => InteractiveFlag === true,
+    StatusCd: ({ ParentLookupCode }) => ParentLookupCode !== 'CRV_WQP_CLOSED',
+  },
+  accounts: { AddressType: isDealAddress },
+  contacts: { AddressType: isDealAddress },
+  conversationMessages: { MessageTypeCd: hasCode('CRV_WQP_INBOUND', 'CRV_WQP_OUTBOUND') },
+  wrapUps: { ParticipantTypeCd: hasCode('CRV_WQP_CONTACT', 'CRV_WQP_RESOURCE') },
+};
+
+export function keepOffered(objectType: string, fieldName: string, list: readonly Values[]): readonly Values[] {
+  const test = offered[objectType]?.[fieldName];
+  return test ? list.filter(test) : list;
+}

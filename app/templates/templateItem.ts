@@ -1,0 +1,110 @@
+import { type Observable, type ObservableArray, observable, observableArray } from 'kxs/kxobservable';
+import type { ContextualAction } from '../layout/contextualAction.ts';
+import type { FieldDefinition } from '../layout/definition.ts';
+import type { FilledField, LayoutField } from '../layout/layoutField.ts';
+import {
+  type CardTemplate,
+  type CollectionTemplate,
+  type FieldSetTemplate,
+  type SlotName,
+  slotNames,
+} from '../layout/layoutTemplate.ts';
+import { Constants } from '../vocabulary/index.ts';
+import type { FieldSource } from './fieldSource.ts';
+import { fillField, fillKey, prepareField } from './fillField.ts';
+import { write } from './liveValue.ts';
+import { isEmpty, isValues } from './record.ts';
+
+/** Whether changes of the record wait for the server, or were refused. */
+export type SyncStatus = '' | 'pending' | 'failed';
+
+type Slots = Partial<Record<SlotName, LayoutField>>;
+
+/** What one record looks like on a card: copied from the card's template, and then filled. */
+export interface TemplateItem extends Slots {
+  readonly itemKey?: FilledField;
+  /** Of a card that has its fields one below the other. */
+  readonly items?: readonly LayoutField[];
+  readonly templateType: string | undefined;
+  /** Of a list's first card, as the layout names them. */
+  readonly fields?: readonly FieldDefinition[];
+  readonly contextualActions: ObservableArray<ContextualAction>;
+  readonly syncStatus: Observable<SyncStatus>;
+  readonly selected: Observable<boolean>;
+  /** The heading over the group that the card begins. */
+  readonly bucketTitle: Observable<string>;
+  isFavorite?: Observable<boolean>;
+  /** What the card is called for those who have it read to them. */
+  ariaLabel?: Observable<unknown>;
+  /** On search results. */
+  entity?: { readonly name: string; readonly icon: string | undefined };
+}
+
+export type ItemTemplate = CardTemplate | CollectionTemplate | FieldSetTemplate;
+
+const isField = (value: unknown): value is LayoutField => isValues(value) && 'rawDisplayType' in value;
+
+const slotsOf = (template: object): readonly (readonly [SlotName, LayoutField])[] =>
+  slotNames.flatMap((name) => {
+    const slot: unknown = Reflect.get(template, name);
+    return isField(slot) ? [[name, slot] as const] : [];
+  });
+
+const listedFields = (template: object): readonly LayoutField[] | undefined =>
+  'items' in template && Array.isArray(template.items) ? template.items.filter(isField) : undefined;
+
+/** All fields of a card, in places and in a list. */
+export const fieldsOf = (template: object): readonly LayoutField[] => [
+  ...slotsOf(template).map(([, field]) => field),
+  ...(listedFields(template) ?? []),
+];
+
+/** A field of its own, with nothing filled in. */
+const copyField = (field: LayoutField): LayoutField => ({
+  ...field,
+  ...(field.props && { props: { ...field.props } }),
+  ...(field.dateOnly && { dateOnly: observable(false) }),
+});
+
+export function makeItem(template: ItemTemplate): TemplateItem {
+  const items = listedFields(template)?.map(copyField);
+  return {
+    ...Object.fromEntries(slotsOf(template).map(([name, field]) => [name, copyField(field)])),
+    ...(items && { items }),
+    ...('itemKey' in template && template.itemKey && { itemKey: { ...template.itemKey } }),
+    ...('fields' in template && template.fields && { fields: template.fields }),
+    templateType: 'templateType' in template ? template.templateType : undefined,
+    contextualActions: observableArray<ContextualAction>(),
+    syncStatus: observable<SyncStatus>(''),
+    selected: observable(false),
+    bucketTitle: observable(''),
+  };
+}
+
+/** Fields that show related records wait for those. */
+export function fillFields(fields: readonly LayoutField[], source: FieldSource): void {
+  for (const field of fields) {
+    if (field.isM2MRelatedObjectField) prepareField(field);
+    else fillField(field, source);
+  }
+}
+
+const titledBySecond: ReadonlySet<string> = new Set([Constants.REPORT_CONFIG_RESOURCE_NAME, 'tasks']);
+
+/** Fills all that a card shows of its record, and names the card after it. */
+export function fillItem(item: TemplateItem, source: FieldSource): void {
+  fillFields(fieldsOf(item), source);
+  if (item.itemKey) fillKey(item.itemKey, source.values);
+  const title = item[titledBySecond.has(source.objectType) ? Constants.SECONDARY_ITEM : Constants.PRIMARY_ITEM];
+  const text = title?.value?.peek();
+  const name = isEmpty(text) ? item.itemKey?.ariaLabel?.peek() : text;
+  if (!isEmpty(name)) item.ariaLabel = write(item.ariaLabel, name);
+}
+
+export const keyOf = (item: TemplateItem): string => String(item.itemKey?.value?.peek() ?? '');
+
+/** Puts other cards into a list that people look at. Those that stay keep their places on the page. */
+export function replaceItems<Item>(items: ObservableArray<Item>, next: readonly Item[]): void {
+  const held = items.peek();
+  if (held.length !== next.length || next.some((item, at) => item !== held[at])) items.value = next;
+}

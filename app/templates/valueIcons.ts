@@ -1,0 +1,58 @@
+import { Translations } from 'kxs/kxtranslation';
+import type { IconName } from '../icons/names.ts';
+import type { LayoutField } from '../layout/layoutField.ts';
+import { iconMapping } from '../vocabulary/iconMapping.ts';
+import type { FieldSource } from './fieldSource.ts';
+import { isEmpty } from './record.ts';
+
+type Icons = Readonly<Record<string, IconName | undefined>>;
+
+const files: Icons = {
+  audio: 'file_music',
+  document: 'file_doc',
+  file: 'attach_file',
+  link: 'file_web',
+  photo: 'library_image',
+  video: 'video_on',
+};
+const activities: Icons = { call: 'phone', demo: 'view', email: 'email', meeting: 'people', site_visit: 'building' };
+
+/** By object type or child collection, field, and value in small letters. */
+const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined>> | undefined>> = {
+  appointments: { ActivityTypeCode: activities },
+  Attachment: { DatatypeCode: files, UploadedFileContentType: files },
+  Attachments: { DatatypeCode: files, UploadedFileContentType: files },
+  callReports: { ActivityTypeCode: activities },
+};
+
+/** Child collections whose values mean the same under every record. */
+const shared: ReadonlySet<string | undefined> = new Set(['Note', 'Attachment', 'Attachments']);
+const yes: ReadonlySet<unknown> = new Set(['Y', 'yes', 'true', true]);
+
+const textOf = (key: string) => Translations.getTranslatedString(key);
+
+interface ShownValue {
+  readonly raw: unknown;
+  readonly shown: unknown;
+  readonly displayType: string;
+}
+
+/** The icon that says what a value says. Empty for most. */
+export function iconOf(
+  { name }: Pick<LayoutField, 'name'>,
+  { raw, shown, displayType }: ShownValue,
+  { objectType, childName }: Pick<FieldSource, 'objectType' | 'childName'>,
+): string {
+  const { icons } = iconMapping;
+  if (objectType === 'recommendations' && shown === textOf('labels.RECOMMENDED_ACTION')) {
+    return iconMapping.salesSuggestions;
+  }
+  if (displayType === 'owner' || displayType === 'primary') return yes.has(raw) ? icons.flag : '';
+  if (displayType === 'critical') return shown === textOf('labels.Critical') ? icons.critical : '';
+  if (displayType === 'date' || displayType === 'dateRelative') return icons.date;
+  const group = childName && shared.has(childName) ? childName : objectType;
+  const known = byValue[group]?.[name];
+  if (!known || isEmpty(raw)) return '';
+  // The text is in the user's language; a code is not.
+  return known[String(shown).toLowerCase()] ?? known[String(raw).toLowerCase()] ?? '';
+}
