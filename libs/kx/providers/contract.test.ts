@@ -7,6 +7,7 @@ import { EventTargetMixin } from 'kxs/kxeventtarget';
 import { GroupingDataProvider } from 'kxs/kxgroupingdataprovider';
 import { ListDataProviderView } from 'kxs/kxlistdataproviderview';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
+import { RESTDataProvider, type RESTDataProviderOptions, type RestRows } from 'kxs/kxrestdataprovider';
 import { describe, expect, it } from 'vitest';
 
 interface Customer {
@@ -22,6 +23,32 @@ class PlainProvider extends ArrayDataProvider<Customer> {
   }
 }
 for (const mixin of [EventTargetMixin, FetchByKeysMixin, FetchByOffsetMixin]) mixin.applyMixin(PlainProvider);
+
+/** What a service answers, without a service. */
+const answer = (rows: RestRows<Customer>) =>
+  new Request(`data:application/json,${encodeURIComponent(JSON.stringify(rows))}`);
+
+function restProvider(
+  rows: readonly Customer[],
+  capabilities: NonNullable<RESTDataProviderOptions['capabilities']> = {},
+): RESTDataProvider<Customer> {
+  return new RESTDataProvider({
+    url: '',
+    keyAttributes: 'id',
+    capabilities,
+    transforms: {
+      fetchFirst: {
+        request({ fetchParameters: { offset, size } }) {
+          const hasMore = offset + size < rows.length || undefined;
+          return answer({ data: rows.slice(offset, offset + size), hasMore, totalSize: rows.length });
+        },
+      },
+      fetchByKeys: {
+        request: ({ fetchParameters: { keys } }) => answer({ data: rows.filter(({ id }) => keys.has(id)) }),
+      },
+    },
+  });
+}
 
 /** What every provider is held to: each joins by a line that makes one with these rows, whose keys are their ids. */
 const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProvider<unknown, Customer>>> = {
@@ -58,6 +85,12 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
     void view.setPage(0);
     return view;
   },
+  RESTDataProvider: (rows) => restProvider(rows),
+  'RESTDataProvider of an able service': (rows) =>
+    restProvider(rows, {
+      fetchByKeys: { implementation: 'batchLookup' },
+      fetchByOffset: { implementation: 'randomAccess' },
+    }),
 };
 
 /** These give all they have, whatever size is asked for. */

@@ -1,0 +1,6 @@
+export {
+  type KnownMutation,
+  RESTDataProvider,
+  type RESTDataProviderOptions,
+} from '../providers/rest/restDataProvider.ts';
+export type * from '../providers/rest/transforms.ts';

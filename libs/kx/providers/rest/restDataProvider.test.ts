@@ -1,0 +1,263 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { FetchListParameters } from 'kxs/kxdataprovider';
+import { RESTDataProvider, type RESTDataProviderOptions, type RestRows } from 'kxs/kxrestdataprovider';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+
+const url = 'https://crm.example/contacts';
+const namesOf = (from: number, to: number) => Array.from({ length: to - from }, (_, index) => `Row ${from + index}`);
+
+/** A service that gives these answers one after the other, the last one again and again. */
+function serve(...answers: readonly (Partial<RestRows> | Response)[]) {
+  const requests: string[] = [];
+  vi.stubGlobal('fetch', async (request: Request | string) => {
+    const answer = answers[Math.min(requests.length, answers.length - 1)];
+    requests.push(typeof request === 'string' ? request : request.url.slice(url.length));
+    return answer instanceof Response ? answer.clone() : Response.json(answer);
+  });
+  return requests;
+}
+
+/** A service with so many rows. */
+function serveRows(total: number) {
+  const requests: string[] = [];
+  vi.stubGlobal('fetch', async ({ url: asked }: Request) => {
+    const query = new URL(asked).searchParams;
+    const [offset, size] = [Number(query.get('offset')), Number(query.get('size'))];
+    requests.push(`${offset}+${size}`);
+    const end = Math.min(total, offset + size);
+    return Response.json({ data: namesOf(offset, end), hasMore: end < total });
+  });
+  return requests;
+}
+
+const make = (options: Partial<RESTDataProviderOptions<string>> = {}) =>
+  new RESTDataProvider<string>({
+    url,
+    transforms: {
+      fetchFirst: {
+        request: ({ url: address, fetchParameters: { offset, size } }) =>
+          new Request(`${address}?${new URLSearchParams({ offset: `${offset}`, size: `${size}` })}`),
+      },
+      fetchByKeys: {
+        request: ({ url: address, fetchParameters: { keys } }) =>
+          new Request(`${address}?${new URLSearchParams([...keys].map((key) => ['key', `${key}`]))}`),
+      },
+    },
+    ...options,
+  });
+
+const iterate = (provider: RESTDataProvider<string>, parameters: FetchListParameters = { size: 10 }) => {
+  const iterator = provider.fetchFirst(parameters)[Symbol.asyncIterator]();
+  return async () => {
+    const { value, done } = await iterator.next();
+    return [value.data.length, done];
+  };
+};
+
+afterEach(() => vi.unstubAllGlobals());
+
+describe('blocks of rows', () => {
+  it.each<[string, RestRows, [number, boolean][], number]>([
+    [
+      'that were the last ones',
+      { data: namesOf(0, 10), hasMore: false },
+      [
+        [10, false],
+        [0, true],
+        [0, true],
+      ],
+      1,
+    ],
+    [
+      'of a service that never tells of more',
+      { data: namesOf(0, 10) },
+      [
+        [10, true],
+        [0, true],
+      ],
+      1,
+    ],
+    [
+      'without end',
+      { data: namesOf(0, 10), hasMore: true },
+      [
+        [10, false],
+        [10, false],
+        [10, true],
+      ],
+      3,
+    ],
+    [
+      'that are empty, though more are promised',
+      { data: [], hasMore: true },
+      [
+        [0, false],
+        [0, true],
+      ],
+      2,
+    ],
+  ])('%s', async (_case, answer, blocks, requestCount) => {
+    const requests = serve(answer);
+    const next = iterate(make({ iterationLimit: 25 }));
+    for (const block of blocks) expect(await next()).toEqual(block);
+    expect(requests).toHaveLength(requestCount);
+  });
+
+  it('go on at the right row after rows came and went', async () => {
+    const requests = serveRows(10);
+    const provider = make();
+    const events: unknown[] = [];
+    provider.addEventListener('mutate', ({ detail }) => events.push(detail));
+    const next = iterate(provider);
+    expect([await next(), await next()]).toEqual([
+      [10, false],
+      [0, true],
+    ]);
+    const change = (index: number) => ({
+      keys: new Set([index]),
+      data: [''],
+      metadata: [{ key: index }],
+      indexes: [index],
+    });
+    const removal = { remove: change(2) };
+    provider.mutate(removal);
+    expect(await next()).toEqual([0, true]);
+    provider.mutate({ add: { ...change(12), addBeforeKeys: [null] } });
+    await next();
+    expect([requests, events[0]]).toEqual([['0+10', '9+10'], removal]);
+  });
+
+  it('stay with the new iteration of a consumer when the answer to its old one is late', async () => {
+    const requests = serveRows(30);
+    const provider = make();
+    const parameters = { size: 10, clientId: 'list' };
+    const late = iterate(provider, parameters)();
+    const next = iterate(provider, parameters);
+    await late;
+    await next();
+    expect(requests).toEqual(['0+10', '0+10']);
+  });
+
+  it('tell the total size where it is a number', async () => {
+    const [first, second] = [
+      { data: ['a'], hasMore: true, totalSize: 57 },
+      Response.json({ data: ['b'], totalSize: '58' }),
+    ];
+    serve(first, second);
+    const provider = make();
+    const next = iterate(provider);
+    expect([await provider.getTotalSize(), provider.isEmpty()]).toEqual([-1, 'unknown']);
+    await next();
+    await next();
+    expect([await provider.getTotalSize(), provider.isEmpty()]).toEqual([57, 'no']);
+  });
+});
+
+it('Transforms learn what is asked for, may change nothing, and decide what is given', async () => {
+  serve(Response.json({ items: [{ id: 4, name: 'Aoife' }], count: 1 }, { headers: { etag: '7' } }));
+  const request = vi.fn(() => new Request(url));
+  const response = vi.fn(({ body }) => ({ data: body.items, metadata: [{ key: 4, isNew: true }] }));
+  const provider = new RESTDataProvider({
+    url,
+    textFilterAttributes: ['name'],
+    implicitSort: [{ attribute: 'name', direction: 'ascending' }],
+    transforms: { fetchFirst: { request, response } },
+  });
+  const parameters = { size: 5, filterCriterion: { text: 'aoi' } };
+  const { value } = await provider.fetchFirst(parameters)[Symbol.asyncIterator]().next();
+  const details = {
+    url,
+    fetchType: 'fetchFirst',
+    fetchParameters: { offset: 0, size: 5, filterCriterion: { text: 'aoi', textFilterAttributes: ['name'] } },
+    fetchOptions: { textFilterAttributes: ['name'] },
+  };
+  expect(request.mock.calls).toMatchObject([[details]]);
+  expect(response.mock.calls).toMatchObject([[{ status: 200, body: { count: 1 } }]]);
+  for (const [given] of [...request.mock.calls, ...response.mock.calls]) expect(given).toSatisfy(Object.isFrozen);
+  expect(value).toEqual({
+    fetchParameters: { ...parameters, sortCriteria: [{ attribute: 'name', direction: 'ascending' }] },
+    data: [{ id: 4, name: 'Aoife' }],
+    metadata: [{ key: 4, isNew: true }],
+  });
+});
+
+describe('a range', () => {
+  it.each([
+    ['iteration', { offset: 15, size: 10 }, 22, [15, 22, true], ['0+10', '10+10', '20+10']],
+    ['iteration', { offset: 0, size: 10 }, 22, [0, 10, false], ['0+10']],
+    ['iteration', { offset: 10, size: -1 }, 22, [10, 22, true], ['0+200']],
+    ['randomAccess', { offset: 15, size: 7 }, 22, [15, 22, true], ['15+7']],
+    ['randomAccess', { offset: -5, size: 7 }, 22, [0, 7, false], ['0+7']],
+  ] as const)('by %s: %o', async (implementation, parameters, total, [from, to, done], asked) => {
+    const requests = serveRows(total);
+    const found = await make({ capabilities: { fetchByOffset: { implementation } } }).fetchByOffset(parameters);
+    expect([found.results.map(({ data }) => data), found.done, requests]).toEqual([namesOf(from, to), done, asked]);
+  });
+
+  it('is not the end when the service gave more rows than asked for', async () => {
+    serve({ data: namesOf(0, 30) });
+    const { results, done } = await make().fetchByOffset({ offset: 5, size: 10 });
+    expect([results.length, done]).toEqual([10, false]);
+  });
+});
+
+describe('keys', () => {
+  const keys = new Set(['a&b', 'c']);
+
+  it.each([
+    ['lookup', ['?key=a%26b', '?key=c']],
+    ['batchLookup', ['?key=a%26b&key=c']],
+    ['iteration', ['?offset=0&size=25']],
+  ] as const)('are found by %s', async (implementation, asked) => {
+    const requests = serve({ data: ['a&b'] }, { data: ['c'] });
+    const provider = make({ capabilities: { fetchByKeys: { implementation } } });
+    const { results } = await provider.fetchByKeys({ keys });
+    expect(requests).toEqual(asked);
+    expect([...results.keys()]).toEqual(implementation === 'lookup' ? ['a&b', 'c'] : ['a&b']);
+  });
+
+  it('are not found at all when one request fails', async () => {
+    serve({ data: ['a&b'] }, Response.json({ reason: 'busy' }, { status: 503 }));
+    const found = make({ capabilities: { fetchByKeys: { implementation: 'lookup' } } }).fetchByKeys({ keys });
+    await expect(found).rejects.toMatchObject({ status: 503, body: { reason: 'busy' } });
+  });
+});
+
+describe('a failure', () => {
+  it.each([
+    ['an answer that is no JSON', new Response('<html>'), /"data" should be an array/],
+    ['an answer without rows', Response.json({ data: { 0: 'a' } }), /"data" should be an array/],
+    ['an answer of nothing', Response.json(null), /"data" should be an array/],
+  ])('is %s, after which the same rows are asked for again', async (_case, answer, message) => {
+    const requests = serve(answer, { data: ['a'] });
+    const next = iterate(make());
+    await expect(next()).rejects.toThrow(message);
+    expect([await next(), requests]).toEqual([
+      [1, true],
+      ['?offset=0&size=10', '?offset=0&size=10'],
+    ]);
+  });
+
+  it('is a fetch that the provider has no transforms for', async () => {
+    await expect(iterate(make({ transforms: {} }))()).rejects.toThrow('fetchFirst');
+  });
+
+  it.each(['before', 'within'])('is a request that was ended %s its answer, at the service too', async (time) => {
+    const server = createServer((_request, response) => {
+      if (time === 'within') response.write('{"data": [');
+    }).listen(0, '127.0.0.1');
+    await once(server, 'listening');
+    const address = server.address();
+    const port = typeof address === 'object' ? address?.port : undefined;
+    const controller = new AbortController();
+    const request = () => new Request(`http://127.0.0.1:${port}/`, { signal: controller.signal });
+    const block = iterate(make({ transforms: { fetchFirst: { request } } }))();
+    const [, response] = await once(server, 'request');
+    const closed = once(response, 'close');
+    controller.abort();
+    await expect(block).rejects.toThrow(expect.objectContaining({ name: 'AbortError' }));
+    await closed;
+    server.close();
+  });
+});

@@ -1,0 +1,232 @@
+import { keyReader } from '../array/rowTable.ts';
+import type {
+  Capabilities,
+  ContainsKeysResults,
+  DataProvider,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListIterable,
+  FetchListIterator,
+  FetchListParameters,
+  Item,
+  ItemMetadata,
+  ProviderOptions,
+  SortCriterion,
+} from '../contract.ts';
+import {
+  type AdditionPart,
+  type DataProviderEvents,
+  DataProviderMutationEvent,
+  DataProviderRefreshEvent,
+  type MutationPart,
+  type RefreshDetail,
+} from '../events.ts';
+import { ProviderEventTarget } from '../eventTarget.ts';
+import type { FilterOptions } from '../filter/definition.ts';
+import { filterOf } from '../filter/filterFactory.ts';
+import { findByKeys, itemsOf } from '../iteration.ts';
+import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
+import { type Reader, ReaderPositions } from './positions.ts';
+import { RESTFetchCall } from './restFetchCall.ts';
+import type { RestRows, RestTransforms } from './transforms.ts';
+
+type ServiceCapabilities = Pick<Capabilities, 'sort' | 'filter' | 'fetchByKeys' | 'fetchByOffset'>;
+
+export interface RESTDataProviderOptions<Row = unknown> extends ProviderOptions, FilterOptions {
+  readonly url: string;
+  readonly transforms: RestTransforms<Row>;
+  /** What the service can do. */
+  readonly capabilities?: Partial<ServiceCapabilities>;
+  /** The field that holds a row's key, where the service tells no keys. Without it, the row itself is its key. */
+  readonly keyAttributes?: string | undefined;
+  /** An iteration ends with the block that reaches so many rows. */
+  readonly iterationLimit?: number | undefined;
+}
+
+type Known<Part extends MutationPart> = Part & Required<Pick<Part, 'data' | 'metadata' | 'indexes'>>;
+
+/** A change at the service, with all that listeners ask for. */
+export interface KnownMutation<Row = unknown> {
+  readonly remove?: Known<MutationPart<unknown, Row>>;
+  readonly add?: Known<AdditionPart<unknown, Row>> & Required<Pick<AdditionPart, 'addBeforeKeys'>>;
+  readonly update?: Known<MutationPart<unknown, Row>>;
+}
+
+const defaultSize = 25;
+/** For those who want all rows: many services refuse to give them in one answer. */
+const largeSize = 200;
+
+function blockSizeOf({ size = defaultSize }: FetchListParameters): number {
+  return size > 0 ? size : largeSize;
+}
+
+/** The consumer's order, then that of the service. */
+function mergeSortCriteria(
+  asked: readonly SortCriterion[] | null | undefined,
+  implicit: readonly SortCriterion[] = [],
+): readonly SortCriterion[] {
+  const own = asked ?? [];
+  return [...own, ...implicit.filter(({ attribute }) => !own.some((criterion) => criterion.attribute === attribute))];
+}
+
+/** The rows of a REST service, which transforms know how to ask and to understand. */
+export class RESTDataProvider<Row = unknown>
+  extends ProviderEventTarget<DataProviderEvents<unknown, Row>>
+  implements DataProvider<unknown, Row>
+{
+  readonly #capabilities: Partial<Capabilities>;
+  readonly #keyOf: (row: Row) => unknown;
+  readonly #positions = new ReaderPositions();
+  #totalSize = -1;
+
+  constructor(readonly options: RESTDataProviderOptions<Row>) {
+    super();
+    this.#keyOf = options.keyAttributes === undefined ? (row) => row : keyReader(options.keyAttributes);
+    this.#capabilities = {
+      fetchByKeys: { implementation: 'iteration' },
+      fetchByOffset: { implementation: 'iteration' },
+      ...options.capabilities,
+      fetchFirst: { iterationSpeed: 'delayed', caching: 'none', iterateAfterDone: 'allowed' },
+      fetchCapability: { caching: 'none' },
+    };
+  }
+
+  fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, Row> {
+    return {
+      [Symbol.asyncIterator]: () =>
+        this.#iterate(parameters, this.#positions.begin(parameters.clientId ?? Symbol('iteration'), 0)),
+    };
+  }
+
+  async fetchByKeys(parameters: FetchByKeysParameters): Promise<FetchByKeysResults<unknown, Row>> {
+    if (!parameters?.keys) throw new Error('"keys" is a required parameter');
+    const implementation = this.getCapability('fetchByKeys')?.implementation;
+    if (implementation !== 'lookup' && implementation !== 'batchLookup') return findByKeys(this, parameters);
+    const requests =
+      implementation === 'lookup' ? [...parameters.keys].map((key) => setOfKeys([key])) : [parameters.keys];
+    const answers = await Promise.all(requests.map((keys) => this.#lookUp({ ...parameters, keys })));
+    return {
+      fetchParameters: parameters,
+      results: mapOfKeys(answers.flat().map((item) => [item.metadata.key, item])),
+    };
+  }
+
+  async containsKeys(parameters: FetchByKeysParameters): Promise<ContainsKeysResults> {
+    const { results } = await this.fetchByKeys(parameters);
+    return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
+  }
+
+  /**
+   * Where the service cannot begin at any row, `done` tells only that the iteration from the first row on has ended: a
+   * range that ends with the last row may not be known to.
+   */
+  async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
+    if (!parameters) throw new Error('"offset" is a required parameter');
+    const { offset, ...list } = parameters;
+    const start = Math.max(0, offset || 0);
+    const end = list.size === -1 ? Number.POSITIVE_INFINITY : start + blockSizeOf(list);
+    const isDirect = this.getCapability('fetchByOffset')?.implementation === 'randomAccess';
+    const first = isDirect ? start : 0;
+    // Never under the consumer's id, which would move its own iteration.
+    const reader = this.#positions.begin(Symbol('range'), first);
+    const iterator = this.#iterate(list, reader);
+    const items: Item<unknown, Row>[] = [];
+    let isOver = false;
+    while (!isOver && first + items.length < end) {
+      const { value, done } = await iterator.next();
+      for (const item of itemsOf(value)) items.push(item);
+      isOver = done || (isDirect && !reader.position.hasMore);
+    }
+    return {
+      fetchParameters: parameters,
+      results: items.slice(start - first, end - first),
+      // A service may give more rows than it was asked for.
+      done: isOver && first + items.length <= end,
+    };
+  }
+
+  async getTotalSize(): Promise<number> {
+    return this.#totalSize;
+  }
+
+  /** A total of 0 may be that of a filter, or an old one. */
+  isEmpty(): 'no' | 'unknown' {
+    return this.#totalSize > 0 ? 'no' : 'unknown';
+  }
+
+  getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
+    return this.#capabilities[name] ?? null;
+  }
+
+  /** To be told by whoever changes rows at the service. Iterations go on without missing or repeating a row. */
+  mutate(detail: KnownMutation<Row>): void {
+    this.#positions.adjust(detail.remove?.indexes ?? [], detail.add?.indexes ?? []);
+    this.dispatchEvent(new DataProviderMutationEvent(detail));
+  }
+
+  /** The same where it is not known what has changed. */
+  refresh(detail?: RefreshDetail): void {
+    this.dispatchEvent(new DataProviderRefreshEvent(detail));
+  }
+
+  #iterate(parameters: FetchListParameters, reader: Reader): FetchListIterator<unknown, Row> {
+    const { iterationLimit = Number.POSITIVE_INFINITY, implicitSort } = this.options;
+    // All blocks are asked for in one order, whatever is written into the parameters.
+    const { sortCriteria } = parameters;
+    let count = 0;
+    let wasEmpty = false;
+    return {
+      next: async () => {
+        const { position } = reader;
+        if (!position.hasMore) return { value: { fetchParameters: parameters, data: [], metadata: [] }, done: true };
+        const rows = await this.#fetchBlock({ ...parameters, sortCriteria }, position.offset);
+        const { data, hasMore } = rows;
+        position.offset += data.length;
+        position.hasMore = hasMore === true;
+        count += data.length;
+        // A service that promises more rows again and again, and gives none, has no more.
+        const isStuck = wasEmpty && data.length === 0;
+        wasEmpty = data.length === 0;
+        const merged = mergeSortCriteria(sortCriteria, implicitSort);
+        // Consumers learn the order of the rows from their own parameters.
+        if (merged.length > 0) Reflect.set(parameters, 'sortCriteria', merged);
+        const mayGoOn = hasMore === true || (hasMore === false && data.length > 0);
+        return {
+          value: { fetchParameters: parameters, data, metadata: this.#metadataOf(rows) },
+          done: !mayGoOn || isStuck || count >= iterationLimit,
+        };
+      },
+    };
+  }
+
+  async #fetchBlock(parameters: FetchListParameters, offset: number): Promise<RestRows<Row>> {
+    const { url, transforms, textFilterAttributes } = this.options;
+    const { filterCriterion } = parameters;
+    const rows = await new RESTFetchCall({
+      fetchType: 'fetchFirst',
+      fetchParameters: {
+        ...parameters,
+        offset,
+        size: blockSizeOf(parameters),
+        ...(filterCriterion && { filterCriterion: filterOf(filterCriterion, { textFilterAttributes }) }),
+      },
+      fetchOptions: { textFilterAttributes },
+      url,
+      transforms,
+    }).fetch();
+    if (rows.totalSize !== undefined && Number.isInteger(rows.totalSize)) this.#totalSize = rows.totalSize;
+    return rows;
+  }
+
+  async #lookUp(fetchParameters: FetchByKeysParameters): Promise<readonly Item<unknown, Row>[]> {
+    const { url, transforms } = this.options;
+    const rows = await new RESTFetchCall({ fetchType: 'fetchByKeys', fetchParameters, url, transforms }).fetch();
+    return itemsOf({ data: rows.data, metadata: this.#metadataOf(rows) });
+  }
+
+  #metadataOf({ data, keys, metadata }: RestRows<Row>): readonly ItemMetadata[] {
+    return data.map((row, index) => ({ key: keys?.[index] ?? this.#keyOf(row), ...metadata?.[index] }));
+  }
+}
