@@ -1,0 +1,148 @@
+import { actions, type model, state, util } from 'vkcore';
+import { choice } from '../choice.ts';
+import { labelledInput } from '../input.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { follow, reachChoice } from '../records.ts';
+
+const key = 'workbench-edit';
+const { store } = state;
+
+function button(label: string, onclick: () => void, look = 'vkm-button-second'): HTMLElement {
+  return make('button', { type: 'button', className: `vkm-button vkm-button-small ${look}`, onclick }, label);
+}
+
+function titleOf(row: model.Row): string {
+  const title = row.getPrimaryDisplayAttributeName() || String(row.getPrimaryKeyValue() ?? 'New');
+  return row.isFavorite() ? `★ ${title}` : title;
+}
+
+/** Fields for those values that are texts. What is typed stands in the row at once. */
+function textFields(row: model.Row): readonly HTMLElement[] {
+  const attributes = [...row.getDefinition().getFields().values()].filter(
+    ({ type, updatable, isLov }) => type === 'string' && updatable && !isLov,
+  );
+  return attributes.slice(0, 6).map(({ name, label = name }) => {
+    const { field, input } = labelledInput(label, String(row.get(name) ?? ''));
+    input.oninput = () => row.set(name, input.value);
+    return field;
+  });
+}
+
+/** The writes that the server does not have yet. */
+function showQueue(place: HTMLElement): void {
+  const writes = store.getState().ptq.transactions?.data ?? [];
+  const items = writes.map(({ seqNo, type, objectType, transactionStatus, exception, row }) => {
+    const facts = [type, objectType, row && titleOf(row), transactionStatus, exception].filter(Boolean).join(' · ');
+    const buttons = [button('Cancel', () => void store.dispatch(actions.deletePTQTransactions([seqNo])))];
+    if (transactionStatus === 'failed') {
+      buttons.push(button('Retry', () => void store.dispatch(actions.retryPTQTransactions([seqNo]))));
+    }
+    return make('li', {}, facts, make('div', { className: 'workbench-row' }, ...buttons));
+  });
+  place.replaceChildren(...(items.length > 0 ? items : [make('li', {}, 'Nothing waits for the server')]));
+}
+
+export const piece: Piece = {
+  title: 'Edit records',
+  render(host) {
+    const types = util.Utility.getTypeLibResourceNames();
+    let [objectName = ''] = types;
+    if (!objectName) {
+      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
+      return undefined;
+    }
+
+    let edited: model.Row | undefined;
+    const fields = make('div', { className: 'workbench-form' });
+    const outcome = make('p', { className: 'workbench-note', role: 'status' });
+    const rows = make('div', { className: 'workbench-row' });
+    const queue = make('ol', { className: 'workbench-log', ariaLabel: 'Waiting writes' });
+
+    const fetchList = () => void store.dispatch(actions.fetch(key, { objectName }));
+    const edit = (row: model.Row | undefined) => {
+      if (row === edited) return;
+      edited = row;
+      fields.replaceChildren(...(row ? textFields(row) : []));
+    };
+    const open = (row: model.Row) =>
+      void store.dispatch(actions.fetchDetail(key, { objectName, row: row.getCurrentValues() }));
+    /** How it went stands in the state. */
+    const withEdited = (work: (row: model.Row) => Promise<unknown>) => () =>
+      void (edited && work(edited).catch(() => {}));
+
+    const reach = reachChoice(
+      ['Server answers', 'No network'],
+      () => void store.dispatch(actions.processPendingTransactionQ()),
+    );
+    const ends = [
+      follow(
+        ({ list }) => list[key]?.data,
+        (page) => rows.replaceChildren(...(page?.getRows() ?? []).map((row) => button(titleOf(row), () => open(row)))),
+      ),
+      follow(
+        ({ detail }) => detail[key]?.data,
+        (page) => edit(page?.getRows()[0]),
+      ),
+      follow(
+        ({ row }) => row[key],
+        (entry) => {
+          const { isLoading, error, data } = entry ?? {};
+          outcome.textContent = isLoading ? 'Saving' : (error ?? `Done: ${data ? titleOf(data) : ''}`);
+        },
+      ),
+      follow(
+        ({ row }) => row,
+        (writes) => {
+          if (Object.values(writes).every(({ isLoading }) => !isLoading)) fetchList();
+        },
+      ),
+      follow(
+        ({ ptq }) => ptq.transactions?.data,
+        () => showQueue(queue),
+      ),
+    ];
+
+    host.append(
+      choice(types, (type) => {
+        objectName = type;
+        edit(undefined);
+        fetchList();
+      }),
+      reach.element,
+      fields,
+      make(
+        'div',
+        { className: 'workbench-row' },
+        button('New', async () => edit(await store.dispatch(actions.fetchNewRow(`${key}-create`, { objectName })))),
+        button(
+          'Save',
+          withEdited((row) => store.dispatch(actions.commitRow(key, { objectName }, row))),
+          '',
+        ),
+        button(
+          'Favourite',
+          withEdited((row) => store.dispatch(actions.toggleFavorite(key, { objectName }, row))),
+        ),
+        button(
+          'Delete',
+          withEdited(async (row) => {
+            await store.dispatch(actions.deleteRow(key, { objectName, type: 'list' }, row));
+            if (store.getState().row[key]?.success) edit(undefined);
+          }),
+        ),
+      ),
+      outcome,
+      make('h3', {}, 'Waiting writes'),
+      queue,
+      make('h3', {}, 'List'),
+      rows,
+    );
+    showQueue(queue);
+    fetchList();
+    return () => {
+      reach.end();
+      for (const end of ends) end();
+    };
+  },
+};

@@ -1,0 +1,112 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { actions, type model, state } from 'vkcore';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
+
+const { store } = state;
+const key = 'screen';
+const accounts = { objectName: 'accounts', query: { name: ['default'] }, limit: 20, type: 'list' };
+const records = '/crmRestApi/resources/latest/accounts';
+
+let signedIn: SignedInPhone;
+
+beforeEach(async () => {
+  signedIn = await connect();
+  await signIn();
+  await open(accounts);
+});
+
+async function open(request: Parameters<typeof actions.fetchObjects>[1]): Promise<void> {
+  await store.dispatch(actions.fetchObjects(key, request));
+  const isOpen = () => rows()[0]?._getResourceName() === request.objectName;
+  await vi.waitUntil(() => isOpen() && store.getState().list[key]?.isRemoteLoading === false);
+}
+
+const rows = () => store.getState().list[key]?.data?.getRows() ?? [];
+const outcome = (of = key) => store.getState().row[of];
+const waiting = () => store.getState().ptq.transactions?.data ?? [];
+
+function firstRow(): model.Row {
+  const [row] = rows();
+  if (!row) throw new Error('The list is empty');
+  return row;
+}
+
+/** The network is back, and the waiting writes go out. */
+async function goOnline(): Promise<void> {
+  signedIn.phone.network.goOnline();
+  await store.dispatch(actions.processPendingTransactionQ());
+}
+
+async function readServer(path: string): Promise<{ readonly status: number; readonly body: unknown }> {
+  const answer = await fetch(signedIn.server.url + path, { headers: signInHeaders });
+  return { status: answer.status, body: answer.ok ? await answer.json() : undefined };
+}
+
+test('a mark reaches the server at once or later, and goes when the server refuses it', async () => {
+  // The server knows them as activities.
+  const tasks = { ...accounts, objectName: 'tasks' };
+  await open(tasks);
+  const row = firstRow();
+  const marks = async () => (await readServer('/mobileRestApi/favorites')).body;
+  const ofRow = { type: 'activities', key: String(row.getPrimaryKeyValue()) };
+  const toggle = () => store.dispatch(actions.toggleFavorite(key, tasks, row, store.getState().list[key]?.data));
+  const entry = () => outcome(`favorite_tasks_${ofRow.key}`);
+  const shown = store.getState().list[key]?.data;
+
+  await toggle();
+  await vi.waitUntil(() => store.getState().list[key]?.data !== shown);
+  expect([row.isFavorite(), entry()?.success]).toEqual([true, true]);
+  await vi.waitFor(async () => expect(await marks()).toEqual({ items: [ofRow] }));
+
+  signedIn.phone.network.goOffline();
+  await toggle();
+  await vi.waitUntil(() => waiting().length === 1);
+  expect(row.isFavorite()).toBe(false);
+  await goOnline();
+  expect([await marks(), waiting()]).toEqual([{ items: [] }, []]);
+
+  signedIn.server.fail({ on: 'PUT /mobileRestApi/favorites/*', status: 403 });
+  await toggle();
+  await vi.waitUntil(() => entry()?.success === false);
+  expect(row.isFavorite()).toBe(false);
+  await store.dispatch(actions.fetchUserMarkedFavorites(key));
+  expect(store.getState().favorites[key]?.data?.getRowCount()).toBe(0);
+});
+
+test('a deleted record leaves its list, with and without a network, and comes back when the user says so', async () => {
+  const [first, second, third] = rows();
+  if (!first || !second || !third) throw new Error('The list is too short');
+  const statusOf = async (row: model.Row) => (await readServer(`${records}/${row.getPrimaryKeyValue()}`)).status;
+  await store.dispatch(actions.deleteRow(key, accounts, first));
+  expect([rows().includes(first), await statusOf(first)]).toEqual([false, 404]);
+
+  signedIn.phone.network.goOffline();
+  await store.dispatch(actions.deleteRow(key, accounts, second));
+  await store.dispatch(actions.deleteRow(key, accounts, third));
+  await vi.waitUntil(() => waiting().length === 2);
+  expect(rows()).toHaveLength(17);
+  await store.dispatch(actions.deletePTQTransactions([waiting()[1]?.seqNo ?? 0]));
+  await goOnline();
+  await vi.waitUntil(() => waiting().length === 0);
+  expect([await statusOf(second), await statusOf(third)]).toEqual([404, 200]);
+});
+
+test('the user reads why the server refuses a save, and sends it once more when it had waited', async () => {
+  const row = firstRow();
+  const path = `${records}/${row.getPrimaryKeyValue()}`;
+  const body = { 'o:errorDetails': [{ detail: 'The account is closed' }] };
+  const refuse = () => signedIn.server.fail({ on: `PATCH ${path}`, status: 400, body });
+  refuse();
+  row.put('OrganizationName', 'Rook & Son');
+  await expect(store.dispatch(actions.commitRow(key, accounts, row))).rejects.toThrow();
+  expect(outcome()).toMatchObject({ success: false, error: 'The account is closed', errorCode: 'VK-400' });
+
+  signedIn.phone.network.goOffline();
+  await store.dispatch(actions.commitRow(key, accounts, row));
+  refuse();
+  await goOnline();
+  await vi.waitUntil(() => waiting()[0]?.transactionStatus === 'failed');
+  await store.dispatch(actions.retryPTQTransactions(waiting().map(({ seqNo }) => seqNo)));
+  await vi.waitUntil(() => waiting().length === 0);
+  expect((await readServer(path)).body).toMatchObject({ OrganizationName: 'Rook & Son' });
+});
