@@ -73,6 +73,8 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@evolu/sqlite-wasm': ['platform'],
   preact: ['libs/kx', 'libs/vdom-components', 'libs/packs'],
   'preact/*': ['libs/kx', 'libs/vdom-components', 'libs/packs'],
+  'quickjs-emscripten-core': ['libs/vkcore/scripting'],
+  '@jitl/*': ['libs/vkcore/scripting'],
   redux: ['libs/vkcore/state'],
   'redux-thunk': ['libs/vkcore/state'],
 };
