@@ -6,12 +6,24 @@ const storeKey = 'dev_settings';
 
 type DeveloperSettings = Readonly<Record<string, Json>>;
 
-const isSettings = (value: Json): value is DeveloperSettings =>
+export const isRecord = (value: Json | undefined): value is DeveloperSettings =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
+
+const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
+
+const read = (store: { get(key: string): Json }): DeveloperSettings => {
+  const value = store.get(storeKey);
+  return isRecord(value) ? value : {};
+};
 
 /** What was chosen for this run counts more. The start of the core empties that store, so read it before. */
 export function readDeveloperSettings(): DeveloperSettings {
-  const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
-  const chosen = [getLocalStore(), getSessionStore()].map((store) => store.get(storeKey));
-  return Object.assign({}, ...chosen.filter(isSettings));
+  return { ...readKeptDeveloperSettings(), ...read(getSessionStore()) };
 }
+
+export const readKeptDeveloperSettings = (): DeveloperSettings => read(getLocalStore());
+
+export const keepDeveloperSettings = (settings: DeveloperSettings): void => getLocalStore().set(storeKey, settings);
+
+export const useDeveloperSettingsOnce = (settings: DeveloperSettings): void =>
+  getSessionStore().set(storeKey, settings);

@@ -60,6 +60,8 @@ export default class HomeViewModel implements ModuleViewModel {
     void this._bootstrapApp();
   };
 
+  readonly openSettings = (): void => handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'settings');
+
   readonly signInAgain = (): void => handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
 
   async _bootstrapApp(): Promise<void> {

@@ -1,0 +1,39 @@
+import { observable } from 'kxs/kxobservable';
+import { state, webstore } from 'vkcore';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { subscribeToPath } from '../../shell/storePaths.ts';
+
+/** A line of the status; the label is a key of the settings' texts. */
+export interface StatusLine {
+  readonly label: string;
+  readonly value: string;
+}
+
+const readTime = (time: unknown) => FormattingService.getInstance().formatDateTime(time);
+
+function readStatus(): readonly StatusLine[] {
+  const { applicationVersion, clientVersion, appDefLastSync, sandboxName } = state.store.getState().common.app ?? {};
+  const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
+  const [host, port] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
+  const lines: readonly (readonly [label: string, value: string | undefined])[] = [
+    ['SERVER', port ? `${host}:${port}` : host],
+    ['APP_VERSION', clientVersion],
+    ['DEFINITION_VERSION', applicationVersion],
+    ['DEFINITION_SYNC', appDefLastSync ? readTime(new Date(appDefLastSync).toISOString()) : ''],
+    ['SANDBOX', sandboxName],
+    ['ACTION_SYNC', readTime(getLocalStore().get('last_userAction_sync'))],
+    ['USAGE_SYNC', readTime(getLocalStore().get('last_usage_sync'))],
+    ['PERFORMANCE_SYNC', readTime(getLocalStore().get('last_perf_sync'))],
+  ];
+  return lines.flatMap(([label, value]) => (value ? [{ label, value }] : []));
+}
+
+/** What somebody who helps the user wants to know. What is not known is left out. */
+export class AppStatus {
+  readonly lines = observable(readStatus());
+  readonly dispose = subscribeToPath('common.app', () => this.refresh());
+
+  refresh(): void {
+    this.lines.value = readStatus();
+  }
+}

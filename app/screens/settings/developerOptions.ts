@@ -1,0 +1,88 @@
+import { observable } from 'kxs/kxobservable';
+import type { Json } from 'platform';
+import { webstore } from 'vkcore';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { isRecord, keepDeveloperSettings, readKeptDeveloperSettings } from '../../shell/developerSettings.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+export const logLevels = ['none', 'error', 'warn', 'info', 'trace'] as const;
+
+const minute = 60_000;
+
+/** How often logs go to the server. A stored choice is known again by its text, and the core takes its value. */
+const logSyncIntervals = [
+  { text: { ref: 'settings.INTERVAL_QUARTER' }, value: 15 * minute },
+  { text: { ref: 'settings.INTERVAL_HOUR' }, value: 60 * minute },
+  { text: { ref: 'settings.INTERVAL_HALF_DAY' }, value: 12 * 60 * minute },
+  { text: { ref: 'settings.INTERVAL_DAY' }, value: 24 * 60 * minute },
+];
+
+const switchNames = [
+  'useDefaultAppDef',
+  'forceOffline',
+  'enableBotVoice',
+  'enableBotReadOut',
+  'enableArchive',
+  'enableTextscan',
+  'enableUrlPayloadLogging',
+  'enableTraversalWithRamChecking',
+  'enableNewFeatures',
+  'enableGQL',
+] as const;
+
+function refOf(interval: Json | undefined): Json | undefined {
+  const text = isRecord(interval) ? interval.text : undefined;
+  return isRecord(text) ? text.ref : undefined;
+}
+
+/** One of several buttons, of which one is pressed. */
+class Choice {
+  constructor(
+    readonly chosen: { value: string },
+    readonly id: string,
+    readonly label: string,
+  ) {}
+
+  readonly choose = (): void => {
+    this.chosen.value = this.id;
+  };
+}
+
+class Switch {
+  readonly isOn = observable(false);
+
+  constructor(readonly name: (typeof switchNames)[number]) {}
+
+  readonly toggle = (): void => {
+    this.isOn.value = !this.isOn.value;
+  };
+}
+
+/** How developers have the app work from the next sign-in on. */
+export class DeveloperOptions {
+  readonly logLevel = observable<string>('error');
+  /** The text of the chosen one; empty when the core decides. */
+  readonly syncLogTimeInterval = observable('');
+  readonly logLevels = logLevels.map((name) => new Choice(this.logLevel, name, `settings.LOG_${name.toUpperCase()}`));
+  readonly intervals = logSyncIntervals.map(({ text: { ref } }) => new Choice(this.syncLogTimeInterval, ref, ref));
+  readonly switches = switchNames.map((name) => new Switch(name));
+
+  constructor() {
+    const kept = readKeptDeveloperSettings();
+    if (typeof kept.logLevel === 'string') this.logLevel.value = kept.logLevel;
+    const ref = refOf(kept.syncLogTimeInterval);
+    if (typeof ref === 'string') this.syncLogTimeInterval.value = ref;
+    for (const { name, isOn } of this.switches) isOn.value = kept[name] === true;
+  }
+
+  readonly applyDevSettings = (): void => {
+    webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);
+    const interval = logSyncIntervals.find(({ text: { ref } }) => ref === this.syncLogTimeInterval.value);
+    keepDeveloperSettings({
+      logLevel: this.logLevel.value,
+      syncLogTimeInterval: interval ?? null,
+      ...Object.fromEntries(this.switches.map(({ name, isOn }) => [name, isOn.value])),
+    });
+    handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
+  };
+}

@@ -1,0 +1,133 @@
+import { observable } from 'kxs/kxobservable';
+import type { ChallengeHandler, PinAnswer, PinChallengeCallback } from 'platform';
+import { services, util } from 'vkcore';
+import { LoginService } from '../../auth/loginService.ts';
+import { errorCodeOf } from '../../auth/signInError.ts';
+import { showAlert } from '../../dialogs/dialogUtils.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants, VKErrors } from '../../vocabulary/index.ts';
+import '../../kestrix-composites/kx-vkm/pin-input/index.ts';
+
+type PinEvent = CustomEvent<string>;
+
+export type PinView = 'setPin' | 'confirmPin' | 'loginPin';
+
+/** The settings screen, as far as it asks for the PIN. */
+export interface PinScreen {
+  show(view: PinView | 'loading' | 'system'): void;
+  text(key: string, ...values: readonly string[]): string;
+}
+
+/** Whether the phone itself knows its user, and how he changes that. */
+export class LocalAuth {
+  readonly isBiometricEnabled = observable(false);
+  readonly showBiometricOption = observable(false);
+  readonly biometricType = observable<string>(Constants.BIOMETRIC);
+  readonly isPinMismatch = observable(false);
+
+  readonly #service = LoginService.getInstance();
+  #challengeHandler: ChallengeHandler<PinAnswer> | undefined;
+  /** What the user has just given, for the next question of the same change. */
+  #pin = '';
+
+  constructor(private readonly screen: PinScreen) {}
+
+  /** As texts speak of it. */
+  get biometricName(): string {
+    return this.screen.text(`${this.biometricType.value}_NAME`);
+  }
+
+  async read(): Promise<void> {
+    this.isBiometricEnabled.value = (await this.#readSetup()) === Constants.LOCAL_AUTH_SETUP_COMPLETED;
+    this.showBiometricOption.value = util.Utility.isOnDevice() && (await this.#service.doesDeviceHasActiveBiometric());
+    this.biometricType.value = this.#service.getBiometricType() ?? Constants.BIOMETRIC;
+  }
+
+  readonly onBiometricToggle = async (): Promise<void> => {
+    const isWanted = !this.isBiometricEnabled.value;
+    logGesture(Constants.SETTINGS_TOGGLE_BIOMETRIC_ENABLED, Constants.ROUTER_STATE_SETTINGS);
+    this.isBiometricEnabled.value = isWanted;
+    try {
+      await this.#change((challenge) =>
+        isWanted ? this.#service.enableBiometric(challenge) : this.#service.disableBiometric(challenge),
+      );
+    } catch (error) {
+      this.isBiometricEnabled.value = !isWanted;
+      const code = errorCodeOf(error);
+      const change = isWanted ? Constants.ENABLE : Constants.DISABLE;
+      if (code === VKErrors.AUTH_FAILED) this.tellTooManyAttempts();
+      else if (code !== VKErrors.AUTH_CANCELLED) {
+        showAlert({ message: this.screen.text(`COULD_NOT_${change}_${this.biometricType.value}`) });
+      }
+    }
+    this.screen.show('system');
+  };
+
+  /** Has the phone forget how it knew its user, once he has proved to be the one. */
+  async forget(): Promise<void> {
+    const setup = await this.#readSetup();
+    if (setup === undefined) return;
+    await this.#change(async (challenge) => {
+      if (setup === Constants.LOCAL_AUTH_SETUP_COMPLETED) await this.#service.disableBiometric(challenge);
+      await this.#service.disablePin(challenge);
+    });
+  }
+
+  tellTooManyAttempts(): void {
+    showAlert({ message: this.screen.text('TOO_MANY_PIN_ATTEMPTS') });
+  }
+
+  cancelChallenge(): void {
+    this.#challengeHandler?.cancel();
+  }
+
+  readonly onPinSetup = ({ detail }: PinEvent): void => {
+    logGesture(Constants.SETTINGS_SETUP_PIN);
+    this.#pin = detail;
+    this.isPinMismatch.value = false;
+    this.screen.show('confirmPin');
+  };
+
+  readonly onPinConfirm = ({ detail }: PinEvent): void => {
+    logGesture(Constants.SETTINGS_CONFIRM_PIN);
+    this.isPinMismatch.value = detail !== this.#pin;
+    if (!this.isPinMismatch.value) this.#submit(detail);
+  };
+
+  readonly onPinLogin = ({ detail }: PinEvent): void => {
+    logGesture(Constants.SETTINGS_PIN_LOGIN);
+    this.#submit(detail);
+  };
+
+  async #change(change: (challenge: PinChallengeCallback) => Promise<void>): Promise<void> {
+    this.isPinMismatch.value = false;
+    try {
+      await change(this.#answer);
+    } finally {
+      this.#pin = '';
+      this.#challengeHandler = undefined;
+    }
+  }
+
+  readonly #answer: PinChallengeCallback = ({ type, error }, handler) => {
+    this.#challengeHandler = handler;
+    if (type === Constants.CHALLENGE_SET_PIN) {
+      this.screen.show('setPin');
+    } else if (this.#pin && !error) {
+      handler.submit({ pin: this.#pin });
+    } else {
+      this.isPinMismatch.value = error !== undefined;
+      this.screen.show('loginPin');
+    }
+  };
+
+  #submit(pin: string): void {
+    this.#pin = pin;
+    this.screen.show('loading');
+    this.#challengeHandler?.submit({ pin });
+  }
+
+  #readSetup(): Promise<unknown> {
+    return services.UserPreferencesProvider.getInstance().getPreference(Constants.IS_LOCAL_AUTH_SETUP_DONE);
+  }
+}

@@ -1,0 +1,186 @@
+import { Config } from 'kxs/kxconfig';
+import type { ModuleViewModel } from 'kxs/kxmodule';
+import { observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { log, services, util, webstore } from 'vkcore';
+import { createLicence } from '../../auth/licence/licence.ts';
+import { LoginService } from '../../auth/loginService.ts';
+import { errorCodeOf } from '../../auth/signInError.ts';
+import { parseEnvironment } from '../../auth/userEnvironment.ts';
+import { showConfirm } from '../../dialogs/dialogUtils.ts';
+import { settings } from '../../i18n/settings.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants, VKErrors } from '../../vocabulary/index.ts';
+import { AppStatus } from './appStatus.ts';
+import { DeveloperOptions } from './developerOptions.ts';
+import { Feedback } from './feedback.ts';
+import { LocalAuth, type PinView } from './localAuth.ts';
+import { exportLog } from './logExport.ts';
+import { PreferenceSwitch } from './preferenceSwitch.ts';
+import { forgetUser } from './reset.ts';
+import './styles.css';
+
+void Config.addStrings({ root: settings });
+
+type Section = 'general' | 'localNotifications' | 'system' | 'legal';
+export type SettingsView = 'default' | 'loading' | Section | PinView;
+
+const privacyPolicy = 'https://www.corvane.example/privacy';
+
+const sections: readonly { readonly name: Section | 'data_policy'; readonly icon: string }[] = [
+  { name: 'general', icon: 'person' },
+  { name: 'localNotifications', icon: 'bell' },
+  { name: 'system', icon: 'settings' },
+  { name: 'legal', icon: 'file_doc' },
+  { name: 'data_policy', icon: 'lock' },
+];
+
+export default class SettingsViewModel implements ModuleViewModel {
+  readonly translate = (key: string, ...values: readonly unknown[]): string =>
+    Translations.getTranslatedString(key, ...values);
+  readonly text = (key: string, ...values: readonly unknown[]): string => this.translate(`settings.${key}`, ...values);
+
+  readonly selectedView = observable<SettingsView>('default');
+  readonly slimHeaderProps = observable({ title: this.text('SETTINGS'), subtitle: '' });
+  readonly sections = sections.map(({ name, icon }) => ({ name, icon, label: this.text(name.toUpperCase()) }));
+  /** The licence agreement. */
+  readonly settingsEula = observable<{ readonly view: readonly Node[] }>({ view: [] });
+  /** How the user signs in. */
+  readonly signInText = observable('');
+
+  readonly status = new AppStatus();
+  readonly localAuth = new LocalAuth({ show: (view) => this.#show(view), text: this.text });
+  readonly developer = new DeveloperOptions();
+  readonly feedback = new Feedback();
+  readonly readOut = new PreferenceSwitch(Constants.PREFERENCE_BOT_READ_OUT, util.Utility.isBotEnabled, 'false');
+  readonly reminders = new PreferenceSwitch(
+    Constants.PREFERENCE_LOCAL_NOTIF_APPT,
+    util.Utility.isAppointmentLocalNotificiationEnabled,
+    'true',
+  );
+  readonly exportLog = exportLog;
+
+  connected(): void {
+    announce(`${this.text('SETTINGS')} ${this.translate('accessibility.page')}`);
+    callPageElement('askCorvane', 'show');
+  }
+
+  dispose(): void {
+    this.localAuth.cancelChallenge();
+    this.status.dispose();
+  }
+
+  readonly select = (_event: Event, { data }: { readonly data: (typeof sections)[number] }): void =>
+    void this.settingSelection(data.name);
+
+  async settingSelection(name: Section | 'data_policy'): Promise<void> {
+    logGesture(Constants.SETTING_SELECTION, name);
+    if (name === 'data_policy') {
+      open(privacyPolicy, '_blank', 'noopener');
+      this.#show('default');
+      return;
+    }
+    try {
+      await this.#load(name);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error(`settings: the section "${name}" is incomplete: `, error);
+    }
+    this.#show(name);
+  }
+
+  readonly back = (): void => {
+    const view = this.selectedView.value;
+    if (view === 'default') {
+      handleNavigation(Constants.NAVIGATION_ACTION_BACK, undefined, undefined, Constants.SETTINGS_CLOSE);
+      return;
+    }
+    logGesture(Constants.SETTINGS_BACK);
+    if (view === 'confirmPin') this.#show('setPin');
+    else if (view === 'setPin' || view === 'loginPin') this.localAuth.cancelChallenge();
+    else this.#show('default');
+  };
+
+  readonly submitAppRating = (): void => {
+    this.feedback.submit();
+    this.#show('default');
+  };
+
+  readonly logout = async (): Promise<void> => {
+    this.#show('loading');
+    logGesture(Constants.LOGOUT_ACTION);
+    try {
+      if (util.Utility.isInDemoMode()) await util.Utility.exitDemoMode();
+      await LoginService.getInstance().logout(true);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('settings: logout', errorCodeOf(error));
+      if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
+      webstore.WebStoreFactory.getLocalStore().flushAll();
+      webstore.WebStoreFactory.getSessionStore().flushAll();
+    }
+  };
+
+  readonly reset = (): void => {
+    logGesture(Constants.RESET_ACTION);
+    showConfirm({
+      title: this.text('RESET_APP_TITLE'),
+      message: this.text('RESET_APP_CONFIRMATION'),
+      items: [
+        { id: 'yes', label: this.translate('labels.CONFIRM_YES') },
+        { id: 'no', label: this.translate('labels.CONFIRM_NO') },
+      ],
+      callback: (choice) => {
+        if (choice?.id === 'yes') void this.#reset();
+        else logGesture(Constants.RESET_CANCEL);
+      },
+    });
+  };
+
+  async #reset(): Promise<void> {
+    logGesture(Constants.RESET_CONFIRM);
+    try {
+      await this.localAuth.forget();
+    } catch (error) {
+      const code = errorCodeOf(error);
+      this.#show('default');
+      if (code === VKErrors.AUTH_FAILED) this.localAuth.tellTooManyAttempts();
+      if (code === VKErrors.AUTH_FAILED || code === VKErrors.AUTH_CANCELLED) return;
+      log.VKCoreLogger.getLogger().error('settings: reset', code);
+    }
+    this.#show('loading');
+    try {
+      await forgetUser();
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('settings: reset', error);
+      this.#show('default');
+    }
+  }
+
+  async #load(section: Section): Promise<void> {
+    if (section === 'legal') this.settingsEula.value = { view: createLicence() };
+    else if (section === 'general') await Promise.all([this.readOut.read(), this.feedback.read()]);
+    else if (section === 'localNotifications') await this.reminders.read();
+    else await this._initializeSystemSettings();
+  }
+
+  async _initializeSystemSettings(): Promise<void> {
+    this.status.refresh();
+    const preferences = services.UserPreferencesProvider.getInstance();
+    const environment = parseEnvironment(await preferences.getPreference(Constants.USER_ENVIRONMENT_DETAILS));
+    this.signInText.value = this.text(environment?.hostSSO ? 'SIGN_IN_COMPANY' : 'SIGN_IN_BASIC');
+    await this.localAuth.read();
+  }
+
+  #show(view: SettingsView): void {
+    this.selectedView.value = view;
+    scrollTo(0, 0);
+    const isSection = sections.some(({ name }) => name === view);
+    if (isSection) {
+      this.slimHeaderProps.value = { title: this.text(view.toUpperCase()), subtitle: this.text('SETTINGS') };
+    } else if (view === 'default') {
+      this.slimHeaderProps.value = { title: this.text('SETTINGS'), subtitle: '' };
+    }
+  }
+}
