@@ -1,4 +1,4 @@
-import { Runtime } from 'vkcore';
+import { Runtime, webstore } from 'vkcore';
 import { Constants } from '../vocabulary/index.ts';
 import { ApplicationCacheService } from './applicationCacheService.ts';
 
@@ -12,13 +12,22 @@ const keysOfNobody = [
   Constants.SHARELIST_FILES,
 ];
 
+/** What the app itself keeps of a user in the local store. The core sees to its own. */
+const storedKeys = [Constants.RECENT_SEARCHED_ITEMS, Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
+
+const lastUserKey = 'lastUser';
+
 class CacheOwner {
   user: string | undefined;
 }
 
-/** What a user left in the application cache outlives his logout, but nobody else finds it. */
+/** What a user left in the application cache and the local store outlives his logout, but nobody else finds it. */
 export function handCacheTo(user: string): void {
   const owner = Runtime.current.get(CacheOwner);
   if (owner.user !== undefined && owner.user !== user) ApplicationCacheService.getInstance().retain(keysOfNobody);
   owner.user = user;
+  const store = webstore.WebStoreFactory.getLocalStore();
+  if (store.get(lastUserKey) === user) return;
+  store.delete(storedKeys);
+  store.set(lastUserKey, user);
 }

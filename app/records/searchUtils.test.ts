@@ -1,0 +1,33 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Runtime, webstore } from 'vkcore';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { addToSearchedList, getRecentSearchText, updateRecentSearchText } from './searchUtils.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+
+afterEach(() => runtime.end());
+
+const items = () => webstore.WebStoreFactory.getLocalStore().get(Constants.RECENT_SEARCHED_ITEMS);
+
+it('remembers what was opened last, once and in the form that the core reads', async () => {
+  const open = async (key: number) => addToSearchedList(await sampleRecord('accounts', { PartyId: key }), true);
+  await open(7);
+  addToSearchedList({ getActionId: () => 'createTask' }, false);
+  await open(7);
+  const account = '{"isData":true,"primaryKey":7,"objectType":"accounts"}';
+  expect(items()).toEqual([account, '{"isData":false,"action":"createTask"}']);
+  for (let key = 100; key < 120; key += 1) await open(key);
+  expect(items()).toHaveLength(20);
+  expect(items()).not.toContain(account);
+});
+
+it('remembers the last five searches', () => {
+  expect(getRecentSearchText()).toEqual([]);
+  for (const text of ['a', 'b', 'c', 'd', 'e', 'b', 'B']) updateRecentSearchText(text);
+  expect(getRecentSearchText()).toEqual(['B', 'b', 'e', 'd', 'c']);
+});

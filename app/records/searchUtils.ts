@@ -1,0 +1,36 @@
+import { type model, webstore } from 'vkcore';
+import { Constants } from '../vocabulary/index.ts';
+
+/** Something that the search can start. */
+interface Startable {
+  getActionId(): string;
+}
+
+/** Remembers what the user opened from his search results. The core reads the records among them by these very texts. */
+export function addToSearchedList(item: model.Row, isData: true): void;
+export function addToSearchedList(item: Startable, isData: false): void;
+export function addToSearchedList(...[item, isData]: [model.Row, true] | [Startable, false]): void {
+  const entry = isData
+    ? { isData, primaryKey: item.getPrimaryKeyValue(), objectType: item.getDefinition().typeDefinition.resourceName }
+    : { isData, action: item.getActionId() };
+  putFirst(Constants.RECENT_SEARCHED_ITEMS, JSON.stringify(entry), Constants.RECENT_SEARCHES_LIMIT);
+}
+
+export function updateRecentSearchText(text: string): void {
+  putFirst(Constants.RECENT_SEARCHED_TEXT, text, Constants.RECENT_SEARCH_TEXT_LIMIT);
+}
+
+/** What the user searched for, the latest first. */
+export function getRecentSearchText(): readonly string[] {
+  return read(Constants.RECENT_SEARCHED_TEXT);
+}
+
+function read(key: string): readonly string[] {
+  const texts = webstore.WebStoreFactory.getLocalStore().get(key);
+  return Array.isArray(texts) ? texts.map(String) : [];
+}
+
+function putFirst(key: string, text: string, limit: number): void {
+  const others = read(key).filter((other) => other !== text);
+  webstore.WebStoreFactory.getLocalStore().set(key, [text, ...others].slice(0, limit));
+}

@@ -1,0 +1,31 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, expect, it } from 'vitest';
+import { type Runtime, startCore, webstore } from 'vkcore';
+import { Constants } from '../vocabulary/index.ts';
+import { ApplicationCacheService } from './applicationCacheService.ts';
+import { handCacheTo } from './cacheOwner.ts';
+
+let runtime: Runtime;
+
+afterEach(() => runtime.end());
+
+const keys = [Constants.RECENT_SEARCHED_TEXT, Constants.REDIRECT_TO_ATTACHMENT];
+
+it('keeps what a user left for himself, also after a restart', async () => {
+  const phone = new SimulatedPhone();
+  runtime = startCore(await phone.start());
+  handCacheTo('kim');
+  const store = webstore.WebStoreFactory.getLocalStore();
+  for (const key of keys) store.set(key, 'of Kim');
+  runtime = startCore(await phone.start());
+  const kept = () => keys.map((key) => webstore.WebStoreFactory.getLocalStore().get(key));
+  handCacheTo('kim');
+  expect(kept()).toEqual(['of Kim', 'of Kim']);
+
+  const cache = ApplicationCacheService.getInstance();
+  cache.set(Constants.SAVED_SEARCHES, 'of Kim');
+  cache.set(Constants.DEEPLINK_KEY, 'of nobody');
+  handCacheTo('ann');
+  expect([...kept(), cache.get(Constants.SAVED_SEARCHES)]).toEqual(['', '', undefined]);
+  expect(cache.get(Constants.DEEPLINK_KEY)).toBe('of nobody');
+});
