@@ -2,6 +2,7 @@ import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
 import { CachingDataProvider } from 'kxs/kxcachingdataprovider';
 import { type DataProvider, FetchByKeysMixin, FetchByOffsetMixin, type FetchListParameters } from 'kxs/kxdataprovider';
+import { TableDataSourceAdapter } from 'kxs/kxdataprovideradapter';
 import { getEnhancedDataProvider } from 'kxs/kxdataproviderfactory';
 import { EventTargetMixin } from 'kxs/kxeventtarget';
 import { GroupingDataProvider } from 'kxs/kxgroupingdataprovider';
@@ -9,6 +10,7 @@ import { ListDataProviderView } from 'kxs/kxlistdataproviderview';
 import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { RESTDataProvider, type RESTDataProviderOptions, type RestRows } from 'kxs/kxrestdataprovider';
 import { describe, expect, it } from 'vitest';
+import { ArrayTable } from './older/arrayTable.testing.ts';
 
 interface Customer {
   readonly id: number;
@@ -91,6 +93,7 @@ const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProv
       fetchByKeys: { implementation: 'batchLookup' },
       fetchByOffset: { implementation: 'randomAccess' },
     }),
+  TableDataSourceAdapter: (rows) => new TableDataSourceAdapter(new ArrayTable(rows, ({ id }) => id)),
 };
 
 /** These give all they have, whatever size is asked for. */
@@ -173,7 +176,7 @@ describe.each(Object.entries(providers))('%s', (name, create) => {
     if (provider.getCapability('filter')) {
       expect((await readBlocks(provider, { size: 4, filterCriterion })).flat()).toEqual(large);
     }
-    if (provider.getCapability('sort')) {
+    if (provider.getCapability('sort')?.attributes === 'multiple') {
       const sorted = (await readBlocks(provider, { size: 4, sortCriteria })).flat();
       expect(sorted.slice(0, 5).map(({ size }) => size)).toEqual([null, null, null, null, null]);
       expect(sorted.slice(5, 9).map(({ name }) => name)).toEqual([

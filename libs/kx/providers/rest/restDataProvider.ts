@@ -28,7 +28,7 @@ import type { FilterOptions } from '../filter/definition.ts';
 import { filterOf } from '../filter/filterFactory.ts';
 import { findByKeys, itemsOf } from '../iteration.ts';
 import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
-import { type Reader, ReaderPositions } from './positions.ts';
+import { type Reader, ReaderPositions } from '../readerPositions.ts';
 import { RESTFetchCall } from './restFetchCall.ts';
 import type { RestRows, RestTransforms } from './transforms.ts';
 

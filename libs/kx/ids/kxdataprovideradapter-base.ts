@@ -1,0 +1,1 @@
+export { DataSourceAdapter } from '../providers/older/dataSourceAdapter.ts';

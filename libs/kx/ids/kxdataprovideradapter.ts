@@ -1,0 +1,1 @@
+export { TableDataSourceAdapter, type TableListParameters } from '../providers/older/tableDataSourceAdapter.ts';

@@ -1,0 +1,25 @@
+import type { EventSourceBase } from '../../kernel/eventSource.ts';
+import type { DataProviderEvents } from '../events.ts';
+import { ProviderEventTarget } from '../eventTarget.ts';
+
+/** The base of providers that show an older source. They follow it until they are destroyed. */
+export abstract class DataSourceAdapter<SourceEvents extends object, Key, Row> extends ProviderEventTarget<
+  DataProviderEvents<Key, Row>
+> {
+  readonly #source: EventSourceBase<SourceEvents>;
+  readonly #endings: (() => void)[] = [];
+
+  constructor(source: EventSourceBase<SourceEvents>) {
+    super();
+    this.#source = source;
+  }
+
+  destroy(): void {
+    for (const end of this.#endings.splice(0)) end();
+  }
+
+  protected listen<Type extends keyof SourceEvents>(type: Type, handler: (payload: SourceEvents[Type]) => void): void {
+    this.#source.on(type, handler, this);
+    this.#endings.push(() => this.#source.off(type, handler, this));
+  }
+}

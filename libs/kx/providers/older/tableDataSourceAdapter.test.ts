@@ -1,0 +1,174 @@
+import { TableDataSourceAdapter, type TableListParameters } from 'kxs/kxdataprovideradapter';
+import { PagingTableDataSource, type TableFetchOptions, type TableRows } from 'kxs/kxdatasource-common';
+import { describe, expect, it } from 'vitest';
+import { ArrayTable } from './arrayTable.testing.ts';
+
+const rowsTo = (end: number) => Array.from({ length: end }, (_, index) => index);
+
+const table = (size: number, isExact = true) => new ArrayTable(rowsTo(size), (row) => row, isExact);
+
+/** Answers nothing: the rows come when the test says so. */
+class LateTable extends ArrayTable<number> {
+  constructor() {
+    super(rowsTo(25), (row) => row);
+  }
+
+  override async fetch(options: TableFetchOptions): Promise<null> {
+    this.fetches.push(options);
+    return null;
+  }
+}
+
+/** Shows the rows from one on, until somebody turns the page. */
+class PagedTable extends PagingTableDataSource<unknown, number> {
+  readonly #table = table(25);
+  #start = 0;
+
+  getWrappedDataSource(): unknown {
+    return this.#table;
+  }
+
+  turnTo(start: number): Promise<TableRows<unknown, number>> {
+    return this.fetch({ startIndex: start, pageSize: 10 });
+  }
+
+  async fetch({ startIndex = this.#start }: TableFetchOptions = {}): Promise<TableRows<unknown, number>> {
+    this.#start = startIndex;
+    const rows = this.#table.window({ startIndex, pageSize: 10 });
+    this.handleEvent('sync', rows);
+    return rows;
+  }
+
+  get = this.#table.get.bind(this.#table);
+  sort = this.#table.sort.bind(this.#table);
+  totalSize = this.#table.totalSize.bind(this.#table);
+  totalSizeConfidence = this.#table.totalSizeConfidence.bind(this.#table);
+}
+
+function follow(source: ConstructorParameters<typeof TableDataSourceAdapter<unknown, number>>[0]) {
+  const adapter = new TableDataSourceAdapter(source);
+  const events: unknown[] = [];
+  adapter.addEventListener('refresh', ({ type }) => events.push(type));
+  adapter.addEventListener('mutate', ({ detail }) => events.push(detail));
+  const iterate = (parameters: TableListParameters = { size: 10 }) => {
+    const iterator = adapter.fetchFirst(parameters)[Symbol.asyncIterator]();
+    return async () => {
+      const { value, done } = await iterator.next();
+      return [value.data[0], value.data.length, done];
+    };
+  };
+  return { adapter, events, iterate };
+}
+
+/** Until all that is under way has gone as far as it can. */
+const settled = () => new Promise((resolve) => setTimeout(resolve));
+
+describe('rows', () => {
+  it.each([
+    ['that reach the total', 25, true, { offset: 20, size: 5 }, 5, true],
+    ['that are fewer than asked for', 7, false, { offset: 0, size: 10 }, 7, true],
+    ['that may not be the last ones', 10, false, { offset: 0, size: 10 }, 10, false],
+    ['behind the last one', 10, false, { offset: 10, size: -1 }, 0, true],
+  ])('%s', async (_case, total, isExact, parameters, count, done) => {
+    const found = await follow(table(total, isExact)).adapter.fetchByOffset(parameters);
+    expect([found.results.length, found.done]).toEqual([count, done]);
+  });
+
+  it('come in the order of the first criterion, which is no news', async () => {
+    const source = table(25);
+    const { adapter, events } = follow(source);
+    const sortCriteria = (['name', 'size'] as const).map((attribute) => ({
+      attribute,
+      direction: 'descending' as const,
+    }));
+    await adapter.fetchByOffset({ offset: 5, size: 10, sortCriteria });
+    const { value } = await adapter.fetchFirst({ size: 10 })[Symbol.asyncIterator]().next();
+    expect(source.sorts).toEqual([{ key: 'name', direction: 'descending' }]);
+    expect(source.fetches.map(({ startIndex }) => startIndex)).toEqual([5, 0]);
+    expect([value.fetchParameters.sortCriteria, events]).toEqual([sortCriteria.slice(0, 1), []]);
+    await source.sort({ key: 'size', direction: 'ascending' });
+    expect(events).toEqual(['refresh']);
+  });
+
+  it('go on at the right one after others came and went', async () => {
+    const source = table(25);
+    const { events, iterate } = follow(source);
+    const next = iterate();
+    await next();
+    const change = { keys: [3, 4], data: [3, 4], indexes: [3, 4] };
+    const part = { ...change, keys: new Set([3, 4]), metadata: [{ key: 3 }, { key: 4 }] };
+    source.handleEvent('remove', change);
+    source.handleEvent('add', { keys: [3], data: [3], indexes: [0] });
+    source.handleEvent('change', change);
+    await next();
+    expect(source.fetches.map(({ startIndex }) => startIndex)).toEqual([0, 9]);
+    expect(events).toEqual([{ remove: part }, { add: expect.anything() }, { update: part }]);
+  });
+});
+
+describe('a source that sends its rows later', () => {
+  it('answers all who wait, and tells of news only when nobody does', async () => {
+    const source = new LateTable();
+    const { events, iterate } = follow(source);
+    const blocks = Promise.all([iterate()(), iterate()()]);
+    await settled();
+    source.handleEvent('sync', source.window({ pageSize: 10 }));
+    expect([await blocks, events]).toEqual([
+      [
+        [0, 10, false],
+        [0, 10, false],
+      ],
+      [],
+    ]);
+    source.handleEvent('sync', source.window({ pageSize: 10 }));
+    expect(events).toEqual(['refresh']);
+  });
+
+  it('is not asked while it fetches by itself', async () => {
+    const source = table(25);
+    const { events, iterate } = follow(source);
+    source.handleEvent('request', undefined);
+    const block = iterate()();
+    await settled();
+    expect(source.fetches).toEqual([]);
+    source.handleEvent('sync', source.window({ startIndex: 10, pageSize: 10 }));
+    expect([await block, events]).toEqual([[10, 10, false], []]);
+    source.handleEvent('request', undefined);
+    source.handleEvent('sync', undefined);
+    expect(events).toEqual([]);
+  });
+
+  it('leaves nobody waiting when it fails or is given up', async () => {
+    const source = new LateTable();
+    const { adapter, iterate } = follow(source);
+    const failing = iterate()();
+    await settled();
+    source.handleEvent('error', new Error('No network'));
+    await expect(failing).rejects.toThrow('No network');
+    const last = iterate()();
+    await settled();
+    adapter.destroy();
+    expect(await last).toEqual([undefined, 0, true]);
+  });
+});
+
+it('A source with pages is shown from its current page on', async () => {
+  const source = new PagedTable();
+  const { adapter, events, iterate } = follow(source);
+  expect([await iterate()(), adapter.offset, events]).toEqual([[0, 10, false], 0, []]);
+  await source.turnTo(20);
+  expect([await iterate()(), adapter.offset, events]).toEqual([[20, 5, true], 20, ['refresh']]);
+  await source.turnTo(0);
+  expect([await iterate()(), adapter.offset]).toEqual([[0, 10, false], 0]);
+  expect(await iterate({ offset: 10 })()).toEqual([10, 10, false]);
+});
+
+it('A source is left alone in the end', () => {
+  const source = table(25);
+  const { adapter, events } = follow(source);
+  source.handleEvent('reset', undefined);
+  adapter.destroy();
+  source.handleEvent('reset', undefined);
+  source.handleEvent('sync', undefined);
+  expect(events).toEqual(['refresh']);
+});

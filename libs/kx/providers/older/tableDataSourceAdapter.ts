@@ -1,0 +1,199 @@
+import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
+import type {
+  Capabilities,
+  ContainsKeysResults,
+  DataProvider,
+  FetchByKeysParameters,
+  FetchByKeysResults,
+  FetchByOffsetParameters,
+  FetchByOffsetResults,
+  FetchListBlock,
+  FetchListIterable,
+  FetchListParameters,
+  SortCriterion,
+} from '../contract.ts';
+import { DataProviderMutationEvent, DataProviderRefreshEvent } from '../events.ts';
+import { itemsOf } from '../iteration.ts';
+import { mapOfKeys, setOfKeys } from '../keys/collections.ts';
+import { ReaderPositions } from '../readerPositions.ts';
+import { DataSourceAdapter } from './dataSourceAdapter.ts';
+import type { TableDataSource, TableRowChange, TableRows, TableSourceEvents } from './tableDataSource.ts';
+import { TableRequests } from './tableRequests.ts';
+
+/** What the source is told besides. */
+export interface TableListParameters extends FetchListParameters {
+  /** Where to begin. Without it a source with pages begins at its current page, any other one at its first row. */
+  readonly offset?: number | undefined;
+  readonly silent?: boolean | undefined;
+  readonly fetchType?: string | undefined;
+}
+
+const capabilities: Partial<Capabilities> = {
+  fetchByKeys: { implementation: 'lookup' },
+  fetchByOffset: { implementation: 'randomAccess' },
+  fetchFirst: { iterationSpeed: 'delayed', caching: 'none', iterateAfterDone: 'allowed' },
+  sort: { attributes: 'single' },
+};
+
+function partOf<Key, Row>({ keys, data, indexes }: TableRowChange<Key, Row>) {
+  return { keys: setOfKeys(keys), metadata: keys.map((key) => ({ key })), data, indexes };
+}
+
+/** Shows a table source, which is older than data providers, as one of them. */
+export class TableDataSourceAdapter<Key = unknown, Row = unknown>
+  extends DataSourceAdapter<TableSourceEvents<Key, Row>, Key, Row>
+  implements DataProvider<Key, Row>
+{
+  /** Where the rows begin that the source has sent last: above 0 on a later page. */
+  offset = 0;
+  readonly #requests: TableRequests<Key, Row>;
+  readonly #positions = new ReaderPositions();
+  /** Sorts of our own, which are no news. */
+  #sorts = 0;
+
+  constructor(readonly tableDataSource: TableDataSource<Key, Row>) {
+    super(tableDataSource);
+    this.#requests = new TableRequests(tableDataSource);
+    this.listen('sync', (rows) => this.#receive(rows ?? {}));
+    this.listen('request', () => this.#requests.noteRequest());
+    this.listen('error', (reason) => this.#requests.fail(reason));
+    this.listen('add', (change) => {
+      this.dispatchEvent(new DataProviderMutationEvent({ add: partOf(change) }));
+      this.#positions.adjust([], change.indexes);
+    });
+    this.listen('remove', (change) => {
+      this.dispatchEvent(new DataProviderMutationEvent({ remove: partOf(change) }));
+      this.#positions.adjust(change.indexes, []);
+    });
+    this.listen('change', (change) => this.dispatchEvent(new DataProviderMutationEvent({ update: partOf(change) })));
+    this.listen('reset', () => this.#refresh());
+    this.listen('refresh', () => this.#refresh());
+    this.listen('sort', () => {
+      if (this.#sorts === 0) this.#refresh();
+    });
+    // A turned page needs no listener: its rows come with a "sync" event.
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.#requests.end();
+  }
+
+  fetchFirst(parameters: TableListParameters = {}): FetchListIterable<Key, Row> {
+    return {
+      [Symbol.asyncIterator]: () => {
+        const reader = this.#positions.begin(Symbol('iteration'), 0);
+        let isFirst = true;
+        return {
+          next: async () => {
+            if (isFirst) await this.#sort(parameters.sortCriteria);
+            const current = this.#requests.isPaging ? this.offset || undefined : 0;
+            const { position } = reader;
+            const start = isFirst ? (parameters.offset ?? current) : position.offset;
+            if (isFirst) position.offset = start ?? 0;
+            const { block, end } = await this.#fetchBlock(parameters, start);
+            // Rows may have come and gone meanwhile.
+            position.offset += end - (start ?? 0);
+            isFirst = false;
+            return block;
+          },
+        };
+      },
+    };
+  }
+
+  async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<Key, Row>> {
+    await this.#sort(parameters.sortCriteria);
+    const { block } = await this.#fetchBlock(parameters, Math.max(0, parameters.offset || 0));
+    return { fetchParameters: parameters, results: itemsOf(block.value), done: block.done };
+  }
+
+  async fetchByKeys(parameters: FetchByKeysParameters<Key>): Promise<FetchByKeysResults<Key, Row>> {
+    const rows = await Promise.all([...parameters.keys].map((key) => this.tableDataSource.get(key)));
+    const found = rows.flatMap((row) =>
+      row ? [[row.key, { data: row.data, metadata: { key: row.key } }] as const] : [],
+    );
+    return { fetchParameters: parameters, results: mapOfKeys(found) };
+  }
+
+  async containsKeys(parameters: FetchByKeysParameters<Key>): Promise<ContainsKeysResults<Key>> {
+    const { results } = await this.fetchByKeys(parameters);
+    return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
+  }
+
+  async getTotalSize(): Promise<number> {
+    return this.#exactSize() ?? -1;
+  }
+
+  isEmpty(): 'yes' | 'no' | 'unknown' {
+    const size = this.#exactSize();
+    if (size === undefined) return 'unknown';
+    return size === 0 ? 'yes' : 'no';
+  }
+
+  getCapability<Name extends keyof Capabilities>(name: Name): Capabilities[Name] | null {
+    return capabilities[name] ?? null;
+  }
+
+  #exactSize(): number | undefined {
+    const size = this.tableDataSource.totalSize();
+    return this.tableDataSource.totalSizeConfidence() === 'actual' && size >= 0 ? size : undefined;
+  }
+
+  /** The source sorts by one field only. */
+  async #sort(criteria: readonly SortCriterion[] | null | undefined): Promise<void> {
+    const [criterion] = criteria ?? [];
+    if (!criterion) return;
+    this.#sorts++;
+    try {
+      await this.tableDataSource.sort({ key: criterion.attribute, direction: criterion.direction });
+      this.offset = 0;
+    } finally {
+      this.#sorts--;
+    }
+  }
+
+  async #fetchBlock(
+    parameters: TableListParameters,
+    start: number | undefined,
+  ): Promise<{ readonly block: FetchListBlock<Key, Row>; readonly end: number }> {
+    const { size = -1, silent, fetchType, sortCriteria } = parameters;
+    const pageSize = size > 0 ? size : undefined;
+    const { rows, isFull } = await this.#requests.fetch({
+      startIndex: start,
+      pageSize,
+      silent: this.#requests.isPaging ? undefined : silent,
+      fetchType,
+    });
+    const { data = [], keys = [], startIndex = start ?? 0 } = rows;
+    const end = startIndex + keys.length;
+    const total = this.#exactSize() ?? 0;
+    const isShort = isFull && pageSize !== undefined && keys.length < pageSize;
+    const sorted = this.tableDataSource.sortCriteria;
+    const order = sorted ? [{ attribute: sorted.key, direction: sorted.direction }] : undefined;
+    return {
+      block: {
+        value: {
+          fetchParameters: { ...parameters, sortCriteria: sortCriteria?.length ? sortCriteria : order },
+          data,
+          metadata: keys.map((key) => ({ key })),
+        },
+        done: keys.length === 0 || isShort || (total > 0 && end >= total),
+      },
+      end,
+    };
+  }
+
+  #receive(rows: Partial<TableRows<Key, Row>>): void {
+    const kind = this.#requests.receive(rows);
+    if (kind === 'echo') return;
+    this.offset = Math.max(0, rows.startIndex ?? 0);
+    if (kind === 'news') this.#refresh();
+  }
+
+  #refresh(): void {
+    this.dispatchEvent(new DataProviderRefreshEvent());
+  }
+}
+
+_registerLegacyNamespaceProp('TableDataSourceAdapter', TableDataSourceAdapter);
