@@ -11,7 +11,7 @@ function textOf(result: unknown): string {
 
 /** Buttons to try a service with, above a log of what came of them, newest first. */
 export function actionsWithLog(actions: Actions): HTMLElement {
-  const log = make('ol', { className: 'workbench-log', role: 'log' });
+  const log = make('ol', { className: 'workbench-log', ariaLive: 'polite' });
   const add = (label: string, result: unknown, start: number) => {
     const head = make('strong', {}, `${label}, ${Math.round(performance.now() - start)} ms`);
     const className = result instanceof Error ? 'workbench-failed' : '';

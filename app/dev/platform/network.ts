@@ -6,7 +6,7 @@ export const piece: Piece = {
   title: 'Network',
   render(host) {
     const { network } = Runtime.current.platform;
-    const log = make('ol', { className: 'workbench-log', role: 'log' });
+    const log = make('ol', { className: 'workbench-log', ariaLive: 'polite' });
     const add = () => {
       const { online, type } = network.state;
       const time = new Date().toLocaleTimeString();

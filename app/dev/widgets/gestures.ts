@@ -9,7 +9,7 @@ const types = ['tap', 'press', 'swipe', 'panstart', 'panmove', 'panend'];
 export const piece: Piece = {
   title: 'Gestures',
   render(host) {
-    const log = make('ol', { className: 'workbench-log', role: 'log' });
+    const log = make('ol', { className: 'workbench-log', ariaLive: 'polite' });
     const tell = (text: string) => {
       log.prepend(make('li', {}, text));
       while (log.childElementCount > 12) log.lastElementChild?.remove();
