@@ -6,7 +6,7 @@ import { getContextualActionsToBeRendered } from './contextualActions.ts';
 import { ListsOfValues, type LovSlices } from './listsOfValues.ts';
 import { write } from './liveValue.ts';
 import { rowOf, type ShownRecord } from './record.ts';
-import { readSyncStatus, type WaitingWrite } from './syncStatus.ts';
+import { readSyncStatus, type SyncStatuses, type WaitingWrite } from './syncStatus.ts';
 import {
   fieldsOf,
   fillItem,
@@ -24,13 +24,49 @@ export interface ParentRecord {
   readonly labelSingular?: string;
 }
 
+/** What all cards of a list share. */
+export interface ListSource {
+  readonly objectType: string;
+  readonly lovs: ListsOfValues;
+  readonly actions?: readonly ContextualAction[] | undefined;
+  readonly statuses?: SyncStatuses;
+  readonly parent?: ParentRecord | undefined;
+}
+
+export function fillCard(item: TemplateItem, record: ShownRecord, source: ListSource): void {
+  const { objectType, lovs, actions, statuses, parent } = source;
+  const own = rowOf(record);
+  const row = parent?.row ?? own;
+  const values = parent ? record.currentValues : readWholeDays(objectType, record.currentValues);
+  const child = parent && { childName: parent.childName, childLabel: parent.labelSingular };
+  fillItem(item, { objectType, values, lovs, row, ...child });
+  showCallDates(objectType, fieldsOf(item), values);
+  if (row && actions) {
+    replaceItems(item.contextualActions, getContextualActionsToBeRendered(actions, row, parent && values));
+  }
+  if (own) item.isFavorite = write(item.isFavorite, own.isFavorite());
+  if (statuses) item.syncStatus.value = statuses.get(keyOf(item)) ?? '';
+}
+
 /** The app can only contact people by these. */
 const usableChannels: ReadonlySet<unknown> = new Set(['Phone', 'Chat', 'Social', 'Web']);
+const isUsableChannel = ({ primaryItem }: TemplateItem) => usableChannels.has(primaryItem?.value?.peek());
 
-/**
- * Makes the cards of a list show these records. Cards are used again by their place: one that shows another record now
- * keeps its element on the page.
- */
+/** One card for each record. Those held already are used again by their place, and so keep their elements on the page. */
+export function makeCards(
+  held: readonly TemplateItem[],
+  template: ItemTemplate,
+  records: readonly ShownRecord[],
+  source: ListSource,
+): readonly TemplateItem[] {
+  const cards = records.map((record, at) => {
+    const card = held[at] ?? makeItem(template);
+    fillCard(card, record, source);
+    return card;
+  });
+  return source.objectType === 'channels' ? cards.filter(isUsableChannel) : cards;
+}
+
 export function populateRowDataIntoListTemplate(
   records: readonly ShownRecord[],
   template: ItemTemplate,
@@ -41,29 +77,8 @@ export function populateRowDataIntoListTemplate(
   objectType: string,
   parent?: ParentRecord,
 ): void {
-  const lovs = new ListsOfValues(slices);
   const statuses = readSyncStatus(waiting, objectType);
-  const held = items.peek();
-
-  const fill = (item: TemplateItem, record: ShownRecord) => {
-    const row = parent?.row ?? rowOf(record);
-    const values = parent ? record.currentValues : readWholeDays(objectType, record.currentValues);
-    const child = parent && { childName: parent.childName, childLabel: parent.labelSingular };
-    fillItem(item, { objectType, values, lovs, row, ...child });
-    showCallDates(objectType, fieldsOf(item), values);
-    if (row) {
-      const offered = getContextualActionsToBeRendered(actions, row, parent && record.currentValues);
-      replaceItems(item.contextualActions, offered);
-    }
-    const own = rowOf(record);
-    if (own) item.isFavorite = write(item.isFavorite, own.isFavorite());
-    item.syncStatus.value = statuses.get(keyOf(item)) ?? '';
-    return item;
-  };
-
-  batch(() => {
-    const filled = records.map((record, at) => fill(held[at] ?? makeItem(template), record));
-    const isShown = ({ primaryItem }: TemplateItem) => usableChannels.has(primaryItem?.value?.peek());
-    replaceItems(items, objectType === 'channels' ? filled.filter(isShown) : filled);
-  });
+  const lovs = new ListsOfValues(slices);
+  const source = { objectType, lovs, actions: actions ?? [], statuses, parent };
+  batch(() => replaceItems(items, makeCards(items.peek(), template, records, source)));
 }

@@ -1,10 +1,33 @@
 import { Config } from 'kxs/kxconfig';
 import { cards } from '../i18n/cards.ts';
 
+export {
+  getRowAfterSync,
+  updateListAfterSync,
+  updateRelatedObjectDataforMM,
+} from './afterSync.ts';
+export { setAvatarForField, setAvatarsForList } from './avatars.ts';
 export { getContextualActionsToBeRendered, getCreateEnabledForChild, isRowUpdatable } from './contextualActions.ts';
 export { isDoNotCallEnabled, isDoNotEmailEnabled } from './doNotContact.ts';
+export { populateRowDataIntoDetailTemplates } from './fillDetail.ts';
+export { populateRowDataIntoEditTemplates } from './fillForm.ts';
 export { populateRowDataIntoListTemplate } from './fillList.ts';
+export { populateRowDataIntoSearchTemplate } from './fillSearch.ts';
+export {
+  findItemIndexUsingKey,
+  findItemTypeForField,
+  findItemUsingKey,
+  findRowUsingKey,
+  getLovFields,
+  getLovFieldsForSummary,
+} from './findItems.ts';
 export { getFormattedItemValue } from './formatValue.ts';
+export {
+  populateLovDataIntoDetailTemplate,
+  populateLovDataIntoEditTemplate,
+  populateLovDataIntoListTemplate,
+} from './refreshLovs.ts';
+export { getCollectionOfRows, handleStateUpdate } from './storeSlice.ts';
 export { updateSyncStatusForDetail, updateSyncStatusForList } from './syncStatus.ts';
 
 void Config.addStrings({ root: cards });

@@ -25,11 +25,11 @@ const statuses: Readonly<Record<string, SyncStatus | undefined>> = {
   [OFFLINE_TRANSACTION_STATE_PENDING]: 'pending',
 };
 
-/** By the record's key. What was refused needs the user, so it counts more than what only waits. */
-export function readSyncStatus(
-  writes: readonly WaitingWrite[] | undefined,
-  objectType: string,
-): ReadonlyMap<string, SyncStatus> {
+/** By the record's key. */
+export type SyncStatuses = ReadonlyMap<string, SyncStatus>;
+
+/** What was refused needs the user, so it counts more than what only waits. */
+export function readSyncStatus(writes: readonly WaitingWrite[] | undefined, objectType: string): SyncStatuses {
   const found = new Map<string, SyncStatus>();
   for (const { objectType: owner, primaryKey, transactionStatus } of writes ?? []) {
     const key = String(primaryKey);

@@ -101,6 +101,8 @@ export function fillItem(item: TemplateItem, source: FieldSource): void {
   if (!isEmpty(name)) item.ariaLabel = write(item.ariaLabel, name);
 }
 
+export const isTemplateItem = (value: unknown): value is TemplateItem => isValues(value) && 'syncStatus' in value;
+
 export const keyOf = (item: TemplateItem): string => String(item.itemKey?.value?.peek() ?? '');
 
 /** Puts other cards into a list that people look at. Those that stay keep their places on the page. */

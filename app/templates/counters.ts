@@ -1,0 +1,145 @@
+import { Translations } from 'kxs/kxtranslation';
+import type { model } from 'vkcore';
+import type { FieldDefinition } from '../layout/definition.ts';
+import { FormattingService } from '../shell/formatting/formattingService.ts';
+import { isAhead, isOverdue } from './activityTimes.ts';
+import { isEmpty, itemsOf, type Values } from './record.ts';
+
+/** A number about a record, and what it counts. */
+export interface Counter {
+  readonly name: string;
+  readonly label: string;
+  readonly value: string | number;
+}
+
+/** What the head of a record's page counts, as the layout names it. */
+export interface CounterField extends FieldDefinition {
+  /** "child", "related" or "elastic". */
+  readonly aggregationType?: string;
+}
+
+/** What is known of the record and of what belongs to it. */
+export interface CounterFacts {
+  readonly row: model.Row;
+  /** Of the record's child collections, by name. */
+  readonly childLabelOf: (childName: string) => string | undefined;
+  /** Of other object types, by name. */
+  readonly labelOf: (objectType: string) => string | undefined;
+  readonly relatedRowsOf: (objectType: string) => readonly model.Row[] | undefined;
+  /** The server has more of these than have arrived. */
+  readonly hasMore: (objectType: string) => boolean;
+  /** Which object type a field's id stands for. */
+  readonly featureOf: (id: string) => string | undefined;
+  /** The one that the company counts in. */
+  readonly currency: string | undefined;
+}
+
+const textOf = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
+const closedTasks: ReadonlySet<unknown> = new Set(['COMPLETE', 'CANCELED']);
+
+/** Of a list that goes on at the server, all that is known of a number is that it is no smaller. */
+const atLeast =
+  (isPartial: boolean) =>
+  (count: number, text: string | number = count) =>
+    isPartial && count !== 0 ? `${text}+` : text;
+
+const sumOf = (records: readonly Values[], amountOf: (values: Values) => unknown) =>
+  records.reduce((sum, values) => sum + (Number(amountOf(values)) || 0), 0);
+
+const money = (amount: number, currency: unknown) =>
+  FormattingService.getInstance().formatCurrencyOfCode(amount, isEmpty(currency) ? undefined : String(currency));
+
+type Count = (records: readonly Values[], show: ReturnType<typeof atLeast>, currency: string | undefined) => Counter;
+
+const counts: Readonly<Record<string, Count | undefined>> = {
+  tasks: (records, show) => {
+    const open = records.filter(({ StatusCode }) => !closedTasks.has(StatusCode));
+    const overdue = open.filter((values) => isOverdue(values));
+    return {
+      name: 'openTasks',
+      label: textOf('labels.OPEN_TASKS', show(open.length)),
+      value: textOf('labels.OVERDUE', show(overdue.length)),
+    };
+  },
+  appointments: (records, show) => ({
+    name: 'futureAppointments',
+    label: textOf('labels.FUTURE_APPOINTMENTS'),
+    value: show(records.filter((values) => isAhead(values)).length),
+  }),
+  leads: (records, show) => ({
+    name: 'openLeads',
+    label: textOf('labels.OPEN_LEADS', show(records.length)),
+    value: textOf('labels.HOT_LEADS', show(records.filter(({ Rank }) => Rank === 'HOT').length)),
+  }),
+  salesOrders: (records, show, currency) => {
+    const total = sumOf(records, ({ OrderTotal }) => OrderTotal);
+    const code = records.findLast(({ OrderTotal }) => !isEmpty(OrderTotal))?.CurrencyCode ?? currency;
+    return {
+      name: 'quotesCount',
+      label: textOf('labels.OPEN_QUOTES', records.length),
+      value: show(total, money(total, code)),
+    };
+  },
+  serviceRequests: (records, show) => ({
+    name: 'openServiceRequests',
+    label: textOf('labels.OPEN_SR', show(records.length)),
+    value: textOf('labels.CRITICAL_SR', show(records.filter(({ CriticalFlag }) => isSet(CriticalFlag)).length)),
+  }),
+};
+
+const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true';
+
+function countChildren({ childName = '' }: CounterField, facts: CounterFacts): Counter | undefined {
+  const label = facts.childLabelOf(childName);
+  const value = itemsOf(facts.row.currentValues, childName).length;
+  return label === undefined ? undefined : { name: `${childName}Count`, label, value };
+}
+
+function countRelated({ targetEntity, id = '' }: CounterField, facts: CounterFacts): Counter | undefined {
+  const objectType = targetEntity ?? facts.featureOf(id);
+  const records = objectType && facts.relatedRowsOf(objectType)?.map(({ currentValues }) => currentValues);
+  if (!objectType || !records) return undefined;
+  const show = atLeast(facts.hasMore(objectType));
+  const label = facts.labelOf(objectType) ?? objectType;
+  return (
+    counts[objectType]?.(records, show, facts.currency) ?? {
+      name: `${objectType}Count`,
+      label,
+      value: show(records.length),
+    }
+  );
+}
+
+/** What open deals are worth: as the search service summed it up, or else the deals that have arrived. */
+function countDeals({ restResourceName }: CounterField, facts: CounterFacts): Counter | undefined {
+  if (restResourceName !== 'opportunities') return undefined;
+  const name = 'opportunityCount';
+  const rows = facts.relatedRowsOf('opportunities');
+  const open = (rows ?? [])
+    .map(({ currentValues }) => currentValues)
+    .filter(({ CrmConversionRate, LookupCategory }) => !isEmpty(CrmConversionRate) && LookupCategory === 'OPEN');
+  const currency = open.at(-1)?.CrmCurrencyCode ?? facts.currency;
+  const found = facts.row.getElasticValues();
+  if (found && 'NumberOfOpenOpportunities' in found && 'SumOfOpenOpportunitiesRevenue' in found) {
+    const label = textOf('labels.OPEN_OPPORTUNITIES', found.NumberOfOpenOpportunities || 0);
+    return { name, label, value: money(Number(found.SumOfOpenOpportunitiesRevenue) || 0, currency) };
+  }
+  if (!rows) return undefined;
+  const show = atLeast(facts.hasMore('opportunities'));
+  const revenue = sumOf(open, (values) => Number(values.Revenue) * Number(values.CrmConversionRate));
+  return {
+    name,
+    label: textOf('labels.OPEN_OPPORTUNITIES', show(open.length)),
+    value: show(revenue, money(revenue, currency)),
+  };
+}
+
+const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
+  child: countChildren,
+  related: countRelated,
+  elastic: countDeals,
+};
+
+/** The numbers at the head of a record's page, in the order of the layout. What has not arrived yet is left out. */
+export const countAll = (fields: readonly CounterField[], facts: CounterFacts): readonly Counter[] =>
+  fields.flatMap((field) => kinds[field.aggregationType ?? '']?.(field, facts) ?? []);

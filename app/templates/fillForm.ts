@@ -1,0 +1,95 @@
+import { batch, Observable, observable, observableArray, unwrap } from 'kxs/kxobservable';
+import type { Changeable, FormFieldProps, LayoutField } from '../layout/layoutField.ts';
+import type { FieldSetTemplate } from '../layout/layoutTemplate.ts';
+import { FormattingService } from '../shell/formatting/formattingService.ts';
+import type { FieldSource } from './fieldSource.ts';
+import type { AllLovs } from './fillDetail.ts';
+import { keepOffered, ListsOfValues, type LovSlices } from './listsOfValues.ts';
+import { write, writeCalmly } from './liveValue.ts';
+import { isEmpty, itemsOf, rowOf, type ShownRecord } from './record.ts';
+import { fillChildSection, fillEach, prepareRelated } from './sections.ts';
+import { replaceItems } from './templateItem.ts';
+
+/** So many choices fit beside each other. */
+const mostTags = 5;
+
+type Flag = 'mandatory' | 'readonly' | 'hidden' | 'selectorReadOnly';
+
+const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
+  value instanceof Observable ? value : observable(value);
+
+/** Lets people choose from a field's list. One that has not arrived leaves the field as it is. */
+export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'>): void {
+  const list = source.lovs.find(field, source);
+  field.lovData ??= observableArray<unknown>();
+  if (!list) return;
+  const offered = keepOffered(source.objectType, field.name, list);
+  replaceItems(field.lovData, offered);
+  if (field.rawDisplayType !== 'selectTag' || offered.length <= mostTags) return;
+  field.rawDisplayType = 'selectOne';
+  field.displayType = write(field.displayType, 'selectOne');
+}
+
+/** The form has not judged the new value yet. */
+function resetValidity(props: FormFieldProps): void {
+  props.valid = write(props.valid, true);
+  props.touched = write(props.touched, false);
+  props.invalidMessage = write(props.invalidMessage, '');
+}
+
+function readValue(field: LayoutField, { objectType, values }: FieldSource): unknown {
+  const { name, props, rawDisplayType } = field;
+  if (objectType === 'serviceRequests' && name === 'ProdGroupName' && rawDisplayType === 'selector') {
+    return isEmpty(values.ProductItemDescription) ? values[name] : values.ProductItemDescription;
+  }
+  const [item] = rawDisplayType === 'avatar' ? itemsOf(values, props?.childName) : [];
+  const value = item ? item[name] : values[name];
+  const isMoment = unwrap(field.type) === 'datetime' && typeof value === 'string' && value !== '';
+  return isMoment ? FormattingService.getInstance().dateToLocalISO(value) : value;
+}
+
+/** Prepares a field for people to change it. What they have changed already stays. */
+export function fillFormField(field: LayoutField, source: FieldSource): void {
+  if (field.isLov) offerChoices(field, source);
+  const value = readValue(field, source);
+  if (field.rawDisplayType === 'avatar') {
+    field.avatarId = value;
+    field.imgValue ??= observable('');
+    field.type = follow(field.type instanceof Observable ? field.type : 'string');
+  }
+  field.props ??= {};
+  const isTouched = field.props.touched?.peek() === true;
+  if (!field.value || !isTouched) {
+    field.value = writeCalmly(field.value, value);
+    resetValidity(field.props);
+  }
+  field.displayType ??= observable(field.rawDisplayType);
+  const flags: readonly Flag[] = ['mandatory', 'readonly', 'hidden'];
+  for (const flag of field.rawDisplayType === 'selector' ? ([...flags, 'selectorReadOnly'] as const) : flags) {
+    field[flag] = follow(field[flag] ?? false);
+  }
+}
+
+/** A wrap-up is filled in together with its interaction. */
+const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undefined =>
+  objectType === 'wrapUps' ? { ...slices.wrapUps, ...slices.interactions } : slices[objectType];
+
+/** Puts a record into a form. With a child's name, the record is an item of that child collection. */
+export function populateRowDataIntoEditTemplates(
+  sections: readonly FieldSetTemplate[],
+  record: ShownRecord | undefined,
+  slices: AllLovs,
+  objectType: string,
+  childName?: string,
+): void {
+  if (!record) return;
+  const row = rowOf(record);
+  const lovs = new ListsOfValues(slicesOf(slices, objectType));
+  const source = { objectType, values: record.currentValues, lovs, row, childName };
+  const fill = (section: FieldSetTemplate) => {
+    if (section.kind === 'collection') for (const field of section.items) fillFormField(field, source);
+    else if (section.kind === 'child' && row) fillChildSection(section, row, objectType, lovs);
+    else if (section.kind === 'related') prepareRelated(section);
+  };
+  batch(() => fillEach(sections, row, fill));
+}

@@ -1,0 +1,38 @@
+import { unwrap } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import type { LayoutField } from '../layout/layoutField.ts';
+import { type FieldSetTemplate, type SlotName, slotNames } from '../layout/layoutTemplate.ts';
+import type { Values } from './record.ts';
+import { fieldsOf, type ItemTemplate } from './templateItem.ts';
+
+/** What tells records apart. Cards have the value as one to follow. */
+export interface ItemKey {
+  readonly name: string;
+  readonly value?: unknown;
+}
+
+const isSame = (value: unknown, key: ItemKey) => value !== undefined && value === unwrap(key.value);
+
+export const findRowUsingKey = (rows: readonly model.Row[], key: ItemKey): model.Row | undefined =>
+  rows.find((row) => isSame(row.get(key.name), key));
+
+export const findItemUsingKey = <Item extends Values>(items: readonly Item[], key: ItemKey): Item | undefined =>
+  items.find((item) => isSame(item[key.name], key));
+
+/** -1 when there is none. */
+export const findItemIndexUsingKey = (items: readonly Values[], key: ItemKey): number =>
+  items.findIndex((item) => isSame(item[key.name], key));
+
+/** The place on a card in which a field is shown. */
+export const findItemTypeForField = (template: ItemTemplate, fieldName: string): SlotName | undefined =>
+  slotNames.find((slot) => {
+    const field: unknown = Reflect.get(template, slot);
+    return typeof field === 'object' && field !== null && Reflect.get(field, 'name') === fieldName;
+  });
+
+/** The fields of a section whose values are codes. */
+export const getLovFields = (section: ItemTemplate): readonly LayoutField[] =>
+  fieldsOf(section).filter(({ isLov }) => isLov);
+
+export const getLovFieldsForSummary = (sections: readonly FieldSetTemplate[]): readonly LayoutField[] =>
+  sections.flatMap(getLovFields);

@@ -1,0 +1,38 @@
+import type { model } from 'vkcore';
+import { isValues, type Values } from './record.ts';
+
+/** What the store knows of a fetch. */
+interface Slice {
+  readonly isLoading?: boolean;
+  readonly isRemoteLoading?: boolean;
+  readonly data?: unknown;
+  readonly error?: unknown;
+}
+
+type Loading = 'isLoading' | 'isRemoteLoading';
+
+const hasRows = (data: unknown): data is Pick<model.CollectionOfRows, 'rows'> =>
+  isValues(data) && 'rows' in data && Array.isArray(data.rows);
+
+export const getCollectionOfRows = (data: unknown): readonly model.Row[] => (hasRows(data) ? data.rows : []);
+
+/** The recommendation service's answer has its entries deep inside. */
+function findNodes(data: unknown): readonly Values[] | undefined {
+  const answer = isValues(data) && isValues(data.data) ? data.data.Recommendation : undefined;
+  if (!isValues(answer)) return undefined;
+  return Array.isArray(answer.nodes) ? answer.nodes : [];
+}
+
+/** What a screen can show of a fetch: the rows, or what it waits for. Throws what the fetch failed with. */
+export function handleStateUpdate(slice: Slice, kind?: 'collection'): readonly model.Row[] | Loading;
+export function handleStateUpdate(slice: Slice, kind: 'recommendations'): readonly Values[] | Loading;
+export function handleStateUpdate(slice: Slice, kind: 'savedSearches'): unknown;
+export function handleStateUpdate(slice: Slice, kind = 'collection'): unknown {
+  const { isLoading, isRemoteLoading, data, error } = slice;
+  if (error) throw error;
+  if (isRemoteLoading === false || (isLoading === false && isRemoteLoading === undefined)) {
+    if (kind === 'savedSearches') return data;
+    return findNodes(data) ?? getCollectionOfRows(data);
+  }
+  return isLoading === false && isRemoteLoading ? 'isRemoteLoading' : 'isLoading';
+}
