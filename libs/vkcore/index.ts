@@ -4,6 +4,7 @@ export { settlingTime } from './data/writes/serverWrites.ts';
 export * as actions from './namespaces/actions.ts';
 export * as connection from './namespaces/connection.ts';
 export * as device from './namespaces/device.ts';
+export * as expression from './namespaces/expression.ts';
 export * as log from './namespaces/log.ts';
 export * as model from './namespaces/model.ts';
 export * as offline from './namespaces/offline.ts';

@@ -4,6 +4,7 @@ import { registerData } from './data/register.ts';
 import { registerDefinition } from './definition/register.ts';
 import { registerOffline } from './offline/register.ts';
 import { Runtime } from './runtime/runtime.ts';
+import { registerScripting } from './scripting/register.ts';
 import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';
 
@@ -15,6 +16,7 @@ const registrations: readonly ((runtime: Runtime) => void)[] = [
   registerDefinition,
   registerOffline,
   registerData,
+  registerScripting,
 ];
 
 /** Begins a run of the core on a platform and ends the one before. */

@@ -1,0 +1,1 @@
+export { Expression } from '../scripting/expressions/expression.ts';

@@ -1,0 +1,55 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { Expression } from './expression.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 26, 15, 30) });
+  runtime = new Runtime(await new SimulatedPhone().start()).start();
+});
+
+afterEach(() => {
+  runtime.end();
+  vi.useRealTimers();
+});
+
+const values = {
+  Status: 'OPEN',
+  Amount: 10,
+  Code: '9',
+  Today: '2026-12-26',
+  Late: '2026-12-24',
+  Empty: null,
+  On: true,
+};
+const row = () => new Row(sampleShape(), { ...values });
+
+test.for<[expression: string, result: unknown]>([
+  ["@Status == 'OPEN' && @Amount > 9", true],
+  ["@Status != 'COMPLETE' && (@Status != 'OPEN' || @Amount == 11)", false],
+  ['@Code < @Amount', true],
+  ["@On == 'true' && !@Empty && @Missing == null", true],
+  ['@Late && @Late < [$sysdate]', true],
+  ['@Today == [$sysdate]', true],
+  ['@Today > [$sysdate] || @Empty < [$sysdate] || @Empty > [$sysdate]', false],
+  ['@Today < [$sysdate+1] && @Today >= [$sysdate-0]', true],
+  ['@Late - [$sysdate]', -2 * 86_400_000],
+  ['[$sysdatetime] - @Today', 15.5 * 3_600_000],
+])('%s is %s', ([expression, result]) => {
+  expect(Expression.evaluate(expression, row())).toBe(result);
+});
+
+test("an item's own attributes come before the record's", () => {
+  expect(Expression.evaluate("@Status == 'DONE' && @Amount == 10", row(), { Status: 'DONE' })).toBe(true);
+});
+
+test.for(['@Status ==', '@Status = 1', 'alert(1)', '(@Status', '[$other] == 1', '@a.constructor', ''])(
+  '"%s" is refused',
+  (expression) => {
+    expect(() => Expression.evaluate(expression, row())).toThrow(SyntaxError);
+  },
+);

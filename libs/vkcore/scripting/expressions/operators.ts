@@ -1,0 +1,68 @@
+/** How strongly an operator binds: those that bind more are worked out first. */
+export const strengths = {
+  '||': 1,
+  '&&': 2,
+  '==': 3,
+  '!=': 3,
+  '===': 3,
+  '!==': 3,
+  '<': 4,
+  '<=': 4,
+  '>': 4,
+  '>=': 4,
+  '-': 5,
+} as const;
+
+export type Operator = keyof typeof strengths;
+
+const dateText = /^\d{4}-\d\d-\d\d(T\d\d:\d\d.*)?$/;
+
+/** A day without a time is its midnight where the user is, as "[$sysdate]" is. */
+function toTime(value: unknown): number | undefined {
+  if (typeof value !== 'string' || !dateText.test(value)) return undefined;
+  const time = Date.parse(value.includes('T') ? value : `${value}T00:00:00`);
+  return Number.isNaN(time) ? undefined : time;
+}
+
+/** Two dates become the times that they stand for, however each is written. */
+function comparable(left: unknown, right: unknown): readonly [unknown, unknown] {
+  const times = [toTime(left), toTime(right)] as const;
+  return times[0] === undefined || times[1] === undefined ? [left, right] : times;
+}
+
+/** Servers, records and definitions do not agree on whether a code is a number, a flag or a text. */
+function isSame(one: unknown, other: unknown): boolean {
+  const [left, right] = comparable(one ?? null, other ?? null);
+  if (left === null || right === null) return left === right;
+  return typeof left === 'number' || typeof right === 'number'
+    ? Number(left) === Number(right)
+    : String(left) === String(right);
+}
+
+/** Below 0 when the left one comes first. Not a number, so that no comparison holds, when one of them is missing. */
+function difference(one: unknown, other: unknown): number {
+  const [left, right] = comparable(one ?? Number.NaN, other ?? Number.NaN);
+  const areTexts = typeof left === 'string' && typeof right === 'string';
+  if (!areTexts || (isNumeric(left) && isNumeric(right))) return Number(left) - Number(right);
+  return left === right ? 0 : left < right ? -1 : 1;
+}
+
+const isNumeric = (text: string) => text.trim() !== '' && !Number.isNaN(Number(text));
+
+/** All but `||` and `&&`, which may do without their right side. */
+export const operations: Readonly<Record<Exclude<Operator, '||' | '&&'>, (left: unknown, right: unknown) => unknown>> =
+  {
+    '==': isSame,
+    '!=': (left, right) => !isSame(left, right),
+    '===': isSame,
+    '!==': (left, right) => !isSame(left, right),
+    '<': (left, right) => difference(left, right) < 0,
+    '<=': (left, right) => difference(left, right) <= 0,
+    '>': (left, right) => difference(left, right) > 0,
+    '>=': (left, right) => difference(left, right) >= 0,
+    /** Of two dates, the milliseconds between them. */
+    '-': (left, right) => {
+      const [from, subtracted] = comparable(left, right);
+      return Number(from) - Number(subtracted);
+    },
+  };
