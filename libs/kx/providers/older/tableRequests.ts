@@ -50,6 +50,7 @@ export class TableRequests<Key, Row> {
             return;
           }
           this.#waiting.delete(waiting);
+          // Some sources answer nothing when they have no rows.
           resolve({ rows: rows ?? {}, isFull: true });
         },
         (reason: unknown) => {

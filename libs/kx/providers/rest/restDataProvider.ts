@@ -118,10 +118,7 @@ export class RESTDataProvider<Row = unknown>
     return { containsParameters: parameters, results: setOfKeys([...results.keys()]) };
   }
 
-  /**
-   * Where the service cannot begin at any row, `done` tells only that the iteration from the first row on has ended: a
-   * range that ends with the last row may not be known to.
-   */
+  /** Of a service that cannot begin at any row, the end is known only once an iteration has gone past the last one. */
   async fetchByOffset(parameters: FetchByOffsetParameters): Promise<FetchByOffsetResults<unknown, Row>> {
     if (!parameters) throw new Error('"offset" is a required parameter');
     const { offset, ...list } = parameters;
