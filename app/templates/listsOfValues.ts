@@ -56,6 +56,9 @@ export class ListsOfValues {
   }
 }
 
+/** For records from outside, which have no codes. */
+export const noLists = /* @__PURE__ */ new ListsOfValues(undefined);
+
 type Test = (entry: Values) => boolean;
 const hasCode =
   (...codes: readonly string[]): Test =>

@@ -1,0 +1,21 @@
+import type { model } from 'vkcore';
+import { isTrueFor } from '../layout/layoutSource.ts';
+import type { FieldSetTemplate } from '../layout/layoutTemplate.ts';
+import { findItemUsingKey, type ItemKey } from './findItems.ts';
+import { itemsOf } from './record.ts';
+
+/** Whether a section is shown for a record. */
+export function isFieldSetToBeRendered(section: FieldSetTemplate, row: model.Row): boolean {
+  const rendered = 'rendered' in section ? section.rendered : undefined;
+  return typeof rendered === 'string' ? isTrueFor(row)(rendered) : rendered !== false;
+}
+
+/** Whether an item of a child collection opens no page of its own. */
+export function isDrilldownDisabledForChildRecord(
+  expression: string,
+  row: model.Row,
+  childName: string,
+  key: ItemKey,
+): boolean {
+  return isTrueFor(row, findItemUsingKey(itemsOf(row.currentValues, childName), key))(expression);
+}

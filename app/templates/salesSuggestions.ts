@@ -1,0 +1,51 @@
+import { batch, type ObservableArray } from 'kxs/kxobservable';
+import { log, type model } from 'vkcore';
+import { FormattingService } from '../shell/formatting/formattingService.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { type CardData, fillSuggestion, type SuggestionCard } from './suggestionCards.ts';
+import { getSuggestionCardTitle, getSuggestionReason, objectTypeOf, type Suggestion } from './suggestionTexts.ts';
+import { type ItemTemplate, replaceItems } from './templateItem.ts';
+
+const { NEW, VIEWED } = Constants.RECIPIENT_RESPONSE_CODE;
+
+/** Whether the user has neither dismissed the suggestion nor acted on it. */
+const isOpen = (row: model.Row) => [NEW, VIEWED].some((code) => row.get('RecipientResponseCode') === code);
+
+export const getFilteredSalesSuggestions = async (rows: readonly model.Row[]): Promise<readonly model.Row[]> =>
+  rows.filter(isOpen);
+
+/** Nothing for one that cannot be read: the others are shown. */
+function readSuggestion(row: model.Row): readonly CardData[] {
+  try {
+    const suggestion: Suggestion = JSON.parse(FormattingService.getInstance().formatAttachment(row.get('Suggestion')));
+    return [
+      {
+        subject: getSuggestionCardTitle(suggestion),
+        reason: getSuggestionReason(suggestion),
+        key: row.getPrimaryKeyValue(),
+        userActionResource: objectTypeOf(suggestion),
+        userActionData: suggestion.userActionData,
+        suggestionRow: row,
+      },
+    ];
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('A suggestion could not be read: ', error);
+    return [];
+  }
+}
+
+/** Shows the suggestions that are still open. Cards are used again by their place. */
+export function populateSalesSuggestionsIntoListTemplate(
+  rows: readonly model.Row[],
+  template: ItemTemplate,
+  items: ObservableArray<SuggestionCard>,
+): void {
+  const held = items.peek();
+  const suggestions = rows.filter(isOpen).flatMap(readSuggestion);
+  batch(() =>
+    replaceItems(
+      items,
+      suggestions.map((data, at) => fillSuggestion(held[at], template, data, 'salesSuggestions')),
+    ),
+  );
+}
