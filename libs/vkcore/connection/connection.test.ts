@@ -112,10 +112,18 @@ it('signs in at the feeds once their place is known', async () => {
 });
 
 it('shows its credentials to its own server only', async () => {
-  const { handler, requests } = await start(() => ({ data: 'pixels' }));
+  const { handler, requests } = await start();
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
-  for (const host of ['crm.test', 'crm.test.evil.test']) await handler.downloadAttachment(`https://${host}/1.png`);
-  expect(requests.map(({ headers }) => headers?.authorization)).toEqual(['Bearer 1', undefined]);
+  const own = 'https://crm.test/1';
+  for (const address of [own, 'https://crm.test.evil.test/1']) {
+    const target = (uri: string) => ({ getURI: () => uri, getPayload: () => ({}), setFwkVersion: () => {} });
+    await handler.downloadAttachment(address);
+    await handler.invokeAction(new Action({ name: 'update', method: 'PATCH' }, true, address), target(own));
+    await handler.invokeAction(new Action({ name: 'get' }, false, own), target(address));
+    await handler.invokeCustomMethod(address, 'POST', undefined, {});
+  }
+  const shown = requests.map(({ headers }) => headers?.authorization);
+  expect(shown).toEqual([...Array(4).fill('Bearer 1'), ...Array(4).fill(undefined)]);
 });
 
 it('reads answers like fetch does, for calls beside the core’s own', async () => {

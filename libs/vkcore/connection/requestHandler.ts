@@ -22,6 +22,12 @@ interface OtherSandbox {
   readonly url: string;
 }
 
+/** Where the action's request goes: lists are read at the address of their query, all else happens at the action's own. */
+function actionAddress(action: Action, urlDefinition: ActionTarget): string {
+  const readsList = !action.getIsItemLevelAction() && action.getName().toUpperCase() === 'GET';
+  return readsList ? urlDefinition.getURI() : action.getEndpoint();
+}
+
 /**
  * Every call that the core makes to the signed-in server and its services. Cheap to make, one for each operation. Methods
  * with a `RestResponseCheck` reject with the `RestError` of a failed answer, the others resolve with it.
@@ -38,7 +44,7 @@ export class RequestHandler extends HttpClient {
     const [requestType] = action.getRequestType() ?? [];
     const responseType = action.getResponseContentType();
     const headers = joinHeaders(
-      await this.getRequestHeaders(),
+      await this.headersFor(actionAddress(action, urlDefinition)),
       requestType ? { 'Content-Type': requestType } : undefined,
       responseType ? { Accept: responseType } : undefined,
       extraHeaders,
@@ -91,7 +97,7 @@ export class RequestHandler extends HttpClient {
     body: unknown,
   ): Promise<RestResponse> {
     const type = contentType ? { 'Content-Type': contentType } : undefined;
-    return this.doFetch(endpoint, method, body, joinHeaders(await this.getRequestHeaders(), type));
+    return this.doFetch(endpoint, method, body, joinHeaders(await this.headersFor(endpoint), type));
   }
 
   /** Records of a resource that resemble the one in the body. */
