@@ -1,0 +1,60 @@
+import { Config } from 'kxs/kxconfig';
+import { Translations } from 'kxs/kxtranslation';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, expect, it, vi } from 'vitest';
+import { type Runtime, startCore, translation } from 'vkcore';
+import { CompanyTexts } from './companyTexts.ts';
+import { getBotLanguage, updateTranslations } from './localisation.ts';
+
+let runtime: Runtime;
+
+async function speak(locale: string, texts: Readonly<Record<string, string>> | Error = {}): Promise<void> {
+  runtime = startCore(await new SimulatedPhone({ locale }).start());
+  const fetching = vi.spyOn(translation.TranslationMetaDataProvider.prototype, 'fetchTranslationData');
+  if (texts instanceof Error) fetching.mockRejectedValue(texts);
+  else fetching.mockResolvedValue(texts);
+  await updateTranslations();
+}
+
+const say = (key: string) => Translations.getTranslatedString(key);
+
+afterEach(async () => {
+  vi.restoreAllMocks();
+  runtime.end();
+  await new Promise<void>((resolve) => Config.setLocale('en', resolve));
+  Object.assign(document.documentElement, { lang: 'en-US', dir: 'ltr' });
+});
+
+it.each([
+  ['ar-SA', 'ar', 'rtl'],
+  ['fr-FR', 'fr', 'ltr'],
+])('the page is written as in %s', async (locale, language, direction) => {
+  await speak(locale);
+  await vi.waitFor(() => expect(document.documentElement.lang).toMatch(new RegExp(`^${language}`)));
+  expect([document.documentElement.dir, getBotLanguage()]).toEqual([direction, 'en']);
+});
+
+it('the company has its own words, also on screens that come later, until its user signs out', async () => {
+  void Config.addStrings({ root: { testWords: { deal: 'Opportunity', won: 'Won', lost: 'Lost' } } });
+  await speak('fr', {
+    'testWords.deal': 'Deal',
+    'testWords.won.x': 'Yes',
+    'later.word': 'Ours',
+    '.x': '',
+    'none.x': 'x',
+  });
+  await vi.waitFor(() => expect(Config.getLocale()).toBe('fr'));
+  void Config.addStrings({ root: { later: { word: 'The app’s' } } });
+  CompanyTexts.getInstance().apply();
+  const keys = ['testWords.deal', 'testWords.won', 'testWords.lost', 'later.word', 'none.x'];
+  expect(keys.map(say)).toEqual(['Deal', 'Yes', 'Lost', 'Ours', 'none.x']);
+
+  document.dispatchEvent(new CustomEvent('logoutComplete'));
+  expect(keys.map(say)).toEqual(['Opportunity', 'Won', 'Lost', 'The app’s', 'none.x']);
+});
+
+it('the app’s own words serve where the company’s can not be read', async () => {
+  void Config.addStrings({ root: { testWords: { deal: 'Opportunity' } } });
+  await speak('en', new Error('No store'));
+  expect(say('testWords.deal')).toBe('Opportunity');
+});

@@ -1,0 +1,42 @@
+import { Config } from 'kxs/kxconfig';
+import { log, translation, util } from 'vkcore';
+import { AVAILABLE_BOT_LANGUAGES } from '../vocabulary/assistant.ts';
+import { CompanyTexts } from './companyTexts.ts';
+
+const regionsWrittenFromTheRight =
+  'AE BH DJ DZ EG EH ER IL IQ JO KM KW LB LY MA MR OM PS QA SA SD SO SS SY TD TN YE'.split(' ');
+const localesWrittenFromTheRight = new Set(['ar', ...regionsWrittenFromTheRight.map((region) => `ar-${region}`)]);
+
+/** Puts the page into the signed-in user's language. */
+export function setLocale(): void {
+  try {
+    const locale = util.Utility.getUserLocale();
+    if (!locale || Config.getLocale() === locale) return;
+    Config.setLocale(locale, () => {
+      const { documentElement: page } = document;
+      page.lang = locale;
+      page.dir = localesWrittenFromTheRight.has(locale) ? 'rtl' : 'ltr';
+    });
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('The language of the user could not be set: ', error);
+  }
+}
+
+/** Shows the app in the user's language and in the company's own words. Never rejects: the app's words serve as well. */
+export async function updateTranslations(): Promise<void> {
+  setLocale();
+  try {
+    CompanyTexts.getInstance().use(await translation.TranslationMetaDataProvider.getInstance().fetchTranslationData());
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('The texts of the company could not be read: ', error);
+  }
+}
+
+const isBotLanguage = (language: string) => AVAILABLE_BOT_LANGUAGES.some((available) => available === language);
+
+/** The language that the assistant speaks with the user. */
+export function getBotLanguage(): string {
+  const locale = util.Utility.getUserLocale().replace('-', '_');
+  const [language = ''] = isBotLanguage(locale) ? [locale] : locale.split('_', 1);
+  return isBotLanguage(language) ? language : 'en';
+}

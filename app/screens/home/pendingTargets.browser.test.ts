@@ -1,0 +1,92 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { log, type Runtime, webstore } from 'vkcore';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { openPendingTarget } from './pendingTargets.ts';
+
+const { DEEPLINK_KEY, NOTIFICATION_KEY, LOCAL_NOTIFICATION_KEY, SHARELIST_FILES, REDIRECT_TO_ATTACHMENT } = Constants;
+
+let runtime: Runtime;
+
+class Plain {
+  dispose(): void {}
+}
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+/** What the router is asked for. */
+async function open(waiting: Readonly<Record<string, unknown>>, redirect = '') {
+  for (const [key, value] of Object.entries(waiting)) ApplicationCacheService.getInstance().set(key, value);
+  webstore.WebStoreFactory.getLocalStore().set(REDIRECT_TO_ATTACHMENT, redirect);
+  const router = VkRouter.getInstance();
+  await router.navigate('home');
+  await openPendingTarget();
+  await router.settled;
+  return [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
+}
+
+const link = (query: string) => ({ [DEEPLINK_KEY]: `vkm://?${query}` });
+const files = { [SHARELIST_FILES]: [{ name: 'offer.pdf', path: '/offer.pdf', from: 'share' }] };
+const notification = { [NOTIFICATION_KEY]: { resource: 'contacts', primaryKey: '7' } };
+const reminder = { [LOCAL_NOTIFICATION_KEY]: { extra: { id: 9 } } };
+const summary = (objectName: string, key: unknown) => ({
+  objectName,
+  navigationType: 'primaryKey',
+  queryParams: { $key: key },
+});
+
+it.each<[string, Readonly<Record<string, unknown>>, string, string, object]>([
+  [
+    'the record of a link',
+    { ...link('entity=accounts&key=100'), ...notification },
+    '',
+    'summary',
+    summary('accounts', '100'),
+  ],
+  ['a new record', link('entity=accounts&action=create'), '', 'edit', { objectName: 'accounts', type: 'create' }],
+  ['the calendar', link('entity=appointments'), '', 'calendar', { objectName: 'appointments' }],
+  [
+    'shared files',
+    { ...link('key=1'), ...files, ...notification },
+    '',
+    'shareList',
+    { fileUrls: files[SHARELIST_FILES] },
+  ],
+  ['the record of a message', { ...notification, ...reminder }, 'leads=4', 'summary', summary('contacts', '7')],
+  ['the record that waits for a file', reminder, 'leads=a=4', 'summary', summary('leads', 'a=4')],
+  [
+    'the new record that waits for a file',
+    reminder,
+    'leads=undefined',
+    'edit',
+    { objectName: 'leads', type: 'create' },
+  ],
+  ['the appointment of a reminder', { [NOTIFICATION_KEY]: {}, ...reminder }, '', 'summary', summary('appointments', 9)],
+])('opens %s', async (_, waiting, redirect, state, parameters) => {
+  expect(await open(waiting, redirect)).toEqual([state, expect.objectContaining(parameters)]);
+  expect(await open({})).toEqual(['home', {}]);
+});
+
+it('logs a link that nobody can read, and goes on', async () => {
+  const error = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
+  expect(await open({ [DEEPLINK_KEY]: 'http://[', ...notification })).toEqual(['summary', summary('contacts', '7')]);
+  expect(error).toHaveBeenCalledOnce();
+});
+
+it('lets a record wait for its file while something else opens', async () => {
+  await open(files, 'leads=4');
+  expect(webstore.WebStoreFactory.getLocalStore().get(REDIRECT_TO_ATTACHMENT)).toBe('leads=4');
+});

@@ -1,0 +1,57 @@
+import { log, webstore } from 'vkcore';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { navigateToEntityViews } from '../../navigation/deepLinking.ts';
+import { handleNotificationNavigation, type NotifiedRecord } from '../../navigation/notificationUtils.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+/** Of an appointment, as the phone gives it back when the user taps it. */
+interface Reminder {
+  readonly extra?: { readonly id?: unknown };
+}
+
+/**
+ * Opens what came before the app was ready, from outside or from its last run. Only the first one opens. The others are
+ * forgotten, but for the record that waits for a file.
+ */
+export async function openPendingTarget(): Promise<void> {
+  const cache = ApplicationCacheService.getInstance();
+  const link = cache.getAndDelete<string>(Constants.DEEPLINK_KEY);
+  const notification = cache.getAndDelete<NotifiedRecord>(Constants.NOTIFICATION_KEY);
+  const reminder = cache.getAndDelete<Reminder>(Constants.LOCAL_NOTIFICATION_KEY);
+  const files = cache.getAndDelete<readonly unknown[]>(Constants.SHARELIST_FILES);
+  if (link && openLink(link)) return;
+  if (files) {
+    handleNavigation(Constants.NAVIGATION_ACTION_SHARE_LIST, undefined, undefined, undefined, { fileUrls: files });
+    return;
+  }
+  if (notification && (await handleNotificationNavigation(notification))) return;
+  if (returnToAttachment()) return;
+  if (reminder?.extra?.id) openSummary('appointments', reminder.extra.id);
+}
+
+/** False for a link that names no object, or that nobody can read. */
+function openLink(link: string): boolean {
+  try {
+    return navigateToEntityViews(new URL(link));
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('home: the link that waited could not be read: ', error);
+    return false;
+  }
+}
+
+/** To the record that the user was adding a file to, or to a new one if it was not saved yet. */
+function returnToAttachment(): boolean {
+  const store = webstore.WebStoreFactory.getLocalStore();
+  const [, objectName, key] = /^([^=]+)=(.+)$/.exec(String(store.get(Constants.REDIRECT_TO_ATTACHMENT))) ?? [];
+  store.delete(Constants.REDIRECT_TO_ATTACHMENT);
+  if (!objectName) return false;
+  if (key === 'undefined') handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName);
+  else openSummary(objectName, key);
+  return true;
+}
+
+function openSummary(objectName: string, key: unknown): void {
+  const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
+  handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, objectName, undefined, undefined, { key });
+}

@@ -1,0 +1,71 @@
+import { sampleSeed } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
+
+const [niamh] = sampleSeed.users;
+const colleague = {
+  ...niamh,
+  name: 'kim.lee',
+  password: 'wire-on-perch',
+  settings: { ...niamh?.settings, UserName: 'kim.lee', PartyName: 'Kim Lee', PartyId: '77' },
+};
+const server = { seed: { ...sampleSeed, users: [...sampleSeed.users, colleague] } };
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+const greeting = (page: Page, name: string) => page.getByRole('heading', { name: `, ${name}` });
+
+/** All that the page shows, and all that its stores hold. */
+const readEverything = (page: Page) =>
+  page.evaluate(async () => {
+    const texts = [document.body.innerText, JSON.stringify({ ...localStorage }), JSON.stringify({ ...sessionStorage })];
+    const answer = <Result>(request: IDBRequest<Result>) =>
+      new Promise<Result>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    for (const { name = '' } of await indexedDB.databases()) {
+      const database = await answer(indexedDB.open(name));
+      for (const store of database.objectStoreNames) {
+        const values = await answer(database.transaction(store).objectStore(store).getAll());
+        texts.push(...values.map((value) => `${name}/${store}: ${JSON.stringify(value)}`));
+      }
+      database.close();
+    }
+    return texts;
+  });
+
+test('who signs out leaves nothing for the next user', () =>
+  travel(
+    async ({ page }) => {
+      await page.goto('/');
+      await acceptLicence(page);
+      await signIn(page);
+      await greeting(page, 'Niamh').waitFor();
+      await press(page, 'Settings and sign-out');
+      await press(page, 'Sign out');
+      expect(await page.getByLabel('User name').inputValue()).toBe('');
+
+      await signIn(page, colleague);
+      await greeting(page, 'Kim').waitFor();
+      const traces = (await readEverything(page)).filter((text) => text.includes(salesperson.name));
+      expect(traces.map((text) => text.slice(0, 300))).toEqual([]);
+    },
+    { server },
+  ));
+
+test('a reset app begins as a new one', () =>
+  travel(async ({ page }) => {
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await greeting(page, 'Niamh').waitFor();
+    await press(page, 'Settings and sign-out');
+    await press(page, 'System');
+    await press(page, 'Reset the app');
+    await press(page, 'Reset');
+    await acceptLicence(page);
+    await signIn(page);
+    await greeting(page, 'Niamh').waitFor();
+  }));
