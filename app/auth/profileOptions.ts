@@ -5,8 +5,6 @@ import type { LoginService } from './loginService.ts';
 import { followServer, parsePasswordOption } from './passwordOption.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 
-const { OAUTH_PROFILE_OPTION, OAUTH_FETCH_TRIED, USER_ENVIRONMENT_DETAILS, PASSWORD_PROFILE_OPTION } = Constants;
-
 const preferences = () => services.UserPreferencesProvider.getInstance();
 const optionOf = (name: string) => services.UserSettingsProvider.getInstance().getProfileOption(name);
 
@@ -18,24 +16,24 @@ async function clearCookies(service: LoginService): Promise<void> {
 
 /** Keeps for the next sign-in whether the company lets its people keep their password. */
 export async function savePasswordProfileOption(): Promise<void> {
-  const kept = parsePasswordOption(await preferences().getPreference(PASSWORD_PROFILE_OPTION));
+  const kept = parsePasswordOption(await preferences().getPreference(Constants.PASSWORD_PROFILE_OPTION));
   const next = followServer(await optionOf(Constants.SERVER_PASSWORD_PROFILE_OPTION), kept);
-  if (next) await preferences().setPreference(PASSWORD_PROFILE_OPTION, JSON.stringify(next));
+  if (next) await preferences().setPreference(Constants.PASSWORD_PROFILE_OPTION, JSON.stringify(next));
 }
 
 /** Keeps for the next sign-in whether that goes by OAuth, and how. */
 export async function saveOAuthProfileOptionAndProps(service: LoginService): Promise<void> {
   if (/^y(es)?$/i.test((await optionOf(Constants.SERVER_OAUTH_PROFILE_OPTION)) ?? '')) {
-    const keys = [OAUTH_PROFILE_OPTION, OAUTH_FETCH_TRIED, USER_ENVIRONMENT_DETAILS];
+    const keys = [Constants.OAUTH_PROFILE_OPTION, Constants.OAUTH_FETCH_TRIED, Constants.USER_ENVIRONMENT_DETAILS];
     const kept = (await preferences().getPreferences(keys)) ?? {};
-    await preferences().setPreference(OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_YES);
-    const isNew = kept[OAUTH_PROFILE_OPTION] !== Constants.PROFILE_OPTION_YES;
-    if (isNew || kept[OAUTH_FETCH_TRIED] !== Constants.TRUE_KEY) {
-      await fetchProperties(service, parseEnvironment(kept[USER_ENVIRONMENT_DETAILS])?.hostUrl);
+    await preferences().setPreference(Constants.OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_YES);
+    const isNew = kept[Constants.OAUTH_PROFILE_OPTION] !== Constants.PROFILE_OPTION_YES;
+    if (isNew || kept[Constants.OAUTH_FETCH_TRIED] !== Constants.TRUE_KEY) {
+      await fetchProperties(service, parseEnvironment(kept[Constants.USER_ENVIRONMENT_DETAILS])?.hostUrl);
     }
   } else {
     await clearCookies(service);
-    await preferences().setPreference(OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_NO);
+    await preferences().setPreference(Constants.OAUTH_PROFILE_OPTION, Constants.PROFILE_OPTION_NO);
   }
   if (!service.isOAuthLogin) return;
   service.isOAuthLogin = false;
@@ -48,5 +46,5 @@ async function fetchProperties(service: LoginService, host: string | undefined):
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: saveOAuthProfileOptionAndProps', error);
   }
-  await preferences().setPreference(OAUTH_FETCH_TRIED, Constants.TRUE_KEY);
+  await preferences().setPreference(Constants.OAUTH_FETCH_TRIED, Constants.TRUE_KEY);
 }

@@ -10,17 +10,15 @@ import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 
 type Preferences = Readonly<Record<string, unknown>>;
 
-const { USER_ENVIRONMENT_DETAILS, PASSWORD_PROFILE_OPTION, OAUTH_PROFILE_OPTION, OAUTH_PROPS } = Constants;
-
 /** Signs the user in by the way he came, over the screen that he is on. Asks for the password alone. */
 async function renew(service: LoginService, { hostUrl, hostSSO }: UserEnvironment, kept: Preferences): Promise<void> {
-  const isOAuth = util.Utility.isOnDevice() && kept[OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
-  const properties = isOAuth ? await readOAuthProperties(kept[OAUTH_PROPS]) : undefined;
+  const isOAuth = util.Utility.isOnDevice() && kept[Constants.OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
+  const properties = isOAuth ? await readOAuthProperties(kept[Constants.OAUTH_PROPS]) : undefined;
   if (properties) {
     await service.initiateOAuthFlow(properties);
     logGesture(Constants.LOGIN_SUBMIT_AUTH, 'OAuth');
   } else if (hostSSO) {
-    const option = parsePasswordOption(kept[PASSWORD_PROFILE_OPTION]);
+    const option = parsePasswordOption(kept[Constants.PASSWORD_PROFILE_OPTION]);
     await service.initiateFedAuthFlow(hostUrl, option?.value !== Constants.PROFILE_OPTION_NO);
     logGesture(Constants.LOGIN_SUBMIT_AUTH, 'sso');
   } else {
@@ -31,9 +29,14 @@ async function renew(service: LoginService, { hostUrl, hostSSO }: UserEnvironmen
 
 /** The server no longer accepts the user's requests. What he does goes on, and nothing of it is lost. */
 export async function signInAgain(service: LoginService): Promise<void> {
-  const keys = [USER_ENVIRONMENT_DETAILS, PASSWORD_PROFILE_OPTION, OAUTH_PROFILE_OPTION, OAUTH_PROPS];
+  const keys = [
+    Constants.USER_ENVIRONMENT_DETAILS,
+    Constants.PASSWORD_PROFILE_OPTION,
+    Constants.OAUTH_PROFILE_OPTION,
+    Constants.OAUTH_PROPS,
+  ];
   const kept = (await services.UserPreferencesProvider.getInstance().getPreferences(keys)) ?? {};
-  const environment = parseEnvironment(kept[USER_ENVIRONMENT_DETAILS]);
+  const environment = parseEnvironment(kept[Constants.USER_ENVIRONMENT_DETAILS]);
   if (!environment) return;
   try {
     await renew(service, environment, kept);

@@ -361,12 +361,11 @@ export default class LoginViewModel {
   }
 
   async #readPreferences(): Promise<void> {
-    const { USER_ENVIRONMENT_DETAILS, HAS_USER_LOGGED_OUT, LOGGED_IN_USER_NAME } = Constants;
-    const keys = [USER_ENVIRONMENT_DETAILS, HAS_USER_LOGGED_OUT, LOGGED_IN_USER_NAME];
+    const keys = [Constants.USER_ENVIRONMENT_DETAILS, Constants.HAS_USER_LOGGED_OUT, Constants.LOGGED_IN_USER_NAME];
     const stored = (await services.UserPreferencesProvider.getInstance().getPreferences(keys)) ?? {};
-    this.envDetails = parseEnvironment(stored[USER_ENVIRONMENT_DETAILS]);
-    this.hasUserLoggedOut = stored[HAS_USER_LOGGED_OUT] === Constants.TRUE_KEY;
-    this.username.value = String(stored[LOGGED_IN_USER_NAME] ?? '');
+    this.envDetails = parseEnvironment(stored[Constants.USER_ENVIRONMENT_DETAILS]);
+    this.hasUserLoggedOut = stored[Constants.HAS_USER_LOGGED_OUT] === Constants.TRUE_KEY;
+    this.username.value = String(stored[Constants.LOGGED_IN_USER_NAME] ?? '');
     const last = this.#restored ?? this.envDetails;
     this.hostUrl.value = last?.hostUrl ?? defaultHost;
     if (last) this.userAuthType = last.hostSSO ? 'sso' : 'basic';

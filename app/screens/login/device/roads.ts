@@ -19,15 +19,6 @@ import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
 
-const {
-  IS_LOCAL_AUTH_SETUP_DONE,
-  PASSWORD_PROFILE_OPTION,
-  OAUTH_PROFILE_OPTION,
-  OAUTH_PROPS,
-  PROFILE_OPTION_NO,
-  PROFILE_OPTION_YES,
-} = Constants;
-
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
 /** The ways to sign in that a phone has and a browser lacks. */
@@ -55,12 +46,17 @@ export class DeviceRoads {
   }
 
   async readPreferences(): Promise<void> {
-    const keys = [IS_LOCAL_AUTH_SETUP_DONE, PASSWORD_PROFILE_OPTION, OAUTH_PROFILE_OPTION, OAUTH_PROPS];
+    const keys = [
+      Constants.IS_LOCAL_AUTH_SETUP_DONE,
+      Constants.PASSWORD_PROFILE_OPTION,
+      Constants.OAUTH_PROFILE_OPTION,
+      Constants.OAUTH_PROPS,
+    ];
     const stored = (await preferences().getPreferences(keys)) ?? {};
-    this.isLocalAuthSetupDone = stored[IS_LOCAL_AUTH_SETUP_DONE];
-    this.passwordProfileOption = parsePasswordOption(stored[PASSWORD_PROFILE_OPTION]);
-    this.useOAuth = stored[OAUTH_PROFILE_OPTION] === PROFILE_OPTION_YES;
-    this.oAuthProps = await readOAuthProperties(stored[OAUTH_PROPS]);
+    this.isLocalAuthSetupDone = stored[Constants.IS_LOCAL_AUTH_SETUP_DONE];
+    this.passwordProfileOption = parsePasswordOption(stored[Constants.PASSWORD_PROFILE_OPTION]);
+    this.useOAuth = stored[Constants.OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
+    this.oAuthProps = await readOAuthProperties(stored[Constants.OAUTH_PROPS]);
   }
 
   async start(road: Road): Promise<void> {
@@ -90,7 +86,7 @@ export class DeviceRoads {
   async _startSubsequentLogin(): Promise<void> {
     this.screen.changeCurrentView('loading');
     const { value, hasChanged } = this.passwordProfileOption ?? {};
-    if (hasChanged && value === PROFILE_OPTION_NO) this.#service.disableAutoLogin();
+    if (hasChanged && value === Constants.PROFILE_OPTION_NO) this.#service.disableAutoLogin();
     // Also when the app has ended since.
     if (this.screen.hasUserLoggedOut) this.#service.callLogout = true;
     if (this.screen.userAuthType === 'basic' || (await this.#isHostThere())) await this.signIn();
@@ -149,7 +145,7 @@ export class DeviceRoads {
     const handler = this.#basicChallengeCallback;
     this.#basicChallengeCallback = undefined;
     const option = this.passwordProfileOption?.value;
-    const isKept = option === PROFILE_OPTION_YES;
+    const isKept = option === Constants.PROFILE_OPTION_YES;
     handler?.submit({
       ...this.#basicChallenge,
       username_key: this.screen.username.value,
@@ -167,7 +163,7 @@ export class DeviceRoads {
 
   async _startSSOLogin(): Promise<void> {
     try {
-      const savesPassword = this.passwordProfileOption?.value !== PROFILE_OPTION_NO;
+      const savesPassword = this.passwordProfileOption?.value !== Constants.PROFILE_OPTION_NO;
       await this.#service.initiateFedAuthFlow(this.screen.hostUrl.value, savesPassword);
       await this.#finishSignIn();
     } catch (error) {
@@ -351,7 +347,7 @@ export class DeviceRoads {
   }
 
   async #goOnWithoutOAuth(): Promise<void> {
-    await preferences().setPreference(OAUTH_PROPS, Constants.FETCH_OAUTH_PROPS_AGAIN);
+    await preferences().setPreference(Constants.OAUTH_PROPS, Constants.FETCH_OAUTH_PROPS_AGAIN);
     this.oAuthProps = undefined;
     await this._startSubsequentLogin();
   }
