@@ -1,6 +1,7 @@
 import { bindNodes } from 'kxs/kxbinding';
 import { createBrowserPlatform } from 'platform';
 import { startCore } from 'vkcore';
+import { obeyManagement } from './config/emmUtils.ts';
 import { receiveLinks } from './navigation/deepLinking.ts';
 import { setNotificationHandlers } from './navigation/notificationUtils.ts';
 import { AppController } from './shell/appController.ts';
@@ -8,6 +9,7 @@ import { manageLifeCycle } from './shell/lifeCycleManager.ts';
 import './shell/page.css';
 
 const runtime = startCore(await createBrowserPlatform({ gateway: '/gateway/' }));
+obeyManagement(runtime);
 manageLifeCycle(runtime);
 receiveLinks(runtime);
 setNotificationHandlers(runtime);

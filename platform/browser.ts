@@ -53,6 +53,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     identity: new BrowserIdentity(http, keychain, options),
     keychain,
     localStore: new LocalStore(device),
+    management: undefined,
     network: new BrowserNetwork(),
     permissions: new BrowserPermissions(),
     push: undefined,

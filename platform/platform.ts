@@ -11,6 +11,7 @@ import type { Http } from './http.ts';
 import type { IdentityFlows } from './identity.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
+import type { Management } from './management.ts';
 import type { Network } from './network.ts';
 import type { Permissions } from './permissions.ts';
 import type { Push } from './push.ts';
@@ -31,6 +32,8 @@ export interface Platform {
   readonly keychain: Keychain;
   /** Stays until it is cleared. */
   readonly localStore: KeyValueStore;
+  /** Nothing in browsers. */
+  readonly management: Management | undefined;
   readonly network: Network;
   readonly permissions: Permissions;
   /** Nothing in browsers. */

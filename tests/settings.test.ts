@@ -19,7 +19,11 @@ const greeting = (page: Page, name: string) => page.getByRole('heading', { name:
 /** All that the page shows, and all that its stores hold. */
 const readEverything = (page: Page) =>
   page.evaluate(async () => {
-    const texts = [document.body.innerText, JSON.stringify({ ...localStorage }), JSON.stringify({ ...sessionStorage })];
+    const texts = [
+      document.body.textContent,
+      JSON.stringify({ ...localStorage }),
+      JSON.stringify({ ...sessionStorage }),
+    ];
     const answer = <Result>(request: IDBRequest<Result>) =>
       new Promise<Result>((resolve, reject) => {
         request.onsuccess = () => resolve(request.result);

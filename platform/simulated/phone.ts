@@ -14,6 +14,7 @@ import { HttpControl, SimulatedHttp } from './http.ts';
 import { IdentityControl, SimulatedIdentity } from './identity.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
+import { ManagementControl, SimulatedManagement } from './management.ts';
 import { NetworkControl, SimulatedNetwork } from './network.ts';
 import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
 import { PushControl, SimulatedPush } from './push.ts';
@@ -41,6 +42,7 @@ export class SimulatedPhone {
   readonly geolocation = new GeolocationControl();
   readonly http = new HttpControl();
   readonly identity = new IdentityControl();
+  readonly management = new ManagementControl();
   readonly network = new NetworkControl();
   readonly permissions = new PermissionsControl();
   readonly push = new PushControl();
@@ -95,6 +97,7 @@ export class SimulatedPhone {
       identity: new SimulatedIdentity(this.identity, run, this.http.cookies, http, keychain),
       keychain,
       localStore: new SimulatedKeyValueStore(this.#localStore, run),
+      management: this.#device.platform === 'web' ? undefined : new SimulatedManagement(this.management, run),
       network: new SimulatedNetwork(this.network, run),
       permissions: new SimulatedPermissions(this.permissions, run),
       push: this.#device.platform === 'web' ? undefined : new SimulatedPush(this.push, run),
