@@ -1,9 +1,9 @@
 import { Translations } from 'kxs/kxtranslation';
-import type { LayoutField } from '../layout/layoutField.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { getFormattedItemValue } from './formatValue.ts';
 import { writeCalmly } from './liveValue.ts';
 import type { Values } from './record.ts';
+import { fieldsOf, type TemplateItem } from './templateItem.ts';
 
 const calls: ReadonlySet<string> = new Set(['callReports', 'callsToLog']);
 const activities: ReadonlySet<string> = new Set(['appointments', ...calls]);
@@ -21,8 +21,9 @@ export function readWholeDays(objectType: string, values: Values): Values {
 }
 
 /** Cards of calls have the day in one place and its hours in another. */
-export function showCallDates(objectType: string, fields: readonly LayoutField[], values: Values): void {
+export function showCallDates(objectType: string, card: TemplateItem, values: Values): void {
   if (!calls.has(objectType)) return;
+  const fields = fieldsOf(card);
   const start = fields.find(({ name }) => name === 'ActivityStartDate');
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
   if (!start || !end) return;

@@ -1,8 +1,8 @@
 import { afterAll, beforeAll, expect, it, vi } from 'vitest';
 import { actions, model, type Runtime, services, state } from 'vkcore';
+import type { FieldDefinition } from '../layout/definition.ts';
 import type { CountersSection } from '../layout/layoutTemplate.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
-import type { CounterField } from './counters.ts';
 import type { Values } from './record.ts';
 import { populateRowDataIntoDetailTemplates } from './rowTemplateUtils.ts';
 
@@ -24,7 +24,7 @@ afterAll(() => {
 
 interface Page {
   readonly objectType?: string;
-  readonly fields: readonly CounterField[];
+  readonly fields: readonly FieldDefinition[];
   readonly values?: Values;
   readonly found?: Values;
   readonly related?: Readonly<Record<string, readonly Values[]>>;
@@ -48,7 +48,7 @@ async function count({ objectType = 'accounts', fields, values = {}, found, rela
   return section.items?.value;
 }
 
-const related = (targetEntity: string): CounterField => ({ name: 'n', aggregationType: 'related', targetEntity });
+const related = (targetEntity: string): FieldDefinition => ({ name: 'n', aggregationType: 'related', targetEntity });
 const repeat = (times: number, values: Values) => Array.from({ length: times }, () => values);
 
 const tasks = [
@@ -63,7 +63,7 @@ const orders = [
 const appointments = [{ ActivityStartDate: '2026-03-10T08:00:00' }, { ActivityStartDate: '2026-03-10T09:00:00' }];
 const deal = { LookupCategory: 'OPEN', CrmConversionRate: 2, Revenue: 50, CrmCurrencyCode: 'USD' };
 const deals = [deal, { ...deal, Revenue: 10 }, { ...deal, LookupCategory: 'WON' }];
-const dealField: CounterField = { name: 'n', aggregationType: 'elastic', restResourceName: 'opportunities' };
+const dealField: FieldDefinition = { name: 'n', aggregationType: 'elastic', restResourceName: 'opportunities' };
 
 it.each<[string, Page, string, string | number]>([
   [

@@ -1,8 +1,8 @@
 import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
 import type { FieldDefinition } from '../layout/definition.ts';
-import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { isAhead, isOverdue } from './activityTimes.ts';
+import { formatAmount } from './formatValue.ts';
 import { isEmpty, itemsOf, type Values } from './record.ts';
 
 /** A number about a record, and what it counts. */
@@ -10,12 +10,6 @@ export interface Counter {
   readonly name: string;
   readonly label: string;
   readonly value: string | number;
-}
-
-/** What the head of a record's page counts, as the layout names it. */
-export interface CounterField extends FieldDefinition {
-  /** "child", "related" or "elastic". */
-  readonly aggregationType?: string;
 }
 
 /** What is known of the record and of what belongs to it. */
@@ -35,6 +29,7 @@ export interface CounterFacts {
 }
 
 const textOf = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
+const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true';
 const closedTasks: ReadonlySet<unknown> = new Set(['COMPLETE', 'CANCELED']);
 
 /** Of a list that goes on at the server, all that is known of a number is that it is no smaller. */
@@ -46,8 +41,7 @@ const atLeast =
 const sumOf = (records: readonly Values[], amountOf: (values: Values) => unknown) =>
   records.reduce((sum, values) => sum + (Number(amountOf(values)) || 0), 0);
 
-const money = (amount: number, currency: unknown) =>
-  FormattingService.getInstance().formatCurrencyOfCode(amount, isEmpty(currency) ? undefined : String(currency));
+const money = (amount: number, currency: unknown) => String(formatAmount(amount, currency));
 
 type Count = (records: readonly Values[], show: ReturnType<typeof atLeast>, currency: string | undefined) => Counter;
 
@@ -87,15 +81,13 @@ const counts: Readonly<Record<string, Count | undefined>> = {
   }),
 };
 
-const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true';
-
-function countChildren({ childName = '' }: CounterField, facts: CounterFacts): Counter | undefined {
+function countChildren({ childName = '' }: FieldDefinition, facts: CounterFacts): Counter | undefined {
   const label = facts.childLabelOf(childName);
   const value = itemsOf(facts.row.currentValues, childName).length;
   return label === undefined ? undefined : { name: `${childName}Count`, label, value };
 }
 
-function countRelated({ targetEntity, id = '' }: CounterField, facts: CounterFacts): Counter | undefined {
+function countRelated({ targetEntity, id = '' }: FieldDefinition, facts: CounterFacts): Counter | undefined {
   const objectType = targetEntity ?? facts.featureOf(id);
   const records = objectType && facts.relatedRowsOf(objectType)?.map(({ currentValues }) => currentValues);
   if (!objectType || !records) return undefined;
@@ -111,7 +103,7 @@ function countRelated({ targetEntity, id = '' }: CounterField, facts: CounterFac
 }
 
 /** What open deals are worth: as the search service summed it up, or else the deals that have arrived. */
-function countDeals({ restResourceName }: CounterField, facts: CounterFacts): Counter | undefined {
+function countDeals({ restResourceName }: FieldDefinition, facts: CounterFacts): Counter | undefined {
   if (restResourceName !== 'opportunities') return undefined;
   const name = 'opportunityCount';
   const rows = facts.relatedRowsOf('opportunities');
@@ -134,6 +126,7 @@ function countDeals({ restResourceName }: CounterField, facts: CounterFacts): Co
   };
 }
 
+/** By how the layout wants a field counted. */
 const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
   child: countChildren,
   related: countRelated,
@@ -141,5 +134,5 @@ const kinds: Readonly<Record<string, typeof countRelated | undefined>> = {
 };
 
 /** The numbers at the head of a record's page, in the order of the layout. What has not arrived yet is left out. */
-export const countAll = (fields: readonly CounterField[], facts: CounterFacts): readonly Counter[] =>
+export const countAll = (fields: readonly FieldDefinition[], facts: CounterFacts): readonly Counter[] =>
   fields.flatMap((field) => kinds[field.aggregationType ?? '']?.(field, facts) ?? []);

@@ -4,6 +4,7 @@ import { evaluateExpression } from '../layout/expressions.ts';
 import { findFieldStyle } from '../layout/fieldStyles.ts';
 import type { Changeable, FilledField, LayoutField } from '../layout/layoutField.ts';
 import { findTranslation } from '../userAccess/entityDetails.ts';
+import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { isDoNotCallEnabled, isDoNotEmailEnabled } from './doNotContact.ts';
 import { writeClasses } from './fieldClasses.ts';
 import type { FieldSource } from './fieldSource.ts';
@@ -122,7 +123,8 @@ const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: F
 
 function markMainContact(raw: unknown, { row }: FieldSource) {
   const isMain = !isEmpty(raw) && row?.get('PrimaryContactPartyId') === raw;
-  return isMain ? { shown: Translations.getTranslatedString('labels.Primary'), icon: 'flag' } : { shown: '', icon: '' };
+  if (!isMain) return { shown: '', icon: '' };
+  return { shown: Translations.getTranslatedString('labels.Primary'), icon: iconMapping.icons.flag };
 }
 
 /** Puts a record's value into a field of a card or a page. */
@@ -147,13 +149,12 @@ export function fillField(field: LayoutField, source: FieldSource): void {
   writeClasses(field, source);
 }
 
-/** For a field whose value comes later: there is something to bind to. */
-export function prepareField(field: FilledField): void {
-  field.value ??= writeCalmly<unknown>(undefined, undefined);
-  field.rawValue ??= writeCalmly<unknown>(undefined, undefined);
+/** For a field whose value comes later: there is something to bind to, and nothing of another record in it. */
+export function awaitValue(field: FilledField, isOtherRecord: boolean): void {
+  field.value = writeCalmly(field.value, isOtherRecord ? undefined : field.value?.peek());
+  field.rawValue = writeCalmly(field.rawValue, isOtherRecord ? undefined : field.rawValue?.peek());
 }
 
-/** The key that tells records apart is shown to nobody but those who have a card read to them. */
 export function fillKey(key: FilledField, values: Values): void {
   const value = values[key.name];
   key.value = writeCalmly(key.value, value);

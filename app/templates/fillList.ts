@@ -7,15 +7,7 @@ import { ListsOfValues, type LovSlices } from './listsOfValues.ts';
 import { write } from './liveValue.ts';
 import { rowOf, type ShownRecord } from './record.ts';
 import { readSyncStatus, type SyncStatuses, type WaitingWrite } from './syncStatus.ts';
-import {
-  fieldsOf,
-  fillItem,
-  type ItemTemplate,
-  keyOf,
-  makeItem,
-  replaceItems,
-  type TemplateItem,
-} from './templateItem.ts';
+import { fillItem, type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from './templateItem.ts';
 
 /** For a list of the items in one child collection. */
 export interface ParentRecord {
@@ -40,7 +32,7 @@ export function fillCard(item: TemplateItem, record: ShownRecord, source: ListSo
   const values = parent ? record.currentValues : readWholeDays(objectType, record.currentValues);
   const child = parent && { childName: parent.childName, childLabel: parent.labelSingular };
   fillItem(item, { objectType, values, lovs, row, ...child });
-  showCallDates(objectType, fieldsOf(item), values);
+  showCallDates(objectType, item, values);
   if (row && actions) {
     replaceItems(item.contextualActions, getContextualActionsToBeRendered(actions, row, parent && values));
   }

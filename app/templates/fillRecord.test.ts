@@ -160,4 +160,8 @@ it('shows on the cards of links the records that those lead to', async () => {
   const product = await sampleRecord('contacts', { Id: '7', Name: 'Chiller' });
   updateRelatedObjectDataforMM([product], {}, items, 'products', parent, 'Note');
   expect(items.value.map(({ primaryItem }) => textOf(primaryItem))).toEqual(['Chiller', undefined]);
+  // Without its link, the card is for the next one, and its product is not known yet.
+  parent.removeChildRow('Note', 0);
+  populateRowDataIntoDetailTemplates([child], parent, {}, 'accounts');
+  expect(textOf(items.value[0]?.primaryItem)).toBeUndefined();
 });

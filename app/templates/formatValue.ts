@@ -49,7 +49,7 @@ export function getFormattedItemValue(displayType: string, value: unknown, shown
 }
 
 export function formatAmount(value: unknown, currency: unknown): unknown {
-  return attempt(value, (service) => service.formatCurrencyOfCode(value, String(currency)));
+  return attempt(value, (service) => service.formatCurrencyOfCode(value, currency ? String(currency) : undefined));
 }
 
 function attempt(value: unknown, format: (service: FormattingService) => string): unknown {

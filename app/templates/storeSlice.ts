@@ -24,11 +24,11 @@ function findNodes(data: unknown): readonly Values[] | undefined {
 }
 
 /** What a screen can show of a fetch: the rows, or what it waits for. Throws what the fetch failed with. */
-export function handleStateUpdate(slice: Slice, kind?: 'collection'): readonly model.Row[] | Loading;
-export function handleStateUpdate(slice: Slice, kind: 'recommendations'): readonly Values[] | Loading;
-export function handleStateUpdate(slice: Slice, kind: 'savedSearches'): unknown;
-export function handleStateUpdate(slice: Slice, kind = 'collection'): unknown {
-  const { isLoading, isRemoteLoading, data, error } = slice;
+export function handleStateUpdate(slice: Slice | undefined, kind?: 'collection'): readonly model.Row[] | Loading;
+export function handleStateUpdate(slice: Slice | undefined, kind: 'recommendations'): readonly Values[] | Loading;
+export function handleStateUpdate(slice: Slice | undefined, kind: 'savedSearches'): unknown;
+export function handleStateUpdate(slice: Slice | undefined, kind = 'collection'): unknown {
+  const { isLoading, isRemoteLoading, data, error } = slice ?? {};
   if (error) throw error;
   if (isRemoteLoading === false || (isLoading === false && isRemoteLoading === undefined)) {
     if (kind === 'savedSearches') return data;

@@ -118,10 +118,11 @@ const nouns: Readonly<Record<string, string | undefined>> = {
 
 export const explain = (explanation: Explanation | undefined): string =>
   textOrNothing(() => {
-    const { subject = '', textTrigger = '' } = explanation ?? {};
-    if (!explanation || (!subject && !textTrigger)) return '';
-    const noun = nouns[objectTypeOf(explanation) ?? ''];
-    return textOf('recommendations.RECOMMENDED_REASON', noun ? textOf(noun) : '', subject, textTrigger).trim();
+    const { subject, textTrigger } = explanation ?? {};
+    const noun = nouns[objectTypeOf(explanation ?? {}) ?? ''];
+    const parts = [noun && textOf(noun), subject, textTrigger].filter(Boolean);
+    // The sentence needs all three.
+    return parts.length === 3 ? textOf('recommendations.RECOMMENDED_REASON', ...parts) : parts.join(': ');
   });
 
 /** What led to the suggestion. */

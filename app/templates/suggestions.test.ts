@@ -8,6 +8,7 @@ import { encodeBase64 } from '../shell/formatting/base64.ts';
 import type { Recommendation } from './recommendations.ts';
 import {
   getSuggestionCardTitle,
+  getSuggestionReason,
   populateRecommendationIntoListTemplate,
   populateSalesSuggestionsIntoListTemplate,
   setMessageToBot,
@@ -51,6 +52,17 @@ it.each<[Suggestion, string]>([
   [activity('appointments', undefined), ''],
 ])('says in one line what is suggested (%#)', (suggestion, title) => {
   expect(getSuggestionCardTitle(suggestion)).toBe(title);
+});
+
+it.each([
+  [
+    { resource: 'callReports', subject: 'Visit', textTrigger: 'asked for a date' },
+    'Call report “Visit”: asked for a date',
+  ],
+  [{ resource: 'accounts', subject: 'Acme' }, 'Acme'],
+  [undefined, ''],
+])('says why something is suggested (%#)', (explainability, reason) => {
+  expect(getSuggestionReason({ userActionAdditionalData: { ...(explainability && { explainability }) } })).toBe(reason);
 });
 
 it('shows the suggestions that are still open, wherever dismissed ones stand', async () => {

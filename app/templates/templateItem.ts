@@ -2,16 +2,10 @@ import { type Observable, type ObservableArray, observable, observableArray } fr
 import type { ContextualAction } from '../layout/contextualAction.ts';
 import type { FieldDefinition } from '../layout/definition.ts';
 import type { FilledField, LayoutField } from '../layout/layoutField.ts';
-import {
-  type CardTemplate,
-  type CollectionTemplate,
-  type FieldSetTemplate,
-  type SlotName,
-  slotNames,
-} from '../layout/layoutTemplate.ts';
+import type { CardTemplate, CollectionTemplate, FieldSetTemplate, SlotName } from '../layout/layoutTemplate.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { FieldSource } from './fieldSource.ts';
-import { fillField, fillKey, prepareField } from './fillField.ts';
+import { awaitValue, fillField, fillKey } from './fillField.ts';
 import { write } from './liveValue.ts';
 import { isEmpty, isValues } from './record.ts';
 
@@ -44,18 +38,12 @@ export type ItemTemplate = CardTemplate | CollectionTemplate | FieldSetTemplate;
 
 const isField = (value: unknown): value is LayoutField => isValues(value) && 'rawDisplayType' in value;
 
-const slotsOf = (template: object): readonly (readonly [SlotName, LayoutField])[] =>
-  slotNames.flatMap((name) => {
-    const slot: unknown = Reflect.get(template, name);
-    return isField(slot) ? [[name, slot] as const] : [];
-  });
-
 const listedFields = (template: object): readonly LayoutField[] | undefined =>
   'items' in template && Array.isArray(template.items) ? template.items.filter(isField) : undefined;
 
 /** All fields of a card, in places and in a list. */
 export const fieldsOf = (template: object): readonly LayoutField[] => [
-  ...slotsOf(template).map(([, field]) => field),
+  ...Object.values(template).filter(isField),
   ...(listedFields(template) ?? []),
 ];
 
@@ -69,7 +57,9 @@ const copyField = (field: LayoutField): LayoutField => ({
 export function makeItem(template: ItemTemplate): TemplateItem {
   const items = listedFields(template)?.map(copyField);
   return {
-    ...Object.fromEntries(slotsOf(template).map(([name, field]) => [name, copyField(field)])),
+    ...Object.fromEntries(
+      Object.entries(template).flatMap(([name, field]) => (isField(field) ? [[name, copyField(field)]] : [])),
+    ),
     ...(items && { items }),
     ...('itemKey' in template && template.itemKey && { itemKey: { ...template.itemKey } }),
     ...('fields' in template && template.fields && { fields: template.fields }),
@@ -82,9 +72,9 @@ export function makeItem(template: ItemTemplate): TemplateItem {
 }
 
 /** Fields that show related records wait for those. */
-export function fillFields(fields: readonly LayoutField[], source: FieldSource): void {
+export function fillFields(fields: readonly LayoutField[], source: FieldSource, isOtherRecord = false): void {
   for (const field of fields) {
-    if (field.isM2MRelatedObjectField) prepareField(field);
+    if (field.isM2MRelatedObjectField) awaitValue(field, isOtherRecord);
     else fillField(field, source);
   }
 }
@@ -93,11 +83,13 @@ const titledBySecond: ReadonlySet<string> = new Set([Constants.REPORT_CONFIG_RES
 
 /** Fills all that a card shows of its record, and names the card after it. */
 export function fillItem(item: TemplateItem, source: FieldSource): void {
-  fillFields(fieldsOf(item), source);
-  if (item.itemKey) fillKey(item.itemKey, source.values);
+  const { itemKey } = item;
+  const isOtherRecord = itemKey !== undefined && itemKey.value?.peek() !== source.values[itemKey.name];
+  fillFields(fieldsOf(item), source, isOtherRecord);
+  if (itemKey) fillKey(itemKey, source.values);
   const title = item[titledBySecond.has(source.objectType) ? Constants.SECONDARY_ITEM : Constants.PRIMARY_ITEM];
   const text = title?.value?.peek();
-  const name = isEmpty(text) ? item.itemKey?.ariaLabel?.peek() : text;
+  const name = isEmpty(text) ? itemKey?.ariaLabel?.peek() : text;
   if (!isEmpty(name)) item.ariaLabel = write(item.ariaLabel, name);
 }
 

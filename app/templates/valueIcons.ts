@@ -5,17 +5,23 @@ import { iconMapping } from '../vocabulary/iconMapping.ts';
 import type { FieldSource } from './fieldSource.ts';
 import { isEmpty } from './record.ts';
 
-type Icons = Readonly<Record<string, IconName | undefined>>;
+type Icons = ReadonlyMap<string, IconName>;
 
-const files: Icons = {
-  audio: 'file_music',
-  document: 'file_doc',
-  file: 'attach_file',
-  link: 'file_web',
-  photo: 'library_image',
-  video: 'video_on',
-};
-const activities: Icons = { call: 'phone', demo: 'view', email: 'email', meeting: 'people', site_visit: 'building' };
+const files: Icons = new Map<string, IconName>([
+  ['audio', 'file_music'],
+  ['document', 'file_doc'],
+  ['file', 'attach_file'],
+  ['link', 'file_web'],
+  ['photo', 'library_image'],
+  ['video', 'video_on'],
+]);
+const activities: Icons = new Map<string, IconName>([
+  ['call', 'phone'],
+  ['demo', 'view'],
+  ['email', 'email'],
+  ['meeting', 'people'],
+  ['site_visit', 'building'],
+]);
 
 /** By object type or child collection, field, and value in small letters. */
 const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined>> | undefined>> = {
@@ -54,5 +60,5 @@ export function iconOf(
   const known = byValue[group]?.[name];
   if (!known || isEmpty(raw)) return '';
   // The text is in the user's language; a code is not.
-  return known[String(shown).toLowerCase()] ?? known[String(raw).toLowerCase()] ?? '';
+  return known.get(String(shown).toLowerCase()) ?? known.get(String(raw).toLowerCase()) ?? '';
 }
