@@ -62,7 +62,7 @@ test('the company signs its people in, and later OAuth does', () =>
     await isSignedInBy(page, 'Bearer');
 
     await press(page, 'Use OAuth next time');
-    await page.getByRole('log').getByText('Done').waitFor();
+    await page.getByText('Done', { exact: true }).waitFor();
     await page.reload();
     await isSignedInBy(page, 'Bearer');
   }));
