@@ -1,10 +1,13 @@
+import type { SlotAssigned } from '../elements/slots.ts';
 import { Place, type Scope } from './place.ts';
 
 /** What a binding element shows stands between two comments. */
 export class Block {
   constructor(
-    readonly start: Comment,
-    readonly end: Comment,
+    readonly start: Comment & SlotAssigned,
+    readonly end: Comment & SlotAssigned,
+    /** The slot of the component around that the content is for. */
+    readonly slot = '',
   ) {}
 
   append(...nodes: readonly Node[]): void {
@@ -16,12 +19,24 @@ export class Block {
 export function blockFor(element: Element): Block {
   const attributes = [...element.attributes].map(({ name, value }) => ` ${name}='${value}'`);
   const [start, end] = [`${element.localName}${attributes.join('')}`, `/${element.localName}`];
-  return new Block(document.createComment(start), document.createComment(end));
+  return new Block(document.createComment(start), document.createComment(end), slotOf(element));
+}
+
+/** Content that comes later goes where the first element of it says. */
+function slotOf(element: Element): string {
+  const own = element.getAttribute('slot');
+  if (own !== null || !element.localName.startsWith('kx-bind-')) return own ?? '';
+  const [first] = element.children;
+  const content = first instanceof HTMLTemplateElement ? first.content.firstElementChild : first;
+  return content ? slotOf(content) : '';
 }
 
 export abstract class BlockPlace extends Place {
+  readonly #slot: string;
+
   constructor(block: Block) {
     super(block.start);
+    this.#slot = block.slot;
   }
 
   protected abstract bindBlock(block: Block, scope: Scope): void;
@@ -29,6 +44,9 @@ export abstract class BlockPlace extends Place {
   override bind(scope: Scope): void {
     const start = scope.nodes[this.index];
     const end = start?.nextSibling;
-    if (start instanceof Comment && end instanceof Comment) this.bindBlock(new Block(start, end), scope);
+    if (!(start instanceof Comment && end instanceof Comment)) return;
+    const block = new Block(start, end, this.#slot);
+    if (block.slot) block.start.__kx_slots = block.end.__kx_slots = block.slot;
+    this.bindBlock(block, scope);
   }
 }

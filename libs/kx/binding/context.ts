@@ -1,10 +1,15 @@
 import type { BindingContext } from './expression/index.ts';
 import type { Scope } from './place.ts';
+import { KX_POPUP } from './vdomPatch.ts';
 
 const scopeKey = Symbol('bindings');
 
 interface Bound {
   [scopeKey]?: Scope;
+}
+
+interface PopupPlace {
+  readonly [KX_POPUP]?: Node;
 }
 
 /** The context with more entries, or others, for nodes further inside. */
@@ -32,9 +37,23 @@ export function contextFor(node: Node): BindingContext | undefined {
   return scopeOf(node)?.context;
 }
 
-function endInside(node: Node, { bindings }: Scope): void {
+/** The node, and the popups that are open from inside it, which stand elsewhere meanwhile. */
+function withOpenPopups(node: Node): readonly Node[] {
+  const parts = [node];
+  for (const part of parts) {
+    for (const inner of nodesIn(part)) if (inner[KX_POPUP]) parts.push(inner[KX_POPUP]);
+  }
+  return parts;
+}
+
+function* nodesIn(root: Node): Generator<Node & Bound & PopupPlace> {
+  const walker = document.createTreeWalker(root);
+  for (let node: Node | null = root; node; node = walker.nextNode()) yield node;
+}
+
+function endInside(parts: readonly Node[], { bindings }: Scope): void {
   const kept = bindings.filter((binding) => {
-    if (!node.contains(binding.target)) return true;
+    if (!parts.some((part) => part.contains(binding.target))) return true;
     binding.dispose();
     return false;
   });
@@ -44,10 +63,9 @@ function endInside(node: Node, { bindings }: Scope): void {
 /** Ends the bindings of a node and of all that it holds. */
 export function cleanNode(node: Node): void {
   const outer = scopeOf(node);
-  if (outer) endInside(node, outer);
-  const walker = document.createTreeWalker(node);
-  for (let inner: (Node & Bound) | null = node; inner; inner = walker.nextNode()) {
-    const scope = inner[scopeKey];
-    if (scope && scope !== outer) endInside(node, scope);
+  const parts = withOpenPopups(node);
+  if (outer) endInside(parts, outer);
+  for (const part of parts) {
+    for (const { [scopeKey]: scope } of nodesIn(part)) if (scope && scope !== outer) endInside(parts, scope);
   }
 }

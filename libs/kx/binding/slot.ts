@@ -1,4 +1,4 @@
-import type { SlotAssigned } from '../elements/slots.ts';
+import { isSlotable, type SlotAssigned } from '../elements/slots.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { CompiledView } from './compiledView.ts';
 import type { BindingContext, Evaluator } from './expression/index.ts';
@@ -36,11 +36,9 @@ export class SlotPlace extends BlockPlace {
   protected override bindBlock(block: Block, scope: Scope): void {
     const { name, outerSlot, fallback } = this.plan;
     const nodes: readonly (Node & SlotAssigned)[] = slotNodes(scope.context, name(scope.context, block.start));
-    if (nodes.length > 0) {
-      for (const node of nodes) node.__kx_slots = outerSlot;
-      block.append(...nodes);
-      return;
-    }
+    for (const node of nodes) node.__kx_slots = outerSlot;
+    block.append(...nodes);
+    if (nodes.some(isSlotable)) return;
     const shown = fallback.copy();
     shown.bindInside(scope.context, scope.host);
     scope.bindings.push({ target: block.start, dispose: () => shown.end() });

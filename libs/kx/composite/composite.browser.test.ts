@@ -151,6 +151,30 @@ describe('a composite', () => {
     end();
   });
 
+  it('shows what a condition and a list in its content show later, where its view has them', async () => {
+    const isShown = observable(false);
+    const rows = observable<readonly string[]>([]);
+    const markup =
+      '<test-composite-frame><kx-bind-if test="[[isShown]]"><b>If</b></kx-bind-if><kx-bind-for-each data="[[rows]]">' +
+      '<template><i :title="[[$current.data]]"></i></template></kx-bind-for-each></test-composite-frame>';
+    const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+    const end = view.bind({ $data: { isShown, rows } });
+    delete host.dataset.kxBindingProvider;
+    host.append(view.content);
+    await settle();
+    const shown = () => [...(host.querySelector('footer')?.children ?? [])].map(({ localName }) => localName).join(' ');
+    for (const [value, list, expected] of [
+      [true, ['a'], 'b i'],
+      [false, ['a', 'b'], 'i i'],
+      [true, [], 'b'],
+    ] as const) {
+      isShown.value = value;
+      rows.value = list;
+      expect(shown()).toBe(expected);
+    }
+    end();
+  });
+
   it('names its nodes for tests, and those of composites inside it as its own', async () => {
     host.innerHTML = '<test-composite-frame><b>Ten</b></test-composite-frame>';
     await settle();

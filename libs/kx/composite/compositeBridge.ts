@@ -10,7 +10,7 @@ import type { ElementState } from '../elements/elementState.ts';
 import type { PropertyMetadata } from '../elements/metadata.ts';
 import type { PropertyChange } from '../elements/propertyChange.ts';
 import { valueInside } from '../elements/propertyValues.ts';
-import type { SlotMap } from '../elements/slots.ts';
+import { getSlotMapWithBlocks } from '../elements/slots.ts';
 import { getUniqueId } from '../elements/uniqueId.ts';
 import { getDefaultValue } from '../kernel/metadata/defaultValues.ts';
 import { type Observable, observable } from '../observable/index.ts';
@@ -80,7 +80,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     const viewModel = this.#definition.makeViewModel(context);
     this.#viewModel = viewModel;
     await invokeViewModelMethod(viewModel, 'activated', [context]);
-    if (!this.State.isFailed()) this.#show(viewModel, context, slots);
+    if (!this.State.isFailed()) this.#show(viewModel, context);
   }
 
   protected override ReadProperty(name: string): unknown {
@@ -119,8 +119,9 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
     return metadata && getDefaultValue(metadata);
   }
 
-  #show(viewModel: object, context: ViewModelContext<Properties>, slots: SlotMap): void {
+  #show(viewModel: object, context: ViewModelContext<Properties>): void {
     const element: HTMLElement & ProviderMarked = this.element;
+    const slots = getSlotMapWithBlocks(element);
     // What the page put into slots is bound by whoever binds the page, wherever the view shows it.
     for (const node of Object.values(slots).flat()) if (node instanceof Element) findBindingProviderType(node);
     element[CHILD_BINDING_PROVIDER] = 'databinding';

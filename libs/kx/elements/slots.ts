@@ -17,12 +17,24 @@ export function getSlotAssignment(node: Node & SlotAssigned): string {
   return node.__kx_slots ?? (node instanceof Element ? node.getAttribute('slot') : null) ?? '';
 }
 
+/** The comments between which a condition or a list of the page keeps its content, now and later. */
+const isBlockEdge = (node: Node) => node instanceof Comment && /^\/?kx-bind-/.test(node.data);
+
+/** For a component that takes its content elsewhere: what a condition or a list shows later has to follow. */
+export function getSlotMapWithBlocks(element: Element): SlotMap {
+  return mapSlots(element, (node) => isSlotable(node) || isBlockEdge(node));
+}
+
 export function getSlotMap(element: Element): SlotMap {
+  return mapSlots(element, isSlotable);
+}
+
+function mapSlots(element: Element, isWanted: (node: Node) => boolean): SlotMap {
   if (!element.firstChild) return noSlots;
   // A page chooses the names of slots, so none of them may mean something to an object.
   const slots: Record<string, Node[]> = Object.create(null);
   for (const node of element.childNodes) {
-    if (!isSlotable(node)) continue;
+    if (!isWanted(node)) continue;
     const slot = getSlotAssignment(node);
     const nodes = slots[slot];
     if (nodes) nodes.push(node);

@@ -1,5 +1,7 @@
+import { bindNodes, DataBindingProvider } from 'kxs/kxbinding';
 import { BaseComponent, createWidget } from 'kxs/kxcomponentcore';
 import { Logger } from 'kxs/kxlogger';
+import { observable } from 'kxs/kxobservable';
 import { type OpenOptions, type PopupEvents, PopupService, ZOrderUtils } from 'kxs/kxpopupcore';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -154,6 +156,20 @@ describe('the popup service', () => {
     expect(service.goBack()).toBe(false);
     service.changeOptions({ popup: find('inner'), events: { autoDismiss() {}, close: () => steps.push('left') } });
     expect([service.goBack(), steps.at(-1)]).toEqual([true, 'left']);
+  });
+
+  it('ends the bindings of an open popup with those of its place', () => {
+    const text = observable('before');
+    const section = host.querySelector('section') ?? host;
+    find('outer').setAttribute(':title', '[[text]]');
+    const end = bindNodes(section, { $data: { text } });
+    const popup = open('outer', 'launcher');
+    text.value = 'open';
+    expect(popup.title).toBe('open');
+    DataBindingProvider.getInstance().__CleanNode(section);
+    text.value = 'cleaned';
+    expect(popup.title).toBe('open');
+    end();
   });
 
   it('takes popups away with the part of the page that they come from', async () => {

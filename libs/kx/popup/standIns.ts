@@ -8,12 +8,15 @@ const resolve = <T extends Node | null>(node: T): T | Element => (node && places
 
 const { insertBefore } = Node.prototype;
 const { moveBefore } = Element.prototype;
+/** Who looks for it must not find it in browsers that do without. */
+const canMoveBefore = 'moveBefore' in Element.prototype;
 
 function patch(): void {
   Node.prototype.insertBefore = function <T extends Node>(this: Node, node: T, before: Node | null): T {
     insertBefore.call(this, resolve(node), resolve(before));
     return node;
   };
+  if (!canMoveBefore) return;
   Element.prototype.moveBefore = function (this: Element, node: Element | CharacterData, before: Node | null): void {
     moveBefore.call(this, resolve(node), resolve(before));
   };
@@ -21,7 +24,7 @@ function patch(): void {
 
 function restore(): void {
   Object.assign(Node.prototype, { insertBefore });
-  Object.assign(Element.prototype, { moveBefore });
+  if (canMoveBefore) Object.assign(Element.prototype, { moveBefore });
 }
 
 /** Lets an element stand for an open popup before renderers. */

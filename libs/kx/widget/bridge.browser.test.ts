@@ -17,12 +17,19 @@ interface FieldOptions extends BaseOptions {
 /** What widgets were called, of all fields of a test. */
 const calls: string[] = [];
 
+/** What fields have take the focus, in place of their inner element. */
+let takingFocus: HTMLElement | undefined;
+
 class Field extends BaseComponent<FieldOptions> {
   static override readonly widgetName = 'kxTestField';
   static override readonly defaults = { readOnly: false, size: 1 };
 
   override _WatchedAttributeChanged(name: string, before: string | null, after: string | null): void {
     calls.push(`${name}: ${before} > ${after}`);
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return takingFocus ?? super.GetFocusElement();
   }
 
   type(value: string, originalEvent: Event): void {
@@ -214,6 +221,15 @@ describe('an element with a widget behind it', () => {
     expect(document.activeElement).toBe(innerOf(element));
     element.blur();
     expect(heard).toEqual(['focus', 'blur']);
+    const [later, other] = [document.createElement('button'), document.createElement('button')];
+    element.append(later, other);
+    other.focus();
+    expect(heard).toHaveLength(2);
+    takingFocus = later;
+    later.focus();
+    takingFocus = undefined;
+    later.blur();
+    expect(heard).toEqual(['focus', 'blur', 'focus', 'blur']);
   });
 
   it('keeps what it uses while it only moves', async () => {

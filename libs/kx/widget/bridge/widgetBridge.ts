@@ -207,17 +207,30 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
     element.removeAttribute(name);
   }
 
-  /** Whoever listens on the custom element hears of its focus, which an element inside it has. */
+  /**
+   * Whoever listens on the custom element hears of its focus, which an element inside it has. Which one that is may
+   * change with the state of the widget.
+   */
   #relayFocus(): void {
     this.#focusRelay?.abort();
-    const { element, focusElement } = this;
-    if (focusElement === element) return;
     this.#focusRelay = new AbortController();
-    const { signal } = this.#focusRelay;
+    const { element } = this;
+    const options = { capture: true, signal: this.#focusRelay.signal };
+    let focused: EventTarget | null = null;
     const tell = ({ type, relatedTarget }: FocusEvent) =>
       element.dispatchEvent(new FocusEvent(type, { relatedTarget }));
-    focusElement.addEventListener('focus', tell, { signal });
-    focusElement.addEventListener('blur', tell, { signal });
+    const onFocus = (event: FocusEvent) => {
+      if (event.target === element || event.target !== this.focusElement) return;
+      focused = event.target;
+      tell(event);
+    };
+    const onBlur = (event: FocusEvent) => {
+      if (event.target === element || event.target !== focused) return;
+      focused = null;
+      tell(event);
+    };
+    element.addEventListener('focus', onFocus, options);
+    element.addEventListener('blur', onBlur, options);
   }
 }
 
