@@ -9,6 +9,7 @@ import { locales } from './locales.ts';
 import { logs } from './logs.ts';
 import { queue } from './queue.ts';
 import { records } from './records.ts';
+import { scripts } from './scripts.ts';
 import { state } from './state.ts';
 import { sync } from './sync.ts';
 import { writing } from './writing.ts';
@@ -26,6 +27,7 @@ export const Constants = {
   ...logs,
   ...queue,
   ...records,
+  ...scripts,
   ...state,
   ...sync,
   ...writing,

@@ -152,6 +152,25 @@ export {
   toggleFavoriteSuccess,
 } from '../data/actions/writes/rowActions.ts';
 export { toggleFavorite, toggleFavoriteRemote } from '../data/actions/writes/toggleFavorite.ts';
+export { fieldValueChange } from '../scripting/events/fieldValueChange.ts';
+export {
+  actionUpdateDisableAction,
+  fieldUpdateChildRowAdded,
+  fieldUpdateChildRowDeleted,
+  fieldUpdateDisplayType,
+  fieldUpdateMandatory,
+  fieldUpdateReset,
+  fieldUpdateUpdatable,
+  fieldUpdateValue,
+  fieldUpdateVisible,
+  fieldValueChangeError,
+  fieldValueChangeProcessing,
+  fieldValueChangeReset,
+  fieldValueChangeSuccess,
+  resetScriptOutcome,
+  resetScriptState,
+  updateScriptOutcome,
+} from '../scripting/events/scriptActions.ts';
 export {
   appDefStatusUpdate,
   appSettingsStatusUpdate,

@@ -1,7 +1,24 @@
 import { evaluateExpression } from '../data/expressions.ts';
+import { runScripts } from '../data/scripts.ts';
+import { downloadScripts } from '../definition/hooks.ts';
 import type { Runtime } from '../runtime/runtime.ts';
+import { ScriptProcessorFactory } from './events/scriptProcessor.ts';
 import { Expression } from './expressions/expression.ts';
+import { ScriptingMetaDataProvider } from './metadata/scriptingMetaDataProvider.ts';
 
 export function registerScripting(runtime: Runtime): void {
   runtime.fill(evaluateExpression, Expression.evaluate);
+  runtime.fill(downloadScripts, () => ScriptingMetaDataProvider.getInstance().loadScriptData());
+  runtime.fill(runScripts, ({ key, row, event, resource, attribute, child, request }) =>
+    ScriptProcessorFactory.getScriptProcessor(
+      key,
+      row,
+      event,
+      resource,
+      attribute,
+      child?.index,
+      child?.name,
+      request,
+    ).process(),
+  );
 }

@@ -1,0 +1,3 @@
+export { UserPreferencesWrapper } from '../scripting/api/userPreferencesWrapper.ts';
+export { ScriptRunner } from '../scripting/engine/scriptRunner.ts';
+export { type AppScriptsProvider, ScriptingMetaDataProvider } from '../scripting/metadata/scriptingMetaDataProvider.ts';

@@ -1,0 +1,115 @@
+import { toItems } from '../../data/lov/listItems.ts';
+import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
+import type { LovItem } from '../../state/slices/lov.ts';
+import { store } from '../../state/store.ts';
+import type { RecordValues } from '../../util/values.ts';
+import type { ScriptFieldContext } from './scriptFieldContext.ts';
+
+type Items = readonly LovItem[] | undefined;
+
+/** Lists of values for scripts: those on the device, else the server's. */
+export class ScriptLovAccess {
+  /** The lists that are being read: a definition could let two depend on each other. */
+  readonly #reading = new Set<string>();
+
+  constructor(readonly context: ScriptFieldContext) {}
+
+  getLovDataProvider(): LOVDataProvider {
+    return LOVDataProvider.getInstance();
+  }
+
+  getLovData(attribute: string): Promise<Items> {
+    return this.getLovDataForResource(this.context.resource, attribute);
+  }
+
+  /** Of a list that depends on another one, the part that belongs to what the record has there. */
+  async getLovDataForResource(resource: string, attribute: string): Promise<Items> {
+    const name = `${resource}.${attribute}`;
+    if (this.#reading.has(name)) return undefined;
+    this.#reading.add(name);
+    try {
+      return await this.#readList(resource, attribute);
+    } finally {
+      this.#reading.delete(name);
+    }
+  }
+
+  /** The part of a list that belongs to a value of its parent, from the device or from the server. */
+  async getLovByUrl(
+    resource: string,
+    attribute: string,
+    parentAttribute: string,
+    parentValue: unknown,
+    remote: boolean,
+  ): Promise<Items> {
+    const provider = this.getLovDataProvider();
+    const url = await provider.getChildUrlFromParentLovData(
+      resource,
+      attribute,
+      await this.#getParentItems(resource, parentAttribute),
+      await provider.getLovSourceAttribute(resource, parentAttribute),
+      parentValue,
+      parentAttribute,
+    );
+    if (url === undefined) return undefined;
+    const items = remote
+      ? await provider.getLovByUrlFromRemote(url)
+      : toItems((await provider.getLovByUrl(url))?.getData());
+    return provider.transformLovData(resource, attribute, items);
+  }
+
+  /** The list that a screen shows now. */
+  async getLovDataFromState(resource: string, stateAttribute: string): Promise<Items> {
+    return store.getState().lov[resource]?.[stateAttribute]?.data;
+  }
+
+  /** Under which the state keeps a list: one that depends on another has an entry for each value of that. */
+  async getLovStateAttribute(resource: string, attribute: string, parentAttribute?: string): Promise<string> {
+    if (parentAttribute === undefined || !this.context.row) return attribute;
+    return `${attribute}_${await this.#getUsualValue(resource, parentAttribute)}`;
+  }
+
+  async #readList(resource: string, attribute: string): Promise<Items> {
+    const provider = this.getLovDataProvider();
+    if (!(await provider.getLovAttribute(resource, attribute))?.isLov) return undefined;
+    const parent = await this.#getParentAttribute(resource, attribute);
+    if (parent !== undefined && this.context.row) {
+      const value = await this.#getParentValue(resource, parent);
+      const items = value
+        ? ((await this.getLovByUrl(resource, attribute, parent, value, false)) ??
+          (await this.getLovByUrl(resource, attribute, parent, value, true)))
+        : undefined;
+      if (items) return items;
+    }
+    const shown = await this.getLovDataFromState(
+      resource,
+      await this.getLovStateAttribute(resource, attribute, parent),
+    );
+    if (shown) return shown;
+    const kept = toItems((await provider.getLov(resource, attribute))?.getData());
+    const items = kept ?? (await provider.getLovFromRemote(resource, attribute));
+    return provider.transformLovData(resource, attribute, items);
+  }
+
+  async #getParentAttribute(resource: string, attribute: string): Promise<string | undefined> {
+    const provider = this.getLovDataProvider();
+    const type = await provider.getTypeDef(resource, attribute);
+    const known = await provider.getLovAttribute(resource, attribute);
+    return known && type?.isChildLov(known) ? known.getParentLov() : undefined;
+  }
+
+  async #getParentValue(resource: string, parent: string): Promise<unknown> {
+    return this.context.row?.get(parent) || this.#getUsualValue(resource, parent);
+  }
+
+  /** What the record has in the field, else what it begins with. */
+  async #getUsualValue(resource: string, attribute: string): Promise<unknown> {
+    const items = await this.#getParentItems(resource, attribute);
+    const { row, childIndex } = this.context;
+    return this.getLovDataProvider().getDefaultValueFromLovData(resource, attribute, items, row, { childIndex });
+  }
+
+  async #getParentItems(resource: string, attribute: string): Promise<RecordValues[]> {
+    return [...((await this.getLovDataForResource(resource, attribute)) ?? [])];
+  }
+}

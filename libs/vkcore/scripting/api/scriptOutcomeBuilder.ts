@@ -1,0 +1,38 @@
+import { Constants } from '../../constants/index.ts';
+import { ScriptMessage, ScriptOutcome } from './scriptOutcome.ts';
+import { ScriptRowWrapper } from './scriptRowWrapper.ts';
+
+/** Where a script says what came of its run. */
+export class ScriptOutcomeBuilder {
+  readonly #outcome = new ScriptOutcome();
+
+  constructor(readonly event: string) {}
+
+  setModifiedObject(object: unknown): void {
+    this.#outcome.modifiedObjects.push(object instanceof ScriptRowWrapper ? object.getRow() : object);
+  }
+
+  setModifiedProperty(name: string, value: unknown): void {
+    this.#outcome.modifiedProperties.set(name, value);
+  }
+
+  setMessage(type: string, resourceBundleKey: string, message: string): void {
+    const added = new ScriptMessage(type, resourceBundleKey, message);
+    added.setEventName(this.event);
+    this.#outcome.messages.push(added);
+  }
+
+  /** Says why it failed. Before a save, that stops the save. */
+  setErrorMessage(message: string): void {
+    this.setMessage(Constants.MESSAGE_TYPE_ERROR, '', message);
+    this.setOutcomeQualifier(Constants.OUTCOME_TYPE_FAILURE);
+  }
+
+  setOutcomeQualifier(action: string): void {
+    this.#outcome.resultAction = action;
+  }
+
+  getScriptOutcome(): ScriptOutcome {
+    return this.#outcome;
+  }
+}

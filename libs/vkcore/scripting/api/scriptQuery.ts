@@ -1,0 +1,56 @@
+import { Constants } from '../../constants/index.ts';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import type { Query } from '../../model/query.ts';
+import { QueryParam } from '../../model/queryParam.ts';
+import type { QueryValues } from '../../util/values.ts';
+import type { ScriptFieldContext } from './scriptFieldContext.ts';
+import { ScriptRowWrapper } from './scriptRowWrapper.ts';
+
+interface DynamicParam {
+  readonly field?: string;
+  readonly operator?: string;
+  readonly value?: unknown;
+}
+
+/** A query for the records on the device. */
+export class ScriptQuery {
+  readonly #dynamicParams: QueryParam[] = [];
+  #values: QueryValues | undefined;
+
+  constructor(
+    readonly resource: string,
+    readonly query: Query,
+    queryValues: QueryValues | undefined,
+    readonly context: ScriptFieldContext | undefined,
+  ) {
+    this.#values = queryValues;
+  }
+
+  getParameters(): readonly string[] {
+    return this.query.getParams().map((param) => param.getId());
+  }
+
+  setParameters(name: string, value: unknown): void {
+    this.#values = { ...this.#values, [name]: value };
+  }
+
+  /** A condition beside the query's own. One that lacks something, if only its value, does not count. */
+  addDynamicParam({ field, operator, value }: DynamicParam): void {
+    if (field && operator && value) this.#dynamicParams.push(new QueryParam({ id: field, operator, value }));
+  }
+
+  async execute(offset = 0, limit: number = Constants.FETCH_LIMIT): Promise<readonly ScriptRowWrapper[]> {
+    const page = await new DataManager().fetchObjects(
+      this.resource,
+      Constants.LIST_VIEW,
+      [this.query.getId()],
+      this.#values,
+      '',
+      offset,
+      limit,
+      Constants.DATA_FETCH_SOURCE_LOCAL,
+      this.#dynamicParams,
+    );
+    return page.getRows().map((row) => new ScriptRowWrapper(row, this.context));
+  }
+}

@@ -1,0 +1,40 @@
+import { DisplayType } from '../../constants/displayType.ts';
+import type { FieldUpdateNotifier } from '../events/fieldUpdateNotifier.ts';
+import { FieldUpdateNotifierRegistry } from '../events/fieldUpdateNotifierRegistry.ts';
+import { notificationKeyOf, type ScriptFieldContext } from './scriptFieldContext.ts';
+
+const displayTypes: ReadonlySet<string> = new Set(Object.values(DisplayType));
+
+/** What scripts can tell the screens of a record's fields, or of those of an item in a child collection. */
+export abstract class ScriptRecordWrapper {
+  /** Without a context nobody is told of anything. */
+  constructor(readonly context: ScriptFieldContext | undefined) {}
+
+  /** What screens call the field. */
+  protected abstract pathOf(name: string): string;
+
+  getKey(): string {
+    return this.context ? notificationKeyOf(this.context) : '';
+  }
+
+  setColumnMandatory(name: string, isMandatory: boolean): void {
+    this.announce((to, key, resource) => to.fieldUpdateMandatory(key, resource, this.pathOf(name), isMandatory));
+  }
+
+  setColumnUpdatable(name: string, isUpdatable: boolean): void {
+    this.announce((to, key, resource) => to.fieldUpdateUpdatable(key, resource, this.pathOf(name), isUpdatable));
+  }
+
+  setColumnVisible(name: string, isVisible: boolean): void {
+    this.announce((to, key, resource) => to.fieldUpdateVisible(key, resource, this.pathOf(name), isVisible));
+  }
+
+  setColumnDisplayType(name: string, type: string): void {
+    if (!displayTypes.has(type)) return;
+    this.announce((to, key, resource) => to.fieldUpdateDisplayType(key, resource, this.pathOf(name), type));
+  }
+
+  protected announce(tell: (to: FieldUpdateNotifier, key: string, resource: string) => void): void {
+    if (this.context) tell(FieldUpdateNotifierRegistry.getIntance(), this.getKey(), this.context.resource);
+  }
+}

@@ -1,0 +1,65 @@
+import { toError } from '../../errors/toError.ts';
+import type { AnswerCall, CallAnswer, ObjectReference, PassedValue } from './sandbox.ts';
+
+/** Objects that scripts may hold, and what they may call of them. */
+export interface SharedKind {
+  has(value: unknown): boolean;
+  readonly methods: readonly string[];
+}
+
+export const kindOf = <T extends object>(
+  has: (value: unknown) => value is T,
+  methods: readonly (keyof T & string)[],
+): SharedKind => ({ has, methods });
+
+export const instancesOf = <T extends object>(
+  type: abstract new (...parameters: never[]) => T,
+  methods: readonly (keyof T & string)[],
+): SharedKind => kindOf((value): value is T => value instanceof type, methods);
+
+/** The objects that one run of a script was given. It calls them by their numbers, and nothing else. */
+export class SharedObjects {
+  readonly #objects: object[] = [];
+
+  constructor(readonly kinds: readonly SharedKind[]) {}
+
+  share(object: object): ObjectReference {
+    const reference = this.#find(object);
+    if (!reference) throw new TypeError('Scripts may not have this object');
+    return reference;
+  }
+
+  readonly answer: AnswerCall = async ({ id, method, parameters }) => {
+    try {
+      return JSON.stringify(this.#give(await this.#call(id, method, JSON.parse(parameters))));
+    } catch (error) {
+      const failure: CallAnswer = { error: toError(error).message };
+      return JSON.stringify(failure);
+    }
+  };
+
+  #call(id: number, method: string, parameters: readonly PassedValue[]): unknown {
+    const object = this.#objects[id];
+    const isAllowed = this.kinds.find((kind) => kind.has(object))?.methods.includes(method);
+    const called: unknown = object && isAllowed ? Reflect.get(object, method) : undefined;
+    if (typeof called !== 'function') throw new TypeError(`There is no "${method}"`);
+    const values = parameters.map((passed) => ('object' in passed ? this.#objects[passed.object] : passed.value));
+    return Reflect.apply(called, object, values);
+  }
+
+  #give(result: unknown): CallAnswer {
+    const object = this.#find(result);
+    if (object) return { object };
+    const objects = Array.isArray(result) ? result.map((item) => this.#find(item)) : [];
+    const shared = objects.filter((reference) => reference !== undefined);
+    return shared.length > 0 && shared.length === objects.length ? { objects: shared } : { value: result };
+  }
+
+  #find(value: unknown): ObjectReference | undefined {
+    if ((typeof value !== 'object' && typeof value !== 'function') || value === null) return undefined;
+    const kind = this.kinds.findIndex((candidate) => candidate.has(value));
+    if (kind < 0) return undefined;
+    const known = this.#objects.indexOf(value);
+    return { kind, id: known < 0 ? this.#objects.push(value) - 1 : known };
+  }
+}

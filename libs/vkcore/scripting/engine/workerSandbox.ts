@@ -1,0 +1,53 @@
+import { type AnswerCall, type Sandbox, type SandboxScript, sandboxLimits } from './sandbox.ts';
+import type { FromWorker, ToWorker } from './scripts.worker.ts';
+
+/**
+ * Runs scripts, one at a time, in a worker: one that never ends does not hold up the page. The worker starts with the
+ * first script, and is given up when it does not end one in time.
+ */
+export class WorkerSandbox implements Sandbox {
+  #worker: Worker | undefined;
+
+  constructor(readonly ended: AbortSignal) {
+    ended.addEventListener('abort', () => this.#stop(), { once: true });
+  }
+
+  run(script: SandboxScript, answer: AnswerCall): Promise<void> {
+    const worker = this.#start();
+    const send = (message: ToWorker) => worker.postMessage(message);
+    const over = new AbortController();
+    const { signal } = over;
+    const run = new Promise<void>((resolve, reject) => {
+      const giveUp = (reason: string) => {
+        this.#stop();
+        reject(new Error(reason));
+      };
+      const timer = setTimeout(giveUp, sandboxLimits.running, 'The script took too long');
+      signal.addEventListener('abort', () => clearTimeout(timer));
+      this.ended.addEventListener('abort', () => giveUp('The app has ended'), { signal });
+      worker.addEventListener('error', ({ message }) => giveUp(`The worker failed: ${message || 'not loaded'}`), {
+        signal,
+      });
+      const receive = async ({ data }: MessageEvent<FromWorker>) => {
+        if ('call' in data) {
+          const given = await answer(data.call);
+          if (!signal.aborted) send({ answer: given });
+        } else if (data.error === undefined) resolve();
+        else reject(new Error(data.error));
+      };
+      worker.addEventListener('message', receive, { signal });
+    });
+    send({ script });
+    return run.finally(() => over.abort());
+  }
+
+  #start(): Worker {
+    this.#worker ??= new Worker(new URL('./scripts.worker.ts', import.meta.url), { type: 'module' });
+    return this.#worker;
+  }
+
+  #stop(): void {
+    this.#worker?.terminate();
+    this.#worker = undefined;
+  }
+}

@@ -1,0 +1,36 @@
+import { runAfterSave, runBeforeSave, saveRow } from '../../data/actions/writes/scriptedSave.ts';
+import { isRecommendationFeatureActive } from '../../definition/featureSwitches.ts';
+import { ResourceError } from '../../errors/resourceError.ts';
+import { extractServerErrorTextFromError } from '../../errors/serverErrorText.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+
+/** Saves records for who has no screen of them. */
+export class CommitProcessor {
+  static getInstance(): CommitProcessor {
+    return Runtime.current.get(CommitProcessor);
+  }
+
+  /** Gives the record as the scripts leave it. They can stop the save by a `ScriptError`. */
+  async commitRow(resource: string, row: Row): Promise<Row> {
+    const momentOf = (subject: Row) => ({
+      key: resource,
+      row: subject,
+      resource,
+      request: { objectName: resource, row: subject },
+    });
+    await runBeforeSave(momentOf(row));
+    try {
+      const isAnalysed = resource === 'callReports' && (await isRecommendationFeatureActive());
+      const sendSuggestion = isAnalysed ? { fieldName: 'ActivityMtgMinutes' } : undefined;
+      const { saved } = await saveRow(row, { sendSuggestion });
+      return await runAfterSave(momentOf(saved));
+    } catch (error) {
+      VKCoreLogger.getLogger().error(`A record of ${resource} could not be saved: `, error);
+      const message = extractServerErrorTextFromError(error);
+      throw new ResourceError(VKCoreErrorCode.BOT_COMMIT_ERROR, message, error, resource);
+    }
+  }
+}

@@ -1,0 +1,82 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { Constants } from '../../constants/index.ts';
+import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import type { ScriptMetadata } from './scriptData.ts';
+import { ScriptingMetaDataProvider } from './scriptingMetaDataProvider.ts';
+import { selectScripts } from './selectScripts.ts';
+
+const entry = (scriptId: string, region?: string, active = true): ScriptMetadata => ({
+  scriptId,
+  active,
+  isStandard: region === undefined,
+  assignedRegions: region ? [region] : [],
+});
+
+test.for<[name: string, entries: readonly ScriptMetadata[], isCustomOn: boolean, texts: readonly string[]]>([
+  [
+    'standard, global, regional',
+    [entry('r1', 'DE'), entry('g1', 'global'), entry('s1')],
+    true,
+    ['s1', 'u\ng1', 'u\nr1'],
+  ],
+  ['one of each region', ['r1', 'r2', 'r3'].map((id) => entry(id, 'DE')), true, ['u\nr1']],
+  ['no inactive or repeated ones', [entry('s1'), entry('s1'), entry('s2', undefined, false)], true, ['s1']],
+  ['the standard ones when others are off', [entry('g1', 'global'), entry('s1')], false, ['s1']],
+])('scripts of an event: %s', ([, entries, isCustomOn, texts]) => {
+  const toScripts = (...ids: string[]) => ids.map((scriptId) => ({ scriptId, content: scriptId }));
+  const custom = isCustomOn ? toScripts('g1', 'r1', 'r2', 'r3') : undefined;
+  expect(selectScripts(entries, { standard: toScripts('s1', 's2'), custom, utilityFunctions: 'u' })).toEqual(texts);
+});
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+async function startRun(): Promise<void> {
+  runtime = await phone.startRun();
+  setLoadedDefinition({
+    ...sampleDefinition('1'),
+    features: [{ id: 'd', name: 'Geschäfte', featureRestResource: 'deals' }],
+  });
+}
+
+beforeEach(() => {
+  phone = new SamplePhone();
+  return startRun();
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const encode = (text: string) => btoa(String.fromCharCode(...new TextEncoder().encode(text)));
+const answer = (content: string, version: string) => ({
+  data: {
+    scripts: [{ scriptId: '1', content }],
+    events: [{ resource: 'deals', event: 'onCreate', scripts: [entry('1', 'global')] }],
+    utilityFunctions: encode('shared();'),
+  },
+  headers: { 'x-mobile-script-version': version },
+});
+const load = () => ScriptingMetaDataProvider.getInstance().loadScriptData();
+const storedVersion = () => WebStoreFactory.getLocalStore().get(Constants.STORED_SCRIPT_VERSION);
+
+test('scripts are prepared once, and stay until others could be stored', async () => {
+  const name = Constants.SCRIPT_APPLICATION_ID;
+  phone.answers[name] = answer(encode('query("Geschäfte");'), 's1');
+  await load();
+  expect(storedVersion()).toBe('s1');
+  for (const next of [{ status: 204 }, { data: { scripts: [] } }, { status: 500 }, answer('no Base64!', 's2')]) {
+    phone.answers[name] = next;
+    await load();
+  }
+  expect(storedVersion()).toBe('s1');
+  await startRun();
+  expect(await ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate')).toEqual([
+    'shared();\nnameFeatures({"Geschäfte":"deals"});\nquery("Geschäfte");',
+  ]);
+  expect(await ScriptingMetaDataProvider.getInstance().fetchScripts('deals', 'onCreate', 'Note')).toBeUndefined();
+});

@@ -1,0 +1,156 @@
+import { Constants } from '../../constants/index.ts';
+import { isScriptEnabled } from '../../definition/featureSwitches.ts';
+import { toJson } from '../../definition/jsonDocuments.ts';
+import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { getRequestHandler } from '../../definition/serverAnswers.ts';
+import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { isScriptData, type ScriptData, type ScriptEvent } from './scriptData.ts';
+import { selectScripts } from './selectScripts.ts';
+
+/** The app's own scripts, ready to run. */
+export interface AppScriptsProvider {
+  getAppScripts(): Promise<ScriptData>;
+}
+
+/** The app's scripts, then the company's. Nothing where they could not be read. */
+type ScriptDataPair = readonly [standard: ScriptData | undefined, custom: ScriptData | undefined];
+
+/** Knows which scripts run when. */
+export class ScriptingMetaDataProvider {
+  readonly localStore = WebStoreFactory.getLocalStore();
+  #appScriptsProvider: AppScriptsProvider | undefined;
+  #scriptData: Promise<ScriptDataPair> | undefined;
+
+  static getInstance(): ScriptingMetaDataProvider {
+    return Runtime.current.get(ScriptingMetaDataProvider);
+  }
+
+  static setAppScriptsProvider(provider: AppScriptsProvider): void {
+    ScriptingMetaDataProvider.getInstance().#appScriptsProvider = provider;
+  }
+
+  /**
+   * Fetches the company's scripts if the server has others than the device, which finds them from its next lookup or
+   * run on. It never fails: those on the device serve meanwhile.
+   */
+  async loadScriptData(key: string = Constants.SCRIPT_DATA_KEY): Promise<void> {
+    const logger = VKCoreLogger.getLogger();
+    const download = await this.#download();
+    if (!download || download.data.scripts.length === 0) {
+      logger.info('No scripts available for loading');
+      return;
+    }
+    try {
+      const { scripts, utilityFunctions } = download.data;
+      const data: ScriptData = {
+        ...download.data,
+        scripts: scripts.map((script) => ({ ...script, content: this.processScript(script.content ?? '') })),
+        ...(utilityFunctions !== undefined && { utilityFunctions: decodeBase64(utilityFunctions) }),
+      };
+      const store = await DocumentStoreRegistry.getScriptingStore();
+      if (!store) return;
+      await store.upsert(key, { type: 'application/json' }, toJson(data));
+      this.localStore.set(Constants.STORED_SCRIPT_VERSION, download.version);
+      logger.info('Scripts stored: ', scripts.map(({ scriptId }) => scriptId).join(', '));
+    } catch (error) {
+      logger.error('The scripts could not be stored: ', error);
+    }
+  }
+
+  /** The server's scripts. Nothing when the device has them already, and after a failure. */
+  async downloadScripts(): Promise<ScriptData | undefined> {
+    return (await this.#download())?.data;
+  }
+
+  /** Read once a run. */
+  fetchScriptData(key: string = Constants.SCRIPT_DATA_KEY): Promise<ScriptDataPair> {
+    this.#scriptData ??= Promise.all([
+      readOrLog('The standard scripts', async () => this.#appScriptsProvider?.getAppScripts()),
+      readOrLog('The stored scripts', async () => {
+        const data = await (await DocumentStoreRegistry.getScriptingStore())?.findByKey(key);
+        return isScriptData(data) ? data : undefined;
+      }),
+    ]);
+    return this.#scriptData;
+  }
+
+  /** The texts to run at an event, in their order. Nothing when there is no such event. */
+  async fetchScripts(
+    resource: string,
+    event: string,
+    child?: string,
+    key: string = Constants.SCRIPT_DATA_KEY,
+  ): Promise<readonly string[] | undefined> {
+    const logger = VKCoreLogger.getLogger();
+    const [standard, custom] = await this.fetchScriptData(key);
+    if (!standard && !custom) {
+      logger.info('No scripts available');
+      return undefined;
+    }
+    const isMeant = (entry: ScriptEvent) =>
+      entry.resource === resource && entry.event === event && (entry.child || undefined) === (child || undefined);
+    const events = [...(standard?.events ?? []), ...(custom?.events ?? [])].filter(isMeant);
+    if (events.length === 0) {
+      logger.info(`No scripts for ${event} of ${resource}`);
+      return undefined;
+    }
+    const texts = selectScripts(
+      events.flatMap(({ scripts }) => scripts),
+      {
+        standard: standard?.scripts,
+        custom: (await isScriptEnabled()) ? custom?.scripts : undefined,
+        utilityFunctions: custom?.utilityFunctions ?? '',
+      },
+    );
+    logger.info(`Scripts for ${event} of ${resource}: ${texts.length}`);
+    return texts;
+  }
+
+  /**
+   * The text of a downloaded script. It needs no waiting written into it, as every call of the script API is waited for.
+   * Its queries may name features of the app instead of types.
+   */
+  processScript(content: string): string {
+    const features = getLoadedDefinition()?.features ?? [];
+    const resources = Object.fromEntries(
+      features.flatMap(({ name, featureRestResource }) =>
+        featureRestResource && name !== featureRestResource ? [[name, featureRestResource]] : [],
+      ),
+    );
+    return `nameFeatures(${JSON.stringify(resources)});\n${decodeBase64(content)}`;
+  }
+
+  async #download(): Promise<{ readonly data: ScriptData; readonly version: string } | undefined> {
+    const logger = VKCoreLogger.getLogger();
+    try {
+      const territory = (await UserSettingsProvider.getInstance().get('Territory')) ?? '';
+      const stored = String(this.localStore.get(Constants.STORED_SCRIPT_VERSION));
+      const handler = await getRequestHandler();
+      const answer = await handler.getScriptData(stored, territory, Constants.SCRIPT_APPLICATION_ID);
+      if (!answer.ok || answer.status === 204) return undefined;
+      if (!isScriptData(answer.data)) throw new TypeError('The answer has not the form of scripts');
+      const told = answer.headers[Constants.APP_DEF_SCRIPT_VERSION_RESP_HEADER_NAME];
+      return { data: answer.data, version: told ?? String(this.localStore.get(Constants.APP_DEF_SCRIPT_VERSION)) };
+    } catch (error) {
+      logger.error('The scripts could not be downloaded: ', error);
+      return undefined;
+    }
+  }
+}
+
+async function readOrLog(name: string, read: () => Promise<ScriptData | undefined>): Promise<ScriptData | undefined> {
+  try {
+    return await read();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`${name} could not be read: `, error);
+    return undefined;
+  }
+}
+
+function decodeBase64(text: string): string {
+  return new TextDecoder().decode(Uint8Array.from(atob(text), (character) => character.charCodeAt(0)));
+}

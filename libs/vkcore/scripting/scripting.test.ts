@@ -1,0 +1,130 @@
+import { readFile } from 'node:fs/promises';
+import { createRequire } from 'node:module';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { runScripts } from '../data/scripts.ts';
+import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
+import { SamplePhone, sampleDefinition } from '../definition/sampleServer.ts';
+import { ScriptError } from '../errors/vkCoreError.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Row } from '../model/row.ts';
+import { sampleShape } from '../model/sampleLibrary.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { store } from '../state/store.ts';
+import { QuickJSSandbox } from './engine/quickJSSandbox.ts';
+import { ScriptRunner } from './engine/scriptRunner.ts';
+import { DefaultFieldUpdateNotifier } from './events/defaultFieldUpdateNotifier.ts';
+import { FieldUpdateNotifierRegistry } from './events/fieldUpdateNotifierRegistry.ts';
+import { fieldValueChange } from './events/fieldValueChange.ts';
+import { ScriptingMetaDataProvider } from './metadata/scriptingMetaDataProvider.ts';
+import { registerScripting } from './register.ts';
+
+const engineFile = createRequire(import.meta.url).resolve('@jitl/quickjs-wasmfile-release-asyncify/wasm');
+const sandbox = new QuickJSSandbox(async () => WebAssembly.compile(await readFile(engineFile)));
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  registerScripting(runtime);
+  runtime.set(ScriptRunner, new ScriptRunner(runtime, sandbox));
+  setLoadedDefinition(sampleDefinition('1'));
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+/** Lets these texts run at an event of deals. */
+function provide(event: string, texts: readonly string[], child?: string): void {
+  const scripts = texts.map((content, index) => ({ scriptId: String(index), content }));
+  const entries = scripts.map(({ scriptId }) => ({ scriptId, active: true, isStandard: true }));
+  const events = [{ resource: 'deals', event, scripts: entries, ...(child && { child }) }];
+  ScriptingMetaDataProvider.setAppScriptsProvider({ getAppScripts: async () => ({ scripts, events }) });
+}
+
+const newDeal = () => new Row(sampleShape(), { Name: 'Boat', Amount: 5 }, true);
+const run = (event: string, row: Row) => runScripts.current({ key: 'screen', event, row, resource: 'deals' });
+
+test('a script reads and changes the record, its items and what screens show of them', async () => {
+  provide('onCreate', [
+    `const note = row.addNewChildRow('Note');
+     note.setColumn('Text', row.getColumn('Name') + ' by ' + getDeviceInformation().getOs());
+     const other = new ScriptNewRow(context, row).createNewRow(true, 'deals', 'Note');
+     other.setColumn('Text', 'second');
+     row.setColumn('Note', other);
+     row.setColumnMandatory('CloseDate', true);
+     row.setColumnDisplayType('Name', 'textScan');
+     row.setColumnDisplayType('Amount', 'picture');
+     row.disableAction('Save', true);`,
+    `row.setColumn('Amount', row.getColumn('Amount') * query('deals').getParameters().length);`,
+  ]);
+  const row = newDeal();
+  expect(await run('onCreate', row)).toBe(row);
+  expect([row.get('Amount'), row.getChildRow('Note', 0)?.Text, row.getChildRow('Note', 1)?.Text]).toEqual([
+    10,
+    'Boat by android',
+    'second',
+  ]);
+  const { fieldUpdates, actionUpdates } = store.getState().scripts;
+  expect(fieldUpdates?.deals?.data?.fields).toMatchObject({
+    CloseDate: { mandatory: true },
+    Name: { displayType: 'textScan' },
+    'Note.Text': { value: 'second' },
+    Amount: { value: 10 },
+  });
+  expect(fieldUpdates?.deals?.data?.fields.Amount).not.toHaveProperty('displayType');
+  expect(actionUpdates?.deals?.Save?.disable).toBe(true);
+});
+
+test('a script reaches nothing but its API', async () => {
+  provide('onCreate', [
+    `const names = ['fetch', 'window', 'self', 'localStorage', 'process', 'require', 'WebAssembly', 'postMessage', 'call'];
+     const outside = row.getColumn.constructor.constructor('return this')();
+     const found = names.filter((name) => name in globalThis || name in outside);
+     for (const forbidden of ['getRow', 'constructor', 'row', '__proto__']) {
+       try { if (typeof row[forbidden]?.call(row) === 'function') found.push(forbidden); } catch {}
+     }
+     row.setColumn('Name', found.join());`,
+  ]);
+  expect((await run('onCreate', newDeal())).get('Name')).toBe('');
+});
+
+test.for<[name: string, text: string, logged: RegExp]>([
+  ['never ends', 'for (;;) {}', /interrupted/],
+  ['calls itself for ever', '(function again() { again(); })();', /stack/i],
+  ['fills the memory', 'const all = []; for (;;) all.push(new Array(10000).fill(1));', /memory/],
+  ['is faulty', 'row.missing();', /not a function/],
+])('a script that %s is logged, and the next one runs', async ([, text, logged]) => {
+  const error = vi.spyOn(VKCoreLogger.getLogger(), 'error');
+  provide('onCreate', [text, `row.setColumn('Name', 'fine')`]);
+  expect((await run('onCreate', newDeal())).get('Name')).toBe('fine');
+  expect(String(error.mock.calls[0]?.[1])).toMatch(logged);
+});
+
+test('a script stops what it runs for by its outcome alone', async () => {
+  provide('beforeSave', [`outcome.setErrorMessage('No budget')`]);
+  const save = run('beforeSave', newDeal());
+  await expect(save).rejects.toThrow('No budget');
+  await expect(save).rejects.toBeInstanceOf(ScriptError);
+});
+
+test("the change of an item's field is told under its name, to all who listen", async () => {
+  provide('onFieldValueChange', [`childRow.setColumn('Rank', context.getAttribute().length)`], 'Note');
+  const row = newDeal();
+  row.addNewChildRow('Note');
+  const registry = FieldUpdateNotifierRegistry.getIntance();
+  const notifier = new DefaultFieldUpdateNotifier();
+  const told = vi.spyOn(notifier, 'fieldUpdateValue');
+  const remove = registry.addNotifier(notifier);
+  await store.dispatch(fieldValueChange('screen', { objectName: 'deals' }, 'Note.Text', row, 0));
+  remove();
+  expect(told.mock.calls).toEqual([['deals_Note.Text', 'deals', 'Note.Rank', 4]]);
+  expect(registry.notifiers).toHaveLength(1);
+  expect(store.getState().scripts.fieldUpdates).toMatchObject({
+    screen: { isProcessing: false, success: true },
+    'deals_Note.Text': { data: { fields: { 'Note.Rank': { value: 4 } } } },
+  });
+});
