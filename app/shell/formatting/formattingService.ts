@@ -2,13 +2,14 @@ import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
 import { Runtime } from 'vkcore';
 import { formatting } from '../../i18n/formatting.ts';
-import { getUserProfileOption } from '../../userAccess/userSettings.ts';
+import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
 import { daysBetween, distanceOf, toLocalIso, toMoment } from './moments.ts';
 
 void Config.addStrings({ root: formatting });
 
 type Values = Readonly<Record<string, unknown>>;
+type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeFormat;
 
 const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
 const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(Config.getLocale()) + text.slice(1);
@@ -16,7 +17,9 @@ const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(Config.get
 /** Turns the values of records into what the user reads, in his language. What is empty stays empty. */
 export class FormattingService {
   /** Making one takes far longer than using it, and lists use them for every card. */
-  readonly #formatters = new Map<string, Intl.DateTimeFormat | Intl.NumberFormat>();
+  readonly #formatters = new Map<string, Formatter>();
+  /** With the profile options that name it: they are long, and the same until the next login. */
+  #corporateCurrency: { readonly code: string | null; readonly options: string | undefined } | undefined;
 
   static getInstance(): FormattingService {
     return Runtime.current.get(FormattingService);
@@ -24,7 +27,11 @@ export class FormattingService {
 
   /** In the currency that the company counts in. */
   formatCurrency(value: unknown): string {
-    return this.formatCurrencyOfCode(value, getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY'));
+    const options = getUserInfo('ProfileOptions');
+    if (!this.#corporateCurrency || this.#corporateCurrency.options !== options) {
+      this.#corporateCurrency = { code: getUserProfileOption('QHT_COMMON_CORPORATE_CURRENCY'), options };
+    }
+    return this.formatCurrencyOfCode(value, this.#corporateCurrency.code);
   }
 
   /** Whole amounts go without a fraction. */
@@ -72,7 +79,7 @@ export class FormattingService {
     return this.#withMoment(value, (moment) => {
       const days = daysBetween(new Date(), moment);
       if (Math.abs(days) > 1) return this.formatDate(value);
-      return capitalize(new Intl.RelativeTimeFormat(Config.getLocale(), { numeric: 'auto' }).format(days, 'day'));
+      return capitalize(this.#formatter(Intl.RelativeTimeFormat, { numeric: 'auto' }).format(days, 'day'));
     });
   }
 
@@ -81,9 +88,7 @@ export class FormattingService {
     return this.#withMoment(value, (moment) => {
       const distance = distanceOf(moment, new Date());
       const options = { numeric: 'auto', style: 'short' } as const;
-      return distance
-        ? new Intl.RelativeTimeFormat(Config.getLocale(), options).format(...distance)
-        : this.formatDate(value);
+      return distance ? this.#formatter(Intl.RelativeTimeFormat, options).format(...distance) : this.formatDate(value);
     });
   }
 
@@ -159,10 +164,10 @@ export class FormattingService {
     return isMoment && value !== '' ? format(toMoment(value)) : '';
   }
 
-  #formatter<Options extends object, Formatter extends Intl.DateTimeFormat | Intl.NumberFormat>(
-    kind: new (locale: string, options: Options) => Formatter,
+  #formatter<const Options extends object, Kind extends Formatter>(
+    kind: new (locale: string, options: Options) => Kind,
     options: Options,
-  ): Formatter {
+  ): Kind {
     const locale = Config.getLocale();
     const key = `${locale} ${JSON.stringify(options)}`;
     const known = this.#formatters.get(key);

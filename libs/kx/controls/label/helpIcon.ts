@@ -1,11 +1,11 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { isTouchSupported, PRESS_HOLD_THRESHOLD, recentTouchStart } from '../../kernel/dom/recentInput.ts';
-import { validateURL } from '../../kernel/dom/validateUrl.ts';
 import { Popup } from '../../popup/element/popup.ts';
 import { eatEvent } from '../../popup/eventSink.ts';
 import { createWidget } from '../../widget/elementWidgets.ts';
 import { attachGestures, detachGestures } from '../../widget/gestures/elementGestures.ts';
+import { checkSource } from './checkSource.ts';
 
 export interface Help {
   readonly definition?: string | null;
@@ -15,14 +15,6 @@ export interface Help {
 
 /** How long the mouse may be between the icon and its popup, in milliseconds. */
 const closeDelay = 200;
-
-function checkSource(source: string): void {
-  try {
-    validateURL(source);
-  } catch (error) {
-    throw new Error(`${error}. The source option (${source}) is invalid.`, { cause: error });
-  }
-}
 
 /** An icon that tells more about a field, to the mouse, the keyboard and the finger, and may lead to a page of help. */
 export class HelpIcon {

@@ -51,7 +51,7 @@ export abstract class MessagedValue<Options extends EditableValueOptions = Edita
   }
 
   protected _IsShowingInvalid(): boolean {
-    return !this.isValid() && this._GetMessages('messagesShown').length > 0;
+    return !Message.isValid(this._GetMessages('messagesShown'));
   }
 
   protected _GetDerivedValidity(): ValidState {

@@ -1,6 +1,6 @@
+import { checkSource } from '../../controls/label/checkSource.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
-import { validateURL } from '../../kernel/dom/validateUrl.ts';
 import { Translations } from '../../kernel/l10n/translations.ts';
 import type { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
@@ -18,11 +18,7 @@ function renderLines(lines: readonly string[]): readonly Node[] {
 }
 
 function renderLink(source: string): HTMLElement {
-  try {
-    validateURL(source);
-  } catch (error) {
-    throw new Error(`${error}. The source option (${source}) is invalid.`, { cause: error });
-  }
+  checkSource(source);
   const link = document.createElement('a');
   link.className = 'kx-helphints-anchor';
   link.href = source;

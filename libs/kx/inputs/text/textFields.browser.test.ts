@@ -167,6 +167,14 @@ describe('a field', () => {
     element.setProperty('disabled', false);
     expect(get(element, 'valid')).toEqual(['invalidHidden']);
   });
+
+  it('does not complain of a missing value because a warning shows', async () => {
+    const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'warning' }];
+    const element = await show('<kx-input-text required></kx-input-text>', { messagesCustom });
+    element.setProperty('disabled', true);
+    element.setProperty('disabled', false);
+    expect([shown, ...get(element, 'valid')]).toEqual([['Ask first.'], 'invalidHidden']);
+  });
 });
 
 describe('a check that takes its time', () => {
