@@ -37,6 +37,8 @@ test('the user signs in, and works on without a server after a restart', async (
   expect(server.requests.all.every(({ status }) => status !== 404 && status !== 401)).toBe(true);
   const rights = services.AccessControlProvider.getInstance();
   expect([rights.hasAccess('accounts', 'create'), await Utility.isOfflineWriteEnabled()]).toEqual([true, true]);
+  // Nobody waits for the scripts, so they may still be on their way.
+  await expect.poll(() => server.requests.to('GET /mobileRestApi/scripts/:id')).toHaveLength(1);
 
   await restart(signedIn);
   const mend = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
