@@ -1,6 +1,8 @@
 import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
+import { DataManager } from '../data/manager/dataManager.ts';
 import { runScripts } from '../data/scripts.ts';
 import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
 import { SamplePhone, sampleDefinition } from '../definition/sampleServer.ts';
@@ -10,6 +12,7 @@ import { Row } from '../model/row.ts';
 import { sampleShape } from '../model/sampleLibrary.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { store } from '../state/store.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { QuickJSSandbox } from './engine/quickJSSandbox.ts';
 import { ScriptRunner } from './engine/scriptRunner.ts';
 import { DefaultFieldUpdateNotifier } from './events/defaultFieldUpdateNotifier.ts';
@@ -109,6 +112,27 @@ test('a script stops what it runs for by its outcome alone', async () => {
   const save = run('beforeSave', newDeal());
   await expect(save).rejects.toThrow('No budget');
   await expect(save).rejects.toBeInstanceOf(ScriptError);
+});
+
+test('a script finds the records on the device, and the lists that fields are chosen from', async () => {
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  vi.spyOn(RESTVersionProvider.getInstance(), 'getRESTFwkVersion').mockReturnValue(7);
+  phone.answers.deals = { data: { items: [{ DealId: 1, Name: 'Crane', Status: 'OPEN' }], hasMore: false } };
+  phone.answers.Country = { data: { items: [{ LookupCode: 'DE', Meaning: 'Germany' }] } };
+  phone.answers.Region = { data: { items: [{ LookupCode: 'BE', Meaning: 'Berlin' }] } };
+  await new DataManager().fetchObjects('deals', 'list', ['default'], {}, '', 0, 50, 'remote');
+  phone.asked = [];
+  provide('onFetch', [
+    `nameFeatures({ Chances: 'deals' });
+     const chances = query('Chances');
+     chances.addDynamicParam({ field: 'Amount', operator: 'eq', value: 0 });
+     const lists = ['Country', 'Region'].map((name) => getLovDataProvider().getLovData(name)[0].Meaning);
+     row.setColumn('Name', [...chances.execute().map((found) => found.getColumn('Name')), ...lists].join());`,
+  ]);
+  const row = newDeal();
+  row.put('Country', 'DE');
+  expect((await run('onFetch', row)).get('Name')).toBe('Crane,Germany,Berlin');
+  expect(phone.asked).not.toContain('deals');
 });
 
 test("the change of an item's field is told under its name, to all who listen", async () => {

@@ -25,7 +25,7 @@ export class ScriptRowWrapper extends ScriptRecordWrapper {
   setColumn(name: string, value: unknown): void {
     if (value instanceof ScriptChildRowWrapper) this.row.insertChildRow(name, value.childRecord);
     else this.row.put(name, value);
-    this.announce((to, key, resource) => to.fieldUpdateValue(key, resource, name, value));
+    this.announce((to, key, resource) => to.fieldUpdateValue(key, resource, name, this.row.get(name)));
   }
 
   getOriginalValues(): RecordValues | undefined {

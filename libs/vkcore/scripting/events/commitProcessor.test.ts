@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, type MockInstance, test, vi } from 'vitest';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { runScripts } from '../../data/scripts.ts';
+import { AppSettingsProvider } from '../../definition/appSettingsProvider.ts';
+import { SamplePhone } from '../../definition/sampleServer.ts';
+import { ResourceError } from '../../errors/resourceError.ts';
+import { ScriptError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import { CommitProcessor } from './commitProcessor.ts';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+let commit: MockInstance<DataManager['commitRow']>;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  commit = vi.spyOn(DataManager.prototype, 'commitRow').mockImplementation(async (saved) => saved);
+  vi.spyOn(AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: true });
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+  phone.kill();
+});
+
+const row = () => new Row(sampleShape(), { Name: 'Boat' });
+const stopped = new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget');
+
+test.for<[name: string, event: string | undefined, error: Error, isSaved: boolean, failure: object | undefined]>([
+  ['no failure', undefined, stopped, true, undefined],
+  ['a script that stops the save', 'beforeSave', stopped, false, stopped],
+  ['a fault before the save', 'beforeSave', new Error('x'), true, undefined],
+  ['a failure after the save', 'afterSave', stopped, true, { errorCode: 'VK-2501', child: stopped, resource: 'deals' }],
+])('saving a record with %s', async ([, failing, error, isSaved, failure]) => {
+  const events: string[] = [];
+  runtime.fill(runScripts, async ({ event, row: subject }) => {
+    events.push(event);
+    if (event === failing) throw error;
+    return subject;
+  });
+  const subject = row();
+  const save = CommitProcessor.getInstance().commitRow('deals', subject);
+  if (failure) await expect(save).rejects.toMatchObject(failure);
+  else await expect(save).resolves.toBe(subject);
+  expect(commit).toHaveBeenCalledTimes(isSaved ? 1 : 0);
+  expect(events).toEqual(isSaved ? ['beforeSave', 'afterSave'] : ['beforeSave']);
+});
+
+test('the minutes of a call report are analysed; a failed save says why', async () => {
+  commit.mockRejectedValue(new Error('Locked'));
+  const save = CommitProcessor.getInstance().commitRow('callReports', row());
+  await expect(save).rejects.toBeInstanceOf(ResourceError);
+  await expect(save).rejects.toThrow('Locked');
+  expect(commit.mock.calls[0]?.[2]).toEqual({ fieldName: 'ActivityMtgMinutes' });
+});
