@@ -1,7 +1,8 @@
-import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, security, services, startCore } from 'vkcore';
+import { actions, model, type Runtime, security, services, state } from 'vkcore';
+import { isAppReady } from '../../navigation/arrival.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
@@ -19,7 +20,7 @@ const link = 'vkm://?entity=accounts&key=100';
 const waitingLink = () => ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
 
 beforeEach(async () => {
-  runtime = startCore(await new SimulatedPhone().start());
+  runtime = await startOffline();
   runtime.fill(screenLoader, async (name) => (name === 'summary' ? undefined : { view: '', ViewModel: Plain }));
   createNavigationTracker();
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', PartyName: 'Kim Lee' });
@@ -66,4 +67,35 @@ it('says so when the core can not start, and lets the link wait', async () => {
   expect([home.loading.value, waitingLink()]).toEqual([false, link]);
   home.tryAgain();
   await vi.waitFor(() => expect(home.username.value).toBe('Kim Lee'));
+});
+
+it('takes nobody for signed in who left during the start', async () => {
+  let finish = (_: true) => {};
+  bootstrap().mockReturnValue(
+    new Promise((resolve) => {
+      finish = resolve;
+    }),
+  );
+  const home = new HomeViewModel({ router, localStore: router.localStore });
+  const starting = home._bootstrapApp();
+  await router.navigate('login');
+  finish(true);
+  await starting;
+  expect([isAppReady(), waitingLink(), router.getCurrentStateName()]).toEqual([false, link, 'login']);
+});
+
+it('calls the user as his own record does, once that is known', async () => {
+  bootstrap().mockResolvedValue(true);
+  const home = start();
+  await vi.waitFor(() => expect(home.loading.value).toBe(false));
+  const know = async (values: Readonly<Record<string, string>>) => {
+    const details = new model.CollectionOfRows();
+    details.setRows([await sampleRecord('resources', values)]);
+    state.store.dispatch(actions.fetchDetailSuccess('userdetails', details));
+    return home.username.value;
+  };
+  expect(await know({ PersonFirstName: 'Kim', PersonLastName: 'Novak', PartyName: 'K. Novak' })).toBe('Kim Novak');
+  expect(await know({ PersonFirstName: 'Kim', PartyName: 'K. Novak' })).toBe('K. Novak');
+  home.disconnected();
+  expect(await know({ PartyName: 'Nobody' })).toBe('K. Novak');
 });
