@@ -10,6 +10,7 @@ import { ConnectionManagerFactory } from './connectionManager.ts';
 import { DuplicateRequestCheckProvider } from './duplicateRequestCheckProvider.ts';
 import { handleFetchData } from './exchange.ts';
 import { setHalcyneEndpoint } from './halcyneEndpoint.ts';
+import { sessionExpired } from './httpClient.ts';
 import { nativeFetch } from './nativeFetch.ts';
 import { RequestPayload, WrappedJsonPayload } from './requestPayload.ts';
 import { withoutSecrets } from './requestTrace.ts';
@@ -124,6 +125,14 @@ it('shows its credentials to its own server only', async () => {
   }
   const shown = requests.map(({ headers }) => headers?.authorization);
   expect(shown).toEqual([...Array(4).fill('Bearer 1'), ...Array(4).fill(undefined)]);
+});
+
+it('takes no refusal of another server for the end of the session', async () => {
+  const { handler } = await start(() => ({ status: 401 }));
+  const told = vi.fn();
+  runtime?.fill(sessionExpired, told);
+  for (const host of ['files.test', 'crm.test']) await handler.get(`https://${host}/1`);
+  expect(told).toHaveBeenCalledTimes(1);
 });
 
 it('reads answers like fetch does, for calls beside the core’s own', async () => {

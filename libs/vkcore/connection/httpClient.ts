@@ -25,7 +25,8 @@ export class HttpClient extends ServiceAddresses {
     checkUnauthorized = true,
   ): Promise<RestResponse> {
     const response = await this.#send(url, method, body, headers, false);
-    if (checkUnauthorized) this.checkUnAuthorizedStatus(response);
+    // Another server was never shown the session's credentials, so its refusal says nothing of them.
+    if (checkUnauthorized && this.#isOwn(url)) this.checkUnAuthorizedStatus(response);
     return response;
   }
 
@@ -57,9 +58,12 @@ export class HttpClient extends ServiceAddresses {
 
   /** The session's credentials go to its own server only: records can hold addresses of any other. */
   protected async headersFor(url: string): Promise<RequestHeaders> {
+    return this.#isOwn(url) ? this.getRequestHeaders() : this.#plainHeaders;
+  }
+
+  #isOwn(url: string): boolean {
     const address = this.addressOf(url);
-    const isOwn = URL.canParse(address) && new URL(address).hostname === this.connection.host;
-    return isOwn ? this.getRequestHeaders() : this.#plainHeaders;
+    return URL.canParse(address) && new URL(address).hostname === this.connection.host;
   }
 
   get #plainHeaders(): RequestHeaders {

@@ -7,5 +7,8 @@ export { ObjectDescrip } from '../offline/descriptors/objectDescrip.ts';
 export { PendingTransactionQDescrip } from '../offline/descriptors/pendingTransactionQDescrip.ts';
 export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
-export { PendingTransactionProcessor } from '../offline/overlay/pendingTransactionProcessor.ts';
+export {
+  PendingTransactionProcessor,
+  PendingTransactionProcessor as PendingTransactionQProvider,
+} from '../offline/overlay/pendingTransactionProcessor.ts';
 export { PersistenceManager } from '../offline/persistenceManager.ts';

@@ -17,6 +17,7 @@ export { type DefaultAppDefinitionProvider, MetadataProviderFactory } from '../d
 export { ActionDefinitionProvider } from '../definition/screens/actionDefinitionProvider.ts';
 export { BIReportDefinitionProvider } from '../definition/screens/biReportDefinitionProvider.ts';
 export { FeatureDefinitionProvider } from '../definition/screens/featureDefinitionProvider.ts';
+export { HomePageCardsLoader } from '../definition/screens/homePageCardsLoader.ts';
 export { HomePageDefinitionProvider } from '../definition/screens/homePageDefinitionProvider.ts';
 export { LocalStoreUserPreferencesProvider } from '../definition/screens/localStoreUserPreferencesProvider.ts';
 export { PageJSONCacheProvider } from '../definition/screens/pageJSONCacheProvider.ts';
