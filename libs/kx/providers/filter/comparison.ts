@@ -82,6 +82,10 @@ const searches = {
   $co: (wanted, collation) => containing(wanted, collation),
 } satisfies Record<string, (wanted: string | RegExp, collation: CollationOptions | undefined) => Comparison>;
 
+function presence(wanted: unknown): Comparison {
+  return (value) => isPresent(value) === Boolean(wanted);
+}
+
 const comparisons = {
   $eq: equalTo,
   $ne: (wanted, collation) => {
@@ -92,7 +96,8 @@ const comparisons = {
   $le: (wanted, collation) => ordered(wanted, collation, (order) => order <= 0),
   $gt: (wanted, collation) => ordered(wanted, collation, (order) => order > 0),
   $ge: (wanted, collation) => ordered(wanted, collation, (order) => order >= 0),
-  $pr: (wanted) => (value) => isPresent(value) === Boolean(wanted),
+  $exists: presence,
+  $pr: presence,
   $regex: (wanted, collation) => matching(wanted, collation),
 } satisfies Record<string, (wanted: unknown, collation: CollationOptions | undefined) => Comparison>;
 

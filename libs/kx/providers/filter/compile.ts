@@ -55,7 +55,7 @@ function matchFields({ op, value, collationOptions }: AttributeExpressionFilter)
 }
 
 function matchNested({ attribute, criterion }: NestedFilter): Matcher {
-  const collation = criterion.op === undefined || criterion.op === '$exists' ? undefined : criterion.collationOptions;
+  const collation = 'collationOptions' in criterion ? criterion.collationOptions : undefined;
   const matches = compileFilter(criterion, undefined, collation);
   return matchField(attribute, (rows) => Array.isArray(rows) && rows.some((row) => matches(row) === true));
 }
@@ -72,6 +72,7 @@ export function compileFilter(
 ): Matcher {
   if (criterion.op === undefined && criterion.text === undefined) return (row) => criterion.filter(row);
   const attributes = textAttributes ?? criterion.textFilterAttributes;
+  if (criterion.op === '$exists' && 'criterion' in criterion) return matchNested(criterion);
   switch (criterion.op) {
     case undefined:
       return matchText(criterion.text, attributes, collation);
@@ -80,8 +81,6 @@ export function compileFilter(
       const matchers = criterion.criteria.map((each) => compileFilter(each, attributes, criterion.collationOptions));
       return matchInTurn(matchers, criterion.op === '$or');
     }
-    case '$exists':
-      return matchNested(criterion);
     default:
       if (hasAttribute(criterion)) {
         return matchField(criterion.attribute, comparisonOf(criterion.op, criterion.value, collation));

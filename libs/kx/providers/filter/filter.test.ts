@@ -33,6 +33,7 @@ describe('Attribute filters', () => {
     ['$regex', /\d/g, ['1', '2', 3, 0, { n: 1 }], ['1', '2', 3]],
     ['$pr', true, [0, '', null, undefined], [0, '']],
     ['$pr', false, [0, '', null, undefined], [null, undefined]],
+    ['$exists', true, [0, '', null, undefined], [0, '']],
   ])('%s %j', (op, value, values, kept) => {
     expect(valuesKept({ op, value }, values)).toEqual(kept);
   });

@@ -15,5 +15,5 @@ const AttributeOperator = {
 
 export const AttributeFilterOperator = { AttributeOperator } as const;
 
-/** "$exists" asks the records of a list, all others compare a value. */
-export type ComparisonOperator = Exclude<keyof typeof AttributeOperator, '$exists'>;
+/** "$exists" with a criterion asks the records of a list; with a value it is "$pr". */
+export type ComparisonOperator = keyof typeof AttributeOperator;
