@@ -74,6 +74,7 @@ export const settings = {
     enableNewFeatures: 'Show new features',
     enableGQL: 'Use GraphQL',
     APPLY: 'Apply and sign in again',
+    APPLY_ONCE: 'Use at the next start',
 
     PIN_SET_UP: 'Choose a PIN',
     PIN_SET_UP_HINT: 'It opens the app when {0} does not.',

@@ -4,8 +4,7 @@ import { webstore } from 'vkcore';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isRecord, keepDeveloperSettings, readKeptDeveloperSettings } from '../../shell/developerSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-
-export const logLevels = ['none', 'error', 'warn', 'info', 'trace'] as const;
+import { Choice, createLogLevels, Switch } from './options.ts';
 
 const minute = 60_000;
 
@@ -35,35 +34,12 @@ function refOf(interval: Json | undefined): Json | undefined {
   return isRecord(text) ? text.ref : undefined;
 }
 
-/** One of several buttons, of which one is pressed. */
-class Choice {
-  constructor(
-    readonly chosen: { value: string },
-    readonly id: string,
-    readonly label: string,
-  ) {}
-
-  readonly choose = (): void => {
-    this.chosen.value = this.id;
-  };
-}
-
-class Switch {
-  readonly isOn = observable(false);
-
-  constructor(readonly name: (typeof switchNames)[number]) {}
-
-  readonly toggle = (): void => {
-    this.isOn.value = !this.isOn.value;
-  };
-}
-
 /** How developers have the app work from the next sign-in on. */
 export class DeveloperOptions {
   readonly logLevel = observable<string>('error');
   /** The text of the chosen one; empty when the core decides. */
   readonly syncLogTimeInterval = observable('');
-  readonly logLevels = logLevels.map((name) => new Choice(this.logLevel, name, `settings.LOG_${name.toUpperCase()}`));
+  readonly logLevels = createLogLevels(this.logLevel);
   readonly intervals = logSyncIntervals.map(({ text: { ref } }) => new Choice(this.syncLogTimeInterval, ref, ref));
   readonly switches = switchNames.map((name) => new Switch(name));
 

@@ -1,0 +1,121 @@
+import { IdentityError, type PinChallenge, type PinChallengeCallback } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import { LoginService } from '../../auth/loginService.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { readDeveloperSettings } from '../../shell/developerSettings.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { ratingAddress } from './feedback.ts';
+import SettingsViewModel, { type SettingsView } from './viewModel.ts';
+
+let runtime: Runtime;
+let screen: SettingsViewModel;
+
+class Plain {
+  dispose(): void {}
+}
+
+beforeEach(async () => {
+  const phone = new SimulatedPhone();
+  phone.identity.enrolled = ['biometric', 'fingerprint'];
+  runtime = startCore(await phone.start());
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  screen = new SettingsViewModel();
+  await screen.settingSelection('system');
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  screen.dispose();
+  runtime.end();
+});
+
+const pin = (detail: string) => new CustomEvent('pinCollection', { detail });
+const shows = (view: SettingsView) => vi.waitFor(() => expect(screen.selectedView.value).toBe(view), 5000);
+const readSetup = () =>
+  services.UserPreferencesProvider.getInstance().getPreference(Constants.IS_LOCAL_AUTH_SETUP_DONE);
+
+/** What the phone does before it changes how it knows its user. */
+function askForPin(challenge: PinChallengeCallback): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const ask = (failure: Partial<PinChallenge> = {}) =>
+      challenge(
+        { type: 'Login', ...failure },
+        {
+          submit: ({ pin }) => (pin === '1234' ? resolve() : ask({ error: { errorCode: '10408' } })),
+          cancel: () => reject(new IdentityError('cancelled', 'The user gave up')),
+        },
+      );
+    ask();
+  });
+}
+
+async function useBiometric(): Promise<void> {
+  await services.UserPreferencesProvider.getInstance().setPreference(Constants.IS_LOCAL_AUTH_SETUP_DONE, 'TRUE');
+  await screen.settingSelection('system');
+}
+
+it('the phone learns to know its user once he has written his PIN twice', async () => {
+  const { localAuth } = screen;
+  expect([localAuth.showBiometricOption.value, localAuth.isBiometricEnabled.value]).toEqual([true, false]);
+  const change = localAuth.onBiometricToggle();
+  await shows('setPin');
+  localAuth.onPinSetup(pin('1234'));
+  localAuth.onPinConfirm(pin('4321'));
+  expect([localAuth.isPinMismatch.value, screen.selectedView.value]).toEqual([true, 'confirmPin']);
+  screen.back();
+  await shows('setPin');
+  localAuth.onPinSetup(pin('1234'));
+  localAuth.onPinConfirm(pin('1234'));
+  await change;
+  expect([localAuth.isBiometricEnabled.value, screen.selectedView.value]).toEqual([true, 'system']);
+  expect(await readSetup()).toBe('TRUE');
+});
+
+it('who does not know the PIN changes nothing', async () => {
+  vi.spyOn(LoginService.prototype, 'disableBiometric').mockImplementation(askForPin);
+  await useBiometric();
+  const change = screen.localAuth.onBiometricToggle();
+  await shows('loginPin');
+  screen.localAuth.onPinLogin(pin('0000'));
+  await shows('loginPin');
+  expect(screen.localAuth.isPinMismatch.value).toBe(true);
+  screen.back();
+  await change;
+  expect([screen.localAuth.isBiometricEnabled.value, screen.selectedView.value]).toEqual([true, 'system']);
+});
+
+it('the phone forgets its user for one PIN', async () => {
+  const changes = [
+    vi.spyOn(LoginService.prototype, 'disableBiometric').mockImplementation(askForPin),
+    vi.spyOn(LoginService.prototype, 'disablePin').mockImplementation(askForPin),
+  ];
+  await useBiometric();
+  const forgetting = screen.localAuth.forget();
+  await shows('loginPin');
+  screen.localAuth.onPinLogin(pin('1234'));
+  await forgetting;
+  expect(changes.map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+});
+
+it('what developers choose holds from the next sign-in on, and is shown again', async () => {
+  const { developer } = screen;
+  developer.intervals[1]?.choose();
+  developer.switches.find(({ name }) => name === 'forceOffline')?.toggle();
+  developer.applyDevSettings();
+  expect(VkRouter.getInstance().getCurrentStateName()).toBe('login');
+  const syncLogTimeInterval = { text: { ref: 'settings.INTERVAL_HOUR' }, value: 3_600_000 };
+  expect(readDeveloperSettings()).toMatchObject({ logLevel: 'error', forceOffline: true, syncLogTimeInterval });
+  const next = new SettingsViewModel();
+  expect(next.developer.syncLogTimeInterval.value).toBe('settings.INTERVAL_HOUR');
+  next.dispose();
+});
+
+it('a rating stays one mail, whatever the user writes', () => {
+  const address = new URL(ratingAddress('a@b.example', 4, 'Fast & good?\n#1'));
+  expect(address.searchParams.get('body')).toBe('Rating: 4 \nComments: Fast & good?\n#1');
+});
