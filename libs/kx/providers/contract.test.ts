@@ -1,4 +1,5 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { BufferingDataProvider } from 'kxs/kxbufferingdataprovider';
 import { CachingDataProvider } from 'kxs/kxcachingdataprovider';
 import { type DataProvider, FetchByKeysMixin, FetchByOffsetMixin, type FetchListParameters } from 'kxs/kxdataprovider';
@@ -16,6 +17,7 @@ interface Customer {
   readonly id: number;
   readonly name: string;
   readonly size: number | null;
+  readonly children?: readonly Customer[];
 }
 
 /** Finds its rows by going through them. */
@@ -55,6 +57,7 @@ function restProvider(
 /** What every provider is held to: each joins by a line that makes one with these rows, whose keys are their ids. */
 const providers: Readonly<Record<string, (rows: readonly Customer[]) => DataProvider<unknown, Customer>>> = {
   ArrayDataProvider: (rows) => new ArrayDataProvider(rows, { keyAttributes: 'id' }),
+  ArrayTreeDataProvider: (rows) => new ArrayTreeDataProvider(rows, { keyAttributes: 'id' }),
   'a provider with mixins': (rows) => new PlainProvider(rows, { keyAttributes: 'id' }),
   ListDataProviderView: (rows) => new ListDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' })),
   'ListDataProviderView with other keys': (rows) =>
