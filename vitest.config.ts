@@ -41,7 +41,9 @@ export default defineConfig({
       {
         // Several runs at once do not share a cache.
         cacheDir: ownFolder('test'),
-        optimizeDeps: { exclude: ['@evolu/sqlite-wasm'] },
+        optimizeDeps: {
+          exclude: ['@evolu/sqlite-wasm', 'quickjs-emscripten-core', '@jitl/quickjs-wasmfile-release-asyncify'],
+        },
         worker: { format: 'es' },
         plugins: [iconFont(), workerPolicy],
         test: {

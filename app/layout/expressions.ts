@@ -1,12 +1,18 @@
-import { Hook, type model } from 'vkcore';
-
-type Values = model.Row['currentValues'];
+import { expression as expressions, log, type model } from 'vkcore';
 
 /**
  * What an expression of the application definition ("@StatusCode == 'OPEN'") says of a record, or of one of its
- * children. Until the core's evaluator is put in here, nothing is known,
- * so no condition holds.
+ * children. Nothing when the definition has it wrong: no condition holds then.
  */
-export const evaluateExpression = new Hook<(expression: string, row: model.Row, childValues?: Values) => unknown>(
-  () => undefined,
-);
+export function evaluateExpression(
+  expression: string,
+  row: model.Row,
+  childValues?: model.Row['currentValues'],
+): unknown {
+  try {
+    return expressions.Expression.evaluate(expression, row, childValues);
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error(`The definition has an expression that cannot be read: ${expression}`, error);
+    return undefined;
+  }
+}

@@ -57,4 +57,4 @@ export async function loadSource(
 export const isTrueFor =
   (row: Row | undefined, childValues?: Row['currentValues']) =>
   (expression: string): boolean =>
-    row !== undefined && Boolean(evaluateExpression.current(expression, row, childValues));
+    row !== undefined && Boolean(evaluateExpression(expression, row, childValues));

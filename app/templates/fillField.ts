@@ -40,7 +40,7 @@ function isFarDay({ name }: LayoutField, { objectType, row }: FieldSource): bool
   const spans = findFieldStyle(objectType, name)?.styles?.filter(({ expEval, expression }) => expEval && expression);
   if (!row || !spans) return false;
   return spans.some(({ expression }) => {
-    const distance = evaluateExpression.current(expression, row);
+    const distance = evaluateExpression(expression, row);
     return typeof distance === 'number' && Math.abs(distance) > msPerDay;
   });
 }
