@@ -42,6 +42,13 @@ it.each<[Operation, string, string]>([
   expect(service[operation](value).replaceAll(/[\u00a0\u202f]/g, ' ')).toBe(text);
 });
 
+it('counts in the currency of whoever has signed in last', () => {
+  expect(service.formatCurrency(5)).toBe('€5');
+  const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:USD';
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'lee', ProfileOptions });
+  expect(service.formatCurrency(5)).toBe('$5');
+});
+
 it('reads moments of any zone as times of the wall clock', () => {
   const local = new Date(2026, 2, 29, 14, 5);
   const instant = `${local.toISOString().slice(0, 19)}+0000`;
