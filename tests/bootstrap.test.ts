@@ -10,7 +10,7 @@ async function start(page: Page): Promise<object> {
   await page.goto('/dev/#core/bootstrap');
   await page.getByLabel('Password').fill(password);
   await page.getByRole('button', { name: 'Start', exact: true }).click();
-  return JSON.parse((await page.getByRole('log').locator('pre').first().textContent()) ?? '');
+  return JSON.parse((await page.locator('.workbench-log pre').first().textContent()) ?? '');
 }
 
 test('who has signed in once can start the app while the server fails', () =>

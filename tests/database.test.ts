@@ -4,7 +4,7 @@ import { travel } from './support/journey.ts';
 
 /** Presses a button of the workbench's database and gives what came of it. */
 async function press(page: Page, label: string): Promise<string> {
-  const results = page.getByRole('log').getByRole('listitem');
+  const results = page.locator('.workbench-log li');
   const known = await results.count();
   await page.getByRole('button', { name: label }).click();
   await results.nth(known).waitFor();
