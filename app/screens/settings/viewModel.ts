@@ -38,6 +38,11 @@ const sections: readonly { readonly name: Section | 'data_policy'; readonly icon
   { name: 'data_policy', icon: 'lock' },
 ];
 
+/** What had the focus may have gone with the section. A screen reader then says the title of the new one. */
+function keepFocus(): void {
+  if (document.activeElement === document.body) document.getElementById('settingsTitle')?.focus();
+}
+
 export default class SettingsViewModel implements ModuleViewModel {
   readonly translate = (key: string, ...values: readonly unknown[]): string =>
     Translations.getTranslatedString(key, ...values);
@@ -176,6 +181,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   #show(view: SettingsView): void {
     this.selectedView.value = view;
     scrollTo(0, 0);
+    requestAnimationFrame(keepFocus);
     const isSection = sections.some(({ name }) => name === view);
     if (isSection) {
       this.slimHeaderProps.value = { title: this.text(view.toUpperCase()), subtitle: this.text('SETTINGS') };
