@@ -46,7 +46,7 @@ export function fillPattern(pattern: string, parameters: PatternParameters): str
     } else if (character === '[') {
       if (!inPlaceholder) brackets = Math.min(brackets + 1, 2);
     } else if (character === ']') {
-      brackets = 0;
+      brackets = Math.max(brackets - 1, 0);
     } else {
       addOrdinary(character);
     }

@@ -213,8 +213,9 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
    */
   #relayFocus(): void {
     this.#focusRelay?.abort();
-    this.#focusRelay = new AbortController();
     const { element } = this;
+    if (this.#widgetElement === element && this.focusElement === element) return;
+    this.#focusRelay = new AbortController();
     const options = { capture: true, signal: this.#focusRelay.signal };
     let focused: EventTarget | null = null;
     const tell = ({ type, relatedTarget }: FocusEvent) =>
