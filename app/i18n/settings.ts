@@ -50,6 +50,8 @@ export const settings = {
     RESET_APP_CONFIRMATION:
       'This phone forgets your sign-in, your settings and all records. Changes that your server does not have yet are lost.',
 
+    RESET_FAILED: 'The app could not be reset completely. Try again.',
+
     DEVELOPER: 'For developers',
     DEVELOPER_HINT: 'These change how the app works from the next sign-in on.',
     LOG_LEVEL: 'Log',

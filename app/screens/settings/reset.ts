@@ -15,5 +15,8 @@ export async function forgetUser(): Promise<void> {
   await emptyQueue();
   if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
   await resetApp([]);
-  await LoginService.getInstance().logout(true);
+  // It logs its failures, and leads to the login all the same.
+  await LoginService.getInstance()
+    .logout(true)
+    .catch(() => {});
 }

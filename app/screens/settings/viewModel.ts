@@ -7,7 +7,7 @@ import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
-import { showConfirm } from '../../dialogs/dialogUtils.ts';
+import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { settings } from '../../i18n/settings.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -160,6 +160,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     } catch (error) {
       log.VKCoreLogger.getLogger().error('settings: reset', error);
       this.#show('default');
+      showAlert({ message: this.text('RESET_FAILED') });
     }
   }
 
