@@ -64,17 +64,17 @@ export function sortItems<Key, Row>(
   items: readonly Item<Key, Row>[],
   criteria: readonly SortCriterion[],
 ): readonly Item<Key, Row>[] {
-  const entries = items.map((item) => ({
-    item,
-    texts: criteria.map(({ attribute }) => textOf(sortValueOf(item.data, attribute))),
+  const columns = criteria.map(({ attribute, direction }) => ({
+    texts: items.map(({ data }) => textOf(sortValueOf(data, attribute))),
+    sign: direction === 'ascending' ? 1 : -1,
   }));
-  entries.sort((first, second) => {
-    for (const [index, { direction }] of criteria.entries()) {
-      const [one, other] = [first.texts[index], second.texts[index]];
-      const order = direction === 'ascending' ? compareTexts(one, other) : compareTexts(other, one);
-      if (order !== 0) return order;
+  const places = [...items.keys()];
+  places.sort((first, second) => {
+    for (const { texts, sign } of columns) {
+      const order = compareTexts(texts[first], texts[second]);
+      if (order !== 0) return order * sign;
     }
     return 0;
   });
-  return entries.map(({ item }) => item);
+  return places.flatMap((place) => items[place] ?? []);
 }
