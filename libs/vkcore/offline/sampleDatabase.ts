@@ -32,10 +32,12 @@ export async function runSql(sql: string): Promise<readonly SqlRow[]> {
 
 const changing = new Set(['timestamp', 'last_accessed']);
 
-/** For tests: all that the database holds, but for times. */
+/** For tests: all that the database holds, but for times and for the ids that it has spent. */
 export async function readAll(): Promise<Readonly<Record<string, readonly object[]>>> {
   const database = await openFile();
-  const { rows: tables } = await database.execute("SELECT name FROM sqlite_schema WHERE type = 'table' ORDER BY name");
+  const { rows: tables } = await database.execute(
+    "SELECT name FROM sqlite_schema WHERE type = 'table' AND name <> 'sqlite_sequence' ORDER BY name",
+  );
   const contents = tables.map(async ({ name }) => {
     const { rows } = await database.execute(`SELECT * FROM "${name}"`);
     return [name, rows.map((row) => Object.entries(row).filter(([column]) => !changing.has(column)))];

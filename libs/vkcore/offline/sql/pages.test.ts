@@ -126,13 +126,13 @@ it('keeps no new answers when the database takes all the room that it may', asyn
 });
 
 it('a phone that dies while storing a page has done all of it, or nothing', async () => {
-  const store = (sent: PersistenceManager, ...keys: number[]) =>
+  const store = async (sent: PersistenceManager, hasMore: boolean, ...keys: number[]) =>
     sent.storeObjects(
-      1,
+      await addUrl(sent, '/contacts', { hasMore }),
       keys.map((PartyId) => ({ PartyId, JobTitle: 'CEO' })),
       contacts,
       true,
     );
-  const twoContacts = (sent: PersistenceManager) => store(sent, 1, 2);
-  expect(await findHalfWrite(twoContacts, (sent) => store(sent, 2, 3))).toBeUndefined();
+  const twoContacts = (sent: PersistenceManager) => store(sent, true, 1, 2);
+  expect(await findHalfWrite(twoContacts, (sent) => store(sent, false, 2, 3))).toBeUndefined();
 });

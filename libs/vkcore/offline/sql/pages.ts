@@ -26,6 +26,9 @@ interface PageRecord {
 
 /** The answers of requests: which records each brought, in their order. */
 export class CachedPages {
+  /** By id, what belongs to the records that are stored next. */
+  readonly #announced = new Map<number, UrlDescrip>();
+
   constructor(
     private readonly database: MobileDatabase,
     private readonly records: CachedRecords,
@@ -37,15 +40,16 @@ export class CachedPages {
    * is none when the database takes all the room that it may: then nothing is to be stored.
    */
   @StorageLimitGuard
-  async addUrl({ url, hasMore, aggregations, objectType }: UrlDescrip): Promise<number | undefined> {
+  async addUrl(answer: UrlDescrip): Promise<number | undefined> {
     const { rows } = await this.database.execute(
       'addUrl',
       `INSERT INTO url (url, timestamp, has_more, aggregations, obj_type) VALUES (?, 0, ?, ?, ?)
-        ON CONFLICT (url) DO UPDATE SET has_more = excluded.has_more, aggregations = excluded.aggregations,
-          obj_type = excluded.obj_type RETURNING url_id`,
-      [url, Number(hasMore), encodeJSON(aggregations), objectType],
+        ON CONFLICT (url) DO UPDATE SET url = excluded.url RETURNING url_id`,
+      [answer.url, ...factsOf(answer)],
     );
-    return numberOf(rows[0]?.url_id);
+    const urlId = numberOf(rows[0]?.url_id);
+    if (urlId !== undefined) this.#announced.set(urlId, answer);
+    return urlId;
   }
 
   /** The id of a request whose answer is no page of records, such as a list of values. */
@@ -159,7 +163,7 @@ export class CachedPages {
   async storeGraphQLNestedInfo(urlId: number, description: unknown): Promise<void> {
     await this.database.transaction('storeGraphQLNestedInfo', (tx) =>
       Promise.all([
-        markAnswered(tx, urlId),
+        this.#markAnswered(tx, urlId),
         tx.execute(...replace('url_nesting', { url_id: urlId, data: encodeJSON(description) })),
       ]),
     );
@@ -177,7 +181,7 @@ export class CachedPages {
     await this.records._addObjects(tx, descriptors, options);
     const places = page.map(({ place, descriptor }) => [place, descriptor.primaryKey, descriptor.objectType]);
     await Promise.all([
-      markAnswered(tx, urlId),
+      this.#markAnswered(tx, urlId),
       tx.execute(
         `INSERT INTO record (url_id, seq_no, pri_key, obj_type)
           SELECT ?, value ->> 0, value ->> 1, value ->> 2 FROM json_each(?)`,
@@ -186,11 +190,27 @@ export class CachedPages {
       countKeywords(tx, Constants.FIELD_JOBTITLE, newJobTitles(descriptors)),
     ]);
   }
+
+  /** Together with the records, so that those of an earlier answer never get the facts of a later one. */
+  async #markAnswered(tx: SqlTransaction, urlId: number): Promise<void> {
+    const answer = this.#announced.get(urlId);
+    this.#announced.delete(urlId);
+    await Promise.all([
+      tx.execute('UPDATE url SET timestamp = ? WHERE url_id = ?', [Date.now(), urlId]),
+      answer &&
+        tx.execute('UPDATE url SET has_more = ?, aggregations = ?, obj_type = ? WHERE url_id = ?', [
+          ...factsOf(answer),
+          urlId,
+        ]),
+    ]);
+  }
 }
 
-async function markAnswered(tx: SqlTransaction, urlId: number): Promise<void> {
-  await tx.execute('UPDATE url SET timestamp = ? WHERE url_id = ?', [Date.now(), urlId]);
-}
+const factsOf = ({ hasMore, aggregations, objectType }: UrlDescrip) => [
+  Number(hasMore),
+  encodeJSON(aggregations),
+  objectType,
+];
 
 async function removeRecords(tx: SqlTransaction, urlId: number): Promise<void> {
   await tx.execute('DELETE FROM record WHERE url_id = ?', [urlId]);
