@@ -1,7 +1,9 @@
 import type { TranslationBundle } from 'vdom-components';
 import { ElementState } from '../elements/elementState.ts';
 import type { TrackChildren } from '../elements/metadata.ts';
+import type { SlotMap } from '../elements/slots.ts';
 import type { VComponentDescription } from './definition.ts';
+import { wrapChangingContent } from './slots/changingContent.ts';
 import { loadTranslationBundles } from './translationBundles.ts';
 
 /** Has ready what a component needs before it is rendered for the first time. */
@@ -32,6 +34,13 @@ export class VComponentState extends ElementState {
     await super.GetPreCreatedPromise();
     const { translationBundleMap } = this.#description;
     if (translationBundleMap) this.#translations = await loadTranslationBundles(translationBundleMap);
+  }
+
+  override getSlotMap(create: true): SlotMap;
+  override getSlotMap(create?: boolean): SlotMap | undefined;
+  override getSlotMap(create = false): SlotMap | undefined {
+    if (create && !super.getSlotMap()) wrapChangingContent(this.Element);
+    return super.getSlotMap(create);
   }
 
   override IsTransferAttribute(attribute: string): boolean {

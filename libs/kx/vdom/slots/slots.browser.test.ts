@@ -1,4 +1,7 @@
+import { compileView } from 'kxs/kxbinding';
 import { Context } from 'kxs/kxcontext';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import { observable } from 'kxs/kxobservable';
 import { customElement, Root } from 'kxs/kxvcomponent';
 import { Component, type ComponentChildren, createElement as h } from 'preact';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
@@ -67,6 +70,22 @@ describe('content that a page puts into an element of a component', () => {
     }
     expect(getComputedStyle(other.parentElement ?? other).display).toBe('none');
     expect(markupIn(element)).toBe('<i></i><b> Text </b><em slot="icon">!</em>');
+  });
+
+  it('may change by a condition, wherever the component shows it', async () => {
+    const isShown = observable(false);
+    const markup =
+      '<test-vdom-panel place="first"><kx-bind-if test="[[isShown]]"><em slot="icon">!</em></kx-bind-if></test-vdom-panel>';
+    const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+    const end = view.bind({ $data: { isShown } });
+    delete host.dataset.kxBindingProvider;
+    host.append(view.content);
+    await settle();
+    for (const value of [true, false, true]) {
+      isShown.value = value;
+      expect(host.querySelector('i')?.textContent).toBe(value ? '!' : '');
+    }
+    end();
   });
 
   it('leaves the page with the element and comes back with it', async () => {
