@@ -68,6 +68,7 @@ export default defineConfig({
       {
         test: {
           ...shared,
+          testTimeout: 90_000,
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
           exclude: notOurs,

@@ -55,7 +55,7 @@ export class PinLock {
     if (!stored) return false;
     // A clock that was set back must not lock the user out.
     const since = Math.max(0, Date.now() - stored.lastFailure);
-    await new Promise((resolve) => setTimeout(resolve, delayAfter(stored.failures) - since));
+    await new Promise((resolve) => setTimeout(resolve, Math.max(0, delayAfter(stored.failures) - since)));
     // Counted before it is looked at, so that a killed app has not tried for nothing.
     await this.#write({ ...stored, failures: stored.failures + 1, lastFailure: Date.now() });
     const isRight = (await hash(pin, stored.salt, stored.iterations)) === stored.hash;

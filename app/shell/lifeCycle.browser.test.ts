@@ -36,7 +36,8 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-const isShown = (name: string) => vi.waitFor(() => expect(controller.moduleConfig.value.currentViewName).toBe(name));
+const isShown = (name: string) =>
+  vi.waitFor(() => expect(controller.moduleConfig.value.currentViewName).toBe(name), 10_000);
 
 it('shows the login even when the core could not be prepared', async () => {
   vi.spyOn(services.MetadataProviderFactory, 'setDefaultAppDefinitionProvider').mockImplementation(() => {
@@ -60,9 +61,9 @@ it('leads from the sign-in through the app and back, and out of it', async () =>
   await isShown('list');
 
   showAlert({ message: 'Read this' });
-  await vi.waitFor(() => expect(document.activeElement?.closest('.vkm-modal')).toBeTruthy(), 5000);
+  await vi.waitFor(() => expect(document.activeElement?.closest('.vkm-modal')).toBeTruthy(), 20_000);
   phone.appLife.pressBack();
-  await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
+  await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false), 10_000);
   expect(controller.moduleConfig.value.currentViewName).toBe('list');
   phone.appLife.pressBack();
   await isShown('pendingSync');

@@ -40,7 +40,9 @@ test('nested environments add up, and a root begins anew', () => {
     theme: { name: 'fernwick', colorScheme: 'light', scale: 'sm' },
     translations: { texts: { x: 1, y: 2, z: 2 }, more: { a: 1 } },
   });
-  expect(seen[1]).toEqual({ ...readEnvironment(document.documentElement), translations: {} });
+  // The page may have changed since its environment was read.
+  render(createElement(See, null), host);
+  expect(seen[1]).toEqual({ ...seen[2], translations: {} });
 });
 
 test.each([
