@@ -10,7 +10,7 @@ import type { ElementState } from '../elements/elementState.ts';
 import type { PropertyMetadata } from '../elements/metadata.ts';
 import type { PropertyChange } from '../elements/propertyChange.ts';
 import { valueInside } from '../elements/propertyValues.ts';
-import { getSlotMapWithBlocks } from '../elements/slots.ts';
+import { countSlotNodes, getSlotMapWithBlocks } from '../elements/slots.ts';
 import { getUniqueId } from '../elements/uniqueId.ts';
 import { getDefaultValue } from '../kernel/metadata/defaultValues.ts';
 import { type Observable, observable } from '../observable/index.ts';
@@ -73,10 +73,8 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
   }
 
   protected override async CreateComponent(): Promise<void> {
-    const slots = this.State.getSlotMap(true);
-    const slotCounts = Object.fromEntries(Object.entries(slots).map(([name, nodes]) => [name, nodes.length]));
     const properties = makeProperties<Properties>(this.#definition.accessors, this);
-    const context = new ViewModelContext(this.element, properties, slotCounts, getUniqueId());
+    const context = new ViewModelContext(this.element, properties, countSlotNodes(this.element), getUniqueId());
     const viewModel = this.#definition.makeViewModel(context);
     this.#viewModel = viewModel;
     await invokeViewModelMethod(viewModel, 'activated', [context]);

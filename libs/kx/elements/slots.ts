@@ -25,6 +25,14 @@ export function getSlotMapWithBlocks(element: Element): SlotMap {
   return mapSlots(element, (node) => isSlotable(node) || isBlockEdge(node));
 }
 
+/** How many nodes each slot has. A condition or a list that shows nothing yet counts as one, since it may do so later. */
+export function countSlotNodes(element: Element): Readonly<Record<string, number>> {
+  const mayShow = (node: Node) => node instanceof Comment && /^kx-bind-(?!slot)/.test(node.data);
+  const count = (nodes: readonly Node[]) => nodes.filter(isSlotable).length || Number(nodes.some(mayShow));
+  const slots = Object.entries(getSlotMapWithBlocks(element));
+  return Object.fromEntries(slots.map(([name, nodes]) => [name, count(nodes)]));
+}
+
 export function getSlotMap(element: Element): SlotMap {
   return mapSlots(element, isSlotable);
 }

@@ -1,8 +1,11 @@
+import { compileView } from 'kxs/kxbinding';
 import { Context } from 'kxs/kxcontext';
 import { BridgedElement } from 'kxs/kxcustomelement';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { Logger } from 'kxs/kxlogger';
 import type { MessageItem } from 'kxs/kxmessage';
 import 'kxs/kxmessage';
+import { observable } from 'kxs/kxobservable';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 
@@ -45,6 +48,19 @@ describe('a message', () => {
     [{ category: 'Own' }, { displayOptions: { category: 'none' } }, undefined],
   ])('%o, %o is called %s', async (message, properties, expected) => {
     expect(textIn(await show(message, properties), 'category')).toBe(expected);
+  });
+
+  it('has room for details that the page shows later', async () => {
+    const hasMore = observable(false);
+    const markup = '<kx-message><kx-bind-if test="[[hasMore]]"><p slot="detail">More</p></kx-bind-if></kx-message>';
+    const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+    const end = view.bind({ $data: { hasMore } });
+    delete host.dataset.kxBindingProvider;
+    host.append(view.content);
+    await settle();
+    hasMore.value = true;
+    expect(textIn(host, 'detail')).toBe('More');
+    end();
   });
 
   it('follows what changes in it', async () => {
