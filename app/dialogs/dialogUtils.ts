@@ -1,5 +1,4 @@
-import { Context } from 'kxs/kxcontext';
-import { log } from 'vkcore';
+import { log, Runtime } from 'vkcore';
 import type { SheetCallback, SheetChoice, SheetOptions } from '../kestrix-composites/kx-vkm/action-sheet/options.ts';
 import type { AlertChoice, AlertOptions, ConfirmOptions } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
@@ -14,22 +13,35 @@ export interface ActionSheetParams<Choice extends SheetChoice> {
 
 type DialogTag = 'kx-vkm-alert-box' | 'kx-vkm-action-sheet';
 
+/** Milliseconds for the dialogs to come, and between two looks. */
+const patience = 60_000;
+const pause = 50;
+
+function findReady<Tag extends DialogTag>(tag: Tag): HTMLElementTagNameMap[Tag] | undefined {
+  const element = document.querySelector(tag);
+  return element?.classList.contains('kx-complete') ? element : undefined;
+}
+
 /** The page has one of each. They come after the first screen, which may have something to say before that. */
 function speak<Tag extends DialogTag>(tag: Tag, say: (element: HTMLElementTagNameMap[Tag]) => void): void {
-  const element = document.querySelector(tag);
-  if (element?.classList.contains('kx-complete')) say(element);
+  const element = findReady(tag);
+  if (element) say(element);
   else void speakLater(tag, say);
 }
 
+/** Waits for the dialog alone: a screen that never gets ready must not keep the user from reading why. */
 async function speakLater<Tag extends DialogTag>(
   tag: Tag,
   say: (element: HTMLElementTagNameMap[Tag]) => void,
 ): Promise<void> {
-  await customElements.whenDefined(tag);
-  await Context.getPageContext().getBusyContext().whenReady();
-  const element = document.querySelector(tag);
-  if (element) say(element);
-  else log.VKCoreLogger.getLogger().error(`The page has no <${tag}>`);
+  const { ended } = Runtime.current;
+  const latest = performance.now() + patience;
+  while (!ended.aborted && performance.now() < latest) {
+    await new Promise((resolve) => setTimeout(resolve, pause));
+    const element = findReady(tag);
+    if (element) return say(element);
+  }
+  if (!ended.aborted) log.VKCoreLogger.getLogger().error(`The page has no <${tag}>`);
 }
 
 /** Tells the user something that he has to know before he goes on. */

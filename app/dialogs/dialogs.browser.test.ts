@@ -1,6 +1,8 @@
 import { Context } from 'kxs/kxcontext';
+import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { type Runtime, startCore } from 'vkcore';
 import type { AlertChoice } from '../kestrix-composites/kx-vkm/alert-box/options.ts';
 import {
   closeActionSheet,
@@ -13,10 +15,12 @@ import {
 import { placeDialogs } from './placeDialogs.ts';
 
 let host: HTMLElement;
+let runtime: Runtime;
 const answered = vi.fn();
 
 beforeEach(async () => {
   answered.mockReset();
+  runtime = startCore(await new SimulatedPhone().start());
   host = document.createElement('main');
   host.innerHTML = '<button type="button" id="launcher">Menu</button>';
   document.body.append(host);
@@ -30,6 +34,7 @@ afterEach(async () => {
   closeActionSheet();
   await expectShown();
   host.remove();
+  runtime.end();
 });
 
 function expectShown(...texts: readonly string[]): Promise<void> {

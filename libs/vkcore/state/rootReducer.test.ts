@@ -62,6 +62,15 @@ it.each<[string, readonly PlainAction[], (state: State) => unknown, unknown]>([
     { id: 5, isLoading: true },
   ],
   [
+    'and so does an older list of values',
+    [
+      { type: 'FETCH_LOV_LOADING', resource: 'accounts', path: 'State', isLoading: true, request: { id: 5 } },
+      { type: 'FETCH_LOV_SUCCESS', resource: 'accounts', path: 'State', data: lov, request: { id: 4 } },
+    ],
+    ({ lov: { accounts } }) => accounts?.State,
+    { id: 5, isLoading: true },
+  ],
+  [
     'both answers to the newest search count',
     [
       { type: 'SEARCH_OBJECTS_SUCCESS', key, isLoading: false, data: old, request: { id: 5 } },
