@@ -59,6 +59,8 @@ export class QueueSender implements QueueReplay {
       if (last) this.#hasLaterWrites = (await manager.getPendingTransactionQ()).some(({ seqNo }) => seqNo > last);
       return 'success';
     } catch (error) {
+      // The next run of the app goes on with the queue.
+      if (this.#ended.aborted) return 'failed';
       VKCoreLogger.getLogger().error('PendingTransactionProcessor failed in process(): Exception: ', error);
       return 'failed';
     }

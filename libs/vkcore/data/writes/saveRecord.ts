@@ -1,5 +1,6 @@
 import { RestError } from '../../errors/restError.ts';
 import type { Row } from '../../model/row.ts';
+import { Runtime } from '../../runtime/runtime.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { putInKeys, rememberItemKeys } from './localKeys.ts';
@@ -16,8 +17,10 @@ export async function saveRecord(row: Row, changes: ChangeTree, wasSent: boolean
 }
 
 async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+  const { ended } = Runtime.current;
   const found = wasSent ? await findCreatedRecord(row, changes) : undefined;
   if (found) return found;
+  ended.throwIfAborted();
   try {
     return await sendWrite(() => new RemoteDataProvider().createObject(row, changes));
   } catch (error) {
@@ -28,7 +31,9 @@ async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean): Pr
 }
 
 async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+  const { ended } = Runtime.current;
   const left = wasSent ? await leaveCreatedItems(row, changes) : changes;
+  ended.throwIfAborted();
   try {
     return await sendWrite(() => new RemoteDataProvider().updateObject(row, left));
   } catch (error) {

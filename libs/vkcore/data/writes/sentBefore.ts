@@ -33,7 +33,9 @@ export async function findCreatedRecord(row: Row, changes: ChangeTree): Promise<
   if (!id || !endpoint) return undefined;
   const [found] = await ask(endpoint, type, [id], [CONFLICT_ID]);
   if (!found) return undefined;
-  const record = await new RemoteDataProvider().refetchObject(new Row(row.getDefinition(), found));
+  const record = await new RemoteDataProvider()
+    .refetchObject(new Row(row.getDefinition(), found))
+    .catch(stayUnanswered);
   for (const { localKey, key } of await findCreatedItems(record, changes)) record.localToRemoteKeyMap[localKey] = key;
   return record;
 }
@@ -89,8 +91,17 @@ async function ask(
     const { data } = await restChecked(() => handler.get(url))();
     return isChildCollection(data) ? data.items : [];
   } catch (error) {
-    if (!(error instanceof RestError && unableToTell.includes(error.errorCode))) throw error;
+    if (!(error instanceof RestError && unableToTell.includes(error.errorCode))) return stayUnanswered(error);
     VKCoreLogger.getLogger().warn('The server cannot tell whether it has a write already: ', error);
     return [];
   }
+}
+
+/**
+ * A question that failed leaves the write as it was: the server may have it. As a rejected one it would take in what the
+ * user changes next, and be taken for done with that.
+ */
+function stayUnanswered(error: unknown): never {
+  if (!(error instanceof RestError) || error.errorCode === VKCoreErrorCode.UNAUTHORIZED) throw error;
+  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, error.message, error);
 }

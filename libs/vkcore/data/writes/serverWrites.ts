@@ -44,9 +44,14 @@ export async function sendWrite<T>(send: () => Promise<T>): Promise<T> {
   }
 }
 
-/** Waits until the server must have ended its work on the last write without an answer. */
+/**
+ * Waits until the server must have ended its work on the last write without an answer. Fails when the run ends meanwhile:
+ * what was to be sent would go out in the next one, for whoever has signed in there.
+ */
 export async function settle(): Promise<void> {
+  const { ended } = Runtime.current;
   const last = WebStoreFactory.getLocalStore().get(unansweredKey);
   const left = typeof last === 'number' ? last + settlingTime.current - Date.now() : 0;
-  if (left > 0) await wait(Math.min(left, settlingTime.current), Runtime.current.ended);
+  if (left > 0) await wait(Math.min(left, settlingTime.current), ended);
+  ended.throwIfAborted();
 }

@@ -4,7 +4,9 @@ import { store } from '../../state/store.ts';
 import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
 
 /** Milliseconds between two readings of a queue that goes on changing, as while it is sent. */
-const pause = 250;
+const shortestPause = 250;
+/** How much longer than a reading the pause after it is, so that a long queue is not sent slower for being shown. */
+const restFactor = 5;
 
 /** Lets the screens see the queue as it is. */
 export class QueueAnnouncer {
@@ -20,7 +22,7 @@ export class QueueAnnouncer {
     return Runtime.current.get(QueueAnnouncer);
   }
 
-  /** Calls in a row are answered together. */
+  /** The first call is answered at once, those soon after it together. */
   announce(): void {
     this.#isStale = true;
     if (!this.#isReading) void this.#read();
@@ -30,13 +32,14 @@ export class QueueAnnouncer {
     this.#isReading = true;
     while (this.#isStale && !this.#ended.aborted) {
       this.#isStale = false;
+      const start = Date.now();
       try {
         await this.#publish();
       } catch (error) {
         // A run that has ended lets nobody finish.
         if (!this.#ended.aborted) throw error;
       }
-      if (this.#isStale) await wait(pause, this.#ended);
+      await wait(Math.max(shortestPause, restFactor * (Date.now() - start)), this.#ended);
     }
     this.#isReading = false;
   }

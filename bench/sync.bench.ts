@@ -1,0 +1,96 @@
+import { createSeed, startServer } from 'crm-server';
+import { applicationDefinition } from 'definition';
+import { SimulatedPhone } from 'platform/simulated';
+import { connection, model, offline, security, services, startCore, util } from 'vkcore';
+import { measure } from './harness.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW } = util.Constants;
+const waitingWrites = 500;
+const commits = 50;
+
+const seed = createSeed({ accounts: waitingWrites });
+const [user] = seed.users;
+const phone = new SimulatedPhone();
+const manager = () => new services.DataManager();
+
+const getAccounts = async (source: typeof local | typeof remote) =>
+  (await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, 'default', 0, waitingWrites, source)).getRows();
+
+let signedIn: Promise<void> | undefined;
+
+/** A phone that has seen the accounts of a server on this machine, which lives as long as the measurements. */
+function signIn(): Promise<void> {
+  signedIn ??= (async () => {
+    phone.http.lead('https://crm.test', (await startServer({ seed })).url);
+    startCore(await phone.start());
+    services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
+      getDefaultAppDefinition: async () => applicationDefinition(),
+    });
+    const authHeaders = { Authorization: `Basic ${btoa(`${user?.name}:${user?.password}`)}` };
+    const properties = { host: 'crm.test', userName: user?.name ?? '', authHeaders };
+    await security.AuthenticationManager.getInstance().bootstrap(
+      Object.assign(new model.VKCoreProperties(), properties),
+    );
+    await getAccounts(remote);
+  })();
+  return signedIn;
+}
+
+let count = 0;
+
+/** Accounts that somebody has just changed, on a phone without a network. */
+async function changeOffline(): Promise<readonly model.Row[]> {
+  await signIn();
+  phone.network.goOffline();
+  const rows = await getAccounts(local);
+  for (const row of rows) row.put('NextStep', `Visit ${count++}`);
+  return rows;
+}
+
+// Against sending the same changes without a queue.
+measure({
+  name: 'sync/a replay of 500 queued writes',
+  rounds: 5,
+  prepare: async (side) => {
+    const rows = await changeOffline();
+    if (side === 'work') for (const row of rows) await manager().commitRow(row);
+    phone.network.goOnline();
+    return rows;
+  },
+  work: async () => {
+    const answer = await offline.PendingTransactionProcessor.getInstance().process();
+    const left = await (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+    if (answer !== 'success' || left.length > 0) throw new Error(`${answer}: ${left.length} writes still wait`);
+  },
+  baseline: async (rows) => {
+    const handler = (await connection.ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    const headers = await handler.getRequestHeaders();
+    for (const row of rows) {
+      const link = util.Utility.findSelfLinkFromRow(row) ?? '';
+      await handler.doFetch(link, 'PATCH', { NextStep: row.get('NextStep') }, headers);
+    }
+  },
+});
+
+// Against only adding the writes to the queue.
+measure({
+  name: 'sync/50 commits of one row offline',
+  prepare: changeOffline,
+  work: async (rows) => {
+    for (const row of rows.slice(0, commits)) await manager().commitRow(row);
+  },
+  baseline: async (rows) => {
+    const database = await offline.PersistenceManager.getInstance();
+    for (const row of rows.slice(0, commits)) {
+      const write = { type: 'u', objectType: 'accounts', primaryKey: String(row.getPrimaryKeyValue()) };
+      const entry = Object.assign(new offline.PendingTransactionQDescrip(), write, {
+        modifiedPayload: row.getChanges(),
+      });
+      await database.addToPendingTransactionQExclusiveLy(entry);
+    }
+  },
+  cleanUp: async () => {
+    const database = await offline.PersistenceManager.getInstance();
+    await database.deleteItemsFromPendingTransactionQ(await database.getPendingTransactionQ());
+  },
+});

@@ -1,0 +1,111 @@
+import { setTimeout as wait } from 'node:timers/promises';
+import { createSeed, type Seed, startServer } from 'crm-server';
+import { Random } from 'definition';
+import { offline, util } from 'vkcore';
+import { Decisions } from './decisions.ts';
+import { ExpectedRecord } from './expectedRecord.ts';
+import { Salesperson, trialResources } from './salesperson.ts';
+import { ServerRecords } from './serverRecords.ts';
+import { TrialPhone } from './trialPhone.ts';
+import { Troubles } from './troubles.ts';
+import { colleagueText, findDoubles, findLosses } from './verdict.ts';
+
+const { SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY } = util.Constants;
+
+/** What companies can set, and nothing: then the last write stands. */
+export const policies = ['', SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY] as const;
+
+export interface TrialOptions {
+  readonly seed: number;
+  readonly writes: number;
+  readonly conflictPolicy: string;
+  /** The server finds nothing by `ConflictId`. No phone can then know what became of a lost write. */
+  readonly isForgetful?: boolean;
+}
+
+/** A company with a handful of records and this policy. One account has more notes than come with it in one answer. */
+function seedFor(conflictPolicy: string): Seed {
+  const seed = createSeed({ accounts: 20 });
+  const few = trialResources.map((name) => {
+    const { records = [], ...facts } = seed.resources[name] ?? { key: 'PartyId' };
+    const [first, ...others] = records.slice(0, 12);
+    const Note = Array.from({ length: 30 }, (_, index) => ({ NoteId: index + 1, NoteTxt: `Call ${index + 1}` }));
+    return [name, { ...facts, records: [{ ...first, Note }, ...others] }] as const;
+  });
+  const { offline: settings, ...others } = seed.app?.settings ?? {};
+  const app = { ...seed.app, settings: { ...others, offline: { ...(settings as object), conflictPolicy } } };
+  return { ...seed, app, resources: { ...seed.resources, ...Object.fromEntries(few) } };
+}
+
+/**
+ * Lets a salesperson work through a day on which everything goes wrong: gives what was lost or doubled. The same seed makes
+ * the same day, as far as clocks allow.
+ */
+export async function runTrial(options: TrialOptions): Promise<readonly string[]> {
+  const random = new Random(options.seed);
+  const server = await startServer({ seed: seedFor(options.conflictPolicy) });
+  const phone = new TrialPhone(server);
+  if (options.isForgetful) {
+    const nothing = { items: [], count: 0, hasMore: false, limit: 25, offset: 0 };
+    server.fail({ on: 'GET /crmRestApi/resources/*', asks: 'ConflictId', status: 200, body: nothing, times: Infinity });
+  }
+  try {
+    await phone.start();
+    const records = new ServerRecords(server);
+    const known = await Promise.all(
+      trialResources.map(async (resource) =>
+        (await records.readAll(resource)).map(
+          ({ PartyId }) => new ExpectedRecord(resource, { name: 'PartyId', value: String(PartyId) }),
+        ),
+      ),
+    );
+    const salesperson = new Salesperson(phone, random, known.flat());
+    const troubles = new Troubles(server, phone, random);
+    const decisions = new Decisions();
+    for (let write = 1; write <= options.writes; write++) {
+      await troubles.next();
+      await salesperson.write();
+      const sync = phone.sync();
+      // Screens never wait for it.
+      if (random.chance(0.6)) await sync;
+      if (random.chance(0.1)) await changeAtDesk(records, random, write);
+    }
+    troubles.end();
+    phone.goOnline();
+    await phone.start();
+    const left = await settle(decisions);
+    await decisions.readLog();
+    return [...findDoubles(records), ...(await findLosses(salesperson.records, records, decisions)), ...left];
+  } finally {
+    phone.end();
+    await server.close();
+  }
+}
+
+/** Somebody else changes a record that the salesperson works with. */
+async function changeAtDesk(records: ServerRecords, random: Random, write: number): Promise<void> {
+  const accounts = await records.readAll('accounts');
+  const account = accounts[random.whole(0, accounts.length - 1)];
+  const name = random.chance(0.5) ? 'NextStep' : 'PhoneNumber';
+  if (account) await records.change('accounts', account.PartyId, { [name]: `${colleagueText} ${write}` });
+}
+
+/** Sends what still waits, and retries what failed. Gives what will not go. */
+async function settle(decisions: Decisions): Promise<readonly string[]> {
+  const processor = offline.PendingTransactionProcessor.getInstance();
+  const manager = await offline.PersistenceManager.getInstance();
+  for (let round = 0; round < 10; round++) {
+    // A replay that somebody else began does not know the latest writes.
+    while ((await processor.process()) === 'already processing') await wait(5);
+    const entries = await manager.getPendingTransactionQ();
+    if (entries.length === 0) return [];
+    await decisions.answerQuestions(entries, round > 2);
+    for (const { seqNo, transactionStatus } of entries) {
+      if (transactionStatus === util.Constants.OFFLINE_TRANSACTION_STATE_FAILED) await processor.retryPTQEntry(seqNo);
+    }
+  }
+  return (await manager.getPendingTransactionQ()).map(
+    ({ seqNo, type, objectType, primaryKey, transactionStatus, exception }) =>
+      `The write ${seqNo} (${type}) of ${objectType} ${primaryKey} stays ${transactionStatus}: ${exception}`,
+  );
+}

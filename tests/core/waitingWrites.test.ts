@@ -1,0 +1,198 @@
+import { createSeed, type Fault, type Seed } from 'crm-server';
+import { expect, test, vi } from 'vitest';
+import { type model, offline, services, settlingTime, state, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const {
+  DATA_FETCH_SOURCE_LOCAL: local,
+  DATA_FETCH_SOURCE_REMOTE: remote,
+  LIST_VIEW,
+  SERVER_WIN_POLICY,
+} = util.Constants;
+const records = '/crmRestApi/resources/latest';
+
+const manager = () => new services.DataManager();
+const send = () => offline.PendingTransactionProcessor.getInstance().process();
+const database = () => offline.PersistenceManager.getInstance();
+
+async function start(conflictPolicy?: string): Promise<SignedInPhone> {
+  const seed: Seed = createSeed({ accounts: 10 });
+  const settings = {
+    ...seed.app?.settings,
+    offline: { readEnabled: true, writeEnabled: true, ...(conflictPolicy && { conflictPolicy }) },
+  };
+  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
+  signedIn.runtime.fill(settlingTime, 0);
+  await signIn();
+  await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 50, remote);
+  signedIn.server.requests.clear();
+  return signedIn;
+}
+
+async function create(resource: string, values: Readonly<Record<string, unknown>>): Promise<model.Row> {
+  const row = await manager().createRow(resource, 'edit');
+  Object.assign(row.getCurrentValues(), values);
+  return manager().commitRow(row);
+}
+
+async function change(row: model.Row, values: Readonly<Record<string, unknown>>): Promise<void> {
+  Object.assign(row.getCurrentValues(), values);
+  await manager().commitRow(row);
+}
+
+async function find(name: string, source: typeof local | typeof remote = local): Promise<readonly model.Row[]> {
+  const page = await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 50, source);
+  return page.getRows().filter((row) => row.get('OrganizationName') === name);
+}
+
+/** Type, state and tries of each waiting write. */
+const readQueue = async () =>
+  (await (await database()).getPendingTransactionQ()).map(({ type, transactionStatus, tryCount }) =>
+    [type, transactionStatus, tryCount].join(' '),
+  );
+
+test('what was written offline reaches the server in its order, each record as one', async () => {
+  const { server, phone } = await start();
+  phone.network.goOffline();
+  const account = await create('accounts', { OrganizationName: 'Rook & Son' });
+  const localKey = account.getPrimaryKeyValue();
+  const contact = await create('contacts', { PersonLastName: 'Rook', AccountPartyId: localKey });
+  await change(account, { NextStep: 'Call' });
+  await change(account, { NextStep: 'Visit' });
+  expect(await send()).toBe('processing skipped because device is offline');
+
+  phone.network.goOnline();
+  expect(await send()).toBe('success');
+  const writes = server.requests.to('POST /crmRestApi/*');
+  expect(writes.map(({ path }) => path)).toEqual([`${records}/accounts`, `${records}/contacts`]);
+  const key = await manager().findPrimaryKeyFromObjectId(
+    util.Utility.getPrimaryKeyFromLocalPrimaryKey(String(localKey)),
+  );
+  expect(writes.map(({ body }) => body)).toMatchObject([
+    { OrganizationName: 'Rook & Son', NextStep: 'Visit' },
+    { AccountPartyId: Number(key) },
+  ]);
+  expect(await readQueue()).toEqual([]);
+  expect(
+    state.store.getState().ptq.processed?.contacts?.[String(contact.getPrimaryKeyValue())]?.row.get('PersonLastName'),
+  ).toBe('Rook');
+});
+
+test('a record whose answer was lost is found again, also by who saves and deletes it under its old key', async () => {
+  const { server } = await start();
+  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  const row = await create('accounts', { OrganizationName: 'Rook & Son' });
+  expect(await readQueue()).toEqual(['c pending 1']);
+  await send();
+  expect(server.requests.to(`POST ${records}/accounts`)).toHaveLength(1);
+  const [found, ...others] = await find('Rook & Son', remote);
+  expect([util.Utility.isLocalPrimaryKey(found?.getPrimaryKeyValue()), others]).toEqual([false, []]);
+
+  await change(row, { NextStep: 'Visit' });
+  const [update] = server.requests.to(`PATCH ${records}/accounts/:key`);
+  expect(update).toMatchObject({
+    path: `${records}/accounts/${found?.getPrimaryKeyValue()}`,
+    body: { NextStep: 'Visit' },
+  });
+  await manager().deleteRow(row);
+  expect(server.requests.to(`DELETE ${records}/accounts/:key`)).toHaveLength(1);
+  expect(await find('Rook & Son')).toEqual([]);
+});
+
+test('a new record that the user deletes before its answer comes does not stay on the server', async () => {
+  const { server } = await start();
+  server.fail({ on: `POST ${records}/accounts`, drop: 'after the work' });
+  const row = await create('accounts', { OrganizationName: 'Rook & Son' });
+  await manager().deleteRow(row);
+  expect(await find('Rook & Son')).toEqual([]);
+  await send();
+  expect(server.requests.to(`* ${records}/accounts/:key`).at(-1)).toMatchObject({ method: 'DELETE', status: 204 });
+  expect([await readQueue(), server.requests.to(`POST ${records}/accounts`).length]).toEqual([[], 1]);
+});
+
+test('a server that wins is asked three times', async () => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
+  phone.network.goOffline();
+  const [row] = await find('Ballymore Creamery');
+  if (!row) throw new Error('The account is missing');
+  await change(row, { NextStep: 'Visit' });
+  phone.network.goOnline();
+  server.fail({ on: `PATCH ${records}/accounts/:key`, status: 412, times: 3 });
+  await send();
+  expect(server.requests.to(`PATCH ${records}/accounts/:key`)).toHaveLength(3);
+  expect((await (await database()).getPendingTransactionQ())[0]).toMatchObject({
+    transactionStatus: 'failed',
+    exception: 'Remote Update Failed - over try limit',
+  });
+});
+
+const post = `POST ${records}/accounts`;
+
+test.for<[string, Fault, readonly string[], number]>([
+  ['the session has expired', { on: post, status: 401 }, ['c pending 0', 'c pending 0'], 1],
+  ['the line drops', { on: post, drop: 'before the work' }, ['c pending 1', 'c pending 0'], 1],
+  ['something on the way answers', { on: post, status: 504 }, ['c pending 1', 'c pending 0'], 1],
+  ['the server refuses it', { on: post, status: 400 }, ['c failed 0'], 2],
+])('the queue after a write when %s', async ([, fault, queue, sent]) => {
+  const { server, phone } = await start();
+  phone.network.goOffline();
+  await create('accounts', { OrganizationName: 'Rook & Son' });
+  await create('accounts', { OrganizationName: 'Quay Ices' });
+  phone.network.goOnline();
+  server.fail(fault);
+  await send();
+  expect([await readQueue(), server.requests.to(post).length]).toEqual([queue, sent]);
+  if (sent > 1) return;
+  await send();
+  expect([await readQueue(), server.requests.to(post).length]).toEqual([[], 3]);
+});
+
+test('a write that never gets an answer stops the others four times', async () => {
+  const { server, phone } = await start();
+  const [first, second] = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
+  if (!first || !second) throw new Error('The accounts are missing');
+  phone.network.goOffline();
+  await manager().deleteRow(first);
+  await manager().deleteRow(second);
+  phone.network.goOnline();
+  server.fail({ on: `DELETE ${records}/accounts/${first.getPrimaryKeyValue()}`, drop: 'before the work', times: 5 });
+  for (let replay = 1; replay <= 4; replay++) await send();
+  expect(await readQueue()).toEqual(['d pending 4', 'd pending 0']);
+  await send();
+  expect(await readQueue()).toEqual(['d pending 5']);
+});
+
+test('records saved together offline are sent together, and so they are when the answer was lost', async () => {
+  const { server, phone } = await start();
+  const accounts = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
+  const save = async (NextStep: string) => {
+    for (const row of accounts) row.put('NextStep', NextStep);
+    await manager().commitRows(accounts);
+  };
+  const sent = () => server.requests.to(`POST ${records}`).map(({ body }) => JSON.stringify(body).match(/"Visit \d"/g));
+  phone.network.goOffline();
+  await save('Visit 1');
+  phone.network.goOnline();
+  await send();
+  expect(sent()).toEqual([['"Visit 1"', '"Visit 1"']]);
+  server.fail({ on: `POST ${records}`, drop: 'before the work' });
+  await save('Visit 2');
+  expect(await readQueue()).toEqual(['u pending 1', 'u pending 1']);
+  await send();
+  expect(await readQueue()).toEqual([]);
+  phone.network.goOffline();
+  expect((await find('Kerrigan Cold Storage'))[0]?.get('NextStep')).toBe('Visit 2');
+});
+
+test('a cancelled record takes along what names it', async () => {
+  const { phone } = await start();
+  phone.network.goOffline();
+  const account = await create('accounts', { OrganizationName: 'Rook & Son' });
+  await create('contacts', { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
+  await create('contacts', { PersonLastName: 'Wren' });
+  await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 3);
+  const [entry] = state.store.getState().ptq.transactions?.data ?? [];
+  await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
+  await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 1);
+  expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
+});
