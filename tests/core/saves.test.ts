@@ -63,7 +63,8 @@ test('a mark reaches the server at once or later, and goes when the server refus
   await vi.waitUntil(() => waiting().length === 1);
   expect(row.isFavorite()).toBe(false);
   await goOnline();
-  expect([await marks(), waiting()]).toEqual([{ items: [] }, []]);
+  await vi.waitUntil(() => waiting().length === 0);
+  expect(await marks()).toEqual({ items: [] });
 
   signedIn.server.fail({ on: 'PUT /mobileRestApi/favorites/*', status: 403 });
   await toggle();
