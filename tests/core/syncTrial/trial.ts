@@ -73,7 +73,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     troubles.end();
     phone.goOnline();
     await phone.start();
-    const left = await settle(decisions);
+    const left = await settle(decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
     await decisions.readLog();
     return [...findDoubles(records), ...(await findLosses(salesperson.records, records, decisions)), ...left];
   } finally {
@@ -91,7 +91,7 @@ async function changeAtDesk(records: ServerRecords, random: Random, write: numbe
 }
 
 /** Sends what still waits, and retries what failed. Gives what will not go. */
-async function settle(decisions: Decisions): Promise<readonly string[]> {
+async function settle(decisions: Decisions, mayKeepRecords: boolean): Promise<readonly string[]> {
   const processor = offline.PendingTransactionProcessor.getInstance();
   const manager = await offline.PersistenceManager.getInstance();
   for (let round = 0; round < 10; round++) {
@@ -99,7 +99,7 @@ async function settle(decisions: Decisions): Promise<readonly string[]> {
     while ((await processor.process()) === 'already processing') await wait(5);
     const entries = await manager.getPendingTransactionQ();
     if (entries.length === 0) return [];
-    await decisions.answerQuestions(entries, round > 2);
+    await decisions.answerQuestions(entries, mayKeepRecords && round > 2);
     for (const { seqNo, transactionStatus } of entries) {
       if (transactionStatus === util.Constants.OFFLINE_TRANSACTION_STATE_FAILED) await processor.retryPTQEntry(seqNo);
     }

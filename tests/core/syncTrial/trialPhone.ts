@@ -1,6 +1,6 @@
 import type { CrmServer } from 'crm-server';
 import { SimulatedPhone } from 'platform/simulated';
-import { offline, requestTimeout, settlingTime, startCore } from 'vkcore';
+import { offline, type Runtime, requestTimeout, settlingTime, startCore } from 'vkcore';
 import { signIn } from '../signIn.ts';
 
 export type Outcome<T> =
@@ -18,6 +18,7 @@ export class TrialPhone {
   #start: Promise<void> = Promise.resolve();
   #killed: Promise<void> = Promise.resolve();
   #hasEnded = false;
+  #runtime: Runtime | undefined;
 
   constructor(server: CrmServer) {
     this.#phone.http.lead('https://crm.test', server.url);
@@ -37,6 +38,7 @@ export class TrialPhone {
     const platform = await this.#phone.start();
     this.#killed = this.#phone.killed;
     const runtime = startCore(platform);
+    this.#runtime = runtime;
     runtime.fill(requestTimeout, 2000);
     runtime.fill(settlingTime, 2 * longestDelay);
     const isAlive = await Promise.race([signIn(), this.#killed]);
@@ -47,6 +49,7 @@ export class TrialPhone {
   end(): void {
     this.#hasEnded = true;
     this.#phone.kill();
+    this.#runtime?.end();
   }
 
   /** The app notices when it signs in. */

@@ -1,7 +1,7 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
 import { ExpectedRecord } from './expectedRecord.ts';
-import { type TrialResource, trialResources } from './salesperson.ts';
+import { trialResources } from './salesperson.ts';
 import type { ServerRecord, ServerRecords } from './serverRecords.ts';
 
 export const colleagueText = 'Colleague';
@@ -70,5 +70,3 @@ export async function findLosses(
 
   return (await Promise.all(expected.map(findFaults))).flat();
 }
-
-export type { TrialResource };
