@@ -29,6 +29,8 @@ const coreLayers = [
   'offline',
   'data',
   'search',
+  'insights',
+  'priming',
   'scripting',
   'demo',
   'security',
@@ -71,6 +73,11 @@ export const packages: Readonly<Record<string, Package>> = {
 /** Libraries that belong to one place, so that they can be exchanged there. "*" at the end stands for any ending. */
 export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@evolu/sqlite-wasm': ['platform'],
+  graphql: ['crm-server'],
+  jsqr: ['app/screens/login'],
+  'maplibre-gl': ['app/kestrix-composites/kx-vkm/spatial-map'],
+  'topojson-client': ['app/kestrix-composites/kx-vkm/spatial-map'],
+  'world-atlas': ['app/kestrix-composites/kx-vkm/spatial-map'],
   preact: ['libs/kx', 'libs/vdom-components', 'libs/packs'],
   'preact/*': ['libs/kx', 'libs/vdom-components', 'libs/packs'],
   'quickjs-emscripten-core': ['libs/vkcore/scripting'],
