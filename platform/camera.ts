@@ -14,18 +14,22 @@ export interface Photo {
   /** The device's URL of the file. */
   readonly path: string;
   readonly recognizedText?: string;
+  /** What the camera noted, such as `BrightnessValue`, where the device tells it. */
+  readonly exif?: Readonly<Record<string, unknown>>;
 }
 
 export interface Camera {
   /** Rejects with "No image picked" when the user gives up. */
   getPhoto(options: PhotoOptions): Promise<Photo>;
+  /** Records a video and gives the device's URL of its file. Rejects like `getPhoto`. */
+  getVideo(): Promise<string>;
 }
 
 /** The browser's own way of choosing a picture, which offers the camera on phones. */
-function pick(source: PhotoOptions['source']): Promise<File> {
+function pick(kind: 'image' | 'video', source: PhotoOptions['source']): Promise<File> {
   const input = document.createElement('input');
   input.type = 'file';
-  input.accept = 'image/*';
+  input.accept = `${kind}/*`;
   if (source === 'CAMERA') input.capture = 'environment';
   return new Promise((resolve, reject) => {
     const none = () => reject(new Error('No image picked'));
@@ -46,9 +50,16 @@ export class BrowserCamera implements Camera {
   ) {}
 
   async getPhoto({ source }: PhotoOptions): Promise<Photo> {
-    const photo = await pick(source);
-    const place = { root: 'temp', path: `${crypto.randomUUID()}/${photo.name}` } as const;
-    await this.files.write(place, photo);
-    return { path: this.fileUrls.of(place) };
+    return { path: await this.#keep(await pick('image', source)) };
+  }
+
+  async getVideo(): Promise<string> {
+    return this.#keep(await pick('video', 'CAMERA'));
+  }
+
+  async #keep(file: File): Promise<string> {
+    const place = { root: 'temp', path: `${crypto.randomUUID()}/${file.name}` } as const;
+    await this.files.write(place, file);
+    return this.fileUrls.of(place);
   }
 }

@@ -74,7 +74,7 @@ export const packages: Readonly<Record<string, Package>> = {
 export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@evolu/sqlite-wasm': ['platform'],
   graphql: ['crm-server'],
-  jsqr: ['app/screens/login'],
+  jsqr: ['app/device'],
   'maplibre-gl': ['app/kestrix-composites/kx-vkm/spatial-map'],
   'topojson-client': ['app/kestrix-composites/kx-vkm/spatial-map'],
   'world-atlas': ['app/kestrix-composites/kx-vkm/spatial-map'],

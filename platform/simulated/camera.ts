@@ -28,4 +28,8 @@ export class SimulatedCamera implements Camera {
   getPhoto(options: PhotoOptions): Promise<Photo> {
     return perform(this.run, () => this.control.take(options));
   }
+
+  getVideo(): Promise<string> {
+    return perform(this.run, () => this.control.take({ source: 'CAMERA' }).path);
+  }
 }

@@ -14,7 +14,7 @@ import { hostOf, type Road } from '../road.ts';
 import type LoginViewModel from '../viewModel.ts';
 import { readManagedSignIn } from './managedSignIn.ts';
 import { PinViews } from './pinViews.ts';
-import { canScan, scanLink } from './scanLink.ts';
+import { scanLink } from './scanLink.ts';
 import { offerStorageReset, takeHostOfReset } from './storageReset.ts';
 import view from './view.html?raw';
 import '../../../kestrix-composites/kx-vkm/pin-input/index.ts';
@@ -24,7 +24,6 @@ const preferences = () => services.UserPreferencesProvider.getInstance();
 /** The ways to sign in that a phone has and a browser lacks. */
 export class DeviceRoads {
   readonly pin: PinViews;
-  readonly canScan = canScan();
   readonly takeHostOfReset = takeHostOfReset;
 
   isLocalAuthSetupDone: unknown;
