@@ -11,6 +11,7 @@ import { BrowserHttp, type BrowserHttpOptions } from './http.browser.ts';
 import { BrowserIdentity, type BrowserIdentityOptions } from './identity.browser.ts';
 import { BrowserKeychain } from './keychain.browser.ts';
 import { BrowserKeyValueStore } from './keyValue.ts';
+import { BrowserLinks } from './links.ts';
 import { BrowserNetwork } from './network.ts';
 import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
@@ -52,6 +53,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     http,
     identity: new BrowserIdentity(http, keychain, options),
     keychain,
+    links: new BrowserLinks(),
     localStore: new LocalStore(device),
     management: undefined,
     network: new BrowserNetwork(),

@@ -63,6 +63,7 @@ export {
 } from './identity.ts';
 export type { Keychain } from './keychain.ts';
 export type { KeyValueStore } from './keyValue.ts';
+export type { Links } from './links.ts';
 export type { Management, ScreenPrivacyAction } from './management.ts';
 export type { ConnectionType, Network, NetworkState } from './network.ts';
 export type { PermissionName, PermissionState, Permissions } from './permissions.ts';

@@ -11,6 +11,7 @@ import type { Http } from './http.ts';
 import type { IdentityFlows } from './identity.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
+import type { Links } from './links.ts';
 import type { Management } from './management.ts';
 import type { Network } from './network.ts';
 import type { Permissions } from './permissions.ts';
@@ -30,6 +31,7 @@ export interface Platform {
   readonly http: Http;
   readonly identity: IdentityFlows;
   readonly keychain: Keychain;
+  readonly links: Links;
   /** Stays until it is cleared. */
   readonly localStore: KeyValueStore;
   /** Nothing in browsers. */

@@ -6,7 +6,7 @@ type OperationsOf<Kind extends keyof Platform> = Kind extends keyof Platform
   : never;
 
 /** What a test can make fail. "databases.execute" is any one statement. */
-export type Operation = OperationsOf<'clipboard' | 'files' | 'http' | 'keychain'> | 'databases.execute';
+export type Operation = OperationsOf<'clipboard' | 'files' | 'http' | 'keychain' | 'links'> | 'databases.execute';
 
 /** Failures that a test ordered, each for one call. */
 export class Faults {

@@ -14,6 +14,7 @@ import { HttpControl, SimulatedHttp } from './http.ts';
 import { IdentityControl, SimulatedIdentity } from './identity.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
+import { LinksControl, SimulatedLinks } from './links.ts';
 import { ManagementControl, SimulatedManagement } from './management.ts';
 import { NetworkControl, SimulatedNetwork } from './network.ts';
 import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
@@ -42,6 +43,7 @@ export class SimulatedPhone {
   readonly geolocation = new GeolocationControl();
   readonly http = new HttpControl();
   readonly identity = new IdentityControl();
+  readonly links = new LinksControl();
   readonly management = new ManagementControl();
   readonly network = new NetworkControl();
   readonly permissions = new PermissionsControl();
@@ -96,6 +98,7 @@ export class SimulatedPhone {
       http,
       identity: new SimulatedIdentity(this.identity, run, this.http.cookies, http, keychain),
       keychain,
+      links: new SimulatedLinks(this.links, run, this.#faults),
       localStore: new SimulatedKeyValueStore(this.#localStore, run),
       management: this.#device.platform === 'web' ? undefined : new SimulatedManagement(this.management, run),
       network: new SimulatedNetwork(this.network, run),
