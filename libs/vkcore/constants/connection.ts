@@ -14,6 +14,8 @@ export const connection = {
   REQUEST_CHANNEL_NAME: 'mobile',
   /** Header of a ping's answer: the version of the server's REST framework, a number. */
   FRAMEWORK_VERSION_RESP_HEADER_NAME: 'x-rest-framework-version',
+  /** The version to go by until a server has told its own. */
+  DEFAULT_FWK_VERSION: 1,
   /** Local-store keys of the version that the server has, and of the one that the app goes by. */
   SERVER_FRAMEWORK_VERSION_KEY: 'server_fwk_version',
   CURRENT_FRAMEWORK_VERSION_KEY: 'current_fwk_version',

@@ -13,5 +13,6 @@ export { Row } from '../model/row.ts';
 export { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
 export { TypeDefinition } from '../model/typeDefinition.ts';
 export { UrlDefinition } from '../model/urlDefinition.ts';
+export { ElasticURLDefinition } from '../search/query/elasticURLDefinition.ts';
 export { UserAction } from '../usage/userAction.ts';
 export { UserActionType } from '../usage/userActionType.ts';

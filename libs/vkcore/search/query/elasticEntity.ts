@@ -1,0 +1,91 @@
+export interface SearchLink {
+  readonly rel?: string;
+  readonly name?: string;
+  readonly href: string;
+}
+
+export interface ElasticEntityJson {
+  readonly entityName: string;
+  readonly localizedName?: string;
+  readonly entityUuid?: string;
+  readonly isDocument?: boolean;
+  readonly isEnabled?: boolean;
+  readonly links?: readonly SearchLink[];
+  readonly pqeRestResourceName?: string;
+  readonly pqeRestPrimaryKeyAttributeName?: string;
+}
+
+/** What the search service calls an object type. */
+export class ElasticEntity {
+  readonly entityName: string;
+  readonly localizedName: string | undefined;
+  readonly entityUuid: string | undefined;
+  readonly isDocument: boolean | undefined;
+  readonly isEnabled: boolean | undefined;
+  readonly entityLinks: readonly SearchLink[] | undefined;
+  readonly pqeRestResourceName: string | undefined;
+  readonly pqeRestPrimaryKeyAttributeName: string | undefined;
+  /** The object type, if it is one of the business objects. */
+  readonly resource: string | undefined;
+
+  constructor(json: ElasticEntityJson) {
+    this.entityName = json.entityName;
+    this.localizedName = json.localizedName;
+    this.entityUuid = json.entityUuid;
+    this.isDocument = json.isDocument;
+    this.isEnabled = json.isEnabled;
+    this.entityLinks = json.links;
+    this.pqeRestResourceName = json.pqeRestResourceName;
+    this.pqeRestPrimaryKeyAttributeName = json.pqeRestPrimaryKeyAttributeName;
+    this.resource = mapEntityToObject(json);
+  }
+
+  getEntityName(): string {
+    return this.entityName;
+  }
+
+  getLocalizedName(): string | undefined {
+    return this.localizedName;
+  }
+
+  getEntityUuid(): string | undefined {
+    return this.entityUuid;
+  }
+
+  getIsDocument(): boolean | undefined {
+    return this.isDocument;
+  }
+
+  getIsEnabled(): boolean | undefined {
+    return this.isEnabled;
+  }
+
+  getEntityLinks(): readonly SearchLink[] | undefined {
+    return this.entityLinks;
+  }
+
+  getPqeRestResourceName(): string | undefined {
+    return this.pqeRestResourceName;
+  }
+
+  getPqeRestPrimaryKeyAttributeName(): string | undefined {
+    return this.pqeRestPrimaryKeyAttributeName;
+  }
+
+  getResource(): string | undefined {
+    return this.resource;
+  }
+}
+
+/** For entities that don't name their resource themselves. */
+const standardResources: ReadonlyMap<string, string> = new Map([
+  ['Opportunity', 'opportunities'],
+  ['CRMServiceRequest', 'serviceRequests'],
+  ['Account', 'accounts'],
+  ['Contact', 'contacts'],
+  ['Lead', 'leads'],
+]);
+
+export function mapEntityToObject({ pqeRestResourceName, entityName }: ElasticEntityJson): string | undefined {
+  return pqeRestResourceName || standardResources.get(entityName);
+}

@@ -1,0 +1,20 @@
+/** A saved search as a list names it. */
+export class ElasticSavedSearchRef {
+  constructor(
+    readonly name: string,
+    readonly queryUuid: string,
+    readonly resource: string,
+  ) {}
+
+  getName(): string {
+    return this.name;
+  }
+
+  getQueryUuid(): string {
+    return this.queryUuid;
+  }
+
+  getResource(): string {
+    return this.resource;
+  }
+}

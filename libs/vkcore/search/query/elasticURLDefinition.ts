@@ -1,0 +1,253 @@
+import { Constants } from '../../constants/index.ts';
+import { isAccountingCalendarSetUp } from '../../definition/requestQueries.ts';
+import { getActivityFunctionCodeForAlias, getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { QueryParam, QueryParamValues } from '../../model/queryParam.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import type { QueryValues } from '../../util/values.ts';
+import {
+  type CriteriaGroup,
+  type Criterion,
+  type FieldCriterion,
+  getConditions,
+  isGroup,
+  isRelevance,
+  relevance,
+  type SortEntry,
+} from './criteria.ts';
+import { FieldTranslation } from './fieldTranslation.ts';
+import { toSearchOperator } from './operators.ts';
+import { toCriterion } from './paramCriterion.ts';
+import { searchMetadata } from './searchMetadata.ts';
+
+/** The body of a search of one entity. Its text also names the stored answer, so the order of its members is fixed. */
+export interface ElasticPayload {
+  readonly fields?: readonly string[];
+  readonly q?: Criterion;
+  readonly entity: string;
+  readonly sort?: readonly SortEntry[];
+  readonly keywordsFields?: readonly string[];
+  readonly limit: number;
+  readonly offset?: number;
+  readonly keywords?: string;
+}
+
+const activityKind = 'ActivityFunctionCode';
+
+/** One request to the search service for records of a shape. */
+export class ElasticURLDefinition {
+  fwkVersion: number = Constants.DEFAULT_FWK_VERSION;
+  /** The order last worked out, by the app's names of the attributes. */
+  sortCriteria: readonly SortEntry[] | undefined;
+
+  constructor(
+    readonly shapeType: ShapedTypeDefinition,
+    readonly payload?: unknown,
+    readonly queryNames: readonly string[] = ['default'],
+    readonly offset = -1,
+    readonly limit = 20,
+    /** Name of one of the shape's orders. */
+    readonly orderBy = '',
+    readonly queryValues: QueryValues | undefined = undefined,
+    readonly dynamicParams: readonly QueryParam[] | undefined = undefined,
+    /** Wins over the order that `orderBy` names. */
+    readonly dynamicSort: readonly SortEntry[] | undefined = undefined,
+    readonly userRelevantSearch = false,
+  ) {}
+
+  static getElasticOperator(name: string | undefined): string | undefined {
+    return toSearchOperator(name);
+  }
+
+  getQueryNames(): readonly string[] {
+    return this.queryNames;
+  }
+
+  getOffset(): number {
+    return this.offset;
+  }
+
+  getLimit(): number {
+    return this.limit;
+  }
+
+  getOrderBy(): string {
+    return this.orderBy;
+  }
+
+  getQueryValues(): QueryValues | undefined {
+    return this.queryValues;
+  }
+
+  getFwkVersion(): number {
+    return this.fwkVersion;
+  }
+
+  setFwkVersion(version: number): void {
+    this.fwkVersion = version;
+  }
+
+  getSortCriteria(): readonly SortEntry[] | undefined {
+    return this.sortCriteria;
+  }
+
+  /** Fails for a type or an attribute that the search service does not know. */
+  async getElasticPayload(
+    keywords?: string,
+    keywordFields?: readonly string[],
+    noSort = false,
+  ): Promise<ElasticPayload> {
+    const { entity, fields } = await this.getFieldsPayload();
+    const criteria = await this.getQueryPayload();
+    const q = entity === 'Activity' ? this.#limitToAlias(criteria) : criteria;
+    const sort = this.#withRelevance(noSort ? [] : await this.getSortPayload());
+    const lookIn = keywords && (keywordFields ? await this.getKeywordsFieldsPayload(keywordFields) : fields);
+    return {
+      ...(fields && { fields }),
+      ...(q && { q }),
+      entity,
+      ...(sort && { sort }),
+      ...(lookIn && { keywordsFields: lookIn }),
+      limit: this.limit,
+      ...(this.offset !== 0 && { offset: this.offset }),
+      ...(keywords && { keywords }),
+    };
+  }
+
+  async getFieldsPayload(): Promise<{ readonly entity: string; readonly fields: readonly string[] | undefined }> {
+    const resource = this.#realType();
+    const entity = await searchMetadata.current.getEntityName(resource);
+    if (!entity) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `The search service has no entity for ${resource}`);
+    return { entity, fields: (await searchMetadata.current.getFields(resource)) ?? undefined };
+  }
+
+  async getKeywordsFieldsPayload(attributes: readonly string[]): Promise<readonly string[] | undefined> {
+    return (await searchMetadata.current.getKeywordFields(this.#realType(), attributes)) ?? undefined;
+  }
+
+  async getQueryPayload(
+    shape = this.shapeType,
+    queryNames = this.queryNames,
+    queryValues = this.queryValues,
+    userRelevant = this.userRelevantSearch,
+  ): Promise<CriteriaGroup | undefined> {
+    if (queryNames.length === 0) return undefined;
+    const byParam = new Map<string, Criterion | undefined>();
+    for (const query of queryNames.flatMap((name) => shape.queries.get(name) ?? [])) {
+      const values = query.calculateQueryMap(queryValues, this.dynamicParams);
+      for (const param of [...query.params, ...(this.dynamicParams ?? [])]) {
+        if (byParam.has(param.id) || !values.has(param.id)) continue;
+        // A value given at run time comes with its own operator.
+        const decisive = this.dynamicParams?.findLast(({ id }) => id === param.id) ?? param;
+        byParam.set(param.id, await this.#criterionOf(decisive, values.get(param.id), shape));
+      }
+    }
+    const criteria = [...byParam.values()].filter((criterion) => criterion !== undefined);
+    if (userRelevant) criteria.push({ op: '$eq', attribute: '_userRelevantItems', value: true });
+    if (criteria.length === 0) return undefined;
+    return {
+      op: '$and',
+      criteria: await this.#translate(shape, (names) => criteria.map((each) => names.criterion(each))),
+    };
+  }
+
+  getCriteriaOptions(param: QueryParam, value: unknown, shape = this.shapeType): FieldCriterion {
+    return toCriterion(param, value, shape);
+  }
+
+  /** None without the name of an order, whatever `dynamicSort` says. */
+  async getSortPayload(
+    shape = this.shapeType,
+    orderBy = this.orderBy,
+    dynamicSort = this.dynamicSort,
+  ): Promise<readonly SortEntry[] | undefined> {
+    if (!orderBy) return undefined;
+    const sort = dynamicSort?.length ? dynamicSort : getNamedSort(shape, orderBy);
+    if (!sort) return undefined;
+    this.sortCriteria = sort;
+    return this.#translate(shape, (names) => sort.map((entry) => names.sort(entry)));
+  }
+
+  getQueryPayloadForActivityAlias(): FieldCriterion | undefined {
+    const value = getActivityFunctionCodeForAlias(this.shapeType.typeDefinition.resourceName);
+    return value ? { attribute: activityKind, op: '$eq', value } : undefined;
+  }
+
+  /** Deals that close in a period of the company's accounting calendar. */
+  async constructCriteriaForClosePeriod(period: string): Promise<CriteriaGroup | undefined> {
+    try {
+      const buckets = await searchMetadata.current.getDateBuckets(period);
+      return buckets?.length
+        ? { op: '$or', criteria: buckets.map(({ from, to }) => closingBetween(from, to)) }
+        : undefined;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('constructCriteriaForClosePeriod ERROR: ', error);
+      throw error;
+    }
+  }
+
+  /** Deals that close in this quarter of the plain calendar or in the next. */
+  constructCriteriaBasedOnGregorianCalendar(): FieldCriterion {
+    const monthsGone = new Date().getMonth() % 3;
+    return closingBetween(monthsGone === 0 ? 'now/M' : `now/M-${monthsGone}M`, `now/M+${6 - monthsGone}M`);
+  }
+
+  constructCriteriaForGeoLocation(
+    given: { readonly [Name in keyof QueryParamValues]?: QueryParamValues[Name] | undefined },
+  ): FieldCriterion {
+    const { operator, attribute = '', distance, distanceUnit, latitude, longitude } = given;
+    return { op: operator, attribute, distance, distanceUnit, latitude, longitude };
+  }
+
+  #realType(shape = this.shapeType): string {
+    return getRealTypeOfResource(shape.typeDefinition.resourceName);
+  }
+
+  async #criterionOf(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): Promise<Criterion | undefined> {
+    // Parameters of the definition that name no operator ask for equality.
+    const criterion = (each: unknown) => {
+      const made = toCriterion(param, each, shape);
+      return { ...made, op: made.op ?? '$eq' };
+    };
+    if (Array.isArray(value)) return value.length > 0 ? { op: '$or', criteria: value.map(criterion) } : undefined;
+    if (shape.typeDefinition.resourceName !== 'opportunities' || param.id !== 'ClosePeriod') return criterion(value);
+    return (await isAccountingCalendarSetUp())
+      ? this.constructCriteriaForClosePeriod(String(value))
+      : this.constructCriteriaBasedOnGregorianCalendar();
+  }
+
+  /** Tasks and appointments are one entity, so a list of either must say which it wants. */
+  #limitToAlias(criteria: CriteriaGroup | undefined): Criterion | undefined {
+    const kind = this.getQueryPayloadForActivityAlias();
+    if (!kind || !criteria) return criteria ?? kind;
+    const isSaid = getConditions(criteria).some((each) => !isGroup(each) && each.attribute === activityKind);
+    return isSaid ? criteria : { ...criteria, criteria: [...criteria.criteria, kind] };
+  }
+
+  #withRelevance(sort: readonly SortEntry[] | undefined): readonly SortEntry[] | undefined {
+    if (!sort || !this.userRelevantSearch || sort.some(({ attribute }) => isRelevance(attribute))) return sort;
+    return [...sort, { attribute: relevance, direction: 'descending' }];
+  }
+
+  async #translate<T>(shape: ShapedTypeDefinition, work: (names: FieldTranslation) => T): Promise<T> {
+    try {
+      const names = await searchMetadata.current.getFieldNames(this.#realType(shape));
+      return work(new FieldTranslation(names, this.queryNames));
+    } catch (error) {
+      VKCoreLogger.getLogger().error('prepareSortCriteriaForElastic ERROR: ', error);
+      throw error;
+    }
+  }
+}
+
+function closingBetween(value1: string, value2: string): FieldCriterion {
+  return { op: '$wi', attribute: 'EffectiveDate', value1, value2 };
+}
+
+function getNamedSort(shape: ShapedTypeDefinition, name: string): readonly SortEntry[] | undefined {
+  const order = shape.orderBy.get(name);
+  if (!order || !shape.typeDefinition.attributes.has(order.columnName)) return undefined;
+  return [{ attribute: order.columnName, direction: order.sortOrder === 'desc' ? 'descending' : 'ascending' }];
+}

@@ -1,0 +1,42 @@
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { type Criterion, isGroup, isRelevance, type SortEntry } from './criteria.ts';
+import type { FieldNames } from './searchMetadata.ts';
+
+const accountFields = /^(?:CustomerAccount|ConsumerAccount)[^.]*(?=\.)/;
+
+const accountKinds: ReadonlyMap<string, string> = new Map([
+  ['accounts', 'CustomerAccount'],
+  ['contacts', 'ConsumerAccount'],
+]);
+
+/** Gives criteria and orders the names of the search service. Fails on an attribute that it has no field for. */
+export class FieldTranslation {
+  constructor(
+    private readonly names: FieldNames | null | undefined,
+    /** A query named after a parent's type tells whether a record's customer is a company or a person. */
+    private readonly queryNames: readonly string[],
+  ) {}
+
+  criterion(criterion: Criterion): Criterion {
+    return isGroup(criterion)
+      ? { ...criterion, criteria: criterion.criteria.map((each) => this.criterion(each)) }
+      : { ...criterion, attribute: this.#field(criterion.attribute) };
+  }
+
+  sort(entry: SortEntry): SortEntry {
+    return { ...entry, attribute: isRelevance(entry.attribute) ? entry.attribute : this.#field(entry.attribute) };
+  }
+
+  #field(attribute: string): string {
+    const field = this.names?.fieldOf(attribute);
+    if (field && this.names?.fields.has(field)) return this.#forParent(field);
+    if (this.names?.fields.has(attribute)) return attribute;
+    throw new VKCoreError(VKCoreErrorCode.INVALID_ELASTIC_FIELD, 'Elastic field invalid');
+  }
+
+  #forParent(field: string): string {
+    const kind = this.queryNames.map((name) => accountKinds.get(name)).find(Boolean);
+    return kind ? field.replace(accountFields, kind) : field;
+  }
+}

@@ -1,0 +1,40 @@
+const byName = (names: Readonly<Record<string, readonly string[]>>): ReadonlyMap<string, string> =>
+  new Map(Object.entries(names).flatMap(([operator, each]) => each.map((name) => [name, operator])));
+
+const searchOperators = byName({
+  $in: ['in'],
+  $ne: ['notequals', 'ne'],
+  $gt: ['gt'],
+  $ge: ['gte', 'ge'],
+  $lt: ['lt'],
+  $le: ['lte', 'le'],
+  $sw: ['startswith', 'sw'],
+  $co: ['contains', 'co'],
+  $wi: ['between', 'wi'],
+  $all: ['all'],
+  $geod: ['geod'],
+  $npr: ['npr'],
+});
+
+const graphQLOperators = byName({
+  NEQ: ['$ne', 'neq', 'NEQ', 'notequals'],
+  GT: ['$gt', 'gt', 'GT'],
+  GTE: ['$ge', 'gte', 'GTE'],
+  LT: ['$lt', 'lt', 'LT'],
+  LTE: ['$le', 'lte', 'LTE'],
+  STARTSWITH: ['$sw', 'startswith', 'STARTSWITH'],
+  CONTAINS: ['$co', 'all', 'contains', 'CONTAINS'],
+  ENDSWITH: ['$ew', 'endswith', 'ENDSWITH'],
+  IN: ['$in', 'in', 'IN'],
+  BETWEEN: ['$wi', 'between', 'BETWEEN'],
+});
+
+/** What the search service calls an operator of the app's or of a saved search. Unknown ones ask for equality. */
+export function toSearchOperator(name: string | undefined): string | undefined {
+  return name ? (searchOperators.get(name.replace(/^\$/, '')) ?? '$eq') : undefined;
+}
+
+/** The same for GraphQL, which writes equality as ":". */
+export function toGraphQLOperator(name: string | undefined): string {
+  return graphQLOperators.get(name ?? '') ?? ':';
+}

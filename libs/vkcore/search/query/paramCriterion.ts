@@ -1,0 +1,38 @@
+import dayjs from 'dayjs';
+import type { QueryParam } from '../../model/queryParam.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { formatDate } from '../../util/dates.ts';
+import type { FieldCriterion } from './criteria.ts';
+import { toSearchOperator } from './operators.ts';
+
+/** Stands for a comma inside one of several values that commas separate. */
+const escapedComma = /\$\{%2C\}/g;
+
+const isNumeric = (type: string) => type === 'integer' || type === 'number';
+const toWhole = (text: string) => Number.parseInt(text, 10);
+
+/** The condition that a parameter makes of a value, still under the name that the app has for the attribute. */
+export function toCriterion(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): FieldCriterion {
+  const attribute = param.getId();
+  const op = toSearchOperator(param.getOperator());
+  const { attributes, resourceName } = shape.typeDefinition;
+  const type = attributes.get(attribute)?.type.toLowerCase() ?? 'string';
+  if (op === '$in') return { attribute, op, values: splitValues(value, type) };
+  if (op === '$wi') return { attribute, op, ...splitRange(value, type) };
+  if (op === '$npr') return { attribute, op };
+  const isRecordSet = resourceName === 'opportunities' && attribute === 'RecordSet';
+  return { attribute, op, value: isRecordSet ? `CRV_${String(value)}` : value };
+}
+
+function splitValues(value: unknown, type: string): readonly unknown[] {
+  if (isNumeric(type)) return String(value).split(',').map(toWhole);
+  return typeof value === 'string' ? value.split(',').map((piece) => piece.replace(escapedComma, ',')) : [value];
+}
+
+/** The app's ranges hold their end, those of the search service don't. */
+function splitRange(value: unknown, type: string): Pick<FieldCriterion, 'value1' | 'value2'> {
+  const [from, to, ...more] = String(value).split('::');
+  if (from === undefined || to === undefined || more.length > 0) return {};
+  if (isNumeric(type)) return { value1: toWhole(from), value2: toWhole(to) + 1 };
+  return { value1: from, value2: type === 'date' ? formatDate(dayjs(to).add(1, 'day').toDate()) : to };
+}
