@@ -4,10 +4,12 @@ export const dialogs = {
     ok: 'OK',
     close: 'Close',
     cancel: 'Cancel',
+    more: 'More',
   },
   accessibility: {
     ACTION_SHEET: 'Choices',
     CLOSE_ACTION_SHEET: 'Close',
+    CLOSE_CARD_MENU: 'Action Sheet Close',
   },
   toastBanner: {
     recordCreated: '{0} was created.',

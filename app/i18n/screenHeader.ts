@@ -1,0 +1,15 @@
+/** What the header of a screen calls its controls. */
+export const screenHeader = {
+  screenHeader: {
+    BACK: 'Back',
+    OTHER_ACTIONS: 'More actions',
+  },
+  labels: { create: 'Create' },
+  accessibility: {
+    LIST_VIEW: '{0} this list',
+    SEARCH: 'Search',
+    SCAN: 'Scan',
+    secondaryAction: 'Action',
+    secondaryActionsMenu: 'Actions',
+  },
+};

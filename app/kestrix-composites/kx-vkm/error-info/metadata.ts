@@ -1,0 +1,10 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = {
+  properties: {
+    type: { type: 'string', value: '' },
+    objectLabelSingular: { type: 'string', value: '' },
+    action: { type: 'string', value: '' },
+  },
+  slots: { '': {}, title: {}, message: {} },
+};

@@ -1,0 +1,24 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { screenHeader } from '../../../i18n/screenHeader.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { primaryActionViewModel } from './viewModel.ts';
+import './styles.css';
+
+/** The way back from a screen that has no header, or none yet. A tap raises "primaryHeaderAction". */
+export interface PrimaryActionElement extends HTMLElement {
+  icon: string;
+  /** "dark" for a dark ground. */
+  displayMode: string;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-primary-action': PrimaryActionElement;
+  }
+}
+
+void Config.addStrings({ root: screenHeader });
+
+Composite.register('kx-vkm-primary-action', { view, viewModel: primaryActionViewModel, metadata });

@@ -1,0 +1,14 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { Translations } from 'kxs/kxtranslation';
+
+export class primaryActionViewModel {
+  readonly label = Translations.getTranslatedString('screenHeader.BACK');
+
+  constructor(private readonly context: ViewModelContext) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  readonly goBack = (): void => {
+    this.context.element.dispatchEvent(new CustomEvent('primaryHeaderAction'));
+  };
+}

@@ -1,0 +1,26 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { dialogs } from '../../../i18n/dialogs.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { progressScreenViewModel } from './viewModel.ts';
+import 'kxs/kxbutton';
+import 'kxs/kxprogress-bar';
+import './styles.css';
+
+/** Fills a screen while a long step runs. Its button raises "cancelAction"; what comes of that, the screen decides. */
+export interface ProgressScreenElement extends HTMLElement {
+  progressMessage: string;
+  /** From 0 to 100. */
+  progressValue: number;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-progress-screen': ProgressScreenElement;
+  }
+}
+
+void Config.addStrings({ root: dialogs });
+
+Composite.register('kx-vkm-progress-screen', { view, viewModel: progressScreenViewModel, metadata });
