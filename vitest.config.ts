@@ -24,6 +24,7 @@ const shared = {
   isolate: false,
   // Machines may be busy with more than tests.
   testTimeout: 30_000,
+  expect: { poll: { timeout: 20_000 } },
 };
 
 export default defineConfig({

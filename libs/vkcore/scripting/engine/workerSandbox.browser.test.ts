@@ -15,15 +15,16 @@ const run = (sandbox: WorkerSandbox, text: string, answer: AnswerCall = async ()
 
 test('a script that never ends holds up neither the page nor the next script', async () => {
   const sandbox = new WorkerSandbox(end.signal);
-  let longest = 0;
-  let last = performance.now();
-  const timer = setInterval(() => {
-    longest = Math.max(longest, performance.now() - last);
-    last = performance.now();
-  }, 5);
-  await expect(run(sandbox, 'for (;;) {}')).rejects.toThrow('interrupted');
+  let turns = 0;
+  let timer: ReturnType<typeof setInterval> | undefined;
+  const looping = run(sandbox, 'tell(); for (;;) {}', async () => {
+    timer = setInterval(() => turns++, 5);
+    return '{}';
+  });
+  await expect(looping).rejects.toThrow('interrupted');
   clearInterval(timer);
-  expect(longest).toBeLessThan(100);
+  // On the page's own thread the loop would leave it none.
+  expect(turns).toBeGreaterThan(10);
 
   const told: string[] = [];
   await run(sandbox, `tell(tell('a') + 'b')`, async ({ parameters }) => {
