@@ -14,10 +14,13 @@ const isOpen = (row: model.Row) => [NEW, VIEWED].some((code) => row.get('Recipie
 export const getFilteredSalesSuggestions = async (rows: readonly model.Row[]): Promise<readonly model.Row[]> =>
   rows.filter(isOpen);
 
+export const parseSuggestion = (row: model.Row): Suggestion =>
+  JSON.parse(FormattingService.getInstance().formatAttachment(row.get('Suggestion')));
+
 /** Nothing for one that cannot be read: the others are shown. */
 function readSuggestion(row: model.Row): readonly CardData[] {
   try {
-    const suggestion: Suggestion = JSON.parse(FormattingService.getInstance().formatAttachment(row.get('Suggestion')));
+    const suggestion = parseSuggestion(row);
     return [
       {
         subject: getSuggestionCardTitle(suggestion),
@@ -34,6 +37,9 @@ function readSuggestion(row: model.Row): readonly CardData[] {
   }
 }
 
+export const readOpenSuggestions = (rows: readonly model.Row[]): readonly CardData[] =>
+  rows.filter(isOpen).flatMap(readSuggestion);
+
 /** Shows the suggestions that are still open. Cards are used again by their place. */
 export function populateSalesSuggestionsIntoListTemplate(
   rows: readonly model.Row[],
@@ -41,7 +47,7 @@ export function populateSalesSuggestionsIntoListTemplate(
   items: ObservableArray<SuggestionCard>,
 ): void {
   const held = items.peek();
-  const suggestions = rows.filter(isOpen).flatMap(readSuggestion);
+  const suggestions = readOpenSuggestions(rows);
   batch(() =>
     replaceItems(
       items,

@@ -33,18 +33,24 @@ export interface SuggestionCard extends Omit<TemplateItem, 'itemKey'> {
   readonly salesSuggestions?: true;
 }
 
+type SuggestionType = 'salesSuggestions' | 'recommendations';
+
+export function getSuggestionItemKey(data: CardData, objectType: SuggestionType): SuggestionKey {
+  const { key: value, userActionResource, userActionData, suggestionRow } = data;
+  const facts = { value, userActionResource, userActionData, suggestionRow };
+  return objectType === 'salesSuggestions'
+    ? { name: 'SalesSuggestionId', ...facts, salesSuggestions: true }
+    : { name: 'RecommendationId', ...facts, recommendations: true };
+}
+
 export function fillSuggestion(
   held: SuggestionCard | undefined,
   template: ItemTemplate,
   data: CardData,
-  objectType: 'salesSuggestions' | 'recommendations',
+  objectType: SuggestionType,
 ): SuggestionCard {
-  const { key: value, userActionResource, userActionData, suggestionRow } = data;
-  const facts = { value, userActionResource, userActionData, suggestionRow };
   const isSales = objectType === 'salesSuggestions';
-  const key: SuggestionKey = isSales
-    ? { name: 'SalesSuggestionId', ...facts, salesSuggestions: true }
-    : { name: 'RecommendationId', ...facts, recommendations: true };
+  const key = getSuggestionItemKey(data, objectType);
   const card = held ?? {
     ...makeItem(template),
     itemKey: observable(key),

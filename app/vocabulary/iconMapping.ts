@@ -37,9 +37,33 @@ const icons = {
   text: 'message',
 } as const satisfies Readonly<Record<string, IconName>>;
 
+/** By the code of the type, in lower case. */
+const activityTypes: Readonly<Record<string, IconName | undefined>> = {
+  call: 'phone',
+  demo: 'view',
+  email: 'email',
+  follow_up: 'flag',
+  meeting: 'people',
+  site_visit: 'building',
+};
+
+/** By the code of the type, in lower case. */
+const chartTypes: Readonly<Record<string, IconName | undefined>> = {
+  crv_area: 'chart_line',
+  crv_bar: 'chart_bar',
+  crv_bubble: 'chart_line',
+  crv_combo: 'chart_bar',
+  crv_donut: 'chart_pie',
+  crv_funnel: 'pipeline',
+  crv_pie: 'chart_pie',
+  crv_scatter: 'chart_line',
+};
+
 /** Which icon stands for what. */
 export const iconMapping = {
+  appointments: { ActivityTypeCode: activityTypes },
   aroundMe: 'location_pin',
+  dataVisualizationConfigs: { ChartType: chartTypes },
   entities,
   home: 'home',
   icons,

@@ -63,7 +63,9 @@ function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, c
       DueDate: calendar.day(1),
       ActivityContact: { count: 1, items: [{ ContactId: mainContact.id, ContactName: mainContact.name }] },
     },
-    userActionAdditionalData: { explainability: { resource: 'accounts', subject: customer.name } },
+    userActionAdditionalData: {
+      explainability: { resource: 'accounts', textTrigger: `No contact for ${customer.silence} days` },
+    },
   };
   ledger.add(salesSuggestions, {
     Suggestion: encodeText(JSON.stringify(suggestion)),

@@ -74,8 +74,8 @@ test('every name in the definition leads to something', async () => {
       }
     }
   }
-  for (const { resource, queryName = '' } of settings.homePage ?? []) {
-    check(typeOf(resource).getQueries().has(queryName), 'home', resource, queryName);
+  for (const { resource, queryName } of settings.homePage ?? []) {
+    if (queryName) check(typeOf(resource).getQueries().has(queryName), 'home', resource, queryName);
   }
   for (const [resource, { id, name }] of Object.entries(packaged.entityFieldMapping)) {
     for (const attribute of [id, name]) check(typeOf(resource).getAttribute(attribute), 'mapping', resource, attribute);

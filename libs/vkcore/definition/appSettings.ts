@@ -1,3 +1,6 @@
+import type { QueryParamValues } from '../model/queryParam.ts';
+import type { DynamicSort } from '../model/urlDefinition.ts';
+
 /** Whom a feature is for. A list that is empty or missing means everybody, and so does the region "all". */
 export interface FeatureSettings {
   readonly enabled?: boolean;
@@ -14,12 +17,34 @@ export interface OfflineSettings {
   readonly conflictPolicy?: string;
 }
 
-/** One card of the home page. The members that only the card reads are handed on to it. */
+/** Servers say no by false, 0, "0" or an empty text. */
+type Switch = boolean | number | string;
+
+/** One card of the home page. */
 export interface HomePageCardSetting {
   /** An object type, or the kind of a card that shows something else. */
   readonly resource: string;
+  /** Names the card's own texts. Of a report chart: the report's number. */
+  readonly id?: string;
+  /** "list" for a plain way to a list, "visualization" for a report chart. */
+  readonly type?: string;
+  /** Sales representatives and administrators, unless given. An empty list means nobody. */
+  readonly assignedRoles?: readonly string[];
   readonly queryName?: string;
-  readonly [member: string]: unknown;
+  readonly dynamicParams?: readonly QueryParamValues[];
+  readonly savedSearchQuuid?: string;
+  readonly sort?: readonly DynamicSort[];
+  /** The first is the amount that the card shows. */
+  readonly aggregationField?: readonly { readonly id: string; readonly name: string }[];
+  /** Translation keys in place of the usual ones. */
+  readonly labelIds?: { readonly header?: string; readonly title?: string; readonly footer?: string };
+  readonly renderCount?: boolean;
+  /** Which groups of tasks are shown: each, unless it is switched off. */
+  readonly renderDueToday?: Switch;
+  readonly renderDuePast?: Switch;
+  readonly renderDueFuture?: Switch;
+  /** How far back company news reach. */
+  readonly daysInPast?: number;
 }
 
 /** The server of the assistant. */

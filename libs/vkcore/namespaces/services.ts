@@ -10,7 +10,7 @@ export { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 export { AppCacheManager } from '../definition/appCacheManager.ts';
 export { type AppLayoutProvider, AppLayoutProviderHolder } from '../definition/appLayoutProviderHolder.ts';
 export type { ApplicationDefinition } from '../definition/applicationDefinition.ts';
-export type { AppSettings } from '../definition/appSettings.ts';
+export type { AppSettings, HomePageCardSetting } from '../definition/appSettings.ts';
 export { AppSettingsProvider } from '../definition/appSettingsProvider.ts';
 export { MetadataProvider } from '../definition/metadataProvider.ts';
 export { type DefaultAppDefinitionProvider, MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';

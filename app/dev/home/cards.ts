@@ -1,0 +1,35 @@
+import type { HomeCardProperties } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { choice } from '../choice.ts';
+import { homeSamples } from '../homeSamples.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import './cards.css';
+
+export const piece: Piece = {
+  title: 'Home cards',
+  render(host) {
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    const page = make('div', { className: 'workbench-home-cards' });
+    const said = make('output');
+    const draw = (properties: HomeCardProperties) => {
+      const card = make('kx-vkm-home-card', properties);
+      for (const type of ['cardAction', 'cardButtonAction']) {
+        card.addEventListener(type, (event) => {
+          if (event instanceof CustomEvent)
+            said.textContent = `${type}: ${event.detail.action?.id ?? event.detail.type}`;
+        });
+      }
+      return card;
+    };
+    const samples = homeSamples();
+    const show = async (name: string) => page.replaceChildren(...((await samples)[name] ?? []).map(draw));
+    void samples.then((all) => {
+      const names = Object.keys(all);
+      host.append(choice(names, show), page, said);
+      return show(names[0] ?? '');
+    });
+    return undefined;
+  },
+};

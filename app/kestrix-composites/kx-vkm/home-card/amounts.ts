@@ -1,0 +1,47 @@
+import { type model, services } from 'vkcore';
+import { FormattingService } from '../../../shell/formatting/formattingService.ts';
+import { isValues } from '../../../templates/record.ts';
+import { type CardData, hasMore, rowsOf } from './item.ts';
+
+const getCorporateCurrency = () =>
+  services.UserSettingsProvider.getInstance().getProfileOption('QHT_COMMON_CORPORATE_CURRENCY');
+
+const formatMoney = (amount: unknown, currency: string) =>
+  FormattingService.getInstance().formatCurrencyOfCode(amount, currency);
+
+/** In the corporate currency. What has no rate to it adds nothing. */
+const sumPipeline = (rows: readonly model.Row[]) =>
+  rows.reduce((sum, row) => sum + (Number(row.get('Revenue')) * Number(row.get('CrmConversionRate')) || 0), 0);
+
+/** Empty without a corporate currency. A "+" says that the server has more than was added up. */
+export async function getOpenOpportunityPipelineAmount(data: CardData): Promise<string> {
+  const currency = await getCorporateCurrency();
+  return currency ? `${formatMoney(sumPipeline(rowsOf(data)), currency)}${hasMore(data) ? '+' : ''}` : '';
+}
+
+/** The sum that the search service gave for the card's field. */
+export function getAggregatedValue({ cardSetting, rows: page }: CardData): string {
+  const field = cardSetting?.aggregationField?.[0]?.name;
+  if (!field || !Array.isArray(page?.aggregations)) return '0';
+  const sums = page.aggregations.map((entry: unknown) => {
+    const aggregates = isValues(entry) ? entry[field] : undefined;
+    return isValues(aggregates) ? aggregates.sum : undefined;
+  });
+  return String(sums.findLast((sum) => sum !== undefined) ?? 0);
+}
+
+/** Money as money, any other number without its fraction; as it is when nothing is known of its field. */
+export function formatAmount(
+  amount: string,
+  field: { readonly attributeType?: string | undefined } | undefined,
+  currency: string | undefined,
+): string {
+  if (!field) return amount;
+  return field.attributeType === 'Currency' && currency ? formatMoney(amount, currency) : amount.replace(/\..*/, '');
+}
+
+export async function getFormattedAmount({ cardSetting }: CardData, amount: string): Promise<string> {
+  const name = cardSetting?.aggregationField?.[0]?.name;
+  if (!name) return amount;
+  return formatAmount(amount, undefined, await getCorporateCurrency());
+}

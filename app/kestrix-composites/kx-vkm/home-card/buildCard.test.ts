@@ -1,0 +1,175 @@
+import { observable } from 'kxs/kxobservable';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { type Runtime, services } from 'vkcore';
+import { sampleRecord, startOffline } from '../../../navigation/sampleRecord.ts';
+import type { Values } from '../../../templates/record.ts';
+import { formatAmount } from './amounts.ts';
+import { buildCard } from './buildCard.ts';
+import type { CardData, CardPage, CardSetting } from './item.ts';
+import { companyNewsCard, reportChartCard } from './otherCards.ts';
+
+let runtime: Runtime;
+
+const countIn = (currency: string) =>
+  services.UserSettingsProvider.getInstance().setUserSettings({
+    UserName: 'kim',
+    ProfileOptions: currency && `QHT_COMMON_CORPORATE_CURRENCY:${currency}`,
+  });
+
+beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 8, 52) });
+  runtime = await startOffline();
+  countIn('EUR');
+});
+afterAll(() => {
+  runtime.end();
+  vi.useRealTimers();
+});
+
+async function cardOf(cardSetting: CardSetting, records: readonly Values[], page: CardPage = {}, more: CardData = {}) {
+  const { resource } = cardSetting;
+  const rows = await Promise.all(records.map((values) => sampleRecord(resource, values)));
+  const data = { cardSetting, rows: { rows, querySuccessful: true, ...page }, ...more };
+  const lovData = { ActivityTypeCode: [{ LookupCode: 'CALL', Meaning: 'Phone call' }] };
+  return buildCard({ data }, { resourceName: resource, lovData });
+}
+
+const pipeline = {
+  resource: 'opportunities',
+  queryName: 'open',
+  aggregationField: [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }],
+};
+const deals = [{ Revenue: 100, CrmConversionRate: 1.5 }, { Revenue: 50 }];
+
+test.each<[string, string, CardSetting, CardPage, string | undefined, string]>([
+  ['is added up at its rates', 'EUR', pipeline, {}, '€150', '2 open opportunities'],
+  ['says when there is more', 'EUR', pipeline, { hasMore: true }, '€150+', '2+ open opportunities'],
+  ['has no amount without a currency', '', pipeline, {}, '', '2 open opportunities'],
+  ['stays 0 after a failed query', 'EUR', pipeline, { querySuccessful: false }, '0', '2 open opportunities'],
+  ['adds up no other field', 'EUR', { ...pipeline, aggregationField: [] }, {}, undefined, '2 open opportunities'],
+])('the pipeline %s', async (_, currency, setting, page, amount, count) => {
+  countIn(currency);
+  const card = await cardOf(setting, deals, page);
+  expect((await card?.lookUpAmount?.()) ?? card?.primary?.value).toBe(amount);
+  expect(card).toMatchObject({
+    header: 'Pipeline',
+    title: '',
+    label: `Opportunities Pipeline Card, ${count}`,
+    primary: { label: 'Open pipeline', count },
+  });
+});
+
+const leads = { resource: 'leads', id: 'leads', renderCount: true };
+const budget = { ...leads, aggregationField: [{ id: 'Budget', name: 'Budget' }] };
+const sums = [{ Budget: { sum: 1 } }, { Budget: { sum: 123.45 } }, { Budget: {} }, { Other: { sum: 9 } }];
+
+test.each<[CardSetting, number, CardPage, object]>([
+  [leads, 25, { hasMore: 'true' }, { label: 'Leads, Waiting to hear from you, 25+ Leads', noRecords: false }],
+  [leads, 1, {}, { primary: { value: undefined, label: 'Budgets', count: '1 Lead' } }],
+  [leads, 0, { hasMore: true }, { primary: { count: '0+ Leads' }, noRecords: false }],
+  [leads, 0, { hasMore: false }, { primary: { count: '0 Leads' }, noRecords: true }],
+  [{ resource: 'leads', id: 'other' }, 2, {}, { header: '', title: '', primary: { label: '', count: '' } }],
+  [
+    { ...leads, labelIds: { header: 'home.TASK', footer: 'home.no' } },
+    2,
+    {},
+    { header: 'Tasks', primary: { label: '' } },
+  ],
+  [budget, 2, { aggregations: sums }, { primary: { value: '123.45' } }],
+  [budget, 2, {}, { primary: { value: '0' } }],
+])('a company’s own card %j of %i rows and %j', async (setting, length, page, shown) => {
+  const records = Array.from({ length }, () => ({}));
+  expect(await cardOf(setting, records, page)).toMatchObject(shown);
+});
+
+test('the pipeline of a saved search shows the sum of the search service', async () => {
+  const { queryName: _, ...setting } = pipeline;
+  const card = await cardOf(setting, deals, { aggregations: [{ Revenue: { sum: 900 } }] }, { savedSearchRun: true });
+  expect(card).toMatchObject({ header: 'Pipeline', primary: { value: '900', count: '' } });
+});
+
+test.each([
+  [undefined, 'EUR', '123.45'],
+  [{ attributeType: 'Number' }, 'EUR', '123'],
+  [{ attributeType: 'Currency' }, 'EUR', '€123.45'],
+  [{ attributeType: 'Currency' }, undefined, '123'],
+])('a sum of the field %j, counted in %s, reads %s', (field, currency, text) => {
+  expect(formatAmount('123.45', field, currency)).toBe(text);
+});
+
+const due = (...days: readonly number[]) => days.map((day) => ({ DueDate: `2026-03-${day}` }));
+
+test.each([
+  ['[$sysdate+6]', 'next 7 days'],
+  ['[$sysdate+0]', 'next 0 days'],
+  ['[$sysdate]', 'due later'],
+  [undefined, 'due later'],
+])('tasks up to %s are counted as "%s", and empty groups are not read out', async (value, later) => {
+  const setting = { resource: 'tasks', ...(value && { dynamicParams: [{ id: 'DueDate', value }] }) };
+  const card = await cardOf(setting, due(10, 10, 11, 12, 13));
+  expect(card?.counts?.map(({ value, label }) => `${value} ${label}`)).toEqual([
+    '2 due today',
+    '0 past due',
+    `3 ${later}`,
+  ]);
+  expect(card?.label).toBe(`Tasks card, Some tasks need you today, 2 Tasks due today, 3 Tasks ${later}`);
+});
+
+test('tasks that are done leave nothing to open, and a group can be switched off', async () => {
+  const done = await cardOf({ resource: 'tasks' }, [{ DueDate: '2026-03-10', StatusCode: 'COMPLETE' }]);
+  expect(done).toMatchObject({ title: 'No tasks are due', counts: [], noRecords: true });
+  const card = await cardOf({ resource: 'tasks', renderDuePast: false }, due(11));
+  expect(card?.title).toBe('Nothing is due today');
+  expect(card?.counts?.map(({ label }) => label)).toEqual(['due today', 'due later']);
+});
+
+test('counting a task leaves nothing in it for a later save to send', async () => {
+  const row = await sampleRecord('tasks', { DueDate: '2026-03-10T15:00:00' });
+  row.createSnapshot();
+  const data = { cardSetting: { resource: 'tasks' }, rows: { rows: [row] } };
+  expect((await buildCard({ data }, { resourceName: 'tasks' }))?.counts?.[0]?.value).toBe(1);
+  expect(row.getChanges()).toEqual({});
+  expect(row.get('DueDate')).toBe('2026-03-10T15:00:00');
+});
+
+test.each([
+  [{ ActivityTypeCode: 'CALL' }, { type: 'Phone call', typeIcon: 'phone' }],
+  [{ ActivityTypeCode: 'TOUR' }, { type: 'TOUR', typeIcon: undefined }],
+  [
+    { Subject: 'Walk', Location: null },
+    { subject: 'Walk', type: '', location: '', start: '', day: '' },
+  ],
+  [{ ActivityStartDate: '2026-03-10T09:30:00' }, { start: expect.stringContaining('9:30'), day: '' }],
+  [{ ActivityStartDate: '2026-03-11T09:30:00' }, { day: 'Tomorrow' }],
+])('the first appointment %j', async (values, appointment) => {
+  const card = await cardOf({ resource: 'appointments' }, [values, { Subject: 'Later' }]);
+  expect(card).toMatchObject({ appointment, noRecords: false, link: 'See all appointments' });
+});
+
+test.each([
+  ['https://news.example/a?b=1', 9, 'https://news.example/a?b=1', '1 day ago'],
+  ['HTTP://news.example', 8, 'http://news.example/', '2 days ago'],
+  [' javascript:alert(1)', 8, undefined, '2 days ago'],
+  ['data:text/html,hello', 8, undefined, '2 days ago'],
+  ['tel:112', 8, undefined, '2 days ago'],
+  ['//news.example', 8, undefined, '2 days ago'],
+])('news at "%s" lead to the web or nowhere', (address, day, url, age) => {
+  const entries = [{ url: address, date: `2026-03-0${day}`, sources: [{ object_type: 'news' }] }];
+  const card = companyNewsCard(
+    { homeObject: { data: { entries } }, accountScore: 78, accountTier: 'A' },
+    undefined,
+    false,
+  );
+  expect(card).toMatchObject({ link: 'View all (1)', news: { url, age, standing: '78 - A' } });
+});
+
+const report = { id: 7, chartConfiguration: observable({ ReportConfigName: 'Stages', ChartType: 'CRV_BAR' }) };
+
+test.each([
+  [report, false, false, { header: 'Bar Chart', title: 'Stages', subtitle: expect.stringContaining('Report 7 ') }],
+  [{ id: 7 }, false, false, { header: '', title: 'No connection', label: '' }],
+  [report, true, true, { icon: 'chart_bar', title: 'Stages', label: 'Chart of Stages' }],
+  [report, true, false, { subtitle: 'This report found nothing.' }],
+])('a report without its chart (%#)', (item, isOnline, showHideView, shown) => {
+  expect(reportChartCard(item, isOnline, showHideView)).toMatchObject(shown);
+});

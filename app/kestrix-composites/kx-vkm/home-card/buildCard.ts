@@ -1,0 +1,40 @@
+import { util } from 'vkcore';
+import { getEntityDetails, getTypeDefinition } from '../../../userAccess/entityDetails.ts';
+import type { Card } from './card.ts';
+import type { CardLists, CardSetting, HomeCardItem } from './item.ts';
+import { aroundMeCard, companyNewsCard, listCard, reportChartCard, reportsCard, suggestionCard } from './otherCards.ts';
+import { appointmentsCard, customCard, pipelineCard, tasksCard } from './recordCards.ts';
+
+/** What an element knows beside its item. */
+export interface Surroundings {
+  readonly resourceName: string;
+  readonly cardSetting?: CardSetting | undefined;
+  readonly lovData?: CardLists | undefined;
+  readonly showHideView?: boolean | undefined;
+}
+
+/** Nothing when there is nothing to show. Fails for a type of records that the application definition lacks. */
+export async function buildCard(item: HomeCardItem, surroundings: Surroundings): Promise<Card | undefined> {
+  const { resourceName, cardSetting, lovData, showHideView = false } = surroundings;
+  const { data = {} } = item;
+  const resource = data.cardSetting?.resource ?? resourceName;
+  if (resourceName === 'visualization') return reportChartCard(item, util.Utility.isOnline(), showHideView);
+  if (data.cardSetting?.type === 'list') return listCard(data, resource);
+  if (resourceName === 'opportunities' && data.cardSetting?.queryName) return pipelineCard(data);
+  switch (resourceName) {
+    case 'tasks':
+      return tasksCard(data, (await getEntityDetails('tasks')).icon);
+    case 'appointments':
+      return appointmentsCard(data, lovData);
+    case 'aroundMe':
+      return aroundMeCard();
+    case 'salesSuggestions':
+      return suggestionCard(data, showHideView);
+    case 'dataVisualizationConfigs':
+      return reportsCard();
+    case 'lumafact':
+      return companyNewsCard(item, cardSetting, showHideView);
+    default:
+      return customCard(data, resource, await getTypeDefinition(resource));
+  }
+}

@@ -1,0 +1,116 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type Runtime, services } from 'vkcore';
+import { sampleRecord, startOffline } from '../../../navigation/sampleRecord.ts';
+import { encodeBase64 } from '../../../shell/formatting/base64.ts';
+import type { Values } from '../../../templates/record.ts';
+import type { CardSetting, HomeCardItem, HomeCardProperties } from './index.ts';
+import './index.ts';
+
+const host = document.createElement('div');
+host.dataset.kxBindingProvider = 'none';
+let runtime: Runtime;
+
+beforeAll(async () => {
+  runtime = await startOffline();
+  const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+});
+afterEach(() => host.remove());
+afterAll(() => runtime.end());
+
+async function itemOf(cardSetting: CardSetting, ...records: readonly Values[]): Promise<HomeCardItem> {
+  const rows = await Promise.all(records.map((values) => sampleRecord(cardSetting.resource, values)));
+  return { data: { cardSetting, rows: { rows, querySuccessful: true } } };
+}
+
+function show(properties: HomeCardProperties) {
+  const card = Object.assign(document.createElement('kx-vkm-home-card'), properties);
+  const raised: unknown[] = [];
+  for (const type of ['cardAction', 'cardButtonAction']) {
+    card.addEventListener(type, (event) => event instanceof CustomEvent && raised.push(event.detail));
+  }
+  host.replaceChildren(card);
+  document.body.append(host);
+  return { card, raised, text: expect.poll(() => card.textContent, { timeout: 10_000 }) };
+}
+
+const press = (name: string | RegExp) => userEvent.click(page.getByRole('button', { name }));
+
+test('a skeleton gives way to the card, which follows its items and stays of its kind', async () => {
+  const aggregationField = [{ id: 'PrimaryRevenue.RevnAmount', name: 'Revenue' }];
+  const setting = { resource: 'opportunities', queryName: 'open', aggregationField };
+  const { card, raised, text } = show({ resourceName: 'opportunities', skeleton: true });
+  await expect.poll(() => card.querySelector('.home-card-skeleton')).not.toBeNull();
+  card.item = await itemOf(setting, { Revenue: 100, CrmConversionRate: 1.5 }, { Revenue: 50 });
+  card.skeleton = false;
+  await text.toContain('€150');
+  expect(card.querySelector('.home-card-skeleton')).toBeNull();
+  await press('Opportunities Pipeline Card, 2 open opportunities');
+  expect(raised).toEqual([{ type: 'opportunities', header: 'Pipeline', card: setting }]);
+
+  const button = card.querySelector('button');
+  card.item = await itemOf({ ...setting, resource: 'tasks' }, { Revenue: 7, CrmConversionRate: 1 });
+  await text.toContain('€7');
+  expect(card.querySelector('button')).toBe(button);
+});
+
+test('without an appointment only the link leads on; the meaning of a type may come late', async () => {
+  const setting = { resource: 'appointments' };
+  const { card, raised, text } = show({ item: await itemOf(setting) });
+  await userEvent.click(page.getByText('No appointments ahead'));
+  await press('Open the calendar');
+  card.item = await itemOf(setting, { Subject: '<b>Walk</b>', ActivityTypeCode: 'CALL' });
+  await text.toContain('<b>Walk</b>');
+  card.lovData = { ActivityTypeCode: [{ LookupCode: 'CALL', Meaning: 'Phone call' }] };
+  await text.toContain('Phone call');
+  await press('See all appointments');
+  await press(/^Appointments that need attention card/);
+  const head = { type: 'appointments', header: 'Appointments' };
+  const all = { ...head, renderList: true };
+  expect(raised).toEqual([all, all, { ...head, card: setting }]);
+});
+
+const suggestions = { resource: 'salesSuggestions' };
+const suggestion = (SalesSuggestionId: number, RecipientResponseCode: string) => {
+  const payload = { resource: 'activities', alias: 'tasks', userActionData: { Subject: `Call ${SalesSuggestionId}` } };
+  return { SalesSuggestionId, RecipientResponseCode, Suggestion: encodeBase64(JSON.stringify(payload)) };
+};
+
+test('a dismissed suggestion is gone at once, and the next one brings the card back', async () => {
+  const { card, raised, text } = show({ item: await itemOf(suggestions, suggestion(1, 'NEW'), suggestion(2, 'NEW')) });
+  await press('Act on this');
+  await press('Dismiss');
+  await expect.poll(() => card.checkVisibility()).toBe(false);
+  const itemKey = { value: { name: 'SalesSuggestionId', value: 1, userActionResource: 'tasks' } };
+  expect(raised).toMatchObject(['actOnSuggestion', 'dismissSuggestion'].map((id) => ({ action: { id }, itemKey })));
+
+  card.item = await itemOf(suggestions, suggestion(1, 'DISMISSED'), suggestion(2, 'NEW'));
+  await text.toContain('Call 2');
+  card.item = await itemOf(suggestions);
+  await expect.poll(() => card.checkVisibility()).toBe(false);
+});
+
+test.each([
+  ['salesSuggestions', 'Nothing to recommend just now'],
+  ['lumafact', 'No news of your customers just now'],
+])('while cards are chosen, "%s" is there without content too', async (resourceName, message) => {
+  await show({ resourceName, showHideView: true }).text.toContain(message);
+});
+
+test('news open in a window that cannot reach the app, and only their link leads to all', async () => {
+  const cardSetting = { resource: 'lumafact' };
+  const newsAt = (url: string) => ({
+    cardSetting,
+    homeObject: { data: { entries: [{ title: 'Plant opens', url, sources: [{ object_type: 'news' }] }] } },
+  });
+  const { card, raised } = show({ resourceName: 'lumafact', item: newsAt('https://news.example/1') });
+  await expect
+    .poll(() => card.querySelector('a'))
+    .toMatchObject({ href: 'https://news.example/1', target: '_blank', rel: 'noopener noreferrer' });
+  card.item = newsAt('javascript:alert(1)');
+  await expect.poll(() => card.querySelector('a')?.hasAttribute('href')).toBe(false);
+  await userEvent.click(page.getByText('Plant opens'));
+  await press('View all (1)');
+  expect(raised).toEqual([{ type: 'lumafact', header: 'Company news', card: cardSetting }]);
+});

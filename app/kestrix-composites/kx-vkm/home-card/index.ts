@@ -1,0 +1,35 @@
+import { Composite } from 'kxs/kxcomposite';
+import type { HomeCardEvents, HomeCardProperties } from './contract.ts';
+import type { CardSetting } from './item.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { homeCardViewModel } from './viewModel.ts';
+import './styles.css';
+
+export type { CardActionDetail, CardButtonActionDetail, HomeCardProperties, SuggestionAction } from './contract.ts';
+export type { CardData, CardLists, CardSetting, HomeCardItem } from './item.ts';
+
+/**
+ * One card of the home page, drawn from what its host has fetched. It has no margin, and with nothing to show it takes no
+ * room. The `item` by kind:
+ *
+ * - records: `{ data: { ...state.home[resource].data, cardSetting } }`
+ * - "salesSuggestions": `{ data: { rows: state.list[key].data, cardSetting } }`
+ * - "aroundMe", "dataVisualizationConfigs": `{ data: { cardSetting } }`
+ * - a setting of the type "list": `{ data: { cardSetting, label, icon } }`
+ * - "lumafact": `{ cardSetting, homeObject, OrganizationName, accountTier, accountScore }`, with `resourceName`
+ */
+export interface HomeCardElement extends HTMLElement, HomeCardProperties {}
+
+export type HomeCardEvent<Type extends keyof HomeCardEvents> = CustomEvent<HomeCardEvents[Type]>;
+
+/** False for a report chart: the app has no charts, so a page leaves such a card out. */
+export const canDrawHomeCard = ({ type }: Pick<CardSetting, 'type'>): boolean => type !== 'visualization';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-home-card': HomeCardElement;
+  }
+}
+
+Composite.register('kx-vkm-home-card', { view, viewModel: homeCardViewModel, metadata });

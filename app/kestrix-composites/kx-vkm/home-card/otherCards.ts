@@ -1,0 +1,106 @@
+import { toNewsLink } from '../../../navigation/newsLink.ts';
+import { shapeLumafactData } from '../../../templates/companyNews.ts';
+import { readOpenSuggestions } from '../../../templates/salesSuggestions.ts';
+import { getSuggestionItemKey } from '../../../templates/suggestionCards.ts';
+import { findTranslation } from '../../../userAccess/entityDetails.ts';
+import { iconMapping } from '../../../vocabulary/iconMapping.ts';
+import { type Card, textOf, translate } from './card.ts';
+import { type CardData, type CardSetting, type CompanyNewsItem, type ReportChartItem, rowsOf } from './item.ts';
+
+/** Only leads somewhere. */
+const entryCard = (type: string, icon: string | undefined, header: string, title: string): Card => ({
+  type,
+  icon,
+  header,
+  title,
+  label: title,
+});
+
+export const aroundMeCard = () =>
+  entryCard('aroundMe', iconMapping.aroundMe, translate('labels.aroundMe'), translate('home.AROUND_ME_TEXT'));
+
+export function reportsCard(): Card {
+  const type = 'dataVisualizationConfigs';
+  return entryCard(type, iconMapping.entities[type], translate('labels.BIREPORTS'), translate('home.MY_REPORTS'));
+}
+
+export const listCard = ({ label = '', icon }: CardData, resource: string): Card => ({
+  type: resource,
+  icon: icon ?? iconMapping.entities[resource],
+  header: label,
+  label,
+});
+
+/** The first open suggestion. Without one there is no card, but for the view in which cards are chosen. */
+export function suggestionCard(data: CardData, showHideView: boolean): Card | undefined {
+  const [suggestion] = readOpenSuggestions(rowsOf(data));
+  const type = 'salesSuggestions';
+  const head = { type, icon: iconMapping.salesSuggestions, header: translate('labels.recommendation') };
+  if (!suggestion) {
+    return showHideView ? { ...head, label: '', title: translate('home.PERSONALIZE_HOME_NO_RECO') } : undefined;
+  }
+  return {
+    ...head,
+    label: translate('accessibility.SUGGESTION_CARD'),
+    title: suggestion.subject,
+    subtitle: suggestion.reason,
+    itemKey: getSuggestionItemKey(suggestion, type),
+  };
+}
+
+/** The first of the news. Without any there is no card, but for the view in which cards are chosen. */
+export function companyNewsCard(
+  { homeObject, OrganizationName, accountScore, accountTier }: CompanyNewsItem,
+  setting: CardSetting | undefined,
+  showHideView: boolean,
+): Card | undefined {
+  const header = findTranslation(setting?.labelIds?.header ?? 'home.COMPANY_NEWS') ?? '';
+  const head = { type: 'lumafact', icon: 'news', header, label: '' };
+  const [first] = shapeLumafactData(homeObject?.data);
+  if (!first) return showHideView ? { ...head, title: translate('home.PERSONALIZE_HOME_LUMAFACT_NO_NEWS') } : undefined;
+  return {
+    ...head,
+    link: translate('home.LUMAFACT_VIEW_ALL', homeObject?.data?.entries?.length),
+    news: {
+      company: textOf(OrganizationName),
+      headline: textOf(first.title),
+      url: toNewsLink(first.url),
+      standing: [accountScore, accountTier].map(textOf).filter(Boolean).join(' - '),
+      source: textOf(first.source),
+      age: translate(first.daysAgo === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', first.daysAgo),
+    },
+  };
+}
+
+const chartLookup: Readonly<Record<string, string | undefined>> = {
+  CRV_AREA: 'Area',
+  CRV_BAR: 'Bar',
+  CRV_BUBBLE: 'Bubble',
+  CRV_COMBO: 'Combo',
+  CRV_DONUT: 'Donut',
+  CRV_FUNNEL: 'Funnel',
+  CRV_PIE: 'Pie',
+  CRV_SCATTER: 'Scatter',
+};
+
+/** A report where there is no chart to show: offline, while cards are chosen, or without data. Else nothing. */
+export function reportChartCard(item: ReportChartItem, isOnline: boolean, showHideView: boolean): Card | undefined {
+  const configuration = item.chartConfiguration?.peek();
+  const name = textOf(configuration?.ReportConfigName);
+  const code = textOf(configuration?.ChartType);
+  const word = chartLookup[code];
+  const card = {
+    type: 'visualization',
+    icon: word && iconMapping.dataVisualizationConfigs.ChartType[code.toLowerCase()],
+    header: word ? `${word} Chart` : '',
+    label: name && translate('accessibility.VISUALIZATION_CHART', name),
+    title: name,
+  };
+  if (!isOnline) {
+    const title = configuration ? name : translate('errorMessages.NO_CONNECTION');
+    return { ...card, title, subtitle: translate('biReports.NOT_AVAILABLE_OFFLINE_MESSAGE', item.id) };
+  }
+  if (showHideView) return card;
+  if (item.chartData?.peek()) return undefined;
+  return { ...card, subtitle: translate('errorMessages.BIREPORT_DETAIL_NO_RESULTS') };
+}

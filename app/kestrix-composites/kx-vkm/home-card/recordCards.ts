@@ -1,0 +1,143 @@
+import type { model } from 'vkcore';
+import { groupTasks } from '../../../records/taskGroups.ts';
+import { FormattingService } from '../../../shell/formatting/formattingService.ts';
+import { findTranslation } from '../../../userAccess/entityDetails.ts';
+import { iconMapping } from '../../../vocabulary/iconMapping.ts';
+import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
+import { type Appointment, type Card, listOf, textOf, translate } from './card.ts';
+import { type CardData, type CardLists, type CardSetting, hasMore, rowsOf } from './item.ts';
+
+type Place = 'header' | 'title' | 'footer';
+type Labels = Pick<model.TypeDefinition, 'label' | 'labelSingular'>;
+
+const pipelineKeys = { header: 'home.PIPELINE', title: 'home.PIPELINE_TITLE', footer: 'home.OPEN_PIPELINE' } as const;
+
+/** Empty, never the key, where a company has not written the text. */
+function findOwnText(place: Place, resource: string, setting: CardSetting | undefined): string {
+  const usual = resource === 'opportunities' ? pipelineKeys[place] : `home.${setting?.id}_${place}_c`;
+  return findTranslation(setting?.labelIds?.[place] ?? usual) ?? '';
+}
+
+function getCountMessage(data: CardData, { label, labelSingular }: Labels): string {
+  const { length } = rowsOf(data);
+  return hasMore(data) ? `${length}+ ${label}` : `${length} ${length === 1 ? labelSingular : label}`;
+}
+
+const openOpportunities = (): Labels => ({
+  label: translate('home.OPEN_OPPORTUNITIES'),
+  labelSingular: translate('home.OPEN_OPPORTUNITY'),
+});
+
+/** The card adds up opportunities of a plain query by itself; all other sums are the search service's. */
+function findAmount(data: CardData, resource: string) {
+  const fields = data.cardSetting?.aggregationField;
+  if (resource === 'opportunities' && !data.savedSearchRun) {
+    if (fields?.[0]?.id !== 'PrimaryRevenue.RevnAmount') return undefined;
+    return { value: '0', lookUp: () => getOpenOpportunityPipelineAmount(data) };
+  }
+  const value = getAggregatedValue(data);
+  return fields && { value, lookUp: () => getFormattedAmount(data, value) };
+}
+
+/** What the pipeline and the cards that a company adds have in common. */
+function amountCard(data: CardData, resource: string, count: string): Omit<Card, 'label'> {
+  const { cardSetting: setting, rows: page } = data;
+  const amount = findAmount(data, resource);
+  return {
+    type: resource,
+    icon: iconMapping.entities[resource],
+    header: findOwnText('header', resource, setting),
+    title: findOwnText('title', resource, setting),
+    noRecords: rowsOf(data).length === 0 && !hasMore(data),
+    primary: { value: amount?.value, label: findOwnText('footer', resource, setting), count },
+    lookUpAmount: page?.querySuccessful ? amount?.lookUp : undefined,
+  };
+}
+
+export function pipelineCard(data: CardData): Card {
+  const count = getCountMessage(data, openOpportunities());
+  return {
+    ...amountCard(data, 'opportunities', count),
+    label: listOf(translate('accessibility.PIPELINE_CARD'), count),
+  };
+}
+
+/** Any type of records that a company puts on the page, and the pipeline of a saved search. */
+export function customCard(data: CardData, resource: string, labels: Labels): Card {
+  const isPipeline = resource === 'opportunities';
+  const count = getCountMessage(data, isPipeline ? openOpportunities() : labels);
+  const card = amountCard(data, resource, data.cardSetting?.renderCount ? count : '');
+  const name = isPipeline ? translate('accessibility.PIPELINE_CARD') : card.header;
+  return { ...card, label: listOf(name, card.title ?? '', count) };
+}
+
+/** A query for "[$sysdate+6]" spans seven days, with today. */
+function getFutureLabel(setting: CardSetting | undefined): string {
+  const limit = setting?.dynamicParams?.findLast(({ id }) => id === 'DueDate')?.value;
+  const days = /\+(\d+)\][^+\]]*$/.exec(textOf(limit))?.[1];
+  if (days === undefined) return translate('home.TASK_DUE_FUTURE');
+  return translate('home.TASK_DUE_NEXT', Number(days) > 0 ? Number(days) + 1 : 0);
+}
+
+const countClasses = { today: 'due-today', past: 'past-due', future: 'due-week' } as const;
+
+export function tasksCard(data: CardData, icon: string | undefined, now = new Date()): Card {
+  const { cardSetting: setting } = data;
+  const groups = groupTasks(rowsOf(data), setting, now);
+  const noRecords = groups.every(({ tasks }) => tasks.length === 0);
+  const isUrgent = groups.some(({ name, tasks }) => name !== 'future' && tasks.length > 0);
+  const usualTitle = isUrgent ? 'home.TASK_ATTENTION' : 'home.TASK_AHEAD';
+  const title = translate(noRecords ? 'home.TASK_NONE' : (setting?.labelIds?.title ?? usualTitle));
+  const labels = {
+    today: translate('home.TASK_DUE_TODAY'),
+    past: translate('home.TASK_PAST_DUE'),
+    future: getFutureLabel(setting),
+  };
+  const counts = (noRecords || !setting ? [] : groups.filter(({ isShown }) => isShown)).map(({ name, tasks }) => ({
+    value: tasks.length,
+    label: labels[name],
+    valueClass: `task-text ${countClasses[name]}`,
+  }));
+  const messages = counts.map(({ value, label }) => (value > 0 ? `${value} ${translate('home.TASK')} ${label}` : ''));
+  return {
+    type: 'tasks',
+    icon: icon ?? iconMapping.entities.tasks,
+    header: translate(setting?.labelIds?.header ?? 'home.TASK'),
+    label: listOf(translate('accessibility.TASKS_CARD'), title, ...messages),
+    title,
+    noRecords,
+    counts,
+  };
+}
+
+function readAppointment(row: model.Row, lists: CardLists | undefined): Appointment {
+  const service = FormattingService.getInstance();
+  const code = textOf(row.get('ActivityTypeCode'));
+  const start = textOf(row.get('ActivityStartDate'));
+  return {
+    subject: textOf(row.get('Subject')),
+    account: textOf(row.get('AccountName')),
+    location: textOf(row.get('Location')),
+    start: service.formatAppointmentHour(start),
+    end: service.formatAppointmentHour(row.get('ActivityEndDate')),
+    // Hours alone would be taken for today's.
+    day: start && service.getNumberOfDays(start) !== 0 ? service.formatDateRelative(start) : '',
+    type: textOf(lists?.ActivityTypeCode?.find(({ LookupCode }) => LookupCode === code)?.Meaning ?? code),
+    typeIcon: iconMapping.appointments.ActivityTypeCode[code.toLowerCase()],
+  };
+}
+
+/** Shows the first row: which appointments are to come, the card's query says. */
+export function appointmentsCard(data: CardData, lists?: CardLists): Card {
+  const [row] = rowsOf(data);
+  const message = translate(row ? 'home.APPOINTMENT_WITH' : 'home.APPOINTMENT_NONE');
+  return {
+    type: 'appointments',
+    icon: iconMapping.entities.appointments,
+    header: translate('home.APPOINTMENT'),
+    label: listOf(translate('accessibility.APPOINTMENTS_CARD'), message),
+    noRecords: !row,
+    link: translate(row || data.totalCount ? 'home.APPOINTMENT_LINK' : 'home.APPOINTMENT_NONE_LINK'),
+    ...(row ? { appointment: readAppointment(row, lists) } : { title: message }),
+  };
+}

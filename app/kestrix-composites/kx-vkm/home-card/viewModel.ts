@@ -1,0 +1,123 @@
+import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { batch, computed, observable } from 'kxs/kxobservable';
+import { log } from 'vkcore';
+import { buildCard } from './buildCard.ts';
+import { type Card, translate } from './card.ts';
+import { type HomeCardEvents, type HomeCardProperties, suggestionActions } from './contract.ts';
+import type { CardSetting, HomeCardItem } from './item.ts';
+
+const bodyClasses: Readonly<Record<string, string | undefined>> = {
+  appointments: 'home-card appt',
+  aroundMe: 'around-me-home-card background-illustration-14',
+  dataVisualizationConfigs: 'bireport-home-card background-illustration-17',
+  lumafact: 'luma-fact',
+  salesSuggestions: 'home-card salesSuggestions',
+  tasks: 'home-card tasks',
+  visualization: '',
+};
+
+/** Kinds that are not one big button: their own links and buttons act. */
+const actByParts = ['lumafact', 'salesSuggestions', 'visualization'];
+
+const noCard: Card = { type: '', header: '', label: '' };
+
+export class homeCardViewModel implements ViewModel<HomeCardProperties> {
+  readonly cardId: string;
+  readonly showHideView: boolean;
+  readonly card = observable(noCard);
+  readonly amount = observable('');
+  readonly renderCard = observable(false);
+  /** Outlasts the property, until the card is there to take the skeleton's place. */
+  readonly showSkeleton = observable(false);
+  readonly homeCard = observable('');
+  readonly itemKey = computed(() => this.card.value.itemKey);
+  readonly opens = computed(() => !this.card.value.noRecords && !actByParts.includes(this.card.value.type));
+  readonly translate = translate;
+
+  #resourceName: string | undefined;
+  #cardSetting: CardSetting | undefined;
+  /** Of two items that are worked on, the later one counts. */
+  #turn = 0;
+
+  constructor(private readonly context: ViewModelContext<HomeCardProperties>) {
+    const { element, properties, uniqueId } = context;
+    element.classList.add('kx-vkm-component');
+    this.cardId = `card_${uniqueId}`;
+    this.showHideView = properties.showHideView ?? false;
+    this.#resourceName = properties.resourceName;
+  }
+
+  readonly selectCard = (): void => {
+    const { noRecords, type } = this.card.value;
+    if (!noRecords && type !== 'lumafact') this.#raiseCardAction({ card: this.#cardSetting });
+  };
+
+  readonly apptLink = (event: Event): void => {
+    event.stopPropagation();
+    this.#raiseCardAction({ renderList: true });
+  };
+
+  readonly openLumafactListPage = (): void => this.#raiseCardAction({ card: this.#cardSetting });
+
+  readonly suggestionActionClickHandler = (event: Event): void => {
+    event.stopPropagation();
+    event.preventDefault();
+    const { currentTarget: button } = event;
+    const id = suggestionActions.find((name) => button instanceof HTMLElement && button.dataset.action === name);
+    if (!id) return;
+    if (id === 'dismissSuggestion') this.renderCard.value = false;
+    this.#raise('cardButtonAction', { action: { id, value: id, actionTargetValue: id }, itemKey: this.itemKey });
+  };
+
+  connected(): void {
+    this.processCard(this.context.properties.item);
+  }
+
+  propertyChanged({ property }: ViewModelPropertyChange): void {
+    if (['item', 'lovData', 'skeleton'].includes(property)) this.processCard(this.context.properties.item);
+  }
+
+  processCard(item: HomeCardItem = {}): void {
+    const turn = ++this.#turn;
+    const setting = item.data?.cardSetting;
+    this.#resourceName = item.type === 'visualization' ? item.type : this.#resourceName || setting?.resource;
+    this.#cardSetting ??= this.#resourceName === 'lumafact' ? item.cardSetting : setting;
+    this.homeCard.value =
+      setting?.type === 'list' ? 'list-home-card' : (bodyClasses[this.#resourceName ?? ''] ?? 'home-card');
+    if (this.context.properties.skeleton) this.showSkeleton.value = true;
+    else void this.#draw(item, () => turn === this.#turn);
+  }
+
+  /** After a failure the card stays as it was, and an amount as it began. */
+  async #draw(item: HomeCardItem, isLatest: () => boolean): Promise<void> {
+    try {
+      const card = await buildCard(item, {
+        resourceName: this.#resourceName ?? '',
+        cardSetting: this.#cardSetting,
+        lovData: this.context.properties.lovData,
+        showHideView: this.showHideView,
+      });
+      if (!isLatest()) return;
+      batch(() => {
+        this.card.value = card ?? noCard;
+        this.amount.value = card?.primary?.value ?? '';
+        this.renderCard.value = card !== undefined;
+        this.showSkeleton.value = false;
+      });
+      const amount = await card?.lookUpAmount?.();
+      if (amount !== undefined && isLatest()) this.amount.value = amount;
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('A card of the home page could not be drawn: ', error);
+      if (isLatest()) this.showSkeleton.value = false;
+    }
+  }
+
+  #raiseCardAction(more: Pick<HomeCardEvents['cardAction'], 'card' | 'renderList'>): void {
+    const { type, header } = this.card.value;
+    this.#raise('cardAction', { type, header, ...more });
+  }
+
+  #raise<Type extends keyof HomeCardEvents>(type: Type, detail: HomeCardEvents[Type]): void {
+    this.context.element.dispatchEvent(new CustomEvent(type, { detail }));
+  }
+}

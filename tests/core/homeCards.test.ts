@@ -1,0 +1,45 @@
+import { createSeed } from 'crm-server';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { actions, services, state } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { store } = state;
+
+async function answerFor(resource: string) {
+  const entry = () => store.getState().home[resource];
+  await vi.waitUntil(() => entry()?.isRemoteLoading === false, { timeout: 20_000 });
+  expect(entry()?.error).toBeUndefined();
+  return entry()?.data?.rows;
+}
+
+test.for([
+  { now: new Date(2026, 2, 10, 0, 5), next: 'Freezer retrofit, site walk' },
+  { now: new Date(2026, 2, 13, 12, 0), next: 'Compressor quote review' },
+  { now: new Date(2026, 2, 15, 23, 50), next: 'Reference visit' },
+])('at $now the server has something for every card of the sample salesperson', async ({ now, next }) => {
+  vi.useFakeTimers({ toFake: ['Date'], now, shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  await connect(createSeed({ today: now }));
+  await signIn();
+  for (const resource of ['appointments', 'opportunities', 'salesSuggestions', 'leads']) {
+    await services.HomePageCardsLoader.getInstance().getHomePageCards('home', resource);
+  }
+
+  expect((await answerFor('appointments'))?.rows[0]?.get('Subject')).toBe(next);
+  const pipeline = await answerFor('opportunities');
+  expect(pipeline).toMatchObject({ hasMore: false, querySuccessful: true });
+  expect(pipeline?.rows.length).toBeGreaterThan(10);
+  expect(pipeline?.rows.every((row) => row.get('Revenue') && row.get('CrmConversionRate'))).toBe(true);
+  expect((await answerFor('salesSuggestions'))?.rows.length).toBeGreaterThan(0);
+  expect((await answerFor('leads'))?.rows.length).toBeGreaterThan(0);
+
+  // The home screen adds the setting's own conditions.
+  const settings = await services.AppSettingsProvider.getInstance().getHomePageSettings();
+  const setting = settings?.find(({ resource }) => resource === 'tasks');
+  const query = { name: [setting?.queryName], dynamicParams: setting?.dynamicParams };
+  await store.dispatch(actions.fetchHomePageCard('home', { objectName: 'tasks', query, useElastic: true }, setting));
+  const days = (await answerFor('tasks'))?.rows.map(
+    (row) => Number(String(row.get('DueDate')).slice(8)) - now.getDate(),
+  );
+  expect(days).toEqual([-2, 0, 0, 0, 1, 1, 2, 2, 4, 5, 6]);
+});
