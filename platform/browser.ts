@@ -15,6 +15,7 @@ import { BrowserLinks } from './links.ts';
 import { BrowserNetwork } from './network.ts';
 import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
+import { BrowserShareSheet } from './shareSheet.ts';
 
 export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions;
 
@@ -54,11 +55,13 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     identity: new BrowserIdentity(http, keychain, options),
     keychain,
     links: new BrowserLinks(),
+    localNotifications: undefined,
     localStore: new LocalStore(device),
     management: undefined,
     network: new BrowserNetwork(),
     permissions: new BrowserPermissions(),
     push: undefined,
     sessionStore: new BrowserKeyValueStore(sessionStorage),
+    shareSheet: 'share' in navigator ? new BrowserShareSheet() : undefined,
   };
 }

@@ -64,8 +64,10 @@ export {
 export type { Keychain } from './keychain.ts';
 export type { KeyValueStore } from './keyValue.ts';
 export type { Links } from './links.ts';
+export type { LocalNotification, LocalNotifications } from './localNotifications.ts';
 export type { Management, ScreenPrivacyAction } from './management.ts';
 export type { ConnectionType, Network, NetworkState } from './network.ts';
 export type { PermissionName, PermissionState, Permissions } from './permissions.ts';
 export type { Platform } from './platform.ts';
 export type { Push, PushEvents, PushMessage } from './push.ts';
+export type { SharedText, ShareSheet } from './shareSheet.ts';

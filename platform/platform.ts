@@ -12,10 +12,12 @@ import type { IdentityFlows } from './identity.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
 import type { Links } from './links.ts';
+import type { LocalNotifications } from './localNotifications.ts';
 import type { Management } from './management.ts';
 import type { Network } from './network.ts';
 import type { Permissions } from './permissions.ts';
 import type { Push } from './push.ts';
+import type { ShareSheet } from './shareSheet.ts';
 
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
@@ -32,6 +34,8 @@ export interface Platform {
   readonly identity: IdentityFlows;
   readonly keychain: Keychain;
   readonly links: Links;
+  /** Nothing in browsers. */
+  readonly localNotifications: LocalNotifications | undefined;
   /** Stays until it is cleared. */
   readonly localStore: KeyValueStore;
   /** Nothing in browsers. */
@@ -42,4 +46,6 @@ export interface Platform {
   readonly push: Push | undefined;
   /** Ends with the session of the page. */
   readonly sessionStore: KeyValueStore;
+  /** Nothing in the browsers of most computers. */
+  readonly shareSheet: ShareSheet | undefined;
 }

@@ -1,3 +1,5 @@
+import type { FieldPair, RelationProps } from '../navigation/navigationParameters.ts';
+
 /** One choice of the sheet that opens when an action asks back. */
 export interface ChildAction {
   /** The action's id, and what tells the choice apart: "delete.confirm". */
@@ -34,7 +36,12 @@ export interface ActionContext {
     readonly isChild?: boolean;
     /** The object type of which a record is created. */
     readonly name?: string;
+    readonly props?: RelationProps;
   };
+  /** How the record fills the one that is created. */
+  readonly fieldMapping?: readonly FieldPair[];
+  /** The object type from which an interaction is wrapped up. */
+  readonly source?: string;
 }
 
 /** Something that people can do with a record. */

@@ -31,7 +31,7 @@ export function handleNavigation(
   callPageElement('askCorvane', 'hideSearchAndNavigation');
   // The user stays on the screen, and so does its record.
   if (action === Constants.NAVIGATION_ACTION_APP_PAUSE) {
-    ApplicationCacheService.getInstance().set(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION, parameters);
+    ApplicationCacheService.getInstance().set(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION, { ...parameters, row });
     return;
   }
 

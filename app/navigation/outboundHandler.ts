@@ -17,6 +17,8 @@ void Config.addStrings({ root: outbound });
 /** What the user left the app for. */
 export interface OutboundAction {
   readonly actionType?: string;
+  /** The record that it was done from. On a card of a list, that is not the screen's. */
+  readonly row?: model.Row | undefined;
   /** The contact is an item of the record's child collection of this name. */
   readonly childName?: string;
   readonly childItemKey?: ItemKey;
@@ -33,7 +35,7 @@ const translate = (key: string) => Translations.getTranslatedString(`outbound.${
 /** Lets the user log a call, a mail or a message when he comes back, if his company wants that. */
 export function handleOutBound(action: OutboundAction): void {
   const contact = ApplicationCacheService.getInstance().getAndDelete<model.Row>(Constants.OUTBOUND_RELATED_CONTACT);
-  const row = getCurrentRow();
+  const row = action.row ?? getCurrentRow();
   const question = questions[action.actionType ?? ''];
   const mode = getUserProfileOption(Constants.SERVER_LOG_CALLS_PROFILE_OPTION)?.toUpperCase();
   if (!row || !question) return;

@@ -17,10 +17,16 @@ export function getQueryParams(values: Values, mapping: readonly FieldPair[] = [
 
 export const isManyToMany = ({ props }: RelatedObject): boolean => props?.relationship === 'M2M';
 
-/** The item of a child collection that an entry stands for. */
-export function findChildItem(row: model.Row | undefined, { name, props, itemKey }: ChildObject): Values {
+/** The child collection that an entry stands for, its live items, and where the entry's own item is: -1 for nowhere. */
+export function findChildItems(row: model.Row | undefined, { name, props, itemKey }: ChildObject) {
   const collection = props?.childName ?? name;
   const count = row?.getChildRowCount(collection) ?? 0;
-  const items = Array.from({ length: count }, (_, index) => row?.getChildRow(collection, index));
-  return items.find((item) => itemKey && item?.[itemKey.name] === itemKey.value) ?? {};
+  const items = Array.from({ length: count }, (_, index) => row?.getChildRow(collection, index) ?? {});
+  return { collection, items, index: items.findIndex((item) => itemKey && item[itemKey.name] === itemKey.value) };
+}
+
+/** The item of a child collection that an entry stands for. */
+export function findChildItem(row: model.Row | undefined, child: ChildObject): Values {
+  const { items, index } = findChildItems(row, child);
+  return items[index] ?? {};
 }

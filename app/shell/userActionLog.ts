@@ -1,9 +1,12 @@
 import { actions, model, state } from 'vkcore';
 import type { UserActionId } from '../vocabulary/index.ts';
 
+/** Ids that hold the answer which the user gave. */
+type AnswerId = `${string}_appointment_invite` | `recommendations_${string}`;
+
 /** Notes a gesture of the user, for the log that the company reads. */
 export function logGesture(
-  id: UserActionId | model.UserActionType,
+  id: UserActionId | model.UserActionType | AnswerId,
   objectName?: string,
   properties: Readonly<Record<string, unknown>> = {},
 ): void {

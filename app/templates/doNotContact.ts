@@ -9,6 +9,9 @@ const never = [Constants.DO_NOT_CONTACT_FIELD, Constants.DO_NOT_CONTACT_FIELD_LE
 const noCalls = [...never, Constants.DO_NOT_CALL_FIELD, Constants.DO_NOT_CALL_FIELD_LEADCONTACT];
 const noMail = [...never, Constants.DO_NOT_MAIL_FIELD, Constants.DO_NOT_EMAIL_FIELD];
 
+/** Whether the person wants no calls at all. */
+export const refusesCalls = (values: Values): boolean => someSet(values, noCalls);
+
 /** What the search service lists may come as a collection or as a plain list. */
 function listOf(values: Values | null | undefined, name: string): readonly Values[] {
   const list = values?.[name];
@@ -23,7 +26,7 @@ export function isDoNotCallEnabled(values: Values, phoneNumber: unknown, row?: m
     return Boolean(entry?.DoNotCall);
   }
   const point = itemsOf(values, 'ContactPoint').find((item) => item.FormattedPhoneNumber === phoneNumber);
-  return point ? Boolean(point.DoNotContactPreferenceFlag) : someSet(values, noCalls);
+  return point ? Boolean(point.DoNotContactPreferenceFlag) : refusesCalls(values);
 }
 
 /** Whether the person does not want to get mail at the record's address. */

@@ -15,12 +15,15 @@ interface Choices {
   readonly dependsOn?: string;
 }
 
+/** In a child collection: what marks the main item or the owner, and what the parent repeats of that item. */
+type ItemRole = 'primaryFlag' | 'primaryField' | 'ownerFlag' | 'ownerField';
+
 export interface Attribute extends AttributeFacts {
   readonly type: 'string' | 'integer' | 'number' | 'boolean' | 'date' | 'datetime' | 'attachment';
   readonly label: string;
   /** How layouts show it; "none" for what is not for people. */
   readonly display: string;
-  readonly properties?: { readonly AttributeType?: string; readonly DISPLAYHEIGHT?: string };
+  readonly properties?: Readonly<Partial<Record<'AttributeType' | 'DISPLAYHEIGHT' | ItemRole, string>>>;
   readonly choices?: Choices;
 }
 
@@ -58,6 +61,11 @@ export const choice = (label: string, list: string, facts?: AttributeFacts & Pic
   const { dependsOn, ...others } = facts ?? {};
   return { type: 'string', label, display: 'text', choices: { list, ...(dependsOn && { dependsOn }) }, ...others };
 };
+
+export const inRole = (role: ItemRole, attribute: Attribute): Attribute => ({
+  ...attribute,
+  properties: { ...attribute.properties, [role]: 'true' },
+});
 
 /** For what the server works out or writes itself. */
 export const readOnly = { updatable: false } as const;

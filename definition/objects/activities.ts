@@ -1,4 +1,16 @@
-import { choice, code, date, email, flag, key, longText, readOnly, text, time } from '../authoring/attributes.ts';
+import {
+  choice,
+  code,
+  date,
+  email,
+  flag,
+  inRole,
+  key,
+  longText,
+  readOnly,
+  text,
+  time,
+} from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, objectType } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
@@ -24,10 +36,10 @@ const participants = collection({
   key: 'ActivityContactId',
   attributes: {
     ActivityContactId: key('Id', readOnly),
-    ContactId: key('Contact', { mandatory: true }),
+    ContactId: inRole('primaryField', key('Contact', { mandatory: true })),
     ContactName: text('Name', readOnly),
     ContactEmail: email('E-mail', readOnly),
-    PrimaryContactFlag: flag('Main contact'),
+    PrimaryContactFlag: inRole('primaryFlag', flag('Main contact')),
   },
   card: {
     style: cardStyles.avatar,
@@ -41,11 +53,11 @@ const assignees = collection({
   key: 'ActivityAssigneeId',
   attributes: {
     ActivityAssigneeId: key('Id', readOnly),
-    AssigneeId: key('Colleague', { mandatory: true }),
+    AssigneeId: inRole('ownerField', key('Colleague', { mandatory: true })),
     AssigneeName: text('Name', readOnly),
     PrimaryEmail: email('E-mail', readOnly),
     /** "Y" or "N". */
-    PrimaryAssigneeFlag: code('Owner'),
+    PrimaryAssigneeFlag: inRole('ownerFlag', code('Owner')),
     /** Set when the user does not want to be asked for a report of the call. */
     DismissFlag: flag('Not to be logged'),
   },

@@ -1,4 +1,16 @@
-import { choice, code, file, flag, key, longText, readOnly, text, time, whole } from '../authoring/attributes.ts';
+import {
+  choice,
+  code,
+  file,
+  flag,
+  inRole,
+  key,
+  longText,
+  readOnly,
+  text,
+  time,
+  whole,
+} from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { collection } from '../authoring/resource.ts';
 
@@ -58,7 +70,7 @@ export const addresses = collection({
     PostalCode: text('Postal code'),
     Country: choice('Country', 'COUNTRY', { mandatory: true, defaultValue: 'IE' }),
     FormattedAddress: text('Full address', readOnly),
-    PrimaryFlag: flag('Main address'),
+    PrimaryFlag: inRole('primaryFlag', flag('Main address')),
   },
   card: { style: cardStyles.address, places: { primaryItem: 'AddressType', addressItem: 'FormattedAddress' } },
 });

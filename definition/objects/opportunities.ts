@@ -4,6 +4,7 @@ import {
   date,
   decimal,
   flag,
+  inRole,
   key,
   longText,
   percent,
@@ -44,7 +45,7 @@ const people = collection({
     PERPartyId: key('Contact', { mandatory: true }),
     PartyName: text('Name', readOnly),
     RoleCode: choice('Role', 'CONTACT_ROLE'),
-    PrimaryFlag: flag('Main contact'),
+    PrimaryFlag: inRole('primaryFlag', flag('Main contact')),
   },
   card: {
     style: cardStyles.avatar,

@@ -2,11 +2,12 @@ import type { Platform } from '../platform.ts';
 import type { Run } from './run.ts';
 
 type OperationsOf<Kind extends keyof Platform> = Kind extends keyof Platform
-  ? `${Kind}.${keyof Platform[Kind] & string}`
+  ? `${Kind}.${keyof NonNullable<Platform[Kind]> & string}`
   : never;
 
 /** What a test can make fail. "databases.execute" is any one statement. */
-export type Operation = OperationsOf<'clipboard' | 'files' | 'http' | 'keychain' | 'links'> | 'databases.execute';
+export type Operation =
+  OperationsOf<'clipboard' | 'files' | 'http' | 'keychain' | 'links' | 'shareSheet'> | 'databases.execute';
 
 /** Failures that a test ordered, each for one call. */
 export class Faults {

@@ -15,11 +15,13 @@ import { IdentityControl, SimulatedIdentity } from './identity.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
 import { LinksControl, SimulatedLinks } from './links.ts';
+import { LocalNotificationsControl, SimulatedLocalNotifications } from './localNotifications.ts';
 import { ManagementControl, SimulatedManagement } from './management.ts';
 import { NetworkControl, SimulatedNetwork } from './network.ts';
 import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
 import { PushControl, SimulatedPush } from './push.ts';
 import { Run } from './run.ts';
+import { ShareSheetControl, SimulatedShareSheet } from './shareSheet.ts';
 
 export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 'memory'>> {
   /** The user's language, such as "de-DE". */
@@ -44,10 +46,12 @@ export class SimulatedPhone {
   readonly http = new HttpControl();
   readonly identity = new IdentityControl();
   readonly links = new LinksControl();
+  readonly localNotifications = new LocalNotificationsControl();
   readonly management = new ManagementControl();
   readonly network = new NetworkControl();
   readonly permissions = new PermissionsControl();
   readonly push = new PushControl();
+  readonly shareSheet = new ShareSheetControl();
 
   readonly #databases = new DatabasesStorage();
   readonly #documents = new DocumentsStorage();
@@ -99,12 +103,15 @@ export class SimulatedPhone {
       identity: new SimulatedIdentity(this.identity, run, this.http.cookies, http, keychain),
       keychain,
       links: new SimulatedLinks(this.links, run, this.#faults),
+      localNotifications:
+        this.#device.platform === 'web' ? undefined : new SimulatedLocalNotifications(this.localNotifications, run),
       localStore: new SimulatedKeyValueStore(this.#localStore, run),
       management: this.#device.platform === 'web' ? undefined : new SimulatedManagement(this.management, run),
       network: new SimulatedNetwork(this.network, run),
       permissions: new SimulatedPermissions(this.permissions, run),
       push: this.#device.platform === 'web' ? undefined : new SimulatedPush(this.push, run),
       sessionStore: new SimulatedKeyValueStore(new KeyValueStorage(), run),
+      shareSheet: new SimulatedShareSheet(this.shareSheet, run, this.#faults),
     };
   }
 

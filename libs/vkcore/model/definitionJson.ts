@@ -119,6 +119,12 @@ export interface AttributePropertiesJson {
   readonly DefaultQueryValue?: string;
   /** Lines of a text field. */
   readonly DISPLAYHEIGHT?: string;
+  /** This and the next: "true" for the attribute of a child collection that marks one of its items. */
+  readonly primaryFlag?: string;
+  readonly ownerFlag?: string;
+  /** This and the next: "true" for the attribute that the parent repeats of the item that is marked so. */
+  readonly primaryField?: string;
+  readonly ownerField?: string;
 }
 
 /** A list of values. Its refs name links of the resource whose `rel` is "lov". */

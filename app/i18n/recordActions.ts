@@ -1,0 +1,21 @@
+/** What is asked and told when the user does something with a record. */
+export const recordActions = {
+  actions: {
+    callReportSubmitted: 'Call report submitted',
+    submitDetails: 'Submitted by {0} on {1}.',
+  },
+  labels: {
+    CONFIRM_CALL: 'Call',
+    CONFIRM_TEXT: 'Text message',
+    CONFIRM_CANCEL: 'Cancel',
+  },
+  errorMessages: {
+    SHARE_LINK_ERROR: 'The link could not be shared. Try again.',
+    NO_APP_FOR_ACTION: 'No app on this phone could take it.',
+  },
+  shareList: {
+    INTRO_STRING: 'Have a look at this record: {0}',
+    MOBILE_STRING: 'In the app: {0}',
+    WEB_STRING: 'In the browser: {0}',
+  },
+};

@@ -1,0 +1,54 @@
+import { actions, state } from 'vkcore';
+import { showAlert } from '../dialogs/dialogUtils.ts';
+import { FormattingService } from '../shell/formatting/formattingService.ts';
+import type { Values } from '../templates/record.ts';
+import { getUserInfo } from '../userAccess/userSettings.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { type ActionRequest, subjectOf } from './actionRequest.ts';
+import { saveValues } from './saveChange.ts';
+import { textOf } from './texts.ts';
+
+// Actions that change a record without a form.
+
+function change(request: ActionRequest, values: Values): Promise<boolean> {
+  const { stateId: key, storeType: type = 'detail', relatedObject } = request;
+  const { objectName, row } = subjectOf(request);
+  const place = { objectName, autoRefresh: true, type, ...(relatedObject && { isRelated: true }) };
+  return saveValues({ key, request: place }, row, values);
+}
+
+export function qualifyLead(request: ActionRequest): undefined {
+  void change(request, { StatusCode: 'QUALIFIED', QualifiedDate: new Date().toISOString() });
+}
+
+export function unqualifyLead(request: ActionRequest): undefined {
+  void change(request, { StatusCode: 'UNQUALIFIED', QualifiedDate: null });
+}
+
+export function submitCallReport(request: ActionRequest): undefined {
+  const now = new Date().toISOString();
+  const values = {
+    SubmittedBy: getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID),
+    SubmittedDate: now,
+    UpdateFlag: false,
+  };
+  const when = FormattingService.getInstance().formatFullDateTime(now);
+  const message = textOf('actions.submitDetails', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYNAME), when);
+  void change(request, values).then((isSaved) => {
+    if (isSaved) showAlert({ title: textOf('actions.callReportSubmitted'), message });
+  });
+}
+
+export function runServerMethod(request: ActionRequest): undefined {
+  const { action, stateId } = request;
+  const { objectName, row } = subjectOf(request);
+  if (!action.name) return;
+  const keyName = objectName === 'leads' ? 'leadId' : row.getDefinition().typeDefinition.primaryKey;
+  const call = {
+    objectName,
+    autoRefresh: true,
+    method: action.name,
+    params: [{ [keyName]: row.getPrimaryKeyValue() }],
+  };
+  void state.store.dispatch(actions.invokeCustomMethod(stateId, call, row));
+}

@@ -1,0 +1,23 @@
+export type DeviceActionKind = 'phone' | 'text' | 'email';
+
+export interface DeviceFacts {
+  readonly isIOS: boolean;
+  /** The mail app that the company has chosen, if it has. */
+  readonly mailClient: string;
+}
+
+/** The address that has the system call, text or mail. `extra` is a query that is encoded already. */
+export function deviceAddress(kind: DeviceActionKind, target: string, extra: string, facts: DeviceFacts): string {
+  // A number or an address from a record must not bring a query of its own, such as hidden recipients.
+  const to = target.replace(/\s/g, '').replace(/[%?&#]/g, encodeURIComponent);
+  switch (kind) {
+    case 'phone':
+      return `tel:${to.split('x', 1)[0]}`;
+    case 'text':
+      return `${facts.isIOS ? 'sms:/open?addresses=' : 'sms:'}${to}${extra}`;
+    case 'email':
+      return facts.mailClient === 'outlook'
+        ? `ms-outlook://emails/new?to=${to.replaceAll('+', '%2B')}${extra.replace(/^\?/, '&')}`
+        : `mailto:${to}${extra}`;
+  }
+}

@@ -1,0 +1,71 @@
+import type { model } from 'vkcore';
+import { findChildItems } from '../navigation/recordFacts.ts';
+import type { Values } from '../templates/record.ts';
+import type { ActionRequest, ActionResult } from './actionRequest.ts';
+import { saveChange } from './saveChange.ts';
+
+type Property = 'primaryFlag' | 'primaryField' | 'ownerFlag' | 'ownerField';
+
+/** The attribute of a child collection that the application definition gives a property, and what it says for yes and no. */
+export function getChildFieldDetailsForProperty(type: model.TypeDefinition, childName: string, property: Property) {
+  const attributes = [...(type.children.get(childName)?.attributes.values() ?? [])];
+  const attribute = attributes.find(({ properties }) => properties[property] === 'true');
+  if (!attribute) return undefined;
+  const fieldValue = attribute.type === 'boolean' ? { yesCode: true, noCode: false } : { yesCode: 'Y', noCode: 'N' };
+  return { fieldName: attribute.name, fieldValue };
+}
+
+/** What a record repeats of its marked item. `id` is the item's value of the attribute that says whom it stands for. */
+type Repeated = (record: { objectName: string; collection: string }, item: Values, id: unknown) => Values;
+
+function ofProduct(item: Values): Values {
+  const { ProductType, ProductGroupName, ProductGroupDescription } = item;
+  if (ProductType === 'Group') {
+    return { ProductGroupName, ProductGroupDescription, PrimaryProductGroupId: item.ProductGroupId };
+  }
+  if (ProductType !== 'Item') return {};
+  return {
+    InventoryItemDescription: item.Description,
+    PrimaryInventoryOrgId: item.OrganizationId,
+    PrimaryInventoryItemId: item.InventoryItemId,
+  };
+}
+
+const ofPrimary: Repeated = ({ objectName, collection }, item, id) => {
+  if (objectName === 'accounts' && collection === 'Relationship') return { PrimaryContactPartyId: id };
+  if (objectName === 'leads' && collection === 'WqjProdAssoc1') return ofProduct(item);
+  const isActivity = ['tasks', 'appointments', 'callReports'].includes(objectName);
+  return isActivity ? { PrimaryContactName: item.ContactName, PrimaryContactId: id } : {};
+};
+
+const ofOwner: Repeated = ({ objectName }, item, id) =>
+  ['tasks', 'appointments'].includes(objectName) ? { OwnerName: item.AssigneeName, OwnerId: id } : {};
+
+/** Moves a mark to the chosen item. Choosing the item that has it takes it away. */
+function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: Repeated): ActionResult {
+  const { objectName, row, stateId, childObject } = request;
+  if (!childObject) return undefined;
+  const { collection, items, index } = findChildItems(row, childObject);
+  const type = row.getDefinition().typeDefinition;
+  const flag = getChildFieldDetailsForProperty(type, collection, `${role}Flag`);
+  const item = items[index];
+  if (!flag || !item) return undefined;
+
+  const { fieldName, fieldValue } = flag;
+  const former = items.find((other) => other[fieldName] === fieldValue.yesCode);
+  item[fieldName] = fieldValue.yesCode;
+  if (former) former[fieldName] = fieldValue.noCode;
+
+  const idField = getChildFieldDetailsForProperty(type, collection, `${role}Field`);
+  const values = repeated({ objectName, collection }, item, idField && item[idField.fieldName]);
+  const names = Object.keys(values).filter((name) => values[name] !== undefined);
+  for (const name of names) row.put(name, values[name]);
+
+  if (childObject.isParentEdit) return true;
+  const place = { key: `${stateId}-commit`, request: { objectName, autoRefresh: true, type: 'detail' } };
+  void saveChange(place, row, [collection, ...names]);
+  return undefined;
+}
+
+export const markPrimary = (request: ActionRequest): ActionResult => mark(request, 'primary', ofPrimary);
+export const markOwner = (request: ActionRequest): ActionResult => mark(request, 'owner', ofOwner);

@@ -1,0 +1,126 @@
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import {
+  getInteractionParams,
+  getInteractionParamsOfChild,
+  getLogCallParams,
+  getLogCallParamsOfChild,
+} from '../navigation/contactParams.ts';
+import { findChildItem } from '../navigation/recordFacts.ts';
+import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
+import { type ActionRequest, subjectOf } from './actionRequest.ts';
+
+// Actions that lead to another screen.
+
+export function create(request: ActionRequest): undefined {
+  const { action, objectName, relatedObject } = request;
+  const { target, fieldMapping } = action.context ?? {};
+  if (!target) return;
+  const subject = subjectOf(request);
+  const contextParams = { action: action.name };
+  // The action belongs to the layout, which all records share: the screen gets a copy of its target.
+  const named = { ...target, name: target.name ?? '' };
+  if (target.isChild) {
+    const parameters = { childObject: { ...named, type: 'create' }, ...(!relatedObject && { contextParams }) };
+    handleNavigation(
+      Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN,
+      subject.objectName,
+      subject.row,
+      undefined,
+      parameters,
+    );
+    return;
+  }
+  const props = { ...target.props, ...(fieldMapping && { fieldMapping }) };
+  const parameters = { relatedObject: { ...named, props }, contextParams };
+  handleNavigation(Constants.NAVIGATION_ACTION_RELATED_CREATE, objectName, subject.row, undefined, parameters);
+}
+
+export function openChild({ objectName, row, childObject, stateId, storeType, key }: ActionRequest): undefined {
+  if (!childObject) return;
+  const parameters = { childObject, stateId, storeType, key };
+  handleNavigation(Constants.NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, undefined, parameters);
+}
+
+export function edit(request: ActionRequest): undefined {
+  const { action, childObject, relatedObject } = request;
+  const { objectName, row } = subjectOf(request);
+  if (childObject) {
+    openChild({ ...request, childObject: { ...childObject, type: 'edit' } });
+  } else if (!relatedObject && action.childActionSelected?.id === Constants.ACTION_EDIT_SERIES) {
+    const key = row.get('RecurSeriesId');
+    handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, objectName, row, undefined, { key });
+  } else {
+    handleNavigation(Constants.NAVIGATION_ACTION_EDIT, objectName, row);
+  }
+}
+
+export function askWhyLeadEnds(request: ActionRequest): undefined {
+  const { objectName, row } = subjectOf(request);
+  const contextParams = { action: request.action.name };
+  handleNavigation(Constants.NAVIGATION_ACTION_LEAD_EDIT, objectName, row, undefined, { contextParams });
+}
+
+export function notifyRunningLate({ action, objectName, row }: ActionRequest): undefined {
+  const parameters = { objectName, actionMetadata: action };
+  handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'notifyPicker', row, undefined, parameters);
+}
+
+interface LogForm {
+  readonly objectName: string;
+  readonly navigation?: NavigationAction;
+  readonly userActionId?: UserActionId;
+}
+
+function openLog(form: LogForm, { row }: ActionRequest, contextParams: Readonly<Record<string, unknown>>): undefined {
+  const { objectName, navigation = Constants.NAVIGATION_ACTION_CREATE, userActionId } = form;
+  handleNavigation(navigation, objectName, row, userActionId, { contextParams });
+}
+
+export function logCall(request: ActionRequest): undefined {
+  const { row, childObject: child, outbound: logOutbound } = request;
+  const params = child ? getLogCallParamsOfChild(findChildItem(row, child), child.name) : getLogCallParams(row);
+  openLog({ objectName: 'tasks' }, request, { action: 'logACall', params, logOutbound });
+}
+
+function findPartner({ row, childObject: child, relatedObject: related, outbound, params }: ActionRequest) {
+  if (child) return getInteractionParamsOfChild(findChildItem(row, child), child.name);
+  if (related?.name === 'contacts') return getInteractionParams(related.rowObject);
+  return outbound ? params : getInteractionParams(row);
+}
+
+export function logInteraction(request: ActionRequest): undefined {
+  const { action, outbound: logOutbound, type } = request;
+  const { source, target } = (action.name === 'createWrapUpForAppt' && action.context) || {};
+  openLog({ objectName: 'wrapUps', userActionId: Constants.CREATE_INTERACTION_WRAPUP_ACTION }, request, {
+    action: 'logAnInteraction',
+    params: findPartner(request),
+    logOutbound,
+    type,
+    source,
+    target: target?.name,
+  });
+}
+
+export function logEmail(request: ActionRequest): undefined {
+  const { storeType, stateId, childObject, relatedObject, outbound, type, params } = request;
+  const form = {
+    objectName: 'conversationMessages',
+    navigation: Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE,
+    userActionId: Constants.CREATE_CONVERSATIONMESSAGE_ACTION,
+  } as const;
+  openLog(form, request, {
+    action: 'logAnEmail',
+    view: storeType,
+    parentStateId: stateId,
+    childObject,
+    relatedObject,
+    logOutbound: outbound,
+    type,
+    childContextEmail: params?.contactEmail ?? '',
+  });
+}
+
+export function logOutbound(request: ActionRequest): undefined {
+  const { objectName, type, params } = request;
+  openLog({ objectName }, request, { action: 'logOutbound', type, params });
+}

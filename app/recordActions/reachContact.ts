@@ -1,0 +1,84 @@
+import { openActionSheet, showConfirm } from '../dialogs/dialogUtils.ts';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import { findChildItem } from '../navigation/recordFacts.ts';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { refusesCalls } from '../templates/doNotContact.ts';
+import { itemsOf } from '../templates/record.ts';
+import { Constants, type UserActionId } from '../vocabulary/index.ts';
+import type { ActionRequest } from './actionRequest.ts';
+import type { DeviceActionKind } from './deviceAddress.ts';
+import { openDeviceAction } from './openDeviceAction.ts';
+import { textOf } from './texts.ts';
+
+export interface ContactRequest extends ActionRequest {
+  /** The user has gone on to the other app. */
+  readonly onLeave?: () => void;
+}
+
+const actionTypes = { phone: Constants.ACTION_CALL, text: Constants.ACTION_TEXT, email: Constants.ACTION_EMAIL };
+
+/** Notes whom the user leaves the app for, so that he can log it when he comes back. */
+async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userActionId?: UserActionId): Promise<void> {
+  const { action, objectName, row, childObject, relatedObject } = request;
+  const cache = ApplicationCacheService.getInstance();
+  if (!childObject && relatedObject?.name === 'contacts') {
+    cache.set(Constants.OUTBOUND_RELATED_CONTACT, relatedObject.rowObject);
+  } else {
+    cache.delete(Constants.OUTBOUND_RELATED_CONTACT);
+  }
+  const item = childObject && { childName: childObject.name, childItemKey: childObject.itemKey };
+  const pause = { actionType: actionTypes[kind], ...item };
+  handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, row, userActionId, pause);
+  if (await openDeviceAction(kind, action.actionTargetValue)) request.onLeave?.();
+  else cache.delete(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION);
+}
+
+export function call(request: ContactRequest): undefined {
+  const { action, objectName, row, childObject, relatedObject } = request;
+  const person = childObject ? findChildItem(row, childObject) : relatedObject?.rowObject.getCurrentValues();
+  if (refusesCalls(row.getCurrentValues()) || (person && refusesCalls(person))) return;
+  logGesture(Constants.CALL_ACTION, objectName);
+  showConfirm({
+    title: '',
+    message: action.actionTargetValue,
+    items: [
+      { id: 'yes', label: textOf('labels.CONFIRM_CALL') },
+      { id: 'no', label: textOf('labels.CONFIRM_CANCEL') },
+    ],
+    callback: (choice) => {
+      if (choice?.id === 'yes') void leaveFor('phone', request, Constants.CALL_CONFIRM);
+      else logGesture(Constants.CALL_CANCEL, objectName);
+    },
+  });
+}
+
+/** A mobile number is offered also to those who want no calls. */
+export function callOrText(request: ContactRequest): undefined {
+  openActionSheet({
+    title: request.action.actionTargetValue,
+    items: [
+      { id: 'call', label: textOf('labels.CONFIRM_CALL'), icon: 'call' },
+      { id: 'text', label: textOf('labels.CONFIRM_TEXT'), icon: 'message' },
+    ],
+    callback: (choice) => {
+      if (choice) void leaveFor(choice.id === 'call' ? 'phone' : 'text', request);
+    },
+  });
+}
+
+export function email(request: ContactRequest): undefined {
+  void leaveFor('email', request, Constants.EMAIL_ACTION);
+}
+
+/** To everybody but the owner. */
+export function emailInvitees({ row }: ActionRequest): undefined {
+  const values = row.getCurrentValues();
+  const colleagues = itemsOf(values, 'ActivityAssignee').filter((item) => item.PrimaryAssigneeFlag !== 'Y');
+  const addresses = [
+    ...colleagues.map((item) => item.PrimaryEmail),
+    ...itemsOf(values, 'ActivityContact').map((item) => item.ContactEmail),
+  ];
+  const subject = encodeURIComponent(String(values.Subject ?? ''));
+  void openDeviceAction('email', [...new Set(addresses.filter(Boolean))].join(','), `?subject=${subject}`);
+}

@@ -1,0 +1,47 @@
+import { actions, state } from 'vkcore';
+import type { ChildObject } from '../navigation/navigationParameters.ts';
+import { findChildItems } from '../navigation/recordFacts.ts';
+import { Constants } from '../vocabulary/index.ts';
+import type { ActionRequest, ActionResult } from './actionRequest.ts';
+import { saveChange } from './saveChange.ts';
+
+const confirmations: readonly string[] = [
+  Constants.ACTION_CONFIRM_DELETE,
+  Constants.ACTION_CONFIRM_DELETE_APPT_SERIES,
+  Constants.ACTION_CONFIRM_DELETE_APPT_INST,
+  Constants.ACTION_CONFIRM_DELETE_APPT_SERIES_ONLY,
+];
+
+/** What a lead says of its main product. The server would bring the item back from these. */
+const productFields = [
+  'PrimaryInventoryItemId',
+  'InventoryItemDescription',
+  'PrimaryInventoryOrgId',
+  'PrimaryProductGroupId',
+  'ProductGroupName',
+  'ProductGroupDescription',
+];
+
+function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObject): ActionResult {
+  const { collection, index } = findChildItems(row, child);
+  if (!row.removeChildRow(collection, index)) return undefined;
+  const emptied = collection === 'WqjProdAssoc1' ? productFields : [];
+  for (const name of emptied) row.put(name, null);
+  if (!child.isParentEdit)
+    void saveChange({ key: `${stateId}-commit`, request: { objectName } }, row, [collection, ...emptied]);
+  return true;
+}
+
+/** Deletes a child item, a related record or the record itself, unless the user was asked and did not confirm. */
+export function remove(request: ActionRequest): ActionResult {
+  const { action, objectName, row, stateId, storeType, childObject, relatedObject } = request;
+  if (action.childActionSelected && !confirmations.includes(action.childActionSelected.id)) return undefined;
+  if (childObject) return removeItem(request, childObject);
+  if (relatedObject) {
+    const place = { objectName: relatedObject.name, isRelated: true, type: storeType };
+    void state.store.dispatch(actions.deleteRow(stateId, place, relatedObject.rowObject));
+    return undefined;
+  }
+  void state.store.dispatch(actions.deleteRow(stateId, { objectName, type: storeType }, row));
+  return 'deleted';
+}

@@ -1,0 +1,102 @@
+import { actions, model, state } from 'vkcore';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { isValues } from '../templates/record.ts';
+import { parseSuggestion } from '../templates/salesSuggestions.ts';
+import type { SuggestionKey } from '../templates/suggestionCards.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { call, callOrText, email } from './reachContact.ts';
+import { saveValues } from './saveChange.ts';
+
+const { RECIPIENT_RESPONSE_CODE: responses, SUGGESTION_ITEM_ACTION: gesture } = Constants;
+
+type ResponseCode = (typeof responses)[keyof typeof responses];
+type CardKey = Pick<SuggestionKey, 'value' | 'suggestionRow' | 'userActionData' | 'userActionResource'>;
+
+/** Saved under a key of its own: the screen would take a write under its state's id for one of its record. */
+export function setSuggestionRecipientResponseCode(stateId: string, suggestionRow: unknown, code: ResponseCode): void {
+  if (!(suggestionRow instanceof model.Row)) return;
+  const place = { key: `${stateId}-suggestion`, request: { objectName: 'salesSuggestions' } };
+  void saveValues(place, suggestionRow, { RecipientResponseCode: code });
+}
+
+export function setRecommendationFeedbackResponseCode(
+  stateId: string,
+  recommendation: unknown,
+  code: ResponseCode,
+  objectName: string,
+): void {
+  if (!isValues(recommendation)) return;
+  logGesture(`recommendations_${code.toLowerCase()}`, objectName);
+  const recommendationFeedbackState = {
+    ObjectId: recommendation.ObjectId,
+    ObjectType: String(recommendation.ObjectType ?? ''),
+    RecommendationContext: recommendation.RecommendationContext,
+    RecommendationFeedbackType: code,
+    RecommendationSourceType: recommendation.RecommendationSourceType,
+    RecommendationSourceSubType: recommendation.RecommendationSourceSubType,
+    RecommendationSourceId: recommendation.RecommendationSourceId,
+  };
+  void state.store.dispatch(actions.submitRecommendationFeedback(stateId, { recommendationFeedbackState }));
+}
+
+/** What the form needs to fill itself, and to answer the suggestion once it is saved. */
+function handOver({ value, suggestionRow, userActionData }: CardKey, refObjName: string) {
+  ApplicationCacheService.getInstance().set(`${value}-suggestionRow`, suggestionRow);
+  return { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: value, refObjName };
+}
+
+const keyNames: Readonly<Record<string, string>> = { contacts: 'PartyId', opportunities: 'OptyId', leads: 'LeadId' };
+
+/** Opens the form in which the user follows a sales suggestion. */
+export function onActionSuggestion(stateId: string, card: CardKey | undefined, objectName: string): void {
+  if (!(card?.suggestionRow instanceof model.Row)) return;
+  const contextParams = handOver(card, objectName);
+  const { userAction, resource = '', userActionData } = parseSuggestion(card.suggestionRow);
+  setSuggestionRecipientResponseCode(stateId, card.suggestionRow, responses.VIEWED);
+  if (userAction?.type !== 'update') {
+    handleNavigation(Constants.NAVIGATION_ACTION_CREATE, card.userActionResource, undefined, gesture, {
+      contextParams,
+    });
+    return;
+  }
+  const keyName = keyNames[resource];
+  const key = keyName && userActionData?.[keyName];
+  if (key)
+    handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, resource, undefined, gesture, {
+      key,
+      contextParams,
+    });
+}
+
+/** Opens the form for the record that a recommendation proposes. */
+export function onActionRecommendation(_stateId: string, card: CardKey | undefined, objectName: string): void {
+  if (!card?.userActionResource) return;
+  const contextParams = { ...handOver(card, objectName), fromRecommendations: true };
+  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, card.userActionResource, undefined, gesture, { contextParams });
+}
+
+const waysToReach = new Map([
+  [Constants.ACTION_CALL, { reach: call, field: 'WorkPhoneNumber' }],
+  [Constants.ACTION_MOBILE, { reach: callOrText, field: 'MobileNumber' }],
+  [Constants.ACTION_EMAIL, { reach: email, field: 'EmailAddress' }],
+]);
+
+/** Calls or writes to the contact of a recommendation, which then counts as followed. */
+export function handleRecommendationOverlayContactCardActions(
+  choice: { readonly id: string; readonly actionTargetValue?: string | undefined },
+  stateId: string,
+  recommendation: unknown,
+  contact: model.Row,
+  objectName: string,
+): void {
+  const way = waysToReach.get(choice.id);
+  way?.reach({
+    action: { actionTargetValue: choice.actionTargetValue ?? String(contact.get(way.field) ?? '') },
+    objectName,
+    row: contact,
+    stateId,
+    onLeave: () => setRecommendationFeedbackResponseCode(stateId, recommendation, responses.ACTED_ON, objectName),
+  });
+}

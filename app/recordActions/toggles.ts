@@ -1,0 +1,101 @@
+import { actions, model, state } from 'vkcore';
+import type { FieldPair, RelatedObject } from '../navigation/navigationParameters.ts';
+import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity } from '../navigation/routeDefHelper.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import type { Values } from '../templates/record.ts';
+import { Constants, type UserActionId } from '../vocabulary/index.ts';
+import { saveChange, saveValues } from './saveChange.ts';
+
+// What a single tap on a card changes.
+
+/** What the screen shows, as its route names it. */
+export interface Feature {
+  readonly objectName: string;
+  readonly type?: string | undefined;
+}
+
+/** From the field of related records to that of their parent. Pairs after the first only carry titles along. */
+export function getPrimaryFieldMapping([pair]: readonly FieldPair[] = []): FieldMapping {
+  return pair ? { [pair.targetKey]: pair.sourceKey } : {};
+}
+
+type Relation = readonly [
+  related?: RelatedObject | undefined,
+  mapping?: FieldMapping | undefined,
+  parent?: Values | undefined,
+];
+
+function routeOf(feature: Feature, ...[related, mapping = {}, parent]: Relation) {
+  return related
+    ? getRouteDefForRelatedEntity(related.name, feature.objectName, mapping, parent)
+    : getRouteDefForFeature(feature);
+}
+
+const taskGestures: Readonly<Record<string, UserActionId>> = {
+  detail: Constants.DETAIL_TOGGLE_TASK,
+  bot: Constants.BOT_TOGGLE_TASK,
+  calendar: Constants.CALENDAR_TOGGLE_TASK,
+};
+
+/** Completes a task, or takes it up again. `source` is the kind of screen: "list", "detail", "bot" and so on. */
+export function toggleTask(
+  task: model.Row,
+  feature: Feature,
+  stateId: string,
+  source: string,
+  ...relation: Relation
+): void {
+  const [related, ...link] = relation;
+  logGesture(taskGestures[source] ?? model.UserActionType.LIST_TOGGLE_TASK, feature.objectName);
+  const request = { ...routeOf(feature, related && { name: 'tasks' }, ...link), autoRefresh: true, type: source };
+  const StatusCode = task.get('StatusCode') === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
+  void saveValues({ key: stateId, request }, task, { StatusCode });
+}
+
+/** `shown` is what the screen holds in the store; it gets that again, with the new mark. */
+export function toggleFavorite(
+  row: model.Row,
+  feature: Feature,
+  stateId = '',
+  shown?: model.CollectionOfRows,
+  ...relation: Relation
+): void {
+  const [related] = relation;
+  const relatedKey = related && `${stateId}-${related.name}`;
+  void state.store.dispatch(actions.toggleFavorite(stateId, routeOf(feature, ...relation), row, shown, relatedKey));
+}
+
+/** `objective` is the live item of the record's objectives. */
+export function toggleObjective(
+  stateId: string,
+  objectName: string,
+  objective: Record<string, unknown>,
+  row: model.Row,
+): void {
+  objective.CompletedFlag = !objective.CompletedFlag;
+  const request = { objectName, autoRefresh: true, type: 'detail' };
+  void saveChange({ key: stateId, request }, row, ['ActivityObjectives']);
+}
+
+const responseCodes: Readonly<Record<string, string>> = {
+  [Constants.ACTION_ACCEPT_APPT]: 'ACCEPT',
+  [Constants.ACTION_REJECT_APPT]: 'REJECT',
+  [Constants.ACTION_TENTATIVELY_ACCEPT_APPT]: 'TENTATIVELY_ACCEPT',
+};
+
+/** Answers an invitation. With `noCommit` the screen saves the appointment itself. */
+export function handleApptInvite(
+  actionId: string,
+  appointment: model.Row,
+  feature: Feature,
+  stateId: string,
+  source: string,
+  noCommit = false,
+): void {
+  const ResponseCode = responseCodes[actionId] ?? actionId;
+  logGesture(`${source}_${ResponseCode}_appointment_invite`, feature.objectName);
+  if (appointment.get('ResponseCode') === ResponseCode) return;
+  const request = { ...getRouteDefForFeature(feature), autoRefresh: true, type: source };
+  if (noCommit) appointment.put('ResponseCode', ResponseCode);
+  else void saveValues({ key: stateId, request }, appointment, { ResponseCode });
+}
