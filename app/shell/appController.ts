@@ -1,5 +1,5 @@
 import { ModuleAnimations } from 'kxs/kxmodule';
-import { observable } from 'kxs/kxobservable';
+import { computed, observable } from 'kxs/kxobservable';
 import { PageMessages, type ShownMessage } from '../dialogs/pageMessages.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { createAccessibilityMessage } from './accessibility.ts';
@@ -12,6 +12,8 @@ export class AppController {
   readonly animation = ModuleAnimations.fade;
   readonly accessibilityMessage = createAccessibilityMessage();
   readonly messages = PageMessages.getInstance().shown;
+  readonly hasBanner = computed(() => this.#isAnotherViewThan('login'));
+  readonly hasDrawer = computed(() => this.#isAnotherViewThan('login', 'devAuthenticator'));
 
   constructor() {
     createNavigationTracker();
@@ -26,5 +28,10 @@ export class AppController {
   /** Once the page is bound to this. */
   start(): void {
     triggerEvent(EVENTS.APPLICATION_START, { moduleCongfigObs: this.moduleConfig });
+  }
+
+  #isAnotherViewThan(...names: readonly string[]): boolean {
+    const { currentViewName } = this.moduleConfig.value;
+    return currentViewName !== undefined && !names.includes(currentViewName);
   }
 }

@@ -5,8 +5,8 @@ import { actions, log, Runtime, state, util, webstore } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { navigation } from '../i18n/navigation.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
+import { keepReminders } from '../reminders/register.ts';
 import { Constants } from '../vocabulary/index.ts';
-import { resumeApplication } from './applicationHandler.ts';
 import { initialize } from './coreConfig.ts';
 import { EVENTS } from './lifeCycleEvents.ts';
 import { hideOverlay } from './overlayDisplay.ts';
@@ -29,8 +29,13 @@ export function manageLifeCycle(runtime: Runtime): void {
   document.addEventListener(EVENTS.NAVIGATION_SELECT, ({ detail }) => openMenu(detail.name), options);
   document.addEventListener(EVENTS.SHOW_PENDING_SYNC, () => openMenu('pendingSync'), options);
   document.addEventListener('backButtonClick', leaveScreen, options);
+  // It does not bubble.
+  document.addEventListener('bootstrapComplete', fillDrawer, { ...options, capture: true });
   followBackButton(runtime);
-  util.AppHandler.setOnResume(resumeApplication);
+  const handler = () => import('./applicationHandler.ts');
+  util.AppHandler.setOnResume(async () => (await handler()).resumeApplication());
+  util.AppHandler.setOnPause(async () => (await handler()).pauseApplication());
+  keepReminders(runtime);
   runtime.fill(tellMissingScreen, tellWhyNothingCame);
 }
 
@@ -40,6 +45,8 @@ function tellWhyNothingCame(reason: MissingScreen): void {
 }
 
 const openMenu = (name: string) => handleNavigation(Constants.NAVIGATION_ACTION_MENU, name);
+
+const fillDrawer = () => callPageElement('askCorvane', 'populateNavigationItems');
 
 async function start(module: Observable<PageModule>): Promise<void> {
   const logger = log.VKCoreLogger.getLogger();
@@ -52,6 +59,10 @@ async function start(module: Observable<PageModule>): Promise<void> {
   logger.info('LifeCycleManager :: Finished vkcore initialize');
   const router = VkRouter.getInstance();
   router.clearStates();
+  const unsubscribe = module.subscribe(({ currentViewName }) => {
+    if (currentViewName !== 'login') void loadSignedInParts();
+  });
+  Runtime.current.ended.addEventListener('abort', unsubscribe);
   const login = router.loadModule(module);
   router.toggleDrawer = () => callPageElement('askCorvane', 'toggleDrawer');
   logger.info('LifeCycleManager :: Finished appstart functions');
@@ -66,6 +77,15 @@ async function loadPageParts(): Promise<void> {
     placePageParts();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('The dialogs of the page could not be loaded: ', error);
+  }
+}
+
+async function loadSignedInParts(): Promise<void> {
+  try {
+    const { completeSignedInParts } = await import('./signedInParts.ts');
+    completeSignedInParts();
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('The dock and the banner could not be loaded: ', error);
   }
 }
 

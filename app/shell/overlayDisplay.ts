@@ -1,4 +1,4 @@
-import { Runtime } from 'vkcore';
+import { type model, Runtime } from 'vkcore';
 import type { UserActionId } from '../vocabulary/index.ts';
 import { logGesture } from './userActionLog.ts';
 import './overlay.css';
@@ -19,7 +19,7 @@ export function showOverlay(
   onClose?: CloseCallback,
   layer?: number,
   parentSelector?: string,
-  userAction?: UserActionId,
+  userAction?: UserActionId | model.UserActionType,
   ignoresTaps = false,
 ): void {
   const current = overlay();

@@ -137,6 +137,7 @@ export default class HomeViewModel implements ModuleViewModel {
   }
 
   _populateHomePage(): void {
+    callPageElement('askCorvane', 'show');
     this._setUsername();
     this.host.value = String(webstore.WebStoreFactory.getSessionStore().get('host'));
     this.loading.value = false;

@@ -1,0 +1,29 @@
+/** What the dock, the menu and the search over everything say. */
+export const drawer = {
+  accessibility: {
+    /** Begins the text of LIST_VIEW. */
+    GLOBAL_SEARCH: 'Find any record in',
+  },
+  askCorvane: {
+    DOCK: 'Main',
+    MENU: 'Menu',
+    CLOSE_MENU: 'Navigation Pane Close',
+    SEARCH: 'Search everything',
+    CLOSE_SEARCH: 'close',
+    ASSISTANT: 'Assistant',
+    PRIMING: 'Preparing offline data',
+    RECENT_SEARCH_LABEL: 'Recently opened',
+    SHOW_RESULTS_LABEL: 'Show',
+    RESULT_COUNT_LABEL: '{0} results',
+    ONE_RESULT_LABEL: '1 result',
+    LOCAL_RESULTS: 'The server gave no answer. These results are from this phone.',
+  },
+  labels: {
+    ALL: 'All',
+    SEARCH: 'Search',
+  },
+  pendingSync: {
+    LABEL: '{0} changes waiting',
+    LABEL_SINGULAR: '1 change waiting',
+  },
+};

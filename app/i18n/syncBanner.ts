@@ -1,0 +1,16 @@
+/** What the banner says of the connection, and of the changes that wait for it. */
+export const syncBanner = {
+  syncBanner: {
+    CONNECTION: 'Back online',
+    SYNC_INFO_PLURAL: '{0} to sync',
+    OBJECTS_FAILED_TO_SYNC: '{0} changes did not sync',
+    OBJECT_FAILED_TO_SYNC: '1 change did not sync',
+    SYNC_QUEUE_PLURAL: '{0} changes waiting',
+    SYNC_QUEUE_SINGULAR: '1 change waiting',
+    SYNC_QUEUE_EMPTY: 'Offline',
+    LAST_SYNC_INFO: 'Synced',
+    CONNECTION_LOST: 'You are offline',
+    OFFLINE_INFO: 'You can go on with what is on this phone. Your changes are sent when you are back online.',
+    DISMISS: 'Dismiss Banner',
+  },
+};

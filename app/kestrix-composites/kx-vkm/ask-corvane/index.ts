@@ -1,0 +1,34 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { screenHeader } from '../../../i18n/screenHeader.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { askCorvaneViewModel } from './viewModel.ts';
+import 'kxs/kxbutton';
+import 'kxs/kxinputtext';
+import '../error-info/index.ts';
+import '../navigation-strip/index.ts';
+import './styles.css';
+import './search.css';
+
+/** The dock under the screens, with the menu and the search over everything that it opens. */
+export interface AskCorvaneElement extends HTMLElement {
+  show(): void;
+  /** For screens that need the whole window. */
+  hide(): void;
+  /** To be called when the core has started for a user. Until then there is no search. Never rejects. */
+  populateNavigationItems(): Promise<void>;
+  hideSearchAndNavigation(): void;
+  /** Opens or closes the menu. */
+  toggleDrawer(): void;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-ask-corvane': AskCorvaneElement;
+  }
+}
+
+void Config.addStrings({ root: screenHeader });
+
+Composite.register('kx-vkm-ask-corvane', { view, viewModel: askCorvaneViewModel, metadata });

@@ -1,0 +1,26 @@
+import { splitByMatch } from 'kxs/kxhighlighttext';
+
+const lines = ['primary', 'secondary', 'tertiary', 'footer1', 'footer2', 'footer3']
+  .map((slot) => `.ask-corvane-search-${slot}-item`)
+  .join();
+
+/** Moves the characters that are there into the mark, so none of them is ever read as markup. */
+function markFirst(line: Element, searchText: string): void {
+  const texts = document.createTreeWalker(line, NodeFilter.SHOW_TEXT);
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) {
+    // The text of an icon is its name.
+    if (text.parentElement?.closest('.vkm-icon')) continue;
+    const [before = '', match] = splitByMatch(text.textContent ?? '', searchText);
+    if (match === undefined) continue;
+    const range = new Range();
+    range.setStart(text, before.length);
+    range.setEnd(text, before.length + match.length);
+    range.surroundContents(document.createElement('mark'));
+    return;
+  }
+}
+
+/** Marks the first match in each line of the cards. Such cards can show no other values afterwards. */
+export function markMatches(cards: Element, searchText: string): void {
+  for (const line of cards.querySelectorAll(lines)) if (!line.querySelector('mark')) markFirst(line, searchText);
+}

@@ -1,0 +1,11 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = {
+  methods: {
+    show: { internalName: 'showBar' },
+    hide: { internalName: 'hideBar' },
+    populateNavigationItems: { internalName: '_populateNavigationPaneItems' },
+    hideSearchAndNavigation: {},
+    toggleDrawer: {},
+  },
+};

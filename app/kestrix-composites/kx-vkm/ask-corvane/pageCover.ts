@@ -1,0 +1,31 @@
+import { model } from 'vkcore';
+import { hideOverlay, showOverlay } from '../../../shell/overlayDisplay.ts';
+
+const layer = 100;
+
+/** Not all of the page: dialogs, messages and the live region have to go on speaking. */
+const covered = '#pageContent > :is(main, kx-vkm-sync-banner)';
+
+/** Keeps fingers, keyboards and screen readers from the screen while the menu or the search lies over it. */
+export class PageCover {
+  #isShown = false;
+
+  show(onTap: () => void): void {
+    this.hide();
+    this.#set(true);
+    showOverlay(onTap, layer, undefined, model.UserActionType.GLOBAL_SEARCH_CLOSE_OVERLAY);
+  }
+
+  /** The overlay stays when it is somebody else's. */
+  hide(): void {
+    if (!this.#isShown) return;
+    this.#set(false);
+    hideOverlay();
+  }
+
+  #set(isShown: boolean): void {
+    this.#isShown = isShown;
+    document.body.classList.toggle('ask-corvane-covers', isShown);
+    for (const part of document.querySelectorAll<HTMLElement>(covered)) part.inert = isShown;
+  }
+}

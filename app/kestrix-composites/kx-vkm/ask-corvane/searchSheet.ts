@@ -1,0 +1,133 @@
+import { observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { model } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
+import { handleNavigation } from '../../../navigation/actionHandler.ts';
+import { addToSearchedList } from '../../../records/searchUtils.ts';
+import { announce } from '../../../shell/accessibility.ts';
+import { debounce } from '../../../shell/debounce.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+import { GlobalSearch } from './globalSearch.ts';
+import { KeyboardRoom } from './keyboardRoom.ts';
+import { markMatches } from './markMatches.ts';
+import type { PageCover } from './pageCover.ts';
+import type { ResultCard } from './resultCards.ts';
+import { SearchFilter } from './searchFilter.ts';
+
+const { UserActionType } = model;
+
+/** Milliseconds in which a screen reader says what has opened, before the field takes the focus. */
+const announcementTime = 1000;
+
+const pause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
+
+/** The sheet into which the dock grows, with its field and the cards of what was found. */
+export class SearchSheet {
+  readonly expanded = observable(false);
+  readonly search = new GlobalSearch(() => this.#highlightSoon());
+  readonly filter = new SearchFilter(() => this.search.run(this.search.searchText.peek(), this.filter.resourceName));
+  readonly placeholders = Array.from({ length: 10 }, (_, row) => row);
+
+  readonly #keyboard = new KeyboardRoom();
+  readonly #searchSoon = debounce((text: string) => this.#search(text), pause);
+  readonly #highlightSoon = debounce(() => markMatches(this.host, this.search.searchText.peek()), pause);
+  readonly #focusSoon = debounce(() => this.#find('#global-search-input input')?.focus(), announcementTime);
+
+  constructor(
+    private readonly host: HTMLElement,
+    private readonly cover: PageCover,
+  ) {}
+
+  readonly toggleGlobalSearch = (): void => {
+    if (this.expanded.peek()) {
+      logGesture(UserActionType.GLOBAL_SEARCH_CLOSE);
+      this.#leave();
+    } else {
+      logGesture(UserActionType.GLOBAL_SEARCH_OPEN);
+      checkAndDisableCopyPaste();
+      this.showGlobalSearch();
+    }
+  };
+
+  readonly textChanged = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    if (this.expanded.peek()) this.#searchSoon(detail.value?.trim() ?? '');
+  };
+
+  /** Also when the form is sent, which has nothing to send: the search runs by itself. */
+  readonly closeKeyboard = (event: Event): void => {
+    event.preventDefault();
+    this.#focusSoon.cancel();
+    this.#find('#global-search-input input')?.blur();
+  };
+
+  readonly searchFocus = (): void => {
+    this.#focusSoon.cancel();
+    this.#keyboard.open(this.#container);
+    logGesture(UserActionType.GLOBAL_SEARCH_FOCUS);
+  };
+
+  readonly searchBlur = (): void => {
+    this.#keyboard.close(this.#container);
+    logGesture(Constants.GLOBAL_SEARCH_BLUR);
+  };
+
+  readonly selectSearchItem = (_event: Event, { data: { row } }: { readonly data: ResultCard }): void => {
+    const gesture = this.search.hasSearched.peek()
+      ? UserActionType.GLOBAL_SEARCH_ITEM_SELECTION
+      : UserActionType.GLOBAL_SEARCH_RECENT_ITEM_SELECTION;
+    addToSearchedList(row, true);
+    this.hideGlobalSearch();
+    handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, row._getResourceName(), row, gesture);
+  };
+
+  showGlobalSearch(): void {
+    this.filter.reset();
+    this.#setExpanded(true);
+    this.cover.show(() => this.#leave());
+    const name = Translations.getTranslatedString('accessibility.GLOBAL_SEARCH');
+    announce(Translations.getTranslatedString('accessibility.LIST_VIEW', name));
+    // The button that had the focus is gone.
+    this.#container.focus({ preventScroll: true });
+    this.#focusSoon();
+    this.#searchSoon('');
+  }
+
+  hideGlobalSearch(): void {
+    if (!this.expanded.peek()) return;
+    for (const waiting of [this.#searchSoon, this.#highlightSoon, this.#focusSoon]) waiting.cancel();
+    this.#setExpanded(false);
+    this.filter.reset();
+    this.search.reset();
+    this.#keyboard.close(this.#container);
+    this.cover.hide();
+  }
+
+  get #container(): HTMLElement {
+    return this.#find('#ask-corvane-container') ?? this.host;
+  }
+
+  #find(selector: string): HTMLElement | null {
+    return this.host.querySelector<HTMLElement>(selector);
+  }
+
+  #setExpanded(isExpanded: boolean): void {
+    const { classList } = this.#container;
+    classList.toggle('expanded', isExpanded);
+    classList.toggle('ask-corvane-content-body-slide-up', isExpanded);
+    classList.toggle('ask-corvane-content-body-slide-down', !isExpanded);
+    this.expanded.value = isExpanded;
+  }
+
+  /** The user stays on his screen. */
+  #leave(): void {
+    this.hideGlobalSearch();
+    this.#find('#toggle-ask-corvane')?.focus();
+  }
+
+  #search(text: string): void {
+    if (text) logGesture(UserActionType.GLOBAL_SEARCH_SEARCH_ACTION);
+    else this.filter.reset();
+    this.search.run(text, this.filter.resourceName);
+  }
+}

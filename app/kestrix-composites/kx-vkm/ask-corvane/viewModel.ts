@@ -1,0 +1,156 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
+import { computed, observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { log, model, util } from 'vkcore';
+import { handleNavigation } from '../../../navigation/actionHandler.ts';
+import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
+import { VkRouter } from '../../../shell/router.ts';
+import { subscribeToPath } from '../../../shell/storePaths.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { getItems, type NavigationItem } from '../../../userAccess/navigatorItems.ts';
+import { iconMapping } from '../../../vocabulary/iconMapping.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+import type { ItemSelection } from '../navigation-strip/index.ts';
+import { currentStateId } from './globalSearch.ts';
+import { PageCover } from './pageCover.ts';
+import { SearchSheet } from './searchSheet.ts';
+
+const { UserActionType } = model;
+
+/** Home and the settings are there even when nothing else could be read. */
+const fixedItemCount = 2;
+
+export class askCorvaneViewModel implements ViewModel {
+  readonly translate = (key: string) => Translations.getTranslatedString(key);
+
+  readonly sheet: SearchSheet;
+  /** The way to sign out is there from the start. */
+  readonly navigationPaneItems = observable<readonly NavigationItem[]>([
+    { name: 'settings', icon: iconMapping.settings, label: this.translate('settings.SETTINGS') },
+  ]);
+  readonly navigationItemsLoaded = observable(false);
+  readonly botEnabled = observable(false);
+  readonly isAtHome = computed(() => VkRouter.getInstance().depth === 0);
+
+  isNavigationPaneOpen = false;
+  unsubscribers: (() => void)[] = [];
+
+  readonly #element: HTMLElement;
+  readonly #cover = new PageCover();
+
+  constructor({ element }: ViewModelContext) {
+    element.classList.add('kx-vkm-component');
+    this.#element = element;
+    this.sheet = new SearchSheet(element, this.#cover);
+  }
+
+  readonly openPane = (): void => {
+    logGesture(UserActionType.NAVIGATOR_OPEN);
+    this.#cover.show(this.closePane);
+    this.#slidePane(true);
+    if (this.navigationPaneItems.peek().length <= fixedItemCount) void this._populateNavigationPaneItems();
+    this.#find('.navigation-strip-container')?.scrollTo(0, 0);
+    this.#find('.navigation-item')?.focus({ preventScroll: true });
+  };
+
+  readonly closePane = (): void => {
+    logGesture(UserActionType.NAVIGATOR_CLOSE);
+    this.#hidePane();
+    this.#find('#toggle-drawer')?.focus();
+  };
+
+  readonly navigationSelection = ({ detail: item }: CustomEvent<ItemSelection>): void => {
+    logGesture(UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
+    this.#hidePane();
+    triggerEvent(EVENTS.NAVIGATION_SELECT, item);
+  };
+
+  readonly chatbotListener = (): void =>
+    handleNavigation(Constants.NAVIGATION_ACTION_BOT, 'chatbot', undefined, Constants.ASK_CORVANE_BOT_OPEN);
+
+  readonly homeListener = (): void =>
+    handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home', undefined, Constants.ASK_CORVANE_HOME_NAVIGATION);
+
+  readonly handleSwipe = ({ gesture }: RecognizedGestureEvent): void => {
+    // A mouse that moves while it is pressed selects text.
+    if (gesture.pointerType !== 'mouse') this.sheet.toggleGlobalSearch();
+  };
+
+  readonly handleKey = ({ key, isComposing }: KeyboardEvent): void => {
+    if (key !== 'Escape' || isComposing || this.sheet.filter.isFilterShown.peek()) return;
+    if (this.isNavigationPaneOpen) this.closePane();
+    else if (this.sheet.expanded.peek()) this.sheet.toggleGlobalSearch();
+  };
+
+  connected(): void {
+    // On the document, since the focus is nowhere once the keyboard was closed.
+    document.addEventListener('keydown', this.handleKey, true);
+    this.unsubscribers.push(
+      () => document.removeEventListener('keydown', this.handleKey, true),
+      subscribeToPath(['search', currentStateId], () => void this.sheet.search.receive()),
+    );
+    const container = this.#find('#ask-corvane-container');
+    if (!container) return;
+    attachGestures(container, { swipe: 'down' });
+    this.unsubscribers.push(() => detachGestures(container));
+  }
+
+  disconnected(): void {
+    this.sheet.hideGlobalSearch();
+    this.#hidePane();
+    for (const unsubscribe of this.unsubscribers.splice(0)) unsubscribe();
+  }
+
+  toggleDrawer(): void {
+    this.sheet.hideGlobalSearch();
+    if (this.isNavigationPaneOpen) this.closePane();
+    else this.openPane();
+  }
+
+  showBar(): void {
+    this.#element.hidden = false;
+  }
+
+  hideBar(): void {
+    this.sheet.hideGlobalSearch();
+    this.#hidePane();
+    this.#element.hidden = true;
+  }
+
+  hideSearchAndNavigation(): void {
+    this.sheet.hideGlobalSearch();
+    this.#hidePane();
+    document.getElementById('globalBody')?.focus({ preventScroll: true });
+  }
+
+  async _populateNavigationPaneItems(): Promise<void> {
+    try {
+      // First, since it takes out of the search what the user does not get.
+      this.navigationPaneItems.value = await getItems();
+      await this.sheet.filter.load();
+      this.navigationItemsLoaded.value = true;
+      this.botEnabled.value = await util.Utility.isBotEnabled();
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('The menu could not be filled: ', error);
+    }
+  }
+
+  #hidePane(): void {
+    if (!this.isNavigationPaneOpen) return;
+    this.#slidePane(false);
+    this.#cover.hide();
+  }
+
+  #slidePane(isOpen: boolean): void {
+    this.isNavigationPaneOpen = isOpen;
+    const pane = this.#find('#ask-corvane-navigation-pane-container');
+    pane?.classList.toggle('slideRightOpen', isOpen);
+    pane?.classList.toggle('slideRightClose', !isOpen);
+    pane?.toggleAttribute('inert', !isOpen);
+  }
+
+  #find(selector: string): HTMLElement | null {
+    return this.#element.querySelector<HTMLElement>(selector);
+  }
+}

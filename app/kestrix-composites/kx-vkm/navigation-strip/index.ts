@@ -1,0 +1,26 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { drawer } from '../../../i18n/drawer.ts';
+import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { navigationStripViewModel } from './viewModel.ts';
+import 'kxs/kxprogress-bar';
+import './styles.css';
+
+export type { ItemSelection } from './viewModel.ts';
+
+/** The entries of the menu. It tells by "itemSelection" which one was chosen, and opens web links by itself. */
+export interface NavigationStripElement extends HTMLElement {
+  items: readonly NavigationItem[] | undefined;
+}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-navigation-strip': NavigationStripElement;
+  }
+}
+
+void Config.addStrings({ root: drawer });
+
+Composite.register('kx-vkm-navigation-strip', { view, viewModel: navigationStripViewModel, metadata });

@@ -1,0 +1,103 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
+import { computed, observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { model, services, state } from 'vkcore';
+import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
+import { followNetwork } from '../../../shell/followNetwork.ts';
+import { callPageElement } from '../../../shell/pageElements.ts';
+import { subscribeToPath } from '../../../shell/storePaths.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+import { openWebLink } from './openWebLink.ts';
+
+/** An item of the menu, or the entry of the changes that wait. */
+export type ItemSelection = NavigationItem | { readonly name: typeof Constants.ROUTER_STATE_PENDING_SYNC };
+
+interface Properties {
+  readonly items?: readonly NavigationItem[];
+}
+
+export class navigationStripViewModel implements ViewModel<Properties> {
+  /** How much of the data for working offline is on the phone, in percent. */
+  readonly traversalProgressValue = observable(0).rateLimit(500);
+  readonly ptqDataLength = observable(0);
+  readonly isOffline = observable(false);
+  readonly currentNavItem = getNavigationTracker();
+  readonly placeholders = Array.from({ length: 10 }, (_, row) => row);
+
+  /** Suggestions come from the server alone. */
+  readonly entries = computed(() =>
+    (this.context.properties.items ?? []).filter(({ name }) => name !== 'salesSuggestions' || !this.isOffline.value),
+  );
+  readonly isLoading = computed(() => (this.context.properties.items?.length ?? 0) < 2);
+  readonly pendingSyncLabel = computed(() => {
+    const count = this.ptqDataLength.value;
+    return this.translate(count === 1 ? 'pendingSync.LABEL_SINGULAR' : 'pendingSync.LABEL', count);
+  });
+
+  unsubscribers: (() => void)[] = [];
+
+  constructor(private readonly context: ViewModelContext<Properties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  readonly translate = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
+
+  readonly selectItem = (event: Event, { data: item }: { readonly data: NavigationItem }): void => {
+    if (!item.isWebLinkFeature) {
+      this.#raise(item);
+      return;
+    }
+    logGesture(model.UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
+    event.stopPropagation();
+    event.preventDefault();
+    if (item.link) void openWebLink(item.link);
+  };
+
+  readonly pendingSyncSelected = (): void => this.#raise({ name: Constants.ROUTER_STATE_PENDING_SYNC });
+
+  /** The menu is pushed back to where it came from. */
+  readonly handleSwipe = ({ gesture }: RecognizedGestureEvent): void => {
+    if (gesture.direction !== (this.context.element.matches(':dir(rtl)') ? 'right' : 'left')) return;
+    callPageElement('askCorvane', 'hideSearchAndNavigation');
+    logGesture(model.UserActionType.NAVIGATOR_CLOSE_OVERLAY);
+  };
+
+  connected(): void {
+    const readQueue = () => {
+      this.ptqDataLength.value = state.store.getState().ptq.transactions?.data?.length ?? 0;
+    };
+    const readNetwork = () => {
+      this.isOffline.value = services.DeviceInfoProvider.getInstance().isOffline();
+    };
+    readQueue();
+    readNetwork();
+    this._calculateTraversalPercentage();
+    this.unsubscribers.push(
+      subscribeToPath('traversal', () => this._calculateTraversalPercentage()),
+      subscribeToPath('ptq.transactions.data', readQueue),
+      followNetwork(readNetwork),
+    );
+    const { firstElementChild: container } = this.context.element;
+    if (!(container instanceof HTMLElement)) return;
+    attachGestures(container, { swipe: 'horizontal' });
+    this.unsubscribers.push(() => detachGestures(container));
+  }
+
+  disconnected(): void {
+    for (const unsubscribe of this.unsubscribers.splice(0)) unsubscribe();
+  }
+
+  _calculateTraversalPercentage(): void {
+    const primed = Object.values(state.store.getState().traversal).filter((entry) => entry?.success);
+    if (primed.length === 0) return;
+    const share = primed.reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
+    this.traversalProgressValue.value = Math.round(share * 100);
+  }
+
+  #raise(detail: ItemSelection): void {
+    this.context.element.dispatchEvent(new CustomEvent('itemSelection', { detail }));
+  }
+}

@@ -1,0 +1,147 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { batch, computed, observable, watch } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { services, state } from 'vkcore';
+import { showAlert } from '../../../dialogs/dialogUtils.ts';
+import { followNetwork } from '../../../shell/followNetwork.ts';
+import { FormattingService } from '../../../shell/formatting/formattingService.ts';
+import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
+import { subscribeToPath } from '../../../shell/storePaths.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+import { PageTop } from './pageTop.ts';
+
+/** Milliseconds after which the time of the last sync is put into words again. */
+const refreshInterval = 120_000;
+
+const isDeviceOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
+
+const readQueue = () => state.store.getState().ptq.transactions?.data ?? [];
+
+export class syncBannerViewModel implements ViewModel {
+  readonly showBanner = observable(false);
+  /** Until the phone goes offline, or one more change fails. */
+  readonly bannerDismissed = observable(false);
+  /** As the banner last acted on it. */
+  readonly isOffline = observable(false);
+  readonly showReconnectedBanner = observable(false);
+  readonly ptqDataLength = observable(0);
+  readonly ptqFailedDataLength = observable(0);
+  readonly hasFailedTransactions = computed(() => this.ptqFailedDataLength.value > 0);
+  /** In percent. Below 0 when more changes wait than did when the connection came back. */
+  readonly syncProgressValue = observable(0);
+  readonly ptqLastProcessedInfo = observable<string | null>(null);
+
+  readonly showsReconnected = computed(() => this.showReconnectedBanner.value && !this.isOffline.value);
+  readonly showsFailures = computed(() => this.hasFailedTransactions.value && !this.isOffline.value);
+  readonly isVisible = computed(
+    () =>
+      this.showBanner.value &&
+      !this.bannerDismissed.value &&
+      (this.isOffline.value || this.showsReconnected.value || this.showsFailures.value),
+  );
+  readonly waitingText = computed(() => {
+    const count = this.ptqDataLength.value;
+    return this.translate(`syncBanner.SYNC_QUEUE_${['EMPTY', 'SINGULAR'][count] ?? 'PLURAL'}`, count);
+  });
+  readonly failedText = computed(() => {
+    const count = this.ptqFailedDataLength.value;
+    return this.translate(`syncBanner.${count === 1 ? 'OBJECT' : 'OBJECTS'}_FAILED_TO_SYNC`, count);
+  });
+
+  /** How many changes waited when the connection came back; 0 while no such run is shown. */
+  totalRecordsToSync = 0;
+  unsubscribers: (() => void)[] = [];
+
+  #refreshTimer: ReturnType<typeof setInterval> | undefined;
+
+  constructor(private readonly context: ViewModelContext) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  readonly translate = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
+
+  readonly dismissBanner = (): void => {
+    this.bannerDismissed.value = true;
+    this.showBanner.value = false;
+    logGesture(Constants.DISMISS_SYNC_BANNER);
+  };
+
+  readonly showPendingSync = (): void => {
+    triggerEvent(EVENTS.SHOW_PENDING_SYNC);
+    logGesture(Constants.SHOW_PENDING_SYNC);
+  };
+
+  connected(): void {
+    this.#readLastSync();
+    this._getPtqData();
+    this.isOffline.value = isDeviceOffline();
+    if (this.isOffline.peek()) this.showBanner.value = true;
+    const top = new PageTop(this.context.element);
+    this.unsubscribers.push(
+      followNetwork(() => batch(() => this._handleNetworkStatusChange())),
+      subscribeToPath('ptq.transactions.data', () => batch(() => this._getPtqData())),
+      // It is told after each change of the queue.
+      subscribeToPath('ptq.state', () => this.#readLastSync()),
+      watch(() => top.setTaken(this.isVisible.value)),
+      () => top.release(),
+    );
+  }
+
+  disconnected(): void {
+    clearInterval(this.#refreshTimer);
+    for (const unsubscribe of this.unsubscribers.splice(0)) unsubscribe();
+  }
+
+  _getPtqData(): void {
+    if (state.store.getState().ptq.transactions?.isLoading !== false) return;
+    this._handleNetworkStatusChange();
+    const queue = readQueue();
+    const failures = queue.filter(({ transactionStatus }) => transactionStatus === 'failed').length;
+    if (failures > this.ptqFailedDataLength.peek()) this.bannerDismissed.value = false;
+    this.ptqDataLength.value = queue.length;
+    this.ptqFailedDataLength.value = failures;
+    if (queue.length === 0) this.totalRecordsToSync = 0;
+    const total = this.totalRecordsToSync;
+    if (total > 0) this.syncProgressValue.value = ((total - queue.length) / total) * 100;
+    if (failures > 0) {
+      this.showReconnectedBanner.value = false;
+      this.showBanner.value = true;
+    } else if (total === 0 && !this.isOffline.peek()) {
+      this.showBanner.value = false;
+    }
+  }
+
+  _handleNetworkStatusChange(): void {
+    const isOffline = isDeviceOffline();
+    if (isOffline === this.isOffline.peek()) return;
+    this.isOffline.value = isOffline;
+    this.showBanner.value = true;
+    if (!isOffline) {
+      this._processReconnectedBanner();
+      return;
+    }
+    this.bannerDismissed.value = false;
+    showAlert({
+      title: this.translate('syncBanner.CONNECTION_LOST'),
+      message: this.translate('syncBanner.OFFLINE_INFO'),
+    });
+  }
+
+  _processReconnectedBanner(): void {
+    this.totalRecordsToSync = readQueue().length;
+    this.syncProgressValue.value = 0;
+    this.showReconnectedBanner.value = true;
+  }
+
+  #readLastSync(): void {
+    const time = state.store.getState().ptq.state?.queueStatus?.lastProcessed;
+    if (!time) return;
+    const refresh = () => {
+      this.ptqLastProcessedInfo.value = FormattingService.getInstance().formatDateTimeRelatively(time.toISOString());
+    };
+    clearInterval(this.#refreshTimer);
+    this.#refreshTimer = setInterval(refresh, refreshInterval);
+    refresh();
+  }
+}
