@@ -1,6 +1,7 @@
 import { resolve } from 'node:path';
 import { defineConfig } from 'vite';
 import { iconFont } from './scripts/iconFont.ts';
+import { release } from './scripts/release.ts';
 
 const app = resolve(import.meta.dirname, 'app');
 
@@ -8,7 +9,7 @@ const app = resolve(import.meta.dirname, 'app');
 export default defineConfig(({ mode }) => ({
   root: app,
   cacheDir: '../.cache/vite',
-  plugins: [iconFont()],
+  plugins: [iconFont(), release()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

@@ -24,6 +24,8 @@ export async function travel(
   const context = await (await browser).newContext({
     baseURL: server.url,
     viewport: { width: 390, height: 844 },
+    // Keeping the whole app costs seconds. Journeys that start without network allow it.
+    serviceWorkers: 'block',
     ...options.phone,
   });
   const faults: string[] = [];

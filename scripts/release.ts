@@ -1,0 +1,60 @@
+import { createHash } from 'node:crypto';
+import { readdir, readFile, writeFile } from 'node:fs/promises';
+import { join, relative, sep } from 'node:path';
+import { type Plugin, type Rolldown, transformWithOxc } from 'vite';
+import { root } from './install.mjs';
+
+const workerName = 'serviceWorker.js';
+const workerSource = join(root, 'app/release/serviceWorker.ts');
+
+/** Takes the place of a release's worker that a browser still has from the same address. */
+const leavingWorker = `addEventListener('install', () => skipWaiting());
+addEventListener('activate', (event) => event.waitUntil(registration.unregister()));`;
+
+const digest = (content: string | Uint8Array) => createHash('sha256').update(content).digest('base64');
+
+/** The scripts and style sheets that the start page never comes to: those of the workbench. */
+function findUnreached(bundle: Rolldown.OutputBundle): ReadonlySet<string> {
+  const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+  const filesOf = (chunk: Rolldown.OutputChunk) => [chunk.fileName, ...(chunk.viteMetadata?.importedCss ?? [])];
+  const reached = new Set(chunks.filter(({ facadeModuleId }) => facadeModuleId === join(root, 'app/index.html')));
+  for (const { imports, dynamicImports } of reached) {
+    for (const name of [...imports, ...dynamicImports]) {
+      const file = bundle[name];
+      if (file?.type === 'chunk') reached.add(file);
+    }
+  }
+  const needed = new Set([...reached].flatMap(filesOf));
+  return new Set(chunks.flatMap(filesOf).filter((name) => !needed.has(name)));
+}
+
+/** Writes the service worker that keeps the files of a built site. */
+async function writeServiceWorker(site: string, leftOut: ReadonlySet<string>): Promise<void> {
+  const names = (await readdir(site, { recursive: true, withFileTypes: true }))
+    .filter((entry) => entry.isFile())
+    .map((entry) => relative(site, join(entry.parentPath, entry.name)).replaceAll(sep, '/'))
+    .filter((name) => name !== workerName && !name.startsWith('dev/') && !leftOut.has(name))
+    .sort();
+  const files: Record<string, string> = {};
+  for (const name of names) {
+    files[name === 'index.html' ? '/' : `/${name}`] = `sha256-${digest(await readFile(join(site, name)))}`;
+  }
+  const release = { version: digest(JSON.stringify(files)), files };
+  const { code } = await transformWithOxc(await readFile(workerSource, 'utf8'), workerSource);
+  await writeFile(join(site, workerName), `const worker = self;\nconst release = ${JSON.stringify(release)};\n${code}`);
+}
+
+/** Gives each build its service worker. The sources are served without one. */
+export function release(): Plugin {
+  return {
+    name: 'release',
+    async writeBundle({ dir }, bundle) {
+      if (dir) await writeServiceWorker(dir, findUnreached(bundle));
+    },
+    configureServer({ middlewares }) {
+      middlewares.use(`/${workerName}`, (_request, response) => {
+        response.writeHead(200, { 'content-type': 'text/javascript' }).end(leavingWorker);
+      });
+    },
+  };
+}
