@@ -24,6 +24,7 @@ const shared = {
   isolate: false,
   // Machines may be busy with more than tests.
   testTimeout: 30_000,
+  setupFiles: ['tests/support/patience.ts'],
   expect: { poll: { timeout: 20_000 } },
 };
 
@@ -52,7 +53,7 @@ export default defineConfig({
           name: 'browser',
           include: ['**/*.browser.test.ts'],
           exclude: [...notOurs, 'tests/**'],
-          setupFiles: ['tests/support/page.ts'],
+          setupFiles: [...shared.setupFiles, 'tests/support/page.ts'],
           fileParallelism: false,
           sequence: { groupOrder: 1 },
           browser: {
