@@ -1,4 +1,11 @@
-import { applicationDefinition, appSettings, createDemoData, type DemoOptions, demoUser } from 'definition';
+import {
+  applicationDefinition,
+  appSettings,
+  createDemoData,
+  type DemoOptions,
+  demoUser,
+  searchEntities,
+} from 'definition';
 import type { ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
 import type { Seed } from './state.ts';
@@ -41,6 +48,7 @@ export function createSeed(options?: DemoOptions): Seed {
   return {
     users: [{ ...demoUser, password: 'perch-on-wire' }],
     resources: Object.fromEntries(resources),
+    searchEntities: searchEntities(),
     app: { definition: toJson(definition), settings: toJson(appSettings()) },
   };
 }

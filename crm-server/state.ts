@@ -1,5 +1,6 @@
 import { Records, type ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
+import type { EntitySeed } from './services/search/entitySeed.ts';
 import { SignIns } from './signIns.ts';
 
 export interface User {
@@ -40,20 +41,24 @@ export interface Seed {
   /** By the name that stands in the records' addresses. */
   readonly resources: Readonly<Record<string, ResourceSeed>>;
   readonly app?: AppContent;
+  /** What the search service indexes. */
+  readonly searchEntities?: readonly EntitySeed[];
 }
 
 /** What one running server knows. It changes nothing of its seed. */
 export class State {
   readonly users: ReadonlyMap<string, User>;
   readonly resources: ReadonlyMap<string, Records>;
+  readonly searchEntities: readonly EntitySeed[];
   readonly signIns = new SignIns();
   /** By the user's name, each as "type/key". */
   readonly favorites = new Map<string, Set<string>>();
   app: AppContent;
 
-  constructor({ users, resources, app = {} }: Seed) {
+  constructor({ users, resources, app = {}, searchEntities = [] }: Seed) {
     this.users = new Map(users.map((user) => [user.name, user]));
     this.resources = new Map(Object.entries(resources).map(([name, seed]) => [name, new Records(seed)]));
     this.app = app;
+    this.searchEntities = searchEntities;
   }
 }

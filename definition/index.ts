@@ -4,3 +4,5 @@ export { createDemoData, type DemoOptions } from './demo/demoData.ts';
 export { demoUser } from './demo/demoUser.ts';
 export type { DemoRecord } from './demo/ledger.ts';
 export { Random } from './demo/random.ts';
+export { savedSearches } from './savedSearches.ts';
+export { searchEntities } from './searchEntities.ts';

@@ -5,6 +5,8 @@ import type { State } from '../state.ts';
 
 const root = '/crmRestApi/resources/latest';
 
+export { root as businessObjectsRoot };
+
 export function resourceOf(
   request: CrmRequest,
   state: State,

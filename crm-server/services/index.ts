@@ -7,11 +7,13 @@ import { businessObjects } from './businessObjects.ts';
 import { childObjects } from './childObjects.ts';
 import { enclosures } from './enclosures.ts';
 import { favorites } from './favorites.ts';
+import { graphQL } from './graphQL/index.ts';
 import { logUploads } from './logUploads.ts';
 import { namedRoutes } from './namedRoutes.ts';
 import { oauth } from './oauth.ts';
 import { ping } from './ping.ts';
 import { scripts } from './scripts.ts';
+import { searchService } from './search/index.ts';
 import { signedInUser } from './signedInUser.ts';
 import { signInCheck } from './signInCheck.ts';
 import { signInPages } from './signInPages.ts';
@@ -39,4 +41,6 @@ export const routes: readonly Route[] = [
   ...actions,
   ...enclosures,
   ...favorites,
+  ...graphQL,
+  ...searchService,
 ];

@@ -1,0 +1,81 @@
+import type { Records } from '../../records.ts';
+import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
+import type { State } from '../../state.ts';
+import { userOf } from '../signedInUser.ts';
+import type { EntitySeed, FieldSeed } from './entitySeed.ts';
+
+export interface Field extends Omit<FieldSeed, 'attribute'> {
+  /** Nothing for what the service works out itself. */
+  readonly attribute?: string;
+  /** Several for an attribute of a child collection, none where the record has none. */
+  valuesOf(record: JsonObject): readonly Json[];
+}
+
+function follow(value: Json | undefined, path: readonly string[]): readonly Json[] {
+  if (Array.isArray(value)) return value.flatMap((item) => follow(item, path));
+  const [name, ...rest] = path;
+  if (name === undefined) return value === undefined || value === null || value === '' ? [] : [value];
+  return isJsonObject(value) && Object.hasOwn(value, name) ? follow(value[name], rest) : [];
+}
+
+function toField(seed: FieldSeed): Field {
+  const path = seed.attribute.split('.');
+  return { ...seed, valuesOf: (record) => follow(record, path) };
+}
+
+const flag = (name: string, label: string, holds: (record: JsonObject) => boolean): Field => ({
+  name,
+  label,
+  kind: 'Boolean',
+  valuesOf: (record) => [holds(record)],
+});
+
+/** The live records of a resource, as the search service shows them to one user. */
+export class Entity {
+  readonly records: Records;
+  readonly fields: ReadonlyMap<string, Field>;
+
+  constructor(
+    readonly seed: EntitySeed,
+    request: CrmRequest,
+    state: State,
+  ) {
+    const records = state.resources.get(seed.resource);
+    if (!records) throw new Error(`The entity ${seed.name} has no resource ${seed.resource}`);
+    this.records = records;
+    const user = userOf(request);
+    const marked = state.favorites.get(user.name);
+    const isMarked = (record: JsonObject) => marked?.has(`${seed.resource}/${record[records.keyName]}`) ?? false;
+    const fields = [...seed.fields.map(toField), flag('_userFavorite', 'Favourite', isMarked)];
+    const { owner } = seed;
+    if (owner) {
+      // What nobody was given yet is everybody's concern.
+      const isOwn = (record: JsonObject) => !record[owner] || String(record[owner]) === user.settings?.PartyId;
+      fields.push(flag('_userRelevantItems', 'Mine', isOwn), {
+        name: 'RecordSet',
+        label: 'Record set',
+        kind: 'String',
+        valuesOf: (record) => (isOwn(record) ? ['RECORDS_RESOURCE', 'CRV_RECORDS_RESOURCE'] : []),
+      });
+    }
+    this.fields = new Map(fields.map((field) => [field.name, field]));
+  }
+
+  static named(name: Json | undefined, request: CrmRequest, state: State): Entity {
+    const seed = state.searchEntities.find((entity) => entity.name === name);
+    if (!seed) throw new Refusal(404, `There is no entity ${JSON.stringify(name)}`);
+    return new Entity(seed, request, state);
+  }
+
+  /** The attributes of child collections can be asked about too, though they are not listed. */
+  field(name: Json | undefined): Field {
+    const text = String(name);
+    const field = this.fields.get(text);
+    if (field) return field;
+    const [child = '', attribute] = text.split('.');
+    if (attribute && Object.hasOwn(this.records.children, child)) {
+      return toField({ name: text, attribute: text, kind: 'String', label: attribute });
+    }
+    throw new Refusal(400, `${this.seed.name} has no field "${text}"`);
+  }
+}

@@ -1,0 +1,64 @@
+import { type Json, type JsonObject, Refusal } from '../../route.ts';
+import { parseCriterion } from './criteria.ts';
+import type { Entity } from './entity.ts';
+import { distanceFrom, objectsOf, toComparable } from './values.ts';
+
+/** A record that was found, and how well it matches the keywords. */
+export interface Hit {
+  readonly entity: Entity;
+  readonly record: JsonObject;
+  readonly score: number;
+}
+
+/** The records that meet the criteria and hold each of the keywords. No character of a keyword means anything special. */
+export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
+  const words = String(keywords ?? '')
+    .toLowerCase()
+    .split(/\s+/)
+    .filter(Boolean);
+  const fields = entity.seed.keywordFields
+    .filter((name) => !Array.isArray(keywordsFields) || keywordsFields.includes(name))
+    .map((name) => entity.field(name));
+  return entity.records.all.filter(parseCriterion(q, entity)).flatMap((record) => {
+    const texts = words.length > 0 ? fields.map((field) => field.valuesOf(record).join(' ').toLowerCase()) : [];
+    const scores = words.map((word) => scoreOf(word, texts));
+    return scores.includes(0) ? [] : [{ entity, record, score: scores.reduce((sum, each) => sum + each, 0) }];
+  });
+}
+
+/** Most at the beginning of a record's name, less elsewhere in it, least in other fields. */
+function scoreOf(word: string, [name = '', ...others]: readonly string[]): number {
+  if (name.includes(word)) return name.startsWith(word) ? 3 : 2;
+  return others.some((text) => text.includes(word)) ? 1 : 0;
+}
+
+const collator = new Intl.Collator('en', { sensitivity: 'accent' });
+
+type SortKey = string | number | undefined;
+
+/** As with the business objects, missing values come first. */
+function compareKeys(one: SortKey, other: SortKey): number {
+  if (one === undefined || other === undefined) return Number(other === undefined) - Number(one === undefined);
+  return typeof one === 'number' ? one - Number(other) : collator.compare(one, String(other));
+}
+
+function keyOf(entry: JsonObject, { entity, record, score }: Hit): SortKey {
+  if (entry.attribute === '_score') return score;
+  const field = entity.field(entry.attribute);
+  const [value] = field.valuesOf(record);
+  if (entry.latitude === undefined) return value === undefined ? undefined : toComparable(value, field.kind);
+  return value === undefined ? Number.MAX_VALUE : distanceFrom(entry)(value);
+}
+
+/** By the entries, and where these don't tell, the best match first. */
+export function sortHits(hits: readonly Hit[], sort: Json | undefined): readonly Hit[] {
+  const entries = [...objectsOf(sort), { attribute: '_score', direction: 'descending' }];
+  const signs = entries.map(({ direction = 'ascending' }) => {
+    if (direction === 'ascending' || direction === 'descending') return direction === 'ascending' ? 1 : -1;
+    throw new Refusal(400, `There is no direction ${JSON.stringify(direction)}`);
+  });
+  return hits
+    .map((hit) => ({ hit, keys: entries.map((entry) => keyOf(entry, hit)) }))
+    .sort((one, other) => signs.map((sign, at) => sign * compareKeys(one.keys[at], other.keys[at])).find(Boolean) ?? 0)
+    .map(({ hit }) => hit);
+}

@@ -1,0 +1,48 @@
+import { isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
+import type { FieldKind } from './entitySeed.ts';
+
+export const objectsOf = (list: Json | undefined): readonly JsonObject[] =>
+  Array.isArray(list) ? list.filter(isJsonObject) : [];
+
+const fromNow = /^now(?:\/([dM]))?(?:([+-]\d+)([dM]))?$/;
+
+/** The moment of a date, of a time, or of a text such as "now/M-1M": the month's beginning, less a month. */
+export function toMoment(text: string, now = new Date()): number {
+  const found = fromNow.exec(text);
+  if (!found) return Date.parse(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00` : text);
+  const [, start, count = '0', unit] = found;
+  const date = new Date(now);
+  if (start) date.setHours(0, 0, 0, 0);
+  if (start === 'M') date.setDate(1);
+  if (unit === 'M') date.setMonth(date.getMonth() + Number(count));
+  else date.setDate(date.getDate() + Number(count));
+  return date.getTime();
+}
+
+/** A value in the form in which those of its kind are compared. */
+export function toComparable(value: Json | undefined, kind: FieldKind): string | number {
+  const text = String(value).toLowerCase();
+  if (kind === 'String') return text;
+  if (kind === 'Boolean') return Number(text === 'true' || text === 'y');
+  return kind === 'Date' || kind === 'DateTime' ? toMoment(String(value)) : Number(value);
+}
+
+const earthRadii = new Map([
+  ['km', 6371],
+  ['mi', 3959],
+]);
+
+/** Measures how far places, which records hold as "latitude,longitude", are from the point that a request names. */
+export function distanceFrom({ latitude, longitude, distanceUnit = 'km' }: JsonObject): (place: Json) => number {
+  const radius = earthRadii.get(String(distanceUnit));
+  if (!radius || typeof latitude !== 'number' || typeof longitude !== 'number') {
+    throw new Refusal(400, 'A distance needs a latitude, a longitude, and "km" or "mi"');
+  }
+  const radians = (degrees: number) => (degrees * Math.PI) / 180;
+  const haversine = (degrees: number) => Math.sin(radians(degrees) / 2) ** 2;
+  return (place) => {
+    const [north = Number.NaN, east = Number.NaN] = String(place).split(',').map(Number);
+    const narrowing = Math.cos(radians(latitude)) * Math.cos(radians(north));
+    return 2 * radius * Math.asin(Math.sqrt(haversine(north - latitude) + narrowing * haversine(east - longitude)));
+  };
+}

@@ -1,0 +1,112 @@
+import type { AttributeValue } from './authoring/attributes.ts';
+import type { ObjectType } from './authoring/objectType.ts';
+import { accounts } from './objects/accounts.ts';
+import { appointments } from './objects/appointments.ts';
+import { assets } from './objects/assets.ts';
+import { callReports } from './objects/callReports.ts';
+import { contacts } from './objects/contacts.ts';
+import { leads } from './objects/leads.ts';
+import { opportunities } from './objects/opportunities.ts';
+import { tasks } from './objects/tasks.ts';
+
+/** A condition as the search service writes it. Dates may be told from now: "now/d-30d" is the midnight 30 days ago. */
+type Criterion = { readonly attribute: string } & (
+  | { readonly op: '$eq' | '$ne' | '$lt' | '$ge'; readonly value: AttributeValue }
+  | { readonly op: '$in'; readonly values: readonly AttributeValue[] }
+  | { readonly op: '$wi'; readonly value1: string; readonly value2: string }
+);
+
+const is = (attribute: string, value: AttributeValue): Criterion => ({ attribute, op: '$eq', value });
+const isNot = (attribute: string, value: AttributeValue): Criterion => ({ attribute, op: '$ne', value });
+const before = (attribute: string, value: string): Criterion => ({ attribute, op: '$lt', value });
+const from = (attribute: string, value: string): Criterion => ({ attribute, op: '$ge', value });
+const oneOf = (attribute: string, ...values: string[]): Criterion => ({ attribute, op: '$in', values });
+const within = (attribute: string, value1: string, value2: string): Criterion => ({
+  attribute,
+  op: '$wi',
+  value1,
+  value2,
+});
+
+const mine = is('_userRelevantItems', true);
+
+/** "-" in front of the order stands for descending. Phones remember searches by their ids. */
+type Search<Name extends string> = readonly [id: string, name: string, order: Name | `-${Name}`, ...Criterion[]];
+
+/** The first is the one that a list opens with. */
+function searchesOf<Name extends string>(type: ObjectType<Name>, ...searches: readonly Search<NoInfer<Name>>[]) {
+  const ofType = type.only.map(({ attribute, value }) => is(attribute, value));
+  return searches.map(([queryUuid, name, order, ...criteria], index) => ({
+    /** The records' resource, and the name of the type that lists them. */
+    resource: type.resource.name,
+    type: type.name,
+    queryUuid,
+    name,
+    isDefault: index === 0,
+    q: { op: '$and' as const, criteria: [...ofType, ...criteria] },
+    sort: [{ attribute: order.replace(/^-/, ''), direction: order.startsWith('-') ? 'descending' : 'ascending' }],
+  }));
+}
+
+/** The searches that the demonstration company has saved for everybody. */
+export const savedSearches = () => [
+  ...searchesOf(
+    appointments,
+    ['upcoming-appointments', 'My upcoming appointments', 'ActivityStartDate', mine, from('ActivityEndDate', 'now/d')],
+    ['past-appointments', 'My past appointments', '-ActivityStartDate', mine, before('ActivityEndDate', 'now')],
+    [
+      // The app knows this one by its id.
+      '42d890ae-60d9-4a39-8f60-2afe5039a1c1',
+      'My calls to log',
+      '-ActivityStartDate',
+      mine,
+      within('ActivityEndDate', 'now/d-14d', 'now'),
+      isNot('ActivityAssignee.DismissFlag', true),
+    ],
+  ),
+  ...searchesOf(
+    tasks,
+    ['open-tasks', 'My open tasks', 'DueDate', mine, isNot('StatusCode', 'COMPLETE')],
+    ['overdue-tasks', 'My overdue tasks', 'DueDate', mine, isNot('StatusCode', 'COMPLETE'), before('DueDate', 'now/d')],
+    ['completed-tasks', 'My completed tasks', '-DueDate', mine, is('StatusCode', 'COMPLETE')],
+  ),
+  ...searchesOf(
+    accounts,
+    ['my-accounts', 'My accounts', 'OrganizationName', mine],
+    ['customers', 'Customers', 'OrganizationName', is('Type', 'CUSTOMER')],
+    ['silent-accounts', 'No contact for a month', 'LastContactDate', mine, before('LastContactDate', 'now/d-30d')],
+  ),
+  ...searchesOf(
+    contacts,
+    ['my-contacts', 'My contacts', 'ContactName', mine],
+    ['contacts-by-account', 'All contacts by account', 'AccountName'],
+  ),
+  ...searchesOf(
+    opportunities,
+    ['open-opportunities', 'My open opportunities', 'EffectiveDate', mine, is('StatusCode', 'OPEN')],
+    [
+      'closing-soon',
+      'Closing within 30 days',
+      '-Revenue',
+      is('StatusCode', 'OPEN'),
+      within('EffectiveDate', 'now/d', 'now/d+31d'),
+    ],
+    ['won-opportunities', 'Won opportunities', '-EffectiveDate', is('StatusCode', 'WON')],
+  ),
+  ...searchesOf(
+    leads,
+    ['open-leads', 'My open leads', '-Score', mine, oneOf('StatusCode', 'UNQUALIFIED', 'QUALIFIED')],
+    ['hot-leads', 'Hot leads', '-Score', is('Rank', 'HOT')],
+    ['all-leads', 'All leads', 'Name'],
+  ),
+  ...searchesOf(
+    callReports,
+    ['my-call-reports', 'My call reports', '-ActivityStartDate', mine],
+    ['recent-call-reports', 'Calls of the last 30 days', '-ActivityStartDate', from('ActivityStartDate', 'now/d-30d')],
+  ),
+  ...searchesOf(
+    assets,
+    ['all-assets', 'All assets', 'Description'],
+    ['service-due', 'Service due within 30 days', 'NextServiceDate', before('NextServiceDate', 'now/d+31d')],
+  ),
+];

@@ -1,0 +1,93 @@
+import type { Attribute } from './authoring/attributes.ts';
+import type { Resource } from './authoring/resource.ts';
+import { lookupValues } from './lists.ts';
+import { objectTypes } from './objects/index.ts';
+import { savedSearches } from './savedSearches.ts';
+
+/** What the search service calls the resources that it indexes. */
+const entityNames: Readonly<Record<string, string>> = {
+  accounts: 'Account',
+  contacts: 'Contact',
+  opportunities: 'Opportunity',
+  leads: 'Lead',
+  activities: 'Activity',
+  assets: 'Asset',
+  products: 'Product',
+  resources: 'Resource',
+};
+
+const months = [
+  { key: 'Earlier', to: 'now/M-1M' },
+  { key: 'Last month', from: 'now/M-1M', to: 'now/M' },
+  { key: 'This month', from: 'now/M', to: 'now/M+1M' },
+  { key: 'Next month', from: 'now/M+1M', to: 'now/M+2M' },
+  { key: 'Later', from: 'now/M+2M' },
+];
+
+/** What reports group by, by the kind of a field. */
+const defaultBuckets = {
+  Date: months,
+  DateTime: months,
+  Currency: [
+    { key: 'Under 10,000', to: 10_000 },
+    { key: '10,000 to 50,000', from: 10_000, to: 50_000 },
+    { key: '50,000 and more', from: 50_000 },
+  ],
+  Percentage: [
+    { key: 'Under 40%', to: 40 },
+    { key: '40% to 70%', from: 40, to: 70 },
+    { key: '70% and more', from: 70 },
+  ],
+  Number: undefined,
+  Boolean: undefined,
+  String: undefined,
+};
+
+const kinds = {
+  string: 'String',
+  attachment: 'String',
+  integer: 'Number',
+  number: 'Number',
+  boolean: 'Boolean',
+  date: 'Date',
+  datetime: 'DateTime',
+} as const;
+
+function fieldOf(name: string, { type, label, properties, choices }: Attribute) {
+  const special = properties?.AttributeType;
+  const kind = special === 'Currency' || special === 'Percentage' ? special : kinds[type];
+  const values = choices && lookupValues().filter(({ LookupType }) => LookupType === choices.list);
+  return {
+    name,
+    attribute: name,
+    kind,
+    label,
+    buckets: defaultBuckets[kind],
+    meanings: values && Object.fromEntries(values.map(({ LookupCode, Meaning }) => [LookupCode, Meaning])),
+  };
+}
+
+function entityOf(name: string, resource: Resource) {
+  const types = objectTypes.filter((type) => type.resource === resource);
+  const attributes = Object.entries(resource.attributes).filter(([attribute]) => attribute !== 'ConflictId');
+  return {
+    name,
+    label: resource.labels[1],
+    resource: resource.name,
+    fields: attributes.map(([attribute, facts]) => fieldOf(attribute, facts)),
+    // Where phones look too, so that a text finds the same records with and without a server.
+    keywordFields: [...new Set(types.flatMap(({ search }) => search))],
+    sortableFields: attributes.filter(([, { display }]) => display !== 'none').map(([attribute]) => attribute),
+    owner: ['OwnerPartyId', 'OwnerId'].find((attribute) => attribute in resource.attributes),
+    savedSearches: savedSearches()
+      .filter((search) => search.resource === resource.name)
+      .map(({ queryUuid, name, isDefault, q, sort }) => ({ queryUuid, name, isDefault, q, sort })),
+  };
+}
+
+/** What the demonstration company's search service indexes. */
+export const searchEntities = () =>
+  [...new Set(objectTypes.map(({ resource }) => resource))].flatMap((resource) => {
+    const name = entityNames[resource.name];
+    return name ? [entityOf(name, resource)] : [];
+  });
