@@ -11,6 +11,8 @@ interface Field {
   /** The place on a card. */
   readonly itemType?: string;
   readonly showLabel?: boolean;
+  /** An avatar is shown only where this says so. */
+  readonly rendered?: boolean;
   readonly props?: Readonly<Record<string, unknown>>;
 }
 
@@ -33,6 +35,7 @@ function cardFields({ avatar, places }: Card, key: string, attributes: Attribute
     itemType: 'avatarItem',
     name: key,
     selectedDisplayType: 'avatar',
+    rendered: true,
     props: { titleFieldName: avatar },
   };
   return [picture, ...shown];

@@ -1,0 +1,97 @@
+import { applicationDefinition, createDemoData } from 'definition';
+import { observable, observableArray } from 'kxs/kxobservable';
+import { services } from 'vkcore';
+import { DefaultAppDefinitionProvider } from '../../../common/defaultAppDefinitionProvider.ts';
+import type { ContextualAction } from '../../../layout/contextualAction.ts';
+import type { LayoutField } from '../../../layout/layoutField.ts';
+import type { SlotName } from '../../../layout/layoutTemplate.ts';
+import { getChildLayout, getLayout, ViewTypes } from '../../../layout/viewConstructor.ts';
+import { fillField } from '../../../templates/fillField.ts';
+import { noLists } from '../../../templates/listsOfValues.ts';
+import { isValues, type Values } from '../../../templates/record.ts';
+import { populateRowDataIntoListTemplate } from '../../../templates/rowTemplateUtils.ts';
+import { fieldsOf, makeItem, type TemplateItem } from '../../../templates/templateItem.ts';
+
+/** A filled field of no object type. Its display type is `facts.rawDisplayType`. */
+export function sampleField(value: unknown, facts: Partial<LayoutField> = {}): LayoutField {
+  const field = { name: 'Value', rawDisplayType: 'text', showLabel: false, hidden: false, ...facts };
+  fillField(field, { objectType: 'samples', values: { [field.name]: value }, lovs: noLists });
+  return Object.assign(field, facts.dncFlag && { dncFlag: observable(true) });
+}
+
+export const sampleAvatar = (name: string): LayoutField =>
+  sampleField(name, { rawDisplayType: 'avatar', rendered: true, props: { titleFieldName: 'Value' } });
+
+export const sampleActions: readonly ContextualAction[] = [
+  { name: 'logCall', label: 'Log a call', icon: 'call_add', value: 'LOGACALL', type: 'regular' },
+  { name: 'edit', label: 'Edit', icon: 'edit', value: 'EDIT', type: 'regular' },
+];
+
+export type SampleSlots = Readonly<Partial<Record<SlotName, LayoutField | string | number | undefined>>>;
+
+/** An item in any style, with a field or a plain value in each place. Needs a started core, and no definition. */
+export function sampleItem(templateType: string, slots: SampleSlots): TemplateItem {
+  const fields = Object.entries(slots).flatMap(([slot, held]) =>
+    held === undefined ? [] : [[slot, typeof held === 'object' ? held : sampleField(held)]],
+  );
+  return {
+    ...makeItem({}),
+    ...Object.fromEntries(fields),
+    templateType,
+    itemKey: { name: 'Id', value: observable(1) },
+    isFavorite: observable(false),
+    ariaLabel: observable<unknown>(typeof slots.primaryItem === 'string' ? slots.primaryItem : ''),
+  };
+}
+
+/** Gives a core that nobody signed in to the packaged definition, and a user who may do everything. */
+export async function useSampleUser(): Promise<void> {
+  const settings = services.UserSettingsProvider.getInstance();
+  if (settings.getLocalUserSettings()) return;
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
+  settings.setUserSettings({ UserName: 'sample', ProfileOptions: 'QHT_COMMON_CORPORATE_CURRENCY:EUR' });
+  const { privileges } = applicationDefinition().connections;
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges });
+  await services.MetadataProvider.getInstance();
+}
+
+interface SampleChoice {
+  readonly count?: number;
+  /** The items of this child collection instead of the records. */
+  readonly childName?: string;
+  readonly viewType?: typeof ViewTypes.LIST | typeof ViewTypes.PICKER | typeof ViewTypes.SEARCH;
+}
+
+const activityCodes: Readonly<Record<string, string | undefined>> = { tasks: 'TASK', appointments: 'APPOINTMENT' };
+
+/** Records of the demo data, as the app's layouts show them. */
+export async function sampleCards(objectType: string, choice: SampleChoice = {}): Promise<readonly TemplateItem[]> {
+  const { count = 3, childName, viewType = ViewTypes.LIST } = choice;
+  await useSampleUser();
+  const data = createDemoData({ accounts: count });
+  const code = activityCodes[objectType];
+  const all = code ? data.activities?.filter((record) => record.ActivityFunctionCode === code) : data[objectType];
+  const records: readonly Values[] = all ?? [];
+  const layout = await (childName ? getChildLayout(objectType, childName, viewType) : getLayout(objectType, viewType));
+  const [template] = Array.isArray(layout) ? layout : [];
+  if (!template) throw new Error(`The definition has no card for ${childName ?? objectType}`);
+
+  const toRow = async (values: Values) => {
+    const row = await new services.DataManager().createRow(objectType, 'detail');
+    row.setCurrentValues({ ...values });
+    return row;
+  };
+  const parent = childName ? { row: await toRow(records[0] ?? {}), childName } : undefined;
+  const shown = childName
+    ? records
+        .flatMap((record) => record[childName])
+        .filter(isValues)
+        .map((currentValues) => ({ currentValues }))
+    : await Promise.all(records.slice(0, count).map(toRow));
+  const pathOf = ({ name }: LayoutField) => (childName ? `${childName}.${name}` : name);
+  const lists = Object.fromEntries(fieldsOf(template).map((field) => [pathOf(field), { data: data.lookups }]));
+  const items = observableArray<TemplateItem>();
+  const actions = template.contextualActions;
+  populateRowDataIntoListTemplate(shown.slice(0, count), template, lists, items, actions, [], objectType, parent);
+  return items.peek();
+}

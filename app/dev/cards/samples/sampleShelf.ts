@@ -1,0 +1,48 @@
+import { log } from 'vkcore';
+import type { CardElement, CardItem } from '../../../kestrix-composites/kx-vkm/card/index.ts';
+import { make } from '../../make.ts';
+import '../../../kestrix-composites/kx-vkm/card/index.ts';
+import '../../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
+import './sampleShelf.css';
+
+export const sampleCard = (item: CardItem | undefined, properties: Partial<CardElement> = {}): CardElement =>
+  make('kx-vkm-card', { item, ...properties });
+
+/** Samples below each other, under a heading. */
+export const shelf = (title: string, ...samples: readonly Node[]): HTMLElement =>
+  make('section', { className: 'sample-shelf' }, make('h3', {}, title), ...samples);
+
+const events = [
+  'cardButtonAction',
+  'cardContextualAction',
+  'cardSelection',
+  'cardToggleFavorite',
+  'cardToggleTask',
+  'itemAction',
+  'itemSelection',
+  'selectorItemAction',
+];
+
+/** Shows the shelves once they are made, with the menu of cards and a line that names the last event. */
+export function showShelves(host: HTMLElement, makeShelves: () => Promise<readonly Node[]>): undefined {
+  const said = make('output', { className: 'sample-event' });
+  // Nothing binds this page, so its elements need not wait for that.
+  const stage = make('div', { ariaBusy: 'true' }, make('kx-vkm-contextual-action-sheet'), said);
+  stage.dataset.kxBindingProvider = 'none';
+  for (const type of events) {
+    const tell = (event: Event) => {
+      const action = event instanceof CustomEvent ? event.detail.action : undefined;
+      said.value = [type, action?.value, action?.actionTargetValue].filter(Boolean).join(' · ');
+    };
+    stage.addEventListener(type, tell, { capture: true });
+  }
+  host.append(stage);
+  makeShelves()
+    .then((shelves) => stage.prepend(...shelves))
+    .catch((error: unknown) => {
+      log.VKCoreLogger.getLogger().error('The samples could not be made: ', error);
+      said.value = String(error);
+    })
+    .finally(() => stage.removeAttribute('aria-busy'));
+  return undefined;
+}

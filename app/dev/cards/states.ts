@@ -1,0 +1,82 @@
+import { observable } from 'kxs/kxobservable';
+import type { SyncStatus } from '../../templates/templateItem.ts';
+import type { Piece } from '../piece.ts';
+import {
+  type SampleSlots,
+  sampleActions,
+  sampleAvatar,
+  sampleField,
+  sampleItem,
+  useSampleUser,
+} from './samples/sampleItems.ts';
+import { sampleCard, shelf, showShelves } from './samples/sampleShelf.ts';
+
+function account(name: string, slots: SampleSlots = {}, syncStatus: SyncStatus = '') {
+  const item = sampleItem('mstyle101', {
+    avatarItem: sampleAvatar(name),
+    primaryItem: name,
+    secondaryItem: 'Little Island, Cork',
+    tertiaryItem: sampleField(96_500, { rawDisplayType: 'currency' }),
+    tertiarySubItem: 'open in 2 deals',
+    phoneItem: '021 555 0142',
+    mobileItem: '087 555 0199',
+    emailItem: 'office@kerrigan.example',
+    ...slots,
+  });
+  item.contextualActions.value = sampleActions;
+  item.syncStatus.value = syncStatus;
+  return item;
+}
+
+/** A host that does what the star asks for. */
+function starred(item: ReturnType<typeof account>) {
+  const isFavorite = observable(true);
+  const card = sampleCard(Object.assign(item, { isFavorite }));
+  card.addEventListener('cardToggleFavorite', () => {
+    isFavorite.value = !isFavorite.value;
+  });
+  return card;
+}
+
+function choices() {
+  const cards = ['Kerrigan Cold Storage', 'Kerrigan Freight'].map((name, index) =>
+    sampleCard(account(name), { isSelectable: true, selected: index === 0, index, showFavorite: false }),
+  );
+  for (const card of cards) {
+    card.addEventListener('cardSelection', () => {
+      for (const other of cards) other.selected = other === card;
+    });
+  }
+  return cards;
+}
+
+const long = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk with all its branches in the south and the west';
+
+async function makeShelves(): Promise<readonly Node[]> {
+  await useSampleUser();
+  const picture = Object.assign(sampleAvatar('Corvane'), { type: 'img', imgValue: observable('/icon.svg') });
+  const barred = sampleField('021 555 0142', { dncFlag: observable(true) });
+  return [
+    shelf(
+      'Waiting to sync, failed, at rest',
+      starred(account('Kerrigan Cold Storage', {}, 'pending')),
+      sampleCard(account('Atlantic Shellfish Co-op', { mobileItem: '' }, 'failed')),
+      sampleCard(account('Shannon Valley Meats', { avatarItem: picture })),
+    ),
+    shelf('To choose from', ...choices()),
+    shelf(
+      'Long texts, no values, not to be called',
+      sampleCard(account(long, { secondaryItem: long, tertiarySubItem: long })),
+      sampleCard(
+        account('', { primaryItemAlternative: 'C-20417', secondaryItem: '', tertiaryItem: '', emailItem: '' }),
+      ),
+      sampleCard(account('ألبان الوادي', { secondaryItem: 'دبي', phoneItem: barred })),
+    ),
+    shelf(
+      'A child',
+      sampleCard(account('Aoife Brennan', { tertiaryItem: undefined, tertiarySubItem: undefined }), { isChild: true }),
+    ),
+  ];
+}
+
+export const piece: Piece = { title: 'A card in its states', render: (host) => showShelves(host, makeShelves) };

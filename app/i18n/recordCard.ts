@@ -1,0 +1,23 @@
+/** The buttons and marks on cards. Those of a star and of a task's box tell the state, not what a tap does. */
+export const recordCard = {
+  accessibility: {
+    BOT_ITEM_SELECTION: 'Choice',
+    CARD_CALL: 'Call {0}',
+    CARD_DOWNLOAD: 'Download',
+    CARD_DRILL_DOWN: 'Drill Down',
+    CARD_EMAIL: 'Write to {0}',
+    CARD_MOBILE: 'Mobile {0}',
+    CARD_NO_CONTACT: 'Not to be contacted',
+    CARD_SHARE: 'Share',
+    CARD_SYNC_FAILED: 'A change did not sync',
+    CARD_SYNC_PENDING: 'Waiting to sync',
+    check_this_task: 'Not completed',
+    mark_complete: 'Completed',
+    mark_favorite: 'A favourite',
+    unmark_favorite: 'Not a favourite',
+    win_probability: 'Chance of winning: {0} {1}',
+  },
+  actions: { actOnThis: 'Act on this', dontActOnThis: 'Dismiss' },
+  home: { VIEW_ACCOUNT: 'View account' },
+  labels: { action_menu: 'Actions', CARD_SELECTED: 'Selected', quoteProposal: 'Quote proposal' },
+};

@@ -1,0 +1,64 @@
+import { unwrap } from 'kxs/kxobservable';
+import type { LayoutField } from '../../../layout/layoutField.ts';
+import { isEmpty } from '../../../templates/record.ts';
+import { LINK_REGEX, NUMBER_REGEX } from '../../../vocabulary/patterns.ts';
+import { toWebLink } from '../shared/externalLinks.ts';
+
+export type Rendering =
+  | 'nothing'
+  | 'plain'
+  | 'contact'
+  | 'barred'
+  | 'number'
+  | 'map'
+  | 'web'
+  | 'selector'
+  | 'rich'
+  | 'lines'
+  | 'critical'
+  | 'label';
+
+export const isNumber = (text: string): boolean => NUMBER_REGEX.test(text);
+export const isURL = (text: string): boolean => LINK_REGEX.test(text);
+
+const asLink = (value: unknown): Rendering => (toWebLink(value) ? 'web' : 'plain');
+
+function asLocation(text: string): Rendering {
+  if (isNumber(text)) return 'number';
+  return isURL(text) ? asLink(text) : 'map';
+}
+
+/** Display types that keep their block without a value. */
+const blocks: ReadonlyMap<string | undefined, Rendering> = new Map([
+  ['selector', 'selector'],
+  ['attachment', 'rich'],
+  ['multiLineText', 'lines'],
+] as const);
+
+export function renderingOf(field: LayoutField, showsText: boolean, labelOnly: boolean | undefined): Rendering {
+  const displayType = unwrap(field.displayType);
+  const block = blocks.get(displayType);
+  if (block) return block;
+  const isCritical = displayType === 'critical';
+  if (labelOnly !== undefined && (isCritical || displayType === 'boolean' || field.attributeType === 'Checkbox')) {
+    if (!labelOnly) return 'nothing';
+    return isCritical ? 'critical' : 'label';
+  }
+  const value = unwrap(field.value);
+  if (isEmpty(value)) return 'nothing';
+  switch (displayType) {
+    case 'phone':
+    case 'mobile':
+    case 'email':
+      if (!unwrap(field.dncFlag)) return 'contact';
+      return showsText ? 'barred' : 'nothing';
+    case 'address':
+      return 'map';
+    case 'location':
+      return asLocation(String(value));
+    case 'url':
+      return asLink(value);
+    default:
+      return 'plain';
+  }
+}

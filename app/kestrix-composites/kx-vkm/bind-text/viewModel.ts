@@ -1,0 +1,102 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { computed, observable, unwrap } from 'kxs/kxobservable';
+import { getConfigValue } from '../../../config/emmUtils.ts';
+import type { LayoutField } from '../../../layout/layoutField.ts';
+import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
+import { EMM_MAIL_CLIENT_KEY } from '../../../vocabulary/managedKeys.ts';
+import { type ContactWay, contactWays } from '../shared/contactWays.ts';
+import { type ButtonAction, buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
+import { openMap, openWebLink, toWebLink } from '../shared/externalLinks.ts';
+import { openTappedLink, richText } from '../shared/richText.ts';
+import { translate } from '../shared/translate.ts';
+import { renderingOf } from './rendering.ts';
+
+export interface BindTextProperties {
+  item?: LayoutField | undefined;
+  /** Any text: numbers and mail addresses stand beside their icons. */
+  showText?: string | undefined;
+  /** For flags. Not set: as any other value. True: the label alone. False: nothing. */
+  showBooleanLabelOnly?: boolean | undefined;
+  /** A link that its layout calls a text shows its label. */
+  showUrlLabel: boolean;
+}
+
+/** Of "itemAction": a link to a person was tapped, or the button of a selector, which sends its field alone. */
+export type ItemActionDetail = { readonly item: LayoutField; readonly action: ButtonAction } | LayoutField;
+
+export class bindTextViewModel implements ViewModel<BindTextProperties> {
+  readonly defaultMailClient = observable('');
+
+  readonly rendering = computed(() => {
+    const { item, showText, showBooleanLabelOnly } = this.context.properties;
+    return item ? renderingOf(item, Boolean(showText), showBooleanLabelOnly ?? undefined) : 'nothing';
+  });
+
+  readonly richText = richText;
+  readonly openTappedLink = openTappedLink;
+  readonly toWebLink = toWebLink;
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<BindTextProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  /** Bindings may run once more before they learn that the field was taken away. */
+  get item(): Partial<LayoutField> {
+    return this.context.properties.item ?? {};
+  }
+
+  get text(): string {
+    return String(unwrap(this.item.value) ?? '');
+  }
+
+  get way(): ContactWay {
+    const displayType = unwrap(this.item.displayType);
+    return contactWays[displayType === 'email' || displayType === 'mobile' ? displayType : 'phone'];
+  }
+
+  get contactLink(): string {
+    const { way, text } = this;
+    const isOutlook = way === contactWays.email && this.defaultMailClient.value === 'outlook';
+    return isOutlook ? `ms-outlook://emails/new?to=${encodeURIComponent(text)}` : way.scheme + text;
+  }
+
+  get linkText(): string {
+    const { label, rawDisplayType } = this.item;
+    return (this.context.properties.showUrlLabel && rawDisplayType === 'text' && label) || this.text;
+  }
+
+  connected(): void {
+    if (this.way === contactWays.email) void this.#readMailClient();
+  }
+
+  anchorClickHandler(event: Event): void {
+    takeTap(event);
+    const { item } = this.context.properties;
+    if (item) this.#raise({ item, action: buttonAction(this.way.actionType, this.text) });
+  }
+
+  /** The host sees this tap too. */
+  openAddress(): void {
+    openMap(this.text);
+  }
+
+  openURL(event: Event): void {
+    takeTap(event);
+    openWebLink(this.text);
+  }
+
+  itemAction(): void {
+    const { item } = this.context.properties;
+    if (item) this.#raise(item);
+  }
+
+  #raise(detail: ItemActionDetail): void {
+    raise(this.context.element, 'itemAction', detail);
+  }
+
+  async #readMailClient(): Promise<void> {
+    const cached = ApplicationCacheService.getInstance().get<string>(EMM_MAIL_CLIENT_KEY);
+    this.defaultMailClient.value = cached || (await getConfigValue(EMM_MAIL_CLIENT_KEY));
+  }
+}

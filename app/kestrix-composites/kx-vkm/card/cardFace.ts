@@ -1,0 +1,112 @@
+import { unwrap } from 'kxs/kxobservable';
+import type { LayoutField } from '../../../layout/layoutField.ts';
+import { isSlotName, type SlotName } from '../../../layout/layoutTemplate.ts';
+import { type ContactWay, contactWays } from '../shared/contactWays.ts';
+import { CardLine, linePlaces } from './cardLine.ts';
+import { type CardStyle, findCardStyle } from './cardStyles.ts';
+import type { CardItem } from './cardTypes.ts';
+
+export interface CardContact {
+  readonly containerClass: string;
+  readonly way: ContactWay;
+  readonly field: LayoutField;
+}
+
+const contactPlaces: Readonly<Partial<Record<SlotName, Omit<CardContact, 'field'>>>> = {
+  phoneItem: { containerClass: 'card-action-item phone', way: contactWays.phone },
+  mobileItem: { containerClass: 'card-action-item phone', way: contactWays.mobile },
+  emailItem: { containerClass: 'card-action-item email', way: contactWays.email },
+};
+
+const customPlaces = [
+  ['custom1Item', 'card-custom1-item'],
+  ['custom2Item', 'card-custom2-item'],
+] as const;
+
+/** What a card makes of its item once: which fields stand where. A view that reads its members follows their values. */
+export class CardFace {
+  readonly cardStyle: string;
+  readonly darkMode: boolean;
+  readonly extra: CardStyle['extra'];
+  readonly attachmentObjects: CardLine[] = [];
+  readonly renderActions: CardContact[] = [];
+  readonly customItems: readonly { readonly name: string; readonly field: LayoutField }[];
+  readonly #lines: CardLine[] = [];
+
+  constructor(
+    readonly item: CardItem,
+    cardType: string | undefined,
+    readonly isChild: boolean,
+    readonly isSelectable: boolean,
+  ) {
+    const style = findCardStyle(cardType);
+    const asChild = isChild ? style.asChild : undefined;
+    this.extra = style.extra;
+    this.darkMode = Boolean(style.isDark || asChild?.isDark);
+    this.cardStyle = [
+      style.classes,
+      style.extra === 'gauge' && !item.widgetItem && 'no-widget',
+      style.extra === 'report' && unwrap(item.footerAction)?.id && 'footer-action-card',
+      isChild && 'child',
+      asChild?.classes,
+      isSelectable && 'card-no-border',
+    ]
+      .filter(Boolean)
+      .join(' ');
+    this.customItems = customPlaces.flatMap(([slot, name]) => (item[slot] ? [{ name, field: item[slot] }] : []));
+    for (const slot of Object.keys(item)) if (isSlotName(slot)) this.#place(slot, style);
+  }
+
+  /** Lists fill their items with other records, so what stands in for an empty line comes and goes. */
+  get renderObjects(): readonly CardLine[] {
+    return this.#lines.filter(({ place: { standsInFor } }) => !standsInFor || !unwrap(this.item[standsInFor]?.value));
+  }
+
+  get avatarItem(): LayoutField | undefined {
+    const { avatarItem } = this.item;
+    return avatarItem?.rendered ? avatarItem : undefined;
+  }
+
+  /** Neither says much without the other. */
+  get scoreAndTier(): string {
+    const [score, tier] = [this.item.scoreItem, this.item.tierItem].map((field) => unwrap(field?.value));
+    return score && tier ? `${score}-${tier}` : '';
+  }
+
+  get hasTaskBox(): boolean {
+    return this.extra === 'task' && this.item.tertiarySubItem !== undefined;
+  }
+
+  get isCompleted(): boolean {
+    return unwrap(this.item.tertiarySubItem?.rawValue) === 'COMPLETE';
+  }
+
+  /** A call that has its report already gets none. */
+  get hasPlus(): boolean {
+    const { functionItem } = this.item;
+    return this.extra === 'plus' && functionItem !== undefined && unwrap(functionItem.rawValue) !== 'CALLREPORT';
+  }
+
+  get syncStatus(): string {
+    return this.isChild ? '' : (unwrap(this.item.syncStatus) ?? '');
+  }
+
+  get isFavorite(): boolean {
+    return Boolean(unwrap(this.item.isFavorite));
+  }
+
+  get hasActions(): boolean {
+    return Boolean(unwrap(this.item.contextualActions)?.length);
+  }
+
+  #place(slot: SlotName, style: CardStyle): void {
+    const field = this.item[slot];
+    if (!field) return;
+    const contact = contactPlaces[slot];
+    if (contact) this.renderActions.push({ ...contact, field });
+    const place = linePlaces[slot];
+    if (!place) return;
+    const lines = unwrap(field.displayType) === 'attachment' ? this.attachmentObjects : this.#lines;
+    lines.push(new CardLine(slot, place, field, style, this.darkMode));
+  }
+}

@@ -1,0 +1,25 @@
+import { Composite } from 'kxs/kxcomposite';
+import type { CardProperties } from './cardTypes.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { cardViewModel } from './viewModel.ts';
+import '../../../shell/backgrounds.css';
+import '../bind-text/index.ts';
+import './styles.css';
+import './variants.css';
+
+export type * from './cardTypes.ts';
+
+/**
+ * Shows one record, and tells of taps by events that don't bubble. It follows the values of its item, but takes the item
+ * itself and its style when it comes into the page: another item needs another card.
+ */
+export interface CardElement extends HTMLElement, CardProperties {}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-card': CardElement;
+  }
+}
+
+Composite.register('kx-vkm-card', { view, viewModel: cardViewModel, metadata });

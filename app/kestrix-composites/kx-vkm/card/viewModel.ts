@@ -1,0 +1,119 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
+import type { ItemActionDetail } from '../bind-text/index.ts';
+import { buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
+import { openMap } from '../shared/externalLinks.ts';
+import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
+import { gaugeValueOf } from '../shared/gaugeConfig.ts';
+import { getInitials } from '../shared/initials.ts';
+import { openTappedLink, richText } from '../shared/richText.ts';
+import { translate } from '../shared/translate.ts';
+import { type CardContact, CardFace } from './cardFace.ts';
+import type { CardLine } from './cardLine.ts';
+import type { CardContextualActionDetail, CardProperties } from './cardTypes.ts';
+
+const nameOfButton = ({ currentTarget }: Event) =>
+  currentTarget instanceof HTMLButtonElement ? currentTarget.value : '';
+
+export class cardViewModel implements ViewModel<CardProperties> {
+  readonly cardId: string;
+  /** One, or none without an item. As a list, so that the view is made anew for another face. */
+  readonly faces = observable<readonly CardFace[]>([]);
+  readonly #favorites: ReadonlyObservable<boolean> = FavoritesSwitch.ask();
+  readonly #cardType: string | undefined;
+
+  readonly gaugeValueOf = gaugeValueOf;
+  readonly getInitials = getInitials;
+  readonly openTappedLink = openTappedLink;
+  readonly richText = richText;
+  readonly translate = translate;
+  readonly unwrap = unwrap;
+
+  constructor(private readonly context: ViewModelContext<CardProperties>) {
+    this.cardId = `card_${context.uniqueId}`;
+    this.#cardType = context.properties.cardType;
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  get showFavorite(): boolean {
+    return this.context.properties.showFavorite && this.#favorites.value;
+  }
+
+  get position(): number {
+    return (this.context.properties.index ?? 0) + 1;
+  }
+
+  connected({ properties: { item, isChild = false, isSelectable } }: ViewModelContext<CardProperties>): void {
+    const [shown] = this.faces.peek();
+    // A card that was only moved keeps what it has drawn.
+    if (shown && shown.item === item && shown.isChild === isChild && shown.isSelectable === isSelectable) return;
+    this.faces.value = item ? [new CardFace(item, this.#cardType || item.templateType, isChild, isSelectable)] : [];
+  }
+
+  showContextualActions(event: Event): void {
+    takeTap(event);
+    const item = this.#item;
+    logGesture(CARD_OPEN_CONTEXTUAL_ACTIONS, unwrap<{ readonly name: string } | undefined>(item?.itemKey)?.name);
+    document.querySelector('kx-vkm-contextual-action-sheet')?.open({
+      items: item?.contextualActions.peek() ?? [],
+      callback: (action) => this.cardContextualActionHandler(action),
+      parentId: this.cardId,
+      title: String(unwrap(item?.ariaLabel) ?? ''),
+    });
+  }
+
+  cardContextualActionHandler(action: CardContextualActionDetail['action']): void {
+    this.#raise('cardContextualAction', { action });
+  }
+
+  anchorClickHandler(event: Event, { data: { way, field } }: { readonly data: CardContact }): void {
+    takeTap(event);
+    this.cardContextualActionHandler(buttonAction(way.actionType, String(unwrap(field.value))));
+  }
+
+  /** A link to a person in a free place does what those of the contact row do. */
+  handleItemAction({ detail }: CustomEvent<ItemActionDetail>): void {
+    if ('action' in detail) this.cardContextualActionHandler(detail.action);
+  }
+
+  cardToggleFavorite(event: Event): void {
+    takeTap(event);
+    this.#raise('cardToggleFavorite');
+  }
+
+  cardToggleTask(event: Event): void {
+    takeTap(event);
+    this.#raise('cardToggleTask');
+  }
+
+  cardSelection(event: Event): void {
+    takeTap(event);
+    this.#raise('cardSelection', { index: this.position });
+  }
+
+  cardButtonActionHandler(event: Event): void {
+    takeTap(event);
+    const action = buttonAction(nameOfButton(event));
+    this.#raise('cardButtonAction', { action, related: this.context.properties.stripTitle });
+  }
+
+  proposalActionClickHandler(event: Event): void {
+    takeTap(event);
+    raise(this.context.element, 'cardButtonAction', { action: buttonAction(nameOfButton(event)) });
+  }
+
+  /** The host sees this tap too. */
+  openAddress(_event: Event, { data }: { readonly data: CardLine }): void {
+    openMap(data.text);
+  }
+
+  get #item() {
+    return this.faces.peek()[0]?.item;
+  }
+
+  #raise(type: string, detail?: object): void {
+    raise(this.context.element, type, { ...detail, itemKey: this.#item?.itemKey });
+  }
+}

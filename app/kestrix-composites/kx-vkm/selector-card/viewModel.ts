@@ -1,0 +1,124 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { unwrap } from 'kxs/kxobservable';
+import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
+import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
+import { raise, takeTap } from '../shared/elementEvents.ts';
+import { gaugeValueOf } from '../shared/gaugeConfig.ts';
+import { getInitials } from '../shared/initials.ts';
+import { translate } from '../shared/translate.ts';
+import { findTheme, type LineName } from './themes.ts';
+
+type FieldName = `${LineName}Item` | 'primaryItemAlternative' | 'avatarItem' | 'widgetItem';
+
+export interface SelectorCardProperties extends Partial<Record<FieldName, LayoutField | undefined>> {
+  /** The name of an icon. */
+  iconItem?: string | undefined;
+  /** The object type that the icon stands for. */
+  objectName?: string | undefined;
+  itemKey?: FilledField | undefined;
+  /** There are records below this one. */
+  groupItem?: boolean | undefined;
+  mode: 'simple' | 'hierarchical';
+  selected?: boolean | undefined;
+  disableSelection: boolean;
+  /** Without one: a picker. */
+  cssTheme?: 'askCorvane' | 'aroundMe' | undefined;
+  index?: number | undefined;
+  componentId?: string | undefined;
+}
+
+/** Of "itemSelection" and "selectorItemAction". */
+export interface SelectorCardDetail {
+  readonly data: SelectorCardProperties;
+}
+
+interface Line {
+  readonly classes: string;
+  /** One of the two: a text that stands there as it is, or a field to show by its display type. */
+  readonly text?: unknown;
+  readonly field?: LayoutField;
+}
+
+/**
+ * Lines are made anew when one of their values changes. So the search may put its marks into their elements, and never
+ * keeps an old text there.
+ */
+export class SelectorCardViewModel {
+  readonly cardContainerStyle: string;
+  readonly #classesOf: (line: LineName) => string;
+
+  readonly getInitials = getInitials;
+  readonly translate = translate;
+  readonly unwrap = unwrap;
+
+  constructor(private readonly context: ViewModelContext<SelectorCardProperties>) {
+    const { cssTheme, index, tertiaryItem, quaternaryItem, mode } = context.properties;
+    const { container, classesOf } = findTheme(cssTheme);
+    this.#classesOf = classesOf;
+    this.cardContainerStyle = [
+      container,
+      cssTheme === 'aroundMe' && index === 0 && 'around-me-first-child',
+      tertiaryItem && 'has-tertiary',
+      quaternaryItem && 'has-quaternary',
+      mode === 'hierarchical' && mode,
+    ]
+      .filter(Boolean)
+      .join(' ');
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  get lines(): readonly Line[] {
+    const { primaryItem, primaryItemAlternative } = this.context.properties;
+    const classes = this.#classesOf('primary');
+    const titles = [primaryItem, primaryItemAlternative].flatMap((field) =>
+      field ? [{ classes, text: unwrap(field.value) }] : [],
+    );
+    return [...titles, ...this.#line('secondary'), ...this.#line('tertiary'), ...this.#line('quaternary')];
+  }
+
+  get footers(): readonly Line[] {
+    const first = this.#line('footer1');
+    const second = this.#line('footer2', first.length > 0);
+    return [...first, ...second, ...this.#line('footer3', second.length > 0)];
+  }
+
+  get name(): unknown {
+    const { primaryItem, primaryItemAlternative } = this.context.properties;
+    return unwrap(primaryItem?.ariaLabel) || unwrap(primaryItemAlternative?.ariaLabel) || '';
+  }
+
+  get mark(): string {
+    const { selected, mode } = this.context.properties;
+    if (selected) return 'check_circle_s';
+    return mode === 'hierarchical' ? 'record' : '';
+  }
+
+  get gaugeValue(): number {
+    const { widgetItem } = this.context.properties;
+    return widgetItem ? gaugeValueOf(widgetItem) : 0;
+  }
+
+  get sky(): string {
+    return getBackgroundStyleClass(this.context.properties.objectName ?? '');
+  }
+
+  itemClickAction(event: Event): void {
+    this.#raise('itemSelection', event);
+  }
+
+  avatarClickAction(event: Event): void {
+    this.#raise('selectorItemAction', event);
+  }
+
+  #line(name: LineName, isSeparated = false): readonly Line[] {
+    const field = this.context.properties[`${name}Item`];
+    if (!field || !unwrap(field.value)) return [];
+    const classes = this.#classesOf(name) + (isSeparated ? ' left-border-separator' : '');
+    return [field.type === 'boolean' ? { classes, text: field.label } : { classes, field }];
+  }
+
+  #raise(type: string, tap: Event): void {
+    takeTap(tap);
+    raise<SelectorCardDetail>(this.context.element, type, { data: this.context.properties });
+  }
+}

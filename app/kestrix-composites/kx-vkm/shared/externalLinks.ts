@@ -1,0 +1,33 @@
+import { device, log, Runtime } from 'vkcore';
+import { URL_REGEX } from '../../../vocabulary/patterns.ts';
+
+/** The address to open for a value that may be a link. Nothing for schemes that could run or read something. */
+export function toWebLink(value: unknown): string | undefined {
+  const text = typeof value === 'string' ? value.trim() : '';
+  if (/^(https?|vkm):\/\/\S/i.test(text)) return text;
+  return URL_REGEX.test(text.toLowerCase()) ? `https://${text}` : undefined;
+}
+
+/** Only what would cut the query short or change it is escaped: map apps take the rest as it is. */
+export function toMapLink(address: string): string {
+  const query = address.replace(/[%#&+]/g, encodeURIComponent).replace(/\s*\n\s*/g, ' ');
+  return `${device.isAndroid() ? 'geo:0,0?q=' : 'maps:?q='}${query}`;
+}
+
+async function handOver(url: string): Promise<void> {
+  try {
+    await Runtime.current.platform.links.openExternal(url);
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('A link could not be opened: ', error);
+  }
+}
+
+/** Does nothing for a value that is no web link. */
+export function openWebLink(value: unknown): void {
+  const link = toWebLink(value);
+  if (link) void handOver(link);
+}
+
+export function openMap(address: string): void {
+  void handOver(toMapLink(address));
+}
