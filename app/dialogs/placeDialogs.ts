@@ -2,10 +2,15 @@ import { Config } from 'kxs/kxconfig';
 import { dialogs } from '../i18n/dialogs.ts';
 import '../kestrix-composites/kx-vkm/action-sheet/index.ts';
 import '../kestrix-composites/kx-vkm/alert-box/index.ts';
+import '../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 
 void Config.addStrings({ root: dialogs });
 
-const ids = { 'kx-vkm-action-sheet': 'actionSheet', 'kx-vkm-alert-box': 'alertBox' } as const;
+const ids = {
+  'kx-vkm-action-sheet': 'actionSheet',
+  'kx-vkm-alert-box': 'alertBox',
+  'kx-vkm-contextual-action-sheet': 'contextualActionSheet',
+} as const;
 
 /** Puts the elements through which `dialogUtils` speaks at the end of the start page, where they stay. */
 export function placeDialogs(body: Element): void {

@@ -2,6 +2,7 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
+import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
 
@@ -48,15 +49,9 @@ export class actionSheetViewModel implements ViewModel {
     if (gesture.pointerType !== 'mouse') this.cancel();
   };
 
-  /** The arrow keys go round the choices. The Tab key passes over the first, which has the focus at the start. */
-  readonly handleKey = (event: KeyboardEvent): void => {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
-    const choices = [...(this.#sheet?.querySelectorAll<HTMLElement>('.action-sheet-choice') ?? [])];
-    if (!step || choices.length === 0) return;
-    event.preventDefault();
-    const current = choices.findIndex((choice) => choice === document.activeElement);
-    choices.at(current < 0 && step < 0 ? -1 : (current + step) % choices.length)?.focus();
-  };
+  /** The Tab key passes over the first choice, which has the focus at the start. */
+  readonly handleKey = (event: KeyboardEvent) =>
+    followArrowKeys(event, [...(this.#sheet?.querySelectorAll<HTMLElement>('.action-sheet-choice') ?? [])]);
 
   connected(): void {
     const { firstElementChild: sheet } = this.context.element;

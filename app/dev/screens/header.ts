@@ -1,0 +1,61 @@
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import type { SlimHeaderElement } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import { metadata } from '../../kestrix-composites/kx-vkm/slim-header/metadata.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import '../../kestrix-composites/kx-vkm/primary-action/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+
+const primaryAction = { icon: 'chevron_left' };
+const long = 'Donaudampfschifffahrtsgesellschaft of Ballymore and all of its branches';
+const actions = [
+  { label: 'Search this list', icon: 'search', value: 'SEARCHLIST' },
+  { label: 'Personalise', icon: 'edit' },
+];
+
+const samples: Readonly<Record<string, Partial<SlimHeaderElement>>> = {
+  'Root, with the leaf to create': {
+    allowSearch: 'text',
+    props: {
+      title: { value: 'Accounts', labelSingular: 'Account' },
+      secondaryAction: { icon: 'plus' },
+      savedSearch: { label: 'My accounts', choices: [{ label: 'My accounts' }, { label: 'Dormant accounts' }] },
+    },
+  },
+  Scrolled: { allowSearch: 'text', className: 'slim-header-collapse', props: { title: 'Accounts' } },
+  'Scan, and further actions': { allowSearch: 'scan', otherActions: actions.slice(1), props: { title: 'Assets' } },
+  'Inner, with a menu': {
+    allowSearch: 'none',
+    props: { primaryAction, title: 'Reports', secondaryAction: { actions } },
+  },
+  'Long texts': {
+    allowSearch: 'text',
+    props: {
+      primaryAction,
+      title: long,
+      subtitle: { icon: 'person', value: long },
+      secondaryAction: { icon: 'trash' },
+    },
+  },
+  'Still loading': { allowSearch: 'none', props: { primaryAction } },
+};
+
+export const piece: Piece = {
+  title: 'Screen header',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const heard = make('output', {}, 'Nothing was pressed yet');
+    host.append(heard);
+    const show = (name: string, element: HTMLElement) => host.append(make('h3', {}, name), make('div', {}, element));
+    for (const [name, properties] of Object.entries(samples)) show(name, make('kx-vkm-slim-header', properties));
+    show('The way back alone', make('kx-vkm-primary-action', primaryAction));
+    show('Dark', make('kx-vkm-primary-action', { ...primaryAction, displayMode: 'dark' }));
+    placeDialogs(host);
+    for (const name of [...Object.keys(metadata.events ?? {}), 'primaryHeaderAction']) {
+      const tell = (event: Event) =>
+        heard.replaceChildren(`${name} ${event instanceof CustomEvent ? JSON.stringify(event.detail) : ''}`);
+      host.addEventListener(name, tell, { capture: true });
+    }
+    return undefined;
+  },
+};

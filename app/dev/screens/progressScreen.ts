@@ -1,0 +1,30 @@
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import '../../kestrix-composites/kx-vkm/progress-screen/index.ts';
+
+const steps = new Map([
+  ['Under way', { progressValue: 40, progressMessage: 'Reading the card' }],
+  ['Begun', { progressValue: 0, progressMessage: '' }],
+  [
+    'Long text',
+    {
+      progressValue: 100,
+      progressMessage: 'Looking for the Donaudampfschifffahrtsgesellschaft among all your accounts',
+    },
+  ],
+]);
+
+export const piece: Piece = {
+  title: 'Progress screen',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const screen = make('kx-vkm-progress-screen', steps.get('Under way'));
+    screen.addEventListener('cancelAction', () => Object.assign(screen, { progressMessage: 'Cancelled' }));
+    host.append(
+      choice([...steps.keys()], (name) => Object.assign(screen, steps.get(name))),
+      screen,
+    );
+    return undefined;
+  },
+};

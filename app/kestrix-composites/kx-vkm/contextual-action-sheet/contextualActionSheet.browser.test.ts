@@ -1,0 +1,110 @@
+import { observable } from 'kxs/kxobservable';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { press, usePackPage } from '../packPage.ts';
+import type { ContextualActionSheetElement, MenuAction } from './index.ts';
+
+const { show, gestures } = usePackPage();
+const callback = vi.fn();
+let sheet: ContextualActionSheetElement;
+let card: HTMLElement;
+
+const named = (...labels: readonly string[]) => labels.map((label) => ({ label, icon: 'edit' }));
+const series = { label: 'Series', children: { childActions: named('All', 'Later ones') } };
+const remove = {
+  label: 'Delete',
+  name: 'delete',
+  children: { text: 'Sure?', childActions: [{ label: 'Yes' }, series] },
+};
+const respond = { label: 'Respond', children: { text: 'How?', hiddenParent: true, childActions: named('Accept') } };
+
+const open = (items: readonly MenuAction[]) => sheet.open({ items, callback, parentId: 'card_1' });
+
+const expectRows = (...texts: readonly string[]) =>
+  vi.waitFor(() => {
+    const rows = [...document.querySelectorAll('.contextual-action-sheet-label, .contextual-action-sheet-child-title')];
+    expect(rows.filter((row) => row.checkVisibility()).map((row) => row.textContent.trim())).toEqual(texts);
+  }, 10_000);
+
+const expectFocus = (name: string) => expect.element(page.getByRole('button', { name, exact: true })).toHaveFocus();
+
+beforeEach(async () => {
+  callback.mockReset();
+  card = await show('div', { id: 'card_1', innerHTML: '<button class="card-contextual-actions">Menu</button>' });
+  card.style.cssText = 'position: fixed; z-index: -1; top: 200px; left: 12px; width: 300px; height: 122px';
+  const placed = document.querySelector<ContextualActionSheetElement>('#contextualActionSheet');
+  if (!placed) throw new Error('The page has no card menu');
+  sheet = placed;
+});
+
+afterEach(() => {
+  vi.unstubAllGlobals();
+});
+
+it('shows four actions at once, and of five the rest on demand', async () => {
+  open(named('A', 'B', 'C', 'D'));
+  await expectRows('A', 'B', 'C', 'D');
+  open(named('A', 'B', 'C', 'D', 'E'));
+  await expectRows('A', 'B', 'C', 'More');
+  await expectFocus('A');
+  await press('More');
+  await expectRows('A', 'B', 'C', 'D', 'E');
+  await expectFocus('D');
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expectRows();
+  expect(callback.mock.calls).toEqual([named('E')]);
+  expect(gestures()).toMatchObject([{ type: 'contextual_action_show_more' }]);
+});
+
+it.each([
+  ['covers its card', 200, '200px', '350px'],
+  ['stays in reach over a card at the lower edge', 570, '454px', '96px'],
+  ['stays in reach over a card that is scrolled up', -60, '0px', '550px'],
+])('%s', async (_, cardTop, top, maxHeight) => {
+  vi.stubGlobal('innerHeight', 600);
+  card.style.top = `${cardTop}px`;
+  open(named('A', 'B'));
+  await expectRows('A', 'B');
+  const styleOf = (selector: string) => document.querySelector<HTMLElement>(selector)?.style;
+  const panel = styleOf('.contextual-action-sheet.sheet-open.swing-in-top-bck');
+  expect([panel?.top, panel?.left, panel?.width]).toEqual([top, '12px', '300px']);
+  expect(styleOf('.contextual-action-sheet-item-container')?.maxHeight).toBe(maxHeight);
+});
+
+it('answers a pick among children with a plain copy of their parent', async () => {
+  const live = { ...remove, run() {}, busy: observable(false) };
+  open([live]);
+  await press('Delete');
+  await expectRows('Delete', 'Sure?', 'Yes', 'Series');
+  await press('Series');
+  await expectRows('Delete', 'Sure?', 'All', 'Later ones');
+  await press('All');
+  expect(callback.mock.calls).toEqual([[{ ...remove, childActionSelected: { label: 'All', icon: 'edit' } }]]);
+  expect(gestures()).toMatchObject([{ type: 'contextual_parent_action_selection', ACTION: 'delete' }]);
+});
+
+it('hides a parent that wants it, and not the question of the next one', async () => {
+  open([respond, remove]);
+  await press('Respond');
+  await expectRows('Accept');
+  sheet.close();
+  open([respond, remove]);
+  await press('Delete');
+  await expectRows('Delete', 'Sure?', 'Yes', 'Series');
+});
+
+it.each([
+  ['its dots', () => press('Action Sheet Close')],
+  ['a tap beside it', () => page.getByRole('dialog').click({ position: { x: 3, y: 3 } })],
+  ['the Escape key', () => userEvent.keyboard('{Escape}')],
+  ['the way back', () => sheet.close()],
+])('is left by %s without an answer, and gives the focus to its card', async (_, leave) => {
+  open(named('A'));
+  await expectFocus('A');
+  await leave();
+  await expectRows();
+  await expectFocus('Menu');
+  expect(document.querySelector('.contextual-action-sheet.sheet-open')).toBeNull();
+  expect(callback).not.toHaveBeenCalled();
+  expect(gestures()).toMatchObject([{ type: 'contextual_action_cancel_selection' }]);
+});

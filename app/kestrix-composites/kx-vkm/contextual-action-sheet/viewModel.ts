@@ -1,0 +1,177 @@
+import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { batch, computed, isObservable, observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
+import { ModalPopup } from '../../../dialogs/modalPopup.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import {
+  CONTEXTUAL_ACTION_CANCEL_SELECTION,
+  CONTEXTUAL_ACTION_SHOW_MORE,
+  CONTEXTUAL_PARENT_ACTION_SELECTION,
+} from '../../../vocabulary/userActions.ts';
+import type { ContextualSheetParams, MenuAction } from './options.ts';
+import { placeMenu } from './placement.ts';
+
+/** With more actions than this, the last row leads to the rest. */
+const firstRows = 4;
+
+const entrySelector = 'button.contextual-action-sheet-item';
+
+const copyPlainData = (items: readonly MenuAction[]): readonly MenuAction[] =>
+  JSON.parse(JSON.stringify(items, (_, value: unknown) => (isObservable(value) ? undefined : value)));
+
+interface Properties {
+  readonly items: readonly MenuAction[] | undefined;
+}
+
+export class contextualActionSheetViewModel implements ViewModel<Properties> {
+  readonly title = observable('');
+  readonly items = observable<readonly MenuAction[]>([]);
+  readonly showMore = observable(false);
+  /** The action that asks back, and the choices that are offered for it now. */
+  readonly parentAction = observable<MenuAction | undefined>(undefined);
+  readonly childActions = observable<readonly MenuAction[]>([]);
+
+  readonly showParent = computed(() => {
+    const children = this.parentAction.value?.children;
+    return children !== undefined && !children.hiddenParent;
+  });
+
+  readonly entries = computed(() => {
+    if (this.parentAction.value) return this.childActions.value;
+    return this.showMore.value ? this.items.value.slice(0, firstRows - 1) : this.items.value;
+  });
+
+  #callback: ContextualSheetParams['callback'] | undefined;
+  #parentId = '';
+  #frame: HTMLElement | undefined;
+  #panel: HTMLElement | undefined;
+  #popup: ModalPopup | undefined;
+  #focusTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly context: ViewModelContext<Properties>) {
+    this.#setItems(context.properties.items ?? []);
+  }
+
+  readonly translate = (key: string) => Translations.getTranslatedString(key);
+
+  readonly cancel = (event?: Event): void => {
+    event?.stopPropagation();
+    this.closeSheet();
+  };
+
+  readonly keepTap = (event: Event) => event.stopPropagation();
+
+  /** The Tab key passes over the first entry, which has the focus at the start. */
+  readonly handleKey = (event: KeyboardEvent) => followArrowKeys(event, this.#entryElements);
+
+  readonly showAll = (): void => {
+    logGesture(CONTEXTUAL_ACTION_SHOW_MORE);
+    this.showMore.value = false;
+    this.#focusSoon(() => this.#entryElements[firstRows - 1]);
+  };
+
+  readonly pick = (_: Event, { data: action }: { readonly data: MenuAction }): void => {
+    // A second tap while the menu is leaving.
+    if (!this.#popup?.isWanted) return;
+    const parent = this.parentAction.value;
+    if (action.children) {
+      if (!parent) logGesture(CONTEXTUAL_PARENT_ACTION_SELECTION, undefined, { ACTION: action.name });
+      this.childActions.value = action.children.childActions;
+      this.parentAction.value = parent ?? action;
+      this.#popup.show();
+      return;
+    }
+    const callback = this.#callback;
+    this.closeSheet(action);
+    callback?.(parent ? { ...parent, childActionSelected: action } : action);
+  };
+
+  connected({ element }: ViewModelContext<Properties>): void {
+    const { firstElementChild: frame } = element;
+    const panel = frame?.firstElementChild;
+    if (!(frame instanceof HTMLElement && panel instanceof HTMLElement)) return;
+    this.#frame = frame;
+    this.#panel = panel;
+    this.#popup = new ModalPopup(frame, {
+      focusSelector: entrySelector,
+      canLeave: () => true,
+      leave: this.cancel,
+      closed: () => this.#forget(),
+    });
+  }
+
+  disconnected(): void {
+    clearTimeout(this.#focusTimer);
+    this.#popup?.destroy();
+  }
+
+  propertyChanged({ property }: ViewModelPropertyChange): void {
+    if (property === 'items') this.#setItems(this.context.properties.items ?? []);
+  }
+
+  openSheet(params?: ContextualSheetParams): void {
+    if (!Array.isArray(params?.items)) return;
+    clearTimeout(this.#focusTimer);
+    this.#callback = params.callback;
+    this.#parentId = params.parentId;
+    this.title.value = params.title ?? '';
+    this.#setItems(params.items);
+    this.#anchor();
+    this.#panel?.classList.remove('swing-out-top-bck');
+    this.#panel?.classList.add('swing-in-top-bck', 'sheet-open');
+    this.#popup?.show();
+  }
+
+  closeSheet(selection?: MenuAction): void {
+    if (!selection) logGesture(CONTEXTUAL_ACTION_CANCEL_SELECTION);
+    this.#callback = undefined;
+    this.#panel?.classList.remove('swing-in-top-bck');
+    this.#panel?.classList.add('swing-out-top-bck');
+    this.#popup?.hide();
+    this.#focusSoon(() => document.getElementById(this.#parentId)?.querySelector('.card-contextual-actions'));
+  }
+
+  get #entryElements(): readonly HTMLElement[] {
+    return [...(this.#panel?.querySelectorAll<HTMLElement>(entrySelector) ?? [])];
+  }
+
+  #setItems(items: readonly MenuAction[]): void {
+    batch(() => {
+      this.items.value = copyPlainData(items);
+      this.showMore.value = items.length > firstRows;
+      this.parentAction.value = undefined;
+    });
+  }
+
+  /** Without its card, the menu stands at the lower edge of the window. */
+  #anchor(): void {
+    const list = this.#panel?.lastElementChild;
+    if (!this.#frame || !this.#panel || !(list instanceof HTMLElement)) return;
+    const card =
+      document.getElementById(this.#parentId)?.getBoundingClientRect() ?? new DOMRect(0, innerHeight, innerWidth, 0);
+    const items = this.items.value;
+    const rows = items.some(({ children }) => children) ? firstRows : Math.min(items.length, firstRows);
+    const safeTop = Number.parseFloat(getComputedStyle(this.#frame).paddingTop) || 0;
+    const { top, maxListHeight } = placeMenu(card.top, rows, { top: safeTop, bottom: innerHeight });
+    Object.assign(this.#panel.style, {
+      top: `${top}px`,
+      left: `${card.left}px`,
+      width: `${card.width}px`,
+      minHeight: `${Math.max(0, Math.min(card.bottom, innerHeight) - top)}px`,
+    });
+    list.style.maxHeight = `${maxListHeight}px`;
+  }
+
+  #focusSoon(find: () => HTMLElement | null | undefined): void {
+    clearTimeout(this.#focusTimer);
+    this.#focusTimer = setTimeout(() => find()?.focus());
+  }
+
+  /** Nothing of a record stays in the page. */
+  #forget(): void {
+    this.#panel?.classList.remove('sheet-open');
+    this.title.value = '';
+    this.#setItems([]);
+  }
+}

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { usePackPage } from '../packPage.ts';
+import { panelsByType } from './panels.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const textOf = (element: Element) => element.textContent.replace(/\s+/g, ' ').trim();
+
+it('has words for every type', async () => {
+  for (const type of panelsByType.keys()) {
+    const text = textOf(await show('kx-vkm-error-info', { type }));
+    expect(text, type).toMatch(/\w\.$/);
+    expect(text, type).not.toMatch(/errorMessages|notifyPicker|\{0\}/);
+  }
+});
+
+it('follows its properties, and shows nothing for a state that is no trouble', async () => {
+  const panel = await show('kx-vkm-error-info', { type: 'norecentresults', objectLabelSingular: 'Account' });
+  expect(textOf(panel)).toMatch(/^No Account opened lately/);
+  Object.assign(panel, { type: 'notifypickerlistnoresults', action: 'Text' });
+  await expect.poll(() => textOf(panel)).toMatch(/^Nobody to reach by “Text”/);
+  panel.type = 'loading';
+  await expect.poll(() => textOf(panel)).toBe('');
+});
+
+it("takes a screen's own message and way out", async () => {
+  const innerHTML = '<span slot="message">Too late.</span> <button>Again</button>';
+  const panel = await show('kx-vkm-error-info', { type: 'error', innerHTML });
+  expect(textOf(panel)).toBe('close_circle Sorry This did not work Too late. Again');
+});

@@ -1,0 +1,61 @@
+// biome-ignore-all lint/correctness/noUndeclaredDependencies: only tests import this file
+import { Context } from 'kxs/kxcontext';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { type model, type Runtime, services, startCore } from 'vkcore';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+
+export const press = (name: string): Promise<void> => page.getByRole('button', { name, exact: true }).click();
+
+/** Gives each test of a file a started core, and a page with the dialogs to show elements in. */
+export function usePackPage() {
+  let host: HTMLElement;
+  let runtime: Runtime;
+  let phone: SimulatedPhone;
+  let logged: model.UserAction[];
+
+  beforeEach(async () => {
+    phone = new SimulatedPhone();
+    runtime = startCore(await phone.start());
+    logged = [];
+    const usage = services.UserActionStatisticsProvider.getInstance();
+    vi.spyOn(usage, 'logUserAction').mockImplementation((action) => void logged.push(action));
+    host = document.createElement('main');
+    host.dataset.kxBindingProvider = 'none';
+    document.body.append(host);
+    placeDialogs(host);
+  });
+
+  afterEach(async () => {
+    vi.useRealTimers();
+    host.remove();
+    // Elements hear a little later that they have left, and then take their popups away.
+    await vi.waitUntil(() => !document.querySelector('.vkm-modal'), 10_000);
+    runtime.end();
+  });
+
+  return {
+    phone: () => phone,
+    /** What went into the log of usage. */
+    gestures: (): readonly model.UserAction[] => logged,
+    async show<Tag extends keyof HTMLElementTagNameMap>(
+      tag: Tag,
+      properties: Partial<HTMLElementTagNameMap[Tag]> = {},
+    ): Promise<HTMLElementTagNameMap[Tag]> {
+      const element = Object.assign(document.createElement(tag), properties);
+      host.append(element);
+      await Context.getPageContext().getBusyContext().whenReady(20_000);
+      return element;
+    },
+  };
+}
+
+/** The events of these names that reach the target from now on, each with its detail. */
+export function hear(target: EventTarget, ...names: readonly string[]): readonly (readonly [string, unknown])[] {
+  const heard: [string, unknown][] = [];
+  for (const name of names) {
+    target.addEventListener(name, (event) => event instanceof CustomEvent && heard.push([name, event.detail]));
+  }
+  return heard;
+}

@@ -1,0 +1,45 @@
+import { isObservable, unwrap } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import type { SlimHeaderProps } from './props.ts';
+
+export interface Line {
+  readonly value: string;
+  readonly icon: string;
+  readonly labelSingular: string;
+}
+
+/** A title or subtitle as it is now, whichever way the screen hands it over. */
+export function readLine(line: SlimHeaderProps['title']): Line {
+  const { value, icon, labelSingular } =
+    typeof line === 'string' || isObservable(line) ? { value: line } : (line ?? {});
+  return { value: unwrap(value) ?? '', icon: unwrap(icon) ?? '', labelSingular: unwrap(labelSingular) ?? '' };
+}
+
+export interface SecondaryControl {
+  readonly place: 'none' | 'bar' | 'leaf' | 'footer';
+  readonly icon: string;
+  readonly iconClasses: string;
+  readonly ariaLabel: string;
+}
+
+/** Where the secondary action stands now, and what it is called. */
+export function readSecondaryControl({ secondaryAction: action, title }: SlimHeaderProps): SecondaryControl {
+  const icon = unwrap(action?.icon) ?? '';
+  const label = unwrap(action?.label);
+  const isShown = !unwrap(action?.hidden) && (unwrap(action?.rendered) ?? true);
+  const hasMenu = Boolean(unwrap(action?.actions)?.length);
+  const control = (place: SecondaryControl['place'], ariaLabel: string): SecondaryControl => ({
+    place: isShown ? place : 'none',
+    icon: icon || 'overflow_horizontal',
+    iconClasses: unwrap(action?.iconClasses) ?? '',
+    ariaLabel,
+  });
+  if (label) return control('footer', label);
+  const plain = Translations.getTranslatedString(
+    `accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`,
+  );
+  if (icon !== 'plus') return control(icon || hasMenu ? 'bar' : 'none', plain);
+  const { labelSingular, value } = readLine(title);
+  const created = labelSingular || value;
+  return control('leaf', created ? `${Translations.getTranslatedString('labels.create')} ${created}` : plain);
+}

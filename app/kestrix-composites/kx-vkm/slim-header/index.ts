@@ -1,0 +1,29 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { dialogs } from '../../../i18n/dialogs.ts';
+import { screenHeader } from '../../../i18n/screenHeader.ts';
+import { metadata } from './metadata.ts';
+import type { SlimHeaderProperties } from './props.ts';
+import view from './view.html?raw';
+import { slimHeaderViewModel } from './viewModel.ts';
+import 'kxs/kxinputtext';
+import './styles.css';
+
+export type { HeaderAction, SearchActionDetail, SlimHeaderEvents, SlimHeaderProps } from './props.ts';
+
+/**
+ * The title bar of a screen, with its search and its main action. It sticks to the top of its parent, and gets lower with
+ * the class "slim-header-collapse". A child with the slot "footer" stands beside the Save button.
+ */
+export interface SlimHeaderElement extends HTMLElement, SlimHeaderProperties {}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-slim-header': SlimHeaderElement;
+  }
+}
+
+void Config.addStrings({ root: dialogs });
+void Config.addStrings({ root: screenHeader });
+
+Composite.register('kx-vkm-slim-header', { view, viewModel: slimHeaderViewModel, metadata });

@@ -1,0 +1,135 @@
+import { observable } from 'kxs/kxobservable';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import type { SlimHeaderElement, SlimHeaderProps } from './index.ts';
+import { metadata } from './metadata.ts';
+import './index.ts';
+
+const { show, gestures, phone } = usePackPage();
+
+async function showHeader(props: SlimHeaderProps = {}, more: Partial<SlimHeaderElement> = {}) {
+  const header = await show('kx-vkm-slim-header', {
+    allowSearch: 'text',
+    props: { title: { value: 'Contacts' }, objectName: 'contacts', ...props },
+    ...more,
+  });
+  return { header, heard: hear(header, ...Object.keys(metadata.events ?? {})) };
+}
+
+const field = page.getByRole('textbox', { name: 'Search' });
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const logged = () => gestures().map(({ type, objectName }) => `${type} ${objectName}`);
+
+describe('the search', () => {
+  /** From here on, time passes only when the test says so. */
+  async function openSearch() {
+    const shown = await showHeader();
+    await press('Search this list');
+    await expect.element(field).toHaveFocus();
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    return shown;
+  }
+
+  it('tells what was typed once, after a quiet second', async () => {
+    const { heard } = await openSearch();
+    for (const letter of 'abc') {
+      await userEvent.keyboard(letter);
+      vi.advanceTimersByTime(999);
+    }
+    expect(heard).toEqual([]);
+    vi.advanceTimersByTime(1);
+    expect(heard).toEqual([['searchAction', { searchText: 'abc', clearedText: false }]]);
+  });
+
+  it('tells that the field was cleared, also with later texts', async () => {
+    const { heard } = await openSearch();
+    await userEvent.keyboard('a');
+    await page.getByRole('button', { name: /clear/i }).click();
+    vi.advanceTimersByTime(1000);
+    await userEvent.keyboard('b');
+    vi.advanceTimersByTime(1000);
+    expect(heard).toEqual(['', 'b'].map((searchText) => ['searchAction', { searchText, clearedText: true }]));
+    expect(logged()).toEqual(['header_search_open contacts', 'header_search_clear contacts']);
+  });
+
+  it.each<[string, (header: SlimHeaderElement) => unknown, readonly object[], boolean]>([
+    ['the Enter key', () => userEvent.keyboard('{Enter}'), [{ searchText: 'ab' }], true],
+    ['a cancel', () => press('Cancel'), [{ searchText: '', searchCancelled: true }], false],
+    ['a reset', (header) => Object.assign(header, { resetFlag: true }), [], false],
+  ])('does not come late after %s', async (_, end, details, staysOpen) => {
+    const { header, heard } = await openSearch();
+    await userEvent.keyboard('ab');
+    await end(header);
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(heard).toEqual(details.map((detail) => ['searchAction', detail]));
+    expect(field.query() !== null).toBe(staysOpen);
+  });
+
+  it('scans instead where the screen wants that, and says why a scan failed', async () => {
+    const { heard } = await showHeader({}, { allowSearch: 'scan' });
+    phone().camera.answer(() => {
+      throw new Error('The camera is broken');
+    });
+    await press('Scan');
+    await expect.element(page.getByRole('alertdialog')).toBeVisible();
+    expect([heard, field.query()]).toEqual([[], null]);
+  });
+});
+
+describe('the secondary action', () => {
+  it('offers its actions, of which one opens the search', async () => {
+    const actions = [
+      { label: 'Find', value: 'SEARCHLIST' },
+      { label: 'Map', value: 'MAP' },
+    ];
+    const { heard } = await showHeader({ secondaryAction: { actions: observable(actions) } }, { allowSearch: 'none' });
+    for (const choice of ['Close', 'Map', 'Find']) {
+      await press('Actions');
+      await press(choice);
+    }
+    await expect.element(field).toBeVisible();
+    expect(heard).toEqual([['secondaryAction', actions[1]]]);
+    expect(logged().slice(0, 2)).toEqual(['header_open_secondary_actions contacts', 'header_action_close contacts']);
+  });
+
+  it('follows what the screen changes', async () => {
+    const [labelSingular, label, hidden] = [observable('Contact'), observable(''), observable(false)];
+    const { header, heard } = await showHeader({
+      title: { value: observable('People'), labelSingular },
+      secondaryAction: { icon: 'plus', label, hidden, actions: [] },
+    });
+    await press('Create Contact');
+    labelSingular.value = '';
+    await press('Create People');
+    label.value = 'Save';
+    await press('Save');
+    expect(heard).toEqual(Array(3).fill(['secondaryAction', null]));
+    expect(header.querySelector('.no-secondary-action')).toBeNull();
+    hidden.value = true;
+    await expect.element(button('Save')).not.toBeInTheDocument();
+    expect(header.querySelector('.slim-header.has-search.no-secondary-action')).not.toBeNull();
+  });
+});
+
+it('tells of its other controls, and takes a title that is one observable', async () => {
+  const [share, mine] = [{ label: 'Share' }, { label: 'Mine' }];
+  const { heard } = await showHeader(
+    {
+      title: observable('Reports'),
+      primaryAction: { icon: 'chevron_left' },
+      savedSearch: { label: 'All', choices: [mine] },
+    },
+    { otherActions: [share] },
+  );
+  await page.getByRole('heading', { name: 'Reports' }).click();
+  for (const name of ['Back', 'More actions', 'Share', 'All', 'Mine']) await press(name);
+  expect(heard).toEqual([
+    ['titleAction', null],
+    ['primaryAction', null],
+    ['otherAction', { action: share }],
+    ['toggleSavedSearch', null],
+    ['changeSavedSearch', mine],
+  ]);
+  expect(logged()).toEqual(['header_open_secondary_actions Reports']);
+});

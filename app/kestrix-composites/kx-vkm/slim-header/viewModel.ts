@@ -1,0 +1,183 @@
+import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { computed, observable, unwrap } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
+import { handleScanException, scan } from '../../../device/deviceUtils.ts';
+import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import type { UserActionId } from '../../../vocabulary/index.ts';
+import { USER_INPUT_TIMEOUT_INTERVALx3 } from '../../../vocabulary/limits.ts';
+import { ACTION_SEARCH_LIST } from '../../../vocabulary/recordActions.ts';
+import {
+  HEADER_ACTION_CLOSE,
+  HEADER_OPEN_SECONDARY_ACTIONS,
+  HEADER_SEARCH_CANCEL_ACTION,
+  HEADER_SEARCH_CLEAR_ACTION,
+  HEADER_SEARCH_OPEN,
+} from '../../../vocabulary/userActions.ts';
+import { readLine, readSecondaryControl } from './display.ts';
+import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderProps } from './props.ts';
+
+/** Milliseconds until what was just shown can take the focus. */
+const focusDelay = 10;
+
+export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
+  readonly isSearchShowing = observable(false);
+  /** The title bar comes back after a cancelled search. */
+  readonly slidesIn = observable(false);
+
+  readonly title = computed(() => readLine(this.#props.title));
+  readonly subtitle = computed(() => readLine(this.#props.subtitle));
+  readonly backIcon = computed(() => unwrap(this.#props.primaryAction?.icon));
+  readonly secondary = computed(() => readSecondaryControl(this.#props));
+  readonly savedSearchLabel = computed(() => unwrap(this.#props.savedSearch?.label));
+  readonly hasOtherActions = computed(() => Boolean(this.context.properties.otherActions?.length));
+  readonly searchType = computed(() => this.context.properties.allowSearch ?? 'text');
+
+  readonly searchTypeAriaLabel = computed(() =>
+    this.searchType.value === 'scan'
+      ? this.translate('accessibility.SCAN')
+      : this.translate('accessibility.LIST_VIEW', this.translate('accessibility.SEARCH')),
+  );
+
+  readonly slimHeaderGridClasses = computed(() => ({
+    'has-search': this.searchType.value !== 'none',
+    'no-secondary-action': this.secondary.value.place === 'none',
+    'slim-header-root': !this.backIcon.value,
+    'slide-in-left': this.slidesIn.value,
+  }));
+
+  #searchText = '';
+  #textCleared = false;
+  #quietTimer: ReturnType<typeof setTimeout> | undefined;
+  #focusTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(private readonly context: ViewModelContext<SlimHeaderProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  readonly translate = (key: string, ...parameters: readonly string[]) =>
+    Translations.getTranslatedString(key, ...parameters);
+
+  disconnected(): void {
+    clearTimeout(this.#quietTimer);
+    clearTimeout(this.#focusTimer);
+  }
+
+  propertyChanged({ property }: ViewModelPropertyChange): void {
+    if (property === 'resetFlag') this.#closeSearch();
+  }
+
+  readonly onPrimaryAction = () => this.#raise('primaryAction', null);
+
+  readonly onTitleAction = (event: Event): void => {
+    event.preventDefault();
+    this.#raise('titleAction', null);
+  };
+
+  readonly showSearch = (): void => {
+    if (this.searchType.value === 'scan') {
+      scan().then((searchText) => this.#raise('searchAction', { searchText }), handleScanException);
+      return;
+    }
+    this.#log(HEADER_SEARCH_OPEN);
+    this.#openSearch();
+    this.#focusSoon('input');
+  };
+
+  readonly hideSearch = (): void => {
+    this.#closeSearch();
+    this.#log(HEADER_SEARCH_CANCEL_ACTION);
+    this.slidesIn.value = true;
+    this.#textCleared = false;
+    this.#focusSoon('.slim-header-search-button');
+    this.#raise('searchAction', { searchText: '', searchCancelled: true });
+  };
+
+  readonly onInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    const searchText = detail.value ?? '';
+    // A new field tells of its empty text, which nobody has typed.
+    if (searchText === this.#searchText) return;
+    this.#searchText = searchText;
+    clearTimeout(this.#quietTimer);
+    this.#quietTimer = setTimeout(
+      () => this.#raise('searchAction', { searchText, clearedText: this.#textCleared }),
+      USER_INPUT_TIMEOUT_INTERVALx3,
+    );
+  };
+
+  readonly onFieldClick = ({ target }: Event): void => {
+    if (!(target instanceof Element && target.className === 'kx-inputtext-clear-icon')) return;
+    this.#textCleared = true;
+    this.#log(HEADER_SEARCH_CLEAR_ACTION);
+  };
+
+  readonly preventFormAction = (event: Event): void => {
+    event.preventDefault();
+    clearTimeout(this.#quietTimer);
+    this.#raise('searchAction', { searchText: this.#searchText });
+  };
+
+  readonly onSecondaryAction = (event: Event): void => {
+    const items = unwrap(this.#props.secondaryAction?.actions);
+    if (!items?.length) {
+      this.#raise('secondaryAction', null);
+      return;
+    }
+    event.stopPropagation();
+    this.#log(HEADER_OPEN_SECONDARY_ACTIONS);
+    openActionSheet({ items, callback: (action) => this.#secondaryActionCallback(action) });
+  };
+
+  readonly onOtherAction = (event: Event): void => {
+    event.stopPropagation();
+    logGesture(HEADER_OPEN_SECONDARY_ACTIONS, this.title.value.value);
+    openActionSheet({
+      items: this.context.properties.otherActions ?? [],
+      callback: (action) => action && this.#raise('otherAction', { action }),
+    });
+  };
+
+  readonly toggleSavedSearch = (): void => {
+    this.#raise('toggleSavedSearch', null);
+    const items = unwrap(this.#props.savedSearch?.choices);
+    if (!items?.length) return;
+    openActionSheet({ items, callback: (choice) => choice && this.#raise('changeSavedSearch', choice) });
+  };
+
+  get #props(): SlimHeaderProps {
+    return this.context.properties.props ?? {};
+  }
+
+  #secondaryActionCallback(action: HeaderAction | null): void {
+    if (!action) this.#log(HEADER_ACTION_CLOSE);
+    else if (action.value === ACTION_SEARCH_LIST) this.#openSearch();
+    else this.#raise('secondaryAction', action);
+  }
+
+  #openSearch(): void {
+    this.slidesIn.value = false;
+    this.isSearchShowing.value = true;
+    checkAndDisableCopyPaste();
+  }
+
+  /** What was typed last must not filter the list once the search is over. */
+  #closeSearch(): void {
+    clearTimeout(this.#quietTimer);
+    this.#searchText = '';
+    this.isSearchShowing.value = false;
+  }
+
+  #focusSoon(selector: string): void {
+    clearTimeout(this.#focusTimer);
+    this.#focusTimer = setTimeout(() => this.context.element.querySelector<HTMLElement>(selector)?.focus(), focusDelay);
+  }
+
+  #log(id: UserActionId): void {
+    logGesture(id, unwrap(this.#props.objectName));
+  }
+
+  #raise<Name extends keyof SlimHeaderEvents>(name: Name, detail: SlimHeaderEvents[Name]): void {
+    this.context.element.dispatchEvent(new CustomEvent(name, { detail }));
+  }
+}
