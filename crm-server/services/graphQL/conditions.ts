@@ -1,0 +1,36 @@
+import { memberOf } from '../../memberOf.ts';
+import { isJsonObject, type Json, type JsonObject, Refusal } from '../../route.ts';
+
+const comparisons: Readonly<Record<string, string>> = {
+  NEQ: '$ne',
+  GT: '$gt',
+  GTE: '$ge',
+  LT: '$lt',
+  LTE: '$le',
+  STARTSWITH: '$sw',
+  CONTAINS: '$co',
+  ENDSWITH: '$ew',
+};
+
+/** An argument such as `Name:"A"` or `Revenue:{oper:GTE,value:1000}` as a criterion of the search service. */
+export function toCriterion([attribute, given]: readonly [string, Json]): JsonObject {
+  if (!isJsonObject(given)) return { attribute, op: '$eq', value: given };
+  const { oper, value = null, value2 = null } = given;
+  if (oper === 'IN') return { attribute, op: '$in', values: String(value).split(',') };
+  if (oper === 'BETWEEN') {
+    // A range holds its end, unless that is told from now as saved searches do: "now/d+1d" is where today is over.
+    const end = { attribute, op: String(value2).startsWith('now') ? '$lt' : '$le', value: value2 };
+    return { op: '$and', criteria: [{ attribute, op: '$ge', value }, end] };
+  }
+  const op = memberOf(comparisons, String(oper));
+  if (!op) throw new Refusal(400, `There is no operator ${JSON.stringify(oper)}`);
+  return { attribute, op, value };
+}
+
+/** `{Name:asc}` as an order of the search service. */
+export function toSort(given: Json | undefined): readonly JsonObject[] {
+  return Object.entries(isJsonObject(given) ? given : {}).map(([name, direction]) => ({
+    attribute: name === 'RelevanceScore' ? '_score' : name,
+    direction: direction === 'asc' || direction === 'desc' ? `${direction}ending` : direction,
+  }));
+}

@@ -1,0 +1,49 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { sampleSeed } from '../../sampleSeed.ts';
+import { records, startFor } from '../../testServer.ts';
+
+async function start() {
+  const { call } = await startFor(onTestFinished, { seed: sampleSeed });
+  return { call, ask: async (query: string) => (await call('POST', '/graphqlApi', { query })).body };
+}
+
+test('answers with the records as they are now', async () => {
+  const { call, ask } = await start();
+  for (const Revenue of [1, 2, 3]) {
+    const values = { Name: `Zed ${Revenue} ends`, Revenue, Attachment: [{ Title: 'Plan', FileContents: 'AAAA' }] };
+    const { body } = await call('POST', `${records}/opportunities`, values);
+    if (Revenue === 2) await call('PUT', `/mobileRestApi/favorites/opportunities/${body.OptyId}`);
+  }
+  const asked = 'Name:{oper:ENDSWITH,value:" ends"},Revenue:{oper:BETWEEN,value:1,value2:2},sort:{Revenue:desc}';
+  const Attachment = { nodes: [{ Title: 'Plan', FileContents: null }] };
+  expect(
+    await ask(`{deals:Opportunity(${asked}){nodes{Revenue UserFavorite Attachment{nodes{Title FileContents}}}}}`),
+  ).toEqual({
+    data: { deals: { nodes: [2, 1].map((Revenue) => ({ Revenue, UserFavorite: Revenue === 2, Attachment })) } },
+  });
+});
+
+test.for([
+  ['{Opportunity{nodes{Name}', 'Syntax Error'],
+  ['mutation{Opportunity{nodes{Name}}}', 'one query'],
+  ['{Nothing{nodes{Name}}}', 'no entity'],
+  ['{Opportunity(Name:"none"){nodes{constructor}}}', 'Cannot query field "constructor"'],
+  ['{Opportunity(Size:1){nodes{Name}}}', 'no field "Size"'],
+  ['{Opportunity(Name:{oper:LIKE,value:"a"}){nodes{Name}}}', 'no operator'],
+  ['{Opportunity(limit:-1){nodes{Name}}}', 'no count'],
+  ['query($n:Int){Opportunity(limit:$n){nodes{Name}}}', 'no value'],
+] as const)('tells what is wrong with %s', async ([query, reason]) => {
+  const { ask } = await start();
+  expect(await ask(query)).toEqual({ data: null, errors: [{ message: expect.stringContaining(reason) }] });
+});
+
+test('describes which choices go with which, and nothing to who knows it all', async () => {
+  const { call } = await start();
+  const { version, definitions } = (await call('GET', '/graphqlApi/describe?type=opportunities')).body;
+  const { StatusCode, ReasonWonLostCode: reasons } = definitions.opportunities.properties;
+  const lost = StatusCode.enum.findIndex(({ LookupCode }: { LookupCode: string }) => LookupCode === 'LOST');
+  const parents = reasons['x-choiceListMapping'][lost].map((place: number) => reasons.enum[place].ParentCode);
+  expect([Object.keys(definitions), [...new Set(parents)]]).toEqual([['opportunities'], ['LOST']]);
+  expect((await call('GET', `/graphqlApi/describe/${version}?type=opportunities`)).status).toBe(304);
+  expect((await call('GET', `/graphqlApi/describe/${version}?type=opportunities,leads`)).status).toBe(200);
+});

@@ -1,0 +1,49 @@
+import { type FieldNode, GraphQLError, Kind, OperationTypeNode, parse } from 'graphql';
+import { memberOf } from '../../memberOf.ts';
+import { valuesOf } from '../../present.ts';
+import { type CrmRequest, type JsonObject, Refusal, type Route } from '../../route.ts';
+import type { State } from '../../state.ts';
+import { describe } from './describe.ts';
+import { answerGlobal, answerList } from './records.ts';
+import { answerEach, fieldsOf } from './selection.ts';
+
+const root = '/graphqlApi';
+
+/** What a query can ask for beside the records of a type. */
+const otherFields: Readonly<Record<string, (field: FieldNode, request: CrmRequest, state: State) => JsonObject>> = {
+  Global: answerGlobal,
+};
+
+function run(text: string, request: CrmRequest, state: State): JsonObject {
+  const [query, ...others] = parse(text).definitions;
+  if (query?.kind !== Kind.OPERATION_DEFINITION || query.operation !== OperationTypeNode.QUERY || others.length > 0) {
+    throw new Refusal(400, 'A request holds one query and nothing else');
+  }
+  return answerEach(fieldsOf(query), (field) =>
+    (memberOf(otherFields, field.name.value) ?? answerList)(field, request, state),
+  );
+}
+
+/** The records once more, by GraphQL. It finds what the search service finds, and only reads. */
+export const graphQL: readonly Route[] = [
+  { method: 'GET', path: `${root}/describe`, answer: (request, state) => describe(request, state) },
+  {
+    method: 'GET',
+    path: `${root}/describe/:version`,
+    answer: (request, state) => describe(request, state, request.param('version')),
+  },
+  {
+    method: 'POST',
+    path: root,
+    answer(request, state) {
+      const text = String(valuesOf(request).query ?? '');
+      try {
+        return { status: 200, body: { data: run(text, request, state) } };
+      } catch (error) {
+        // A faulty query is told in the body, as callers of GraphQL expect.
+        if (!(error instanceof GraphQLError || error instanceof Refusal)) throw error;
+        return { status: 200, body: { data: null, errors: [{ message: error.message }] } };
+      }
+    },
+  },
+];

@@ -1,0 +1,31 @@
+import { type FieldNode, Kind, valueFromASTUntyped } from 'graphql';
+import { type Json, type JsonObject, Refusal } from '../../route.ts';
+
+/** In their order. One name may stand several times: then all its conditions hold. */
+export function argumentsOf(field: FieldNode): readonly (readonly [name: string, value: Json])[] {
+  return (field.arguments ?? []).map(({ name, value }) => {
+    const plain = JSON.stringify(valueFromASTUntyped(value));
+    if (plain === undefined) throw new Refusal(400, `"${name.value}" has no value`);
+    return [name.value, JSON.parse(plain)];
+  });
+}
+
+/** What is wanted below a field, or by a whole query. */
+export function fieldsOf({ selectionSet }: Pick<FieldNode, 'selectionSet'>): readonly FieldNode[] {
+  return (selectionSet?.selections ?? []).map((selection) => {
+    if (selection.kind !== Kind.FIELD) throw new Refusal(400, 'Fragments are not supported');
+    return selection;
+  });
+}
+
+/** Each field's answer under its alias, else under its name. */
+export function answerEach(fields: readonly FieldNode[], answer: (field: FieldNode) => Json): JsonObject {
+  return Object.fromEntries(fields.map((field) => [(field.alias ?? field.name).value, answer(field)]));
+}
+
+/** What a list wants of each of its `nodes`. */
+export function nodeFieldsOf(list: FieldNode): readonly FieldNode[] {
+  const [nodes, ...others] = fieldsOf(list);
+  if (nodes?.name.value === 'nodes' && !nodes.alias && others.length === 0) return fieldsOf(nodes);
+  throw new Refusal(400, `${list.name.value} has "nodes" and nothing else`);
+}
