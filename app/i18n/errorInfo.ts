@@ -11,7 +11,7 @@ export const errorInfo = {
     NO_SEARCH_RECENT_LOCATION_MESSAGE: 'Places that you look up will wait for you here. Type to find one.',
     NO_RECENT_RESULT_MESSAGE_PRIMARY: 'No {0} opened lately',
     NO_RECENT_RESULT_MESSAGE_SECONDARY: 'Search for one, or pick a saved search above.',
-    ERROR_TITLE: 'This did not load',
+    ERROR_TITLE: 'This did not work',
     NO_ACCESS_MESSAGE: 'The server gave no answer, or you have no access. What you saved is safe.',
     NOT_AVAILABLE_OFFLINE_MESSAGE: 'It needs a connection. Open it again when you are back online.',
     NO_CONNECTION: 'No connection',

@@ -44,6 +44,8 @@ export const settings = {
     PERFORMANCE_SYNC: 'Performance log last sent',
 
     HELP: 'Help and reset',
+    MONITOR_MEMORY: 'Log memory use',
+    MONITOR_MEMORY_HINT: 'Makes the log fuller, for support.',
     EXPORT_LOG: 'Export the app’s log',
     RESET_APP: 'Reset the app',
     RESET_APP_TITLE: 'Reset the app?',

@@ -95,6 +95,10 @@ export const activityRecords = resource('activities', {
     LeadName: text('Lead', readOnly),
     OwnerId: key('Owner'),
     OwnerName: text('Owner', readOnly),
+    /** To an invitation: "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
+    ResponseCode: code('Answer'),
+    SubmittedBy: key('Submitted by'),
+    SubmittedDate: { ...time('Submitted'), display: 'none' },
   },
   children: {
     ActivityObjectives: objectives,

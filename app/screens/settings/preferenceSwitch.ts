@@ -11,6 +11,7 @@ export class PreferenceSwitch {
     private readonly key: string,
     private readonly isOfferedNow: () => boolean | Promise<boolean>,
     private readonly fallback: 'true' | 'false',
+    private readonly onStored?: () => Promise<void>,
   ) {}
 
   async read(): Promise<void> {
@@ -21,6 +22,8 @@ export class PreferenceSwitch {
 
   readonly toggle = (): void => {
     this.isOn.value = !this.isOn.value;
-    void services.UserPreferencesProvider.getInstance().setPreference(this.key, String(this.isOn.value));
+    void services.UserPreferencesProvider.getInstance()
+      .setPreference(this.key, String(this.isOn.value))
+      .then(this.onStored);
   };
 }

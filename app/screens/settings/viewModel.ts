@@ -10,6 +10,7 @@ import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { settings } from '../../i18n/settings.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -19,6 +20,7 @@ import { DeveloperOptions } from './developerOptions.ts';
 import { Feedback } from './feedback.ts';
 import { LocalAuth, type PinView } from './localAuth.ts';
 import { exportLog } from './logExport.ts';
+import { MemoryMonitor } from './memoryMonitor.ts';
 import { PreferenceSwitch } from './preferenceSwitch.ts';
 import { forgetUser } from './reset.ts';
 import './styles.css';
@@ -65,8 +67,14 @@ export default class SettingsViewModel implements ModuleViewModel {
     Constants.PREFERENCE_LOCAL_NOTIF_APPT,
     util.Utility.isAppointmentLocalNotificiationEnabled,
     'true',
+    refreshAppointmentLocalNotifications,
   );
-  readonly exportLog = exportLog;
+  readonly monitor = new MemoryMonitor();
+
+  readonly exportLog = (): Promise<void> => {
+    this.monitor.stop();
+    return exportLog();
+  };
 
   connected(): void {
     announce(`${this.text('SETTINGS')} ${this.translate('accessibility.page')}`);

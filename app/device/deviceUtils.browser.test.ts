@@ -1,0 +1,122 @@
+import type { Platform } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { type Runtime, startCore } from 'vkcore';
+import { placeDialogs } from '../dialogs/placeDialogs.ts';
+import { VKErrors } from '../vocabulary/index.ts';
+import {
+  doCapture,
+  handleAttachmentException,
+  handleScanException,
+  scan,
+  takePhotoFromGallery,
+  takeVideo,
+} from './deviceUtils.ts';
+
+/** Says "vkm://?host=a.ie". */
+const qrCode = `
+#######..##...#######
+#.....#.......#.....#
+#.###.#.#.###.#.###.#
+#.###.#..#.##.#.###.#
+#.###.#..#....#.###.#
+#.....#..##...#.....#
+#######.#.#.#.#######
+........#.###........
+###.#####.##.##...#..
+#.###...#############
+.##..##...#.#.####.##
+...##..###......#..##
+...####.....#..#...##
+........##.##.#.#.#.#
+#######.##.###..#####
+#.....#.###.....##.#.
+#.###.#.####.#.#.#..#
+#.###.#...#.##.####..
+#.###.#.#.#.##..#...#
+#.....#.####....##.#.
+#######.##.###.#...##`;
+
+const place = { root: 'temp', path: 'my shot.png' } as const;
+
+let phone: SimulatedPhone;
+let platform: Platform;
+let runtime: Runtime;
+let host: HTMLElement;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  platform = await phone.start();
+  runtime = startCore(platform);
+  host = document.createElement('div');
+  vi.stubGlobal('BarcodeDetector', undefined);
+});
+
+afterEach(() => {
+  host.remove();
+  vi.unstubAllGlobals();
+  runtime.end();
+});
+
+/** The user takes a picture, larger than is read at first, on which a pattern stands. */
+async function photograph(pattern: string): Promise<void> {
+  const canvas = new OffscreenCanvas(1600, 1200);
+  const pen = canvas.getContext('2d');
+  for (const [y, line] of pattern.split('\n').entries()) {
+    for (const [x, dot] of [...line].entries()) if (dot === '#') pen?.fillRect(500 + x * 20, 300 + y * 20, 20, 20);
+  }
+  await platform.files.write(place, await canvas.convertToBlob());
+  phone.camera.answer(() => ({ path: platform.fileUrls.of(place), exif: { BrightnessValue: 2 } }));
+}
+
+it('reads a QR code where the web view cannot, and keeps no picture', async () => {
+  await photograph(qrCode);
+  expect(await scan()).toBe('vkm://?host=a.ie');
+  expect(await platform.files.list({ ...place, path: '' })).toEqual([]);
+  await photograph('#');
+  await expect(scan()).rejects.toBe(VKErrors.BARCODE_SCAN_FAILED);
+});
+
+it('gives of a photo or a video what was asked for', async () => {
+  await photograph('');
+  const path = platform.fileUrls.of(place);
+  expect(await doCapture({ quality: 50 })).toBe(path);
+  expect(JSON.parse(await doCapture({ returnExif: true }))).toEqual({
+    filename: path,
+    json_metadata: '{"BrightnessValue":2}',
+  });
+  expect(await takePhotoFromGallery({ shouldScanText: true })).toMatchObject({ path });
+  expect(await takeVideo()).toEqual({ fileUrl: path, url: path, fileName: 'my shot.png' });
+});
+
+it.each<[() => Promise<unknown>, string, string, string]>([
+  [scan, VKErrors.BARCODE_SCAN_CANCELLED, VKErrors.BARCODE_SCAN_FAILED, VKErrors.BARCODE_NO_PERMISSION],
+  [doCapture, VKErrors.USER_CANCEL_CAMERA, VKErrors.IMAGE_CAPTURE_FAILED, VKErrors.CAMERA_NO_PERMISSION],
+  [takeVideo, VKErrors.USER_CANCEL_CAMERA, VKErrors.VIDEO_CAPTURE_FAILED, VKErrors.CAMERA_NO_PERMISSION],
+  [
+    takePhotoFromGallery,
+    VKErrors.USER_CANCEL_IMAGE_GALLERY,
+    VKErrors.ATTACHMENT_CAPTURE_EXCEPTION,
+    VKErrors.PHOTO_ALBUM_NO_PERMISSION,
+  ],
+])('%o tells giving up from a failure and from a refusal', async (use, cancelled, failed, denied) => {
+  await expect(use()).rejects.toBe(cancelled);
+  phone.camera.answer(() => {
+    throw new Error('No lens');
+  });
+  await expect(use()).rejects.toBe(failed);
+  phone.permissions.set('camera', 'denied');
+  phone.permissions.set('photos', 'denied');
+  await expect(use()).rejects.toBe(denied);
+});
+
+it('tells the user what helps', async () => {
+  placeDialogs(document.body.appendChild(host));
+  for (const code of [VKErrors.BARCODE_SCAN_FAILED, VKErrors.USER_CANCEL_CAMERA]) {
+    handleScanException(code);
+    handleAttachmentException(code);
+  }
+  await expect.element(page.getByText(/No code could be read/), { timeout: 20_000 }).toBeVisible();
+  await page.getByRole('button', { name: 'OK' }).click();
+});

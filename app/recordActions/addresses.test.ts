@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { type DeviceActionKind, type DeviceFacts, deviceAddress } from './deviceAddress.ts';
+import { makeShareLinks } from './shareLinks.ts';
+
+it.each<[DeviceActionKind, string, string, Partial<DeviceFacts>, string]>([
+  ['phone', '+353 61 555 010 x12', '?body=a', {}, 'tel:+35361555010'],
+  ['text', '087 1,087 2', '?&body=Late', {}, 'sms:0871,0872?&body=Late'],
+  ['text', '087 1', '&body=Late', { isIOS: true }, 'sms:/open?addresses=0871&body=Late'],
+  ['email', 'a@b.ie?bcc=spy@c.ie', '?subject=Hi', {}, 'mailto:a@b.ie%3Fbcc=spy@c.ie?subject=Hi'],
+  ['email', 'a+b@c.ie', '?subject=Hi', { mailClient: 'outlook' }, 'ms-outlook://emails/new?to=a%2Bb@c.ie&subject=Hi'],
+])('reaches by %s %s', (kind, target, extra, facts, address) => {
+  expect(deviceAddress(kind, target, extra, { isIOS: false, mailClient: '', ...facts })).toBe(address);
+});
+
+const app = 'https://crm.test/crmUI/dovezuruzu/redirect.html?redirectUrl=entity=';
+const web = (globalNode: string, taskNode: string, record: string) =>
+  `https://crm.test/crmUI/faces/QuorlOverview?qvdGlobalItemNodeId=${globalNode}&qvdTaskItemNodeId=${taskNode}&qvd=%3B${record}%253B%3B%3B%3Bfalse%3B256%3B%3B%3B`;
+
+it.each([
+  ['leads', 7, 'leads&key=7', web('WQJ_LEADS_CARD', 'WQJ_LEADS', 'LeadId%253D7')],
+  ['leads', 'a&b', 'leads&key=a%26b', web('WQJ_LEADS_CARD', 'WQJ_LEADS', 'LeadId%253Da%2526b')],
+  ['leads', undefined, 'leads', undefined],
+  ['products', 7, 'products&key=7', undefined],
+  [
+    'assets',
+    7,
+    'assets&key=7',
+    web('itemNode_workspace_workspace', 'QHT_CC_INTERACTIVE_UI_CRM', 'entityName%253DAsset%253BrecordId%253D7'),
+  ],
+  [
+    'Site_c',
+    7,
+    'Site_c&key=7',
+    web('CRM_CUSTOM_CARD_SITE_C', 'CRM_CUSTOM_TAB_SITE_C', 'subTabName%253DSUMMARY%253BObjectId%253D7'),
+  ],
+])('links to %s %s', (objectName, key, mobile, suiUrl) => {
+  expect(makeShareLinks('https://crm.test/', objectName, key)).toEqual({ mobileUrl: app + mobile, suiUrl });
+});

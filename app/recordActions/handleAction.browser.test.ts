@@ -1,0 +1,327 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { type model, type Runtime, services, state, webstore } from 'vkcore';
+import { placeDialogs } from '../dialogs/placeDialogs.ts';
+import { createNavigationTracker } from '../navigation/navigationTracker.ts';
+import { getCurrentRow } from '../navigation/rowStack.ts';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { resumeApplication } from '../shell/applicationHandler.ts';
+import { VkRouter } from '../shell/router.ts';
+import { screenLoader } from '../shell/screens.ts';
+import { itemsOf, type Values } from '../templates/record.ts';
+import { Constants } from '../vocabulary/index.ts';
+import {
+  type ActionParameters,
+  type ChosenAction,
+  getPrimaryFieldMapping,
+  handleAction,
+  handleApptInvite,
+  handleRecommendationOverlayContactCardActions,
+  onActionRecommendation,
+  onActionSuggestion,
+  toggleFavorite,
+  toggleObjective,
+  toggleTask,
+} from './handleAction.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let host: HTMLElement;
+let router: VkRouter;
+let visit: model.Row;
+let contact: model.Row;
+/** The record at each save. */
+let saved: unknown[];
+
+const stateId = 'screen';
+const patience = { timeout: 20_000 };
+const invitee = (value: number) => ({ name: 'ActivityContact', itemKey: { name: 'ActivityContactId', value } });
+
+async function stored(type: string, values: Values): Promise<model.Row> {
+  const row = await sampleRecord(type, values);
+  row.createSnapshot(true);
+  return row;
+}
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  services.UserSettingsProvider.getInstance().setUserSettings({
+    UserName: 'kim',
+    PartyName: 'Kim Lee',
+    ProfileOptions: 'QHS_LOG_CALLS:AUTOMATIC',
+  });
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  router = VkRouter.getInstance();
+  host = document.body.appendChild(document.createElement('div'));
+  placeDialogs(host);
+  contact = await stored('contacts', { PartyId: 3, ContactName: 'Ciara Quinn', EmailAddress: 'ciara@c.ie' });
+  visit = await stored('appointments', {
+    ActivityId: 9,
+    Subject: 'Q&A on site',
+    RecurSeriesId: 90,
+    ActivityContact: {
+      items: [
+        { ActivityContactId: 1, ContactId: 11, ContactName: 'Ann', ContactEmail: 'ann@c.ie', PrimaryContactFlag: true },
+        { ActivityContactId: 2, ContactId: 12, ContactName: 'Ben', DoNotCallFlag: true },
+      ],
+    },
+    ActivityAssignee: {
+      items: [
+        { ActivityAssigneeId: 1, PrimaryEmail: 'kim@us.ie', PrimaryAssigneeFlag: 'Y' },
+        { ActivityAssigneeId: 2, AssigneeId: 22, AssigneeName: 'Tom', PrimaryEmail: 'tom@us.ie' },
+      ],
+    },
+    ActivityObjectives: { items: [{ ObjectiveId: 1, CompletedFlag: false }] },
+  });
+  saved = [];
+  vi.spyOn(services.DataManager.prototype, 'commitRow').mockImplementation(async (row) => {
+    saved.push(structuredClone(row.getCurrentValues()));
+    return row;
+  });
+});
+
+afterEach(() => {
+  host.remove();
+  runtime.end();
+  vi.restoreAllMocks();
+});
+
+const act = (action: ChosenAction, parameters: Partial<ActionParameters> = {}) =>
+  handleAction(action, 'appointments', visit, undefined, { stateId, ...parameters });
+const place = () => [router.getCurrentStateName(), router.localStore.get(router.getCurrentStateId())];
+const relatedContact = () => ({ relatedObject: { name: 'contacts', rowObject: contact } });
+const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
+const isTold = (text: string | RegExp) => expect.element(page.getByText(text), patience).toBeVisible();
+const refuseSave = () => vi.mocked(services.DataManager.prototype.commitRow).mockRejectedValueOnce(new Error('Locked'));
+const flags = (child: string, name: string) => itemsOf(visit.getCurrentValues(), child).map((item) => item[name]);
+
+describe('actions that lead to a screen', () => {
+  const fieldMapping = [{ sourceKey: 'ActivityId', targetKey: 'ParentId' }];
+  const wrapUp = { source: 'appointments', target: { name: 'interactions' } };
+
+  it.each<[ChosenAction, Partial<ActionParameters>, string | undefined, object | undefined]>([
+    [{ value: 'CREATE' }, {}, undefined, undefined],
+    [
+      { value: 'CREATE', name: 'createTask', context: { target: { name: 'tasks' }, fieldMapping } },
+      {},
+      'edit',
+      { objectName: 'tasks', relatedObject: { props: { fieldMapping } }, contextParams: { action: 'createTask' } },
+    ],
+    [{ value: 'CREATE', context: { target: { name: 'Note', isChild: true } } }, {}, 'note', { actionType: 'create' }],
+    [{ value: 'EDIT' }, {}, 'edit', { objectName: 'appointments' }],
+    [{ value: 'EDIT' }, { childObject: invitee(1) }, 'edit', { type: 'edit', childObject: invitee(1) }],
+    [
+      { value: 'APPTRECUREDIT', childActionSelected: { id: 'apptRecurEdit.series' } },
+      {},
+      'edit',
+      { queryParams: { $key: 90 } },
+    ],
+    [{ value: 'SUMMARY' }, {}, undefined, undefined],
+    [{ value: 'SUMMARY' }, { childObject: invitee(1) }, 'childDetail', { childObject: invitee(1) }],
+    [
+      { value: 'LOGACALL' },
+      { childObject: invitee(1) },
+      'edit',
+      { objectName: 'tasks', contextParams: { action: 'logACall', params: { contactId: 11, subject: 'Called Ann' } } },
+    ],
+    [
+      { value: 'LOGANINTERACTION', name: 'createWrapUpForAppt', context: wrapUp },
+      { outbound: true, params: { contactId: 5 } },
+      'interactionEdit',
+      {
+        contextParams: { params: { contactId: 5 }, logOutbound: true, source: 'appointments', target: 'interactions' },
+      },
+    ],
+    [
+      { value: 'LOGANEMAIL' },
+      { storeType: 'list', params: { contactEmail: 'a@b.ie' } },
+      'conversationMessages',
+      { type: 'create', contextParams: { view: 'list', parentStateId: stateId, childContextEmail: 'a@b.ie' } },
+    ],
+    [{ value: 'LOGOUTBOUND' }, { type: 'CALL' }, 'edit', { contextParams: { action: 'logOutbound', type: 'CALL' } }],
+    [{ value: 'RETIRELEAD', name: 'retire' }, {}, 'leadRetireRejectReasonEdit', { actionName: 'retire' }],
+    [{ value: 'CUSTOMACTION', name: 'rejectLead' }, {}, 'leadRetireRejectReasonEdit', { actionName: 'rejectLead' }],
+    [{ value: 'NOTIFYRUNNINGLATE' }, {}, 'notifyPicker', { actionMetadata: { value: 'NOTIFYRUNNINGLATE' } }],
+  ])('%o with %o', (action, parameters, screen, expected) => {
+    act(action, parameters);
+    expect(place()).toMatchObject([screen, expected]);
+  });
+
+  it('edits the related record, not the one that it is listed under', () => {
+    act({ value: 'EDIT' }, relatedContact());
+    expect(place()).toMatchObject(['edit', { objectName: 'contacts' }]);
+    expect(getCurrentRow()).toBe(contact);
+  });
+
+  it.each([
+    ['update', 'leads', { navigationType: 'primaryKey', objectName: 'leads', queryParams: { $key: 4 } }],
+    ['create', 'activities', { type: 'create', objectName: 'tasks' }],
+  ])('follows a suggestion to %s %s', async (type, resource, form) => {
+    const userActionData = { LeadId: 4 };
+    const Suggestion = btoa(JSON.stringify({ userAction: { type }, resource, userActionData }));
+    const suggestionRow = await stored('salesSuggestions', { SalesSuggestionId: 8, Suggestion });
+    onActionSuggestion(stateId, { value: 8, suggestionRow, userActionData, userActionResource: 'tasks' }, 'accounts');
+    const contextParams = { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: 8 };
+    expect(place()).toMatchObject(['edit', { ...form, contextParams }]);
+    expect(ApplicationCacheService.getInstance().get('8-suggestionRow')).toBe(suggestionRow);
+    await expect.poll(() => saved).toMatchObject([{ RecipientResponseCode: 'VIEWED' }]);
+  });
+
+  it('follows a recommendation', () => {
+    onActionRecommendation(
+      stateId,
+      { value: 8, suggestionRow: {}, userActionData: {}, userActionResource: 'tasks' },
+      '',
+    );
+    expect(place()).toMatchObject(['edit', { objectName: 'tasks', contextParams: { fromRecommendations: true } }]);
+  });
+});
+
+describe('actions that write', () => {
+  it('deletes only what the user has confirmed', async () => {
+    const deleteRow = vi.spyOn(services.DataManager.prototype, 'deleteRow').mockResolvedValue(true);
+    expect(act({ value: 'DELETE', childActionSelected: { id: 'delete.cancel' } })).toBeUndefined();
+    expect(act({ value: 'DELETE' }, relatedContact())).toBeUndefined();
+    expect(act({ value: 'DELETE', childActionSelected: { id: 'delete.confirm' } })).toBe('deleted');
+    await expect.poll(() => deleteRow.mock.calls.map(([row]) => row.getPrimaryKeyValue())).toEqual([3, 9]);
+  });
+
+  it('moves a mark in one save, and takes it from who is chosen twice', async () => {
+    act({ value: 'PRIMARY' }, { childObject: invitee(2) });
+    await expect.poll(() => state.store.getState().row['screen-commit']?.success).toBe(true);
+    const items = [{ PrimaryContactFlag: false }, { PrimaryContactFlag: true }];
+    expect(saved).toMatchObject([{ PrimaryContactId: 12, PrimaryContactName: 'Ben', ActivityContact: { items } }]);
+    expect(act({ value: 'PRIMARY' }, { childObject: { ...invitee(2), isParentEdit: true } })).toBe(true);
+    expect(flags('ActivityContact', 'PrimaryContactFlag')).toEqual([false, false]);
+  });
+
+  it('leaves the save to the form that edits the parent', () => {
+    const childObject = {
+      name: 'ActivityAssignee',
+      itemKey: { name: 'ActivityAssigneeId', value: 2 },
+      isParentEdit: true,
+    };
+    expect(act({ value: 'OWNER' }, { childObject })).toBe(true);
+    expect(flags('ActivityAssignee', 'PrimaryAssigneeFlag')).toEqual(['N', 'Y']);
+    expect(visit.getCurrentValues()).toMatchObject({ OwnerId: 22, OwnerName: 'Tom' });
+    expect(act({ value: 'DELETE' }, { childObject })).toBe(true);
+    expect(flags('ActivityAssignee', 'ActivityAssigneeId')).toEqual([1]);
+    expect(state.store.getState().row['screen-commit']).toBeUndefined();
+  });
+
+  it.each<[string, string, () => unknown]>([
+    ['a removed item', 'screen-commit', () => act({ value: 'DELETE' }, { childObject: invitee(1) })],
+    ['a moved mark', 'screen-commit', () => act({ value: 'PRIMARY' }, { childObject: invitee(2) })],
+    ['a submission', stateId, () => act({ value: 'SUBMITCR' })],
+    [
+      'an answer',
+      stateId,
+      () => handleApptInvite('ACCEPTAPPT', visit, { objectName: 'appointments' }, stateId, 'list'),
+    ],
+    [
+      'a reached objective',
+      stateId,
+      () => toggleObjective(stateId, 'appointments', visit.getChildRow('ActivityObjectives', 0) ?? {}, visit),
+    ],
+  ])('takes %s back when the save fails, and tells of no success', async (_what, key, change) => {
+    const before = structuredClone(visit.getCurrentValues());
+    refuseSave();
+    change();
+    expect(visit.getCurrentValues()).not.toEqual(before);
+    await expect.poll(() => state.store.getState().row[key]?.error).toBe('Locked');
+    await expect.poll(() => visit.getCurrentValues()).toEqual(before);
+    expect(document.body.textContent).not.toContain('Submitted');
+  });
+
+  it('saves an answer to an invitation once', async () => {
+    const answer = (id: string) => handleApptInvite(id, visit, { objectName: 'appointments' }, stateId, 'list');
+    answer('ACCEPTAPPT');
+    await expect.poll(() => saved).toHaveLength(1);
+    answer('ACCEPTAPPT');
+    answer('REJECTAPPT');
+    await expect.poll(() => saved).toMatchObject([{ ResponseCode: 'ACCEPT' }, { ResponseCode: 'REJECT' }]);
+  });
+
+  it.each([
+    ['NOT_STARTED', 'COMPLETE'],
+    ['COMPLETE', 'IN_PROGRESS'],
+  ])('ticks a task from %s to %s', async (from, StatusCode) => {
+    toggleTask(await stored('tasks', { ActivityId: 1, StatusCode: from }), { objectName: 'tasks' }, stateId, 'list');
+    await expect.poll(() => saved).toMatchObject([{ StatusCode }]);
+  });
+
+  it('marks a related record as a favourite under the name of its own type', () => {
+    const mapping = getPrimaryFieldMapping([{ sourceKey: 'PartyId', targetKey: 'AccountPartyId' }]);
+    expect(mapping).toEqual({ AccountPartyId: 'PartyId' });
+    toggleFavorite(contact, { objectName: 'accounts' }, stateId, undefined, { name: 'contacts' }, mapping, {});
+    return expect.poll(() => state.store.getState().row.favorite_contacts_3?.isLoading).toBe(false);
+  });
+});
+
+describe('actions that go to another app', () => {
+  const calling = { value: 'CALL', actionTargetValue: '061 555 010' };
+
+  it('calls after a question, and has the call logged once when the user is back', async () => {
+    act(calling, relatedContact());
+    await press('Call');
+    await expect.poll(() => phone.links.opened).toEqual(['tel:061555010']);
+
+    webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+    resumeApplication();
+    resumeApplication();
+    expect(place()).toMatchObject(['edit', { contextParams: { params: { contactId: 3 }, logOutbound: true } }]);
+    expect([router.depth, getCurrentRow()]).toEqual([0, visit]);
+  });
+
+  it('asks for no call to who wants none', async () => {
+    const box = host.querySelector('kx-vkm-alert-box');
+    await expect.poll(() => box?.classList.contains('kx-complete')).toBe(true);
+    const asking = box && vi.spyOn(box, 'showConfirm').mockReturnValue();
+    act(calling, { childObject: invitee(1) });
+    act(calling, { childObject: invitee(2) });
+    visit.put('ContactDoNotContactFlag', true);
+    act(calling);
+    expect(asking).toHaveBeenCalledOnce();
+  });
+
+  it('offers a text message also to who wants no calls', async () => {
+    act({ value: 'MOBILE', actionTargetValue: '087 1' }, { childObject: invitee(2) });
+    await press('Text message');
+    await expect.poll(() => phone.links.opened).toEqual(['sms:0871']);
+  });
+
+  it('writes to all invitees but the owner, in the mail app of the company', async () => {
+    act({ value: 'EMAILALLINVITEES' });
+    await expect.poll(() => phone.links.opened).toEqual(['mailto:tom@us.ie,ann@c.ie?subject=Q%26A%20on%20site']);
+    ApplicationCacheService.getInstance().set(Constants.EMM_MAIL_CLIENT_KEY, 'outlook');
+    handleRecommendationOverlayContactCardActions({ id: 'EMAIL' }, stateId, undefined, contact, 'accounts');
+    await expect.poll(() => phone.links.opened[1]).toBe('ms-outlook://emails/new?to=ciara@c.ie');
+  });
+
+  it('has nothing logged of a mail that no app took', async () => {
+    phone.fail('links.openExternal', new Error('No app'));
+    act({ value: 'EMAIL', actionTargetValue: 'ann@c.ie' });
+    await isTold(/No app on this phone/);
+    expect(ApplicationCacheService.getInstance().contains(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION)).toBe(false);
+    await press('OK');
+  });
+
+  it('shares both links, and tells when that fails', async () => {
+    webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
+    act({ value: 'SHARE' }, { key: 9, labelSingular: 'Appointment' });
+    const text = expect.stringMatching(/Appointment \n.*entity=appointments&key=9 \n.*ActivityId%253D9/);
+    await expect.poll(() => phone.shareSheet.shared).toEqual([{ title: 'Share via', text }]);
+    phone.fail('shareSheet.share', new Error('Busy'));
+    act({ value: 'SHARE' });
+    await isTold(/could not be shared/);
+    await press('OK');
+  });
+});
