@@ -91,7 +91,7 @@ test('without a stored answer, queries look at the records on the device, and fi
 
 test('a list that the server has emptied is empty offline too', async () => {
   expect(shown(await fetchAccounts(remote, inAdare)).names).not.toEqual([]);
-  signedIn.server.fail({ on: 'GET *', status: 200, body: { items: [], hasMore: false } });
+  signedIn.server.fail({ on: 'GET /crmRestApi/*', status: 200, body: { items: [], hasMore: false } });
   await fetchAccounts(remote, inAdare);
   expect(shown(await fetchAccounts(local, inAdare)).names).toEqual([]);
 });

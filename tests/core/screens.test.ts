@@ -5,7 +5,6 @@ import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { store } = state;
 const pages = 'GET /crmRestApi/resources/latest/accounts';
-const contactPages = 'GET /crmRestApi/resources/latest/contacts';
 const key = 'screen';
 
 let signedIn: SignedInPhone;
@@ -101,7 +100,7 @@ test.for([
   { slice: 'related', older: contactsOf(300100000000001), newer: contactsOf(300100000000002) },
 ] as const)('$slice: an answer older than the one shown changes nothing', async ({ slice, older, newer }) => {
   const { server } = signedIn;
-  const asked = slice === 'related' ? contactPages : pages;
+  const asked = slice === 'list' ? pages : 'POST /searchApi/search';
   server.fail({ on: asked, delay: 300 });
   await store.dispatch(older);
   await vi.waitUntil(() => server.requests.to(asked).length === 1);
@@ -161,6 +160,7 @@ test('a record that the server does not know is shown without asking it, and so 
   await new Promise((resolve) => setTimeout(resolve, 50));
   expect(new Set(seen)).toEqual(new Set(['loading', 'done, 1 rows']));
   expect(signedIn.server.requests.all.filter(({ query }) => query.q?.includes(PartyId))).toEqual([]);
+  expect(signedIn.server.requests.to('POST /searchApi/search')).toEqual([]);
 });
 
 const contactsOfDeal = (contacts: readonly unknown[]) =>

@@ -95,7 +95,7 @@ test('what somebody else wrote stays when the company wants it so, and the rest 
   row.put('NextStep', 'Visit');
   server.requests.clear();
   await provider().updateObject(row, row.getChanges());
-  expect(server.requests.all).toHaveLength(1);
+  expect(server.requests.to('* /crmRestApi/*')).toHaveLength(1);
   expect([row.get('NextStep'), row.getConflictValues()]).toEqual(['Visit', null]);
   expect(await provider().deleteObject(row)).toBe(true);
   await expect(write(server, 'GET', account)).rejects.toThrow('404');

@@ -14,6 +14,8 @@ export class DuplicateCheckRequest {
 export class DuplicateRequestCheckProvider {
   /** Who waits, by key. Nobody and nothing does once the shared request is settled: the key then holds no list. */
   readonly requestMap = new Map<string, DuplicateCheckRequest[] | undefined>();
+  /** A request may end after the run of the app. */
+  readonly #logger = VKCoreLogger.getLogger();
 
   static getInstance(): DuplicateRequestCheckProvider {
     return Runtime.current.get(DuplicateRequestCheckProvider);
@@ -42,12 +44,12 @@ export class DuplicateRequestCheckProvider {
   }
 
   initRequest(key: string, request: DuplicateCheckRequest): void {
-    VKCoreLogger.getLogger().info(`>>>>  initRequest ${key}`);
+    this.#logger.info(`>>>>  initRequest ${key}`);
     this.stageRequest(key, request);
   }
 
   stageRequest(key: string, request: DuplicateCheckRequest): void {
-    VKCoreLogger.getLogger().info(`DuplicateRequestCheckProvider::  stageRequest ${key}`);
+    this.#logger.info(`DuplicateRequestCheckProvider::  stageRequest ${key}`);
     const waiting = this.requestMap.get(key);
     if (waiting) waiting.push(request);
     else this.requestMap.set(key, [request]);
@@ -66,6 +68,6 @@ export class DuplicateRequestCheckProvider {
     if (!waiting) return;
     this.requestMap.set(key, undefined);
     for (const request of waiting) settle(request);
-    VKCoreLogger.getLogger().info(`DuplicateRequestCheckProvider:: ${outcome} ${key} ${waiting.length} promise(s)`);
+    this.#logger.info(`DuplicateRequestCheckProvider:: ${outcome} ${key} ${waiting.length} promise(s)`);
   }
 }

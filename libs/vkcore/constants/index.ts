@@ -10,6 +10,7 @@ import { logs } from './logs.ts';
 import { queue } from './queue.ts';
 import { records } from './records.ts';
 import { scripts } from './scripts.ts';
+import { search } from './search.ts';
 import { state } from './state.ts';
 import { sync } from './sync.ts';
 import { writing } from './writing.ts';
@@ -28,6 +29,7 @@ export const Constants = {
   ...queue,
   ...records,
   ...scripts,
+  ...search,
   ...state,
   ...sync,
   ...writing,

@@ -4,10 +4,14 @@ const unavailable = 'elastic_unavailable';
 const fetched = 'elastic_entities_fetched';
 const session = () => WebStoreFactory.getSessionStore();
 
-/** True until a request showed otherwise. */
-export const isElasticServerAvailable = (): boolean => session().get(unavailable) !== true;
+/** How long the service is left alone after it failed. */
+const pause = 5 * 60 * 1000;
+
+/** True unless a request showed otherwise within the last minutes. A clock that was set back does not prolong them. */
+export const isElasticServerAvailable = (): boolean =>
+  Math.abs(Date.now() - Number(session().get(unavailable))) >= pause;
 export const setElasticServerAvailable = (): void => session().delete(unavailable);
-export const setElasticServerUnavailable = (): void => session().set(unavailable, true);
+export const setElasticServerUnavailable = (): void => session().set(unavailable, Date.now());
 
 /** Whether the search service was asked which types it knows. */
 export const getEntitiesFetchedFlag = (): boolean => session().get(fetched) === true;

@@ -27,6 +27,8 @@ export { NamedRoutesProvider } from '../definition/user/namedRoutesProvider.ts';
 export { UserInfoProvider } from '../definition/user/userInfoProvider.ts';
 export { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 export { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+export { ElasticDataProvider } from '../search/service/elasticDataProvider.ts';
+export { ElasticEntityHandler } from '../search/service/elasticEntityHandler.ts';
 export { PushNotificationProvider } from '../security/pushNotificationProvider.ts';
 export { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';
 export { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.ts';

@@ -50,6 +50,7 @@ const namesOf = (page: CollectionOfRows | undefined) => page?.getRows().map((row
 test('where the search service fails, the business objects answer', async () => {
   const fetchObjects = vi.fn(async () => pageOf(crane));
   runtime.fill(searchRecords, {
+    canAnswer: async () => true,
     fetchObjects,
     search: fetchObjects,
     getSavedSearchResult: fetchObjects,

@@ -88,19 +88,19 @@ export interface SearchFacts {
   getElasticAggregation(
     resource: string,
     kind: string,
-    definition: unknown,
-    filter: Readonly<Record<string, unknown>>,
+    definition: { readonly aggregationAttribute: string },
+    filter: Readonly<Record<string, readonly [value: unknown, operator: string]>>,
     limit: number,
   ): Promise<unknown>;
-  getChart(query: ChartQuery): Promise<unknown>;
 }
 
 export const searchFacts = new Hook<SearchFacts>({
   getAllResourceNames: async () => [],
   getSavedSearches: async () => [],
   getElasticAggregation: unavailable('Elastic Server'),
-  getChart: unavailable('Elastic Server'),
 });
+
+export const readChart = new Hook<(query: ChartQuery) => Promise<unknown>>(unavailable('Elastic Server'));
 
 export interface CompanyNewsQuery {
   /** Several are joined by ",". */

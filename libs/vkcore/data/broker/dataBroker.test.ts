@@ -17,6 +17,7 @@ let runtime: Runtime;
 const by = async (ecid: string) => Object.assign(new CollectionOfRows(), { ecid });
 
 const search: SearchService = {
+  canAnswer: async () => true,
   fetchObjects: () => by('search'),
   search: () => by('search for words'),
   getSavedSearchResult: () => by('saved search'),

@@ -32,9 +32,11 @@ export class DataBrokerRequest {
   elasticQueryCriteria: readonly unknown[] | undefined;
   elasticAggregations: readonly unknown[] | undefined;
   dynamicParams: readonly QueryParam[] | undefined;
-  /** Whether a saved search applies its own criteria. */
+  /** False when `elasticQueryCriteria` are the search service's own, such as those of a chart: they go as they are. */
   processQparams = true;
   updateObjectAccess = false;
   smartAccess = false;
+  /** What a saved search finds is not kept on the device. */
+  declare doNotStoreResponse?: boolean;
   declare searchDefinition?: KeywordSearch;
 }

@@ -78,7 +78,13 @@ test('what the user wrote offline is found first, whoever searches', async () =>
   const nothing = async () => [];
   const answer = async () => found;
   const lists = { getSavedSearches: nothing, getSortableAttributes: nothing };
-  runtime.fill(searchRecords, { ...lists, search: answer, fetchObjects: answer, getSavedSearchResult: answer });
+  runtime.fill(searchRecords, {
+    ...lists,
+    canAnswer: async () => true,
+    search: answer,
+    fetchObjects: answer,
+    getSavedSearchResult: answer,
+  });
   expect(namesOf(await manager.search('C', ['deals']))).toEqual(['Clipper', 'Canoe', 'Crane']);
   expect(namesOf(await manager.searchLocal('c', ['deals'], undefined, undefined, undefined, 40))).toEqual([
     'Clipper',

@@ -29,6 +29,23 @@ const graphQLOperators = byName({
   BETWEEN: ['$wi', 'between', 'BETWEEN'],
 });
 
+const localOperators = byName({
+  in: ['$in'],
+  notequals: ['$ne'],
+  gt: ['$gt'],
+  gte: ['$ge'],
+  lt: ['$lt'],
+  lte: ['$le'],
+  startswith: ['$sw'],
+  contains: ['$co'],
+  geod: ['$geod'],
+});
+
+/** What the device's queries call an operator of the search service. */
+export function toLocalOperator(operator: string | undefined): string | null {
+  return operator ? (localOperators.get(operator) ?? 'equals') : null;
+}
+
 /** What the search service calls an operator of the app's or of a saved search. Unknown ones ask for equality. */
 export function toSearchOperator(name: string | undefined): string | undefined {
   return name ? (searchOperators.get(name.replace(/^\$/, '')) ?? '$eq') : undefined;

@@ -26,40 +26,52 @@ export async function readBusinessObjects(
   return new DataManager().fetchObjects(...page, dynamicParams, sort, isNotKept, isNextPage);
 }
 
-/** A page from the service that the broker finds for it. */
-export async function readByBroker(query: ListQuery, source: DataSource): Promise<CollectionOfRows> {
+function toBrokerRequest(query: ListQuery, source: DataSource): DataBrokerRequest {
   const { criteria } = query;
-  return DataBroker.getInstance().fetchObjects(
-    Object.assign(new DataBrokerRequest(), {
-      isLocalRequest: source === Constants.DATA_FETCH_SOURCE_LOCAL,
-      resourceName: query.resource,
-      queryNames: query.names,
-      queryValues: query.values,
-      orderBy: query.orderBy,
-      offset: query.offset,
-      fetchLimit: query.limit,
-      dynamicParams: query.dynamicParams,
-      useElastic: query.useElastic,
-      savedSearchQueryId: criteria.queryId,
-      searchText: criteria.searchText,
-      elasticSort: criteria.sort,
-      elasticQueryCriteria: criteria.queryCriteria,
-      elasticAggregations: criteria.aggregations,
-      processQparams: criteria.processQparams ?? true,
-    }),
-  );
+  return Object.assign(new DataBrokerRequest(), {
+    isLocalRequest: source === Constants.DATA_FETCH_SOURCE_LOCAL,
+    resourceName: query.resource,
+    queryNames: query.names,
+    queryValues: query.values,
+    orderBy: query.orderBy,
+    offset: query.offset,
+    fetchLimit: query.limit,
+    dynamicParams: query.dynamicParams,
+    useElastic: query.useElastic,
+    savedSearchQueryId: criteria.queryId,
+    searchText: criteria.searchText,
+    elasticSort: criteria.sort,
+    elasticQueryCriteria: criteria.queryCriteria,
+    elasticAggregations: criteria.aggregations,
+    processQparams: criteria.processQparams ?? true,
+    doNotStoreResponse: query.isNotKept,
+  });
 }
 
-/** A page from whichever service is to answer. Where that one fails, the type's own service has it too. */
+/** A page from the service that the broker finds for it. */
+export const readByBroker = (query: ListQuery, source: DataSource): Promise<CollectionOfRows> =>
+  DataBroker.getInstance().fetchObjects(toBrokerRequest(query, source));
+
+/** The device has the search service's answers also while that is out of reach. */
+async function isSearched(request: DataBrokerRequest): Promise<boolean> {
+  const service = request.useElastic ? searchRecords.current : undefined;
+  return service !== undefined && (request.isLocalRequest || service.canAnswer(request));
+}
+
+/**
+ * A page from whichever service is to answer. Where that one fails, the type's own service has it too, and where the device
+ * never saw that one's answer, its queries find what it has.
+ */
 export async function readPage(query: ListQuery, source: DataSource, isNextPage = false): Promise<CollectionOfRows> {
   if (query.criteria.queryId) return readByBroker(query, source);
-  const isSearched = query.useElastic && searchRecords.current !== undefined;
-  if (isSearched || (useGQL() && graphQLRecords.current)) {
-    try {
-      return await readByBroker(query, source);
-    } catch (error) {
-      VKCoreLogger.getLogger().error('A list falls back to the business objects: ', error);
+  const request = toBrokerRequest(query, source);
+  try {
+    if ((useGQL() && graphQLRecords.current) || (await isSearched(request))) {
+      const page = await DataBroker.getInstance().fetchObjects(request);
+      if (!request.isLocalRequest || page.getQuerySuccessful() || !request.useElastic) return page;
     }
+  } catch (error) {
+    VKCoreLogger.getLogger().error('A list falls back to the business objects: ', error);
   }
   return readBusinessObjects(query, source, isNextPage);
 }

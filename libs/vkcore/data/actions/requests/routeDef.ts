@@ -21,7 +21,7 @@ export interface SearchCriteria {
   readonly sort?: readonly DynamicSort[] | undefined;
   readonly queryCriteria?: readonly unknown[] | undefined;
   readonly aggregations?: readonly unknown[] | undefined;
-  /** Whether the saved search applies its own criteria. */
+  /** False when the criteria are the search service's own, such as those of a chart: they go as they are. */
   readonly processQparams?: boolean | undefined;
 }
 

@@ -1,11 +1,10 @@
 import type { FunctionAction } from '../../../state/store.ts';
 import { readOnce } from '../answers.ts';
-import { type ChartQuery, searchFacts } from '../hooks.ts';
+import { type ChartQuery, readChart } from '../hooks.ts';
 import { phaseAt } from '../phases.ts';
 
 /** Fetches the chart of a report that rests on a saved search. Resolves when it is shown. */
 export const fetchSSReport = (
   key: string,
   { biQuery }: { readonly biQuery: ChartQuery },
-): FunctionAction<Promise<void>> =>
-  readOnce(phaseAt('FETCH_BI_REPORT', { key }), () => searchFacts.current.getChart(biQuery));
+): FunctionAction<Promise<void>> => readOnce(phaseAt('FETCH_BI_REPORT', { key }), () => readChart.current(biQuery));

@@ -1,0 +1,83 @@
+import { Constants } from '../../constants/index.ts';
+import { logged, withRecordsOr } from '../../data/local/deviceRecords.ts';
+import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
+import { keepPage } from '../../data/manager/pageDelivery.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import type { RestResponse } from '../../errors/restResponse.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { findAliasOfRecord } from '../../model/typeLibrary.ts';
+import { getEcid } from '../../util/ecid.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { ElasticEntityHandler } from './elasticEntityHandler.ts';
+import { FieldMapping } from './fieldMapping.ts';
+import { toRecordValues } from './itemValues.ts';
+import { callService, itemsOf } from './searchCalls.ts';
+
+/** What the device keeps the answer to a body under. */
+export const getRequestKey = (body: object): string => `search?${JSON.stringify(body)}`;
+
+/** Items of one resource, else of the entity that each names. Those of types that have no lists are left out. */
+async function toRows(items: readonly RecordValues[], resource: string | undefined): Promise<Row[]> {
+  const provider = await MetadataProvider.getInstance();
+  const library = getLoadedDefinition()?.typeLib;
+  const entities = [...new Set(items.map(({ _entity }) => _entity))].map(async (entity) => {
+    const name = resource ?? (await ElasticEntityHandler.getInstance().getResourceFromEntityName(String(entity)));
+    const type = name ? provider.findType(name) : undefined;
+    return [entity, { type, mapping: type && (await FieldMapping.of(type.resourceName)) }] as const;
+  });
+  const readers = new Map(await Promise.all(entities));
+  return items.flatMap((item) => {
+    const { type, mapping } = readers.get(item._entity) ?? {};
+    if (!type || !mapping) return [];
+    const values = toRecordValues(item, type, mapping);
+    const alias = !resource && library ? findAliasOfRecord(type.resourceName, values, library) : undefined;
+    const shape = provider.findShape(alias ?? type.resourceName, Constants.LIST_VIEW);
+    if (!shape) return [];
+    const row = new Row(shape, values);
+    row.setElasticValues(item);
+    return [row];
+  });
+}
+
+export interface Destination {
+  /** Nothing for a search over several types. */
+  readonly resource: string | undefined;
+  /** Nothing for an answer that is not to be kept. */
+  readonly key: string | undefined;
+}
+
+/** The page of an answer. Where it is kept, its records have all that the device knows of them. */
+export async function toPage(response: RestResponse, { resource, key }: Destination): Promise<CollectionOfRows> {
+  const items = itemsOf<RecordValues>(response);
+  if (!items || !isObject(response.data)) return new CollectionOfRows();
+  const { hasMore, offset, totalResults, aggregations } = response.data;
+  const page = Object.assign(new CollectionOfRows(), {
+    rows: await toRows(items, resource),
+    hasMore: hasMore === true,
+    offset: Number(offset ?? 0),
+    querySuccessful: true,
+    source: Constants.DATA_FETCH_SOURCE_ELASTIC,
+    ecid: getEcid(response.headers),
+    totalResults,
+    aggregations,
+  });
+  if (key === undefined) return page;
+  const keep = () =>
+    new LocalDataProvider().storeRemoteElasticResponse(page.rows, key, !resource, resource, aggregations, page.hasMore);
+  return (await keepPage(page, { keep, readBack: () => readStoredPage(key) })) ?? page;
+}
+
+export function searchRemote(body: object, resource: string | undefined, isKept = true): Promise<CollectionOfRows> {
+  return logged('Error performing remote elastic search: ', async () => {
+    const response = await callService((handler) => handler.invokeSearch(body));
+    return toPage(response, { resource, key: isKept ? getRequestKey(body) : undefined });
+  });
+}
+
+/** Nothing when the device has no records for the request. */
+export function readStoredPage(key: string): Promise<CollectionOfRows | undefined> {
+  return withRecordsOr(undefined, () => new LocalDataProvider().getLocalElasticResponse(key));
+}

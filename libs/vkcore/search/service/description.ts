@@ -1,0 +1,71 @@
+import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
+import { logged } from '../../data/local/deviceRecords.ts';
+import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+
+export interface DescriptionSource<Item, Value> {
+  /** The document's key is the file followed by the resource. */
+  readonly file: string;
+  readonly resource?: string;
+  /** What a failure is logged with. */
+  readonly failure: string;
+  /** Nothing when the service has nothing worth keeping. */
+  fetch(): Promise<readonly Item[] | undefined>;
+  build(items: readonly Item[]): Value | Promise<Value>;
+}
+
+/** A list that the search service gives of itself: fetched once, kept in the describe store, and at hand in memory. */
+export class Description<Item, Value> {
+  readonly #key: string;
+  #value: Value | undefined;
+
+  constructor(private readonly source: DescriptionSource<Item, Value>) {
+    this.#key = source.file + (source.resource ?? '');
+  }
+
+  get inMemory(): Value | undefined {
+    return this.#value;
+  }
+
+  /** Never asks the server. */
+  async getStored(): Promise<Value | undefined> {
+    if (this.#value !== undefined) return this.#value;
+    const text = await (await DocumentStoreRegistry.getDescibeStore())?.findByKey(this.#key);
+    const stored = typeof text === 'string' ? await this.source.build(JSON.parse(text)) : undefined;
+    // A fetch may have ended meanwhile.
+    this.#value ??= stored;
+    return this.#value;
+  }
+
+  async get(): Promise<Value | undefined> {
+    return (await this.getStored()) ?? this.renew();
+  }
+
+  /** Asks the server, once for all who want it now. What is known stays until the answer is there. */
+  renew(): Promise<Value | undefined> {
+    const { file, resource, failure, fetch } = this.source;
+    const request = ['describe', file, ...(resource ? [resource] : [])].join('_');
+    return DuplicateRequestCheckProvider.getInstance().share(request, () =>
+      logged(failure, async () => {
+        const items = await fetch();
+        if (items) await this.keep(items);
+        return this.#value;
+      }),
+    );
+  }
+
+  async keep(items: readonly Item[]): Promise<void> {
+    this.#value = await this.source.build(items);
+    const store = await DocumentStoreRegistry.getDescibeStore();
+    await store?.upsert(this.#key, { type: 'text/text' }, JSON.stringify(items));
+  }
+
+  async drop(): Promise<void> {
+    await (await DocumentStoreRegistry.getDescibeStore())?.delete(this.#key);
+    this.forget();
+  }
+
+  /** It is read from the store again when next wanted. */
+  forget(): void {
+    this.#value = undefined;
+  }
+}

@@ -1,0 +1,222 @@
+import { Constants } from '../../constants/index.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import type { RestResponse } from '../../errors/restResponse.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { SavedSearch } from '../../state/slices/savedSearch.ts';
+import type { QueryValues } from '../../util/values.ts';
+import type { SortEntry } from '../query/criteria.ts';
+import { toLocalOperator } from '../query/operators.ts';
+import { searchRemote } from './answers.ts';
+import {
+  type AggregationDefinition,
+  type AggregationFilter,
+  getAggregationBody,
+  getGlobalSearchBody,
+  getLocalSearchBody,
+  getSavedSearchBody,
+} from './bodies.ts';
+import { ElasticEntityHandler } from './elasticEntityHandler.ts';
+import { ElasticSavedSearchProvider, type Freshness } from './elasticSavedSearchProvider.ts';
+import { getFieldList, getFieldLists } from './fieldLists.ts';
+import { FieldMapping } from './fieldMapping.ts';
+import {
+  hasUserRelevantItemField,
+  readStoredSearch,
+  searchBusinessObjects,
+  searchManyTypes,
+  searchOneType,
+} from './keywordSearch.ts';
+import { fetchListPage, type PageQuery, readListPage } from './listPages.ts';
+import { orElse } from './orElse.ts';
+import type { SavedSearchQuery } from './savedSearchRequest.ts';
+import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
+import { getRequestHandler } from './searchCalls.ts';
+import { toRealTypes } from './searchedResources.ts';
+import type { FieldMap, SavedSearchMap } from './searchSchema.ts';
+import {
+  replaceDateTokens,
+  toAppCriteria,
+  toAppSort,
+  toSearchAggregations,
+  toSearchCriteria,
+  toSearchFields,
+  toSearchSort,
+} from './translation.ts';
+
+type Names = readonly string[];
+
+type PageArguments = [
+  queryNames?: Names | undefined,
+  queryValues?: QueryValues | undefined,
+  orderBy?: string | undefined,
+  offset?: number | undefined,
+  limit?: number | undefined,
+  dynamicParams?: readonly QueryParam[] | undefined,
+  sort?: readonly SortEntry[] | undefined,
+];
+
+function toPageQuery(resource: string, ...page: [...PageArguments, ...unknown[]]): PageQuery {
+  const [queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort] = page;
+  return { resource, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+}
+
+type SavedSearchArguments = [
+  resource: string,
+  id: string,
+  limit?: number,
+  sort?: SavedSearchQuery['sort'],
+  criteria?: SavedSearchQuery['criteria'],
+  keywords?: string | undefined,
+  offset?: number,
+  keywordFields?: Names | undefined,
+  aggregations?: SavedSearchQuery['aggregations'],
+  translatesCriteria?: boolean,
+];
+
+function toSavedSearchQuery(given: SavedSearchArguments): SavedSearchQuery {
+  const [resource, id, limit = Constants.FETCH_LIMIT, sort, criteria, keywords, offset = 0, ...more] = given;
+  const [keywordFields, aggregations, translatesCriteria] = more;
+  return { resource, id, limit, sort, criteria, keywords, offset, keywordFields, aggregations, translatesCriteria };
+}
+
+/** The app's client of the search service. Stored fields are always preferred to asking the server for them. */
+export class ElasticDataProvider {
+  readonly getFieldsPayloadForResource = getFieldList;
+  readonly getFieldsPayloadForResources = getFieldLists;
+  readonly getSavedSearchPayload = getSavedSearchBody;
+  readonly getGlobalSearchPayload = getGlobalSearchBody;
+  readonly getSearchPayload = getLocalSearchBody;
+  readonly getAggregationPayload = getAggregationBody;
+  readonly calculateDynamicQueryParamValue = replaceDateTokens;
+  readonly prepareKeywordsFieldsForElastic = toSearchFields;
+  readonly hasUserRelevantItemField = hasUserRelevantItemField;
+  readonly _prepareQCriteriaForElastic = toSearchCriteria;
+  readonly _prepareSortCriteriaForElastic = toSearchSort;
+  readonly _prepareAggregationsForElastic = toSearchAggregations;
+  readonly _constructQCriteriaList = toAppCriteria;
+  readonly _constructSortCriteriaList = toAppSort;
+  readonly _getLocalOperatorForQuery = toLocalOperator;
+
+  static getInstance(): ElasticDataProvider {
+    return Runtime.current.get(ElasticDataProvider);
+  }
+
+  getElasticMappedFieldsForResource(resource: string): Promise<FieldMap | null> {
+    return ElasticEntityHandler.getInstance().getElasticMappedFieldsForResource(getRealTypeOfResource(resource));
+  }
+
+  getElasticFieldsForResource(resource: string): Promise<void> {
+    return ElasticEntityHandler.getInstance().createFieldsMapForResource(getRealTypeOfResource(resource));
+  }
+
+  /** By the app's names. */
+  getSortableAttributes(resource: string): Promise<Names> {
+    return orElse('getSortableAttributes', [], async () => {
+      const [attributes, mapping] = await Promise.all([
+        ElasticEntityHandler.getInstance().getElasticAttributesForResource(getRealTypeOfResource(resource)),
+        FieldMapping.of(resource),
+      ]);
+      const sortable = [...(attributes?.values() ?? [])].filter(({ isSortable }) => isSortable);
+      return sortable.flatMap(({ attributeName }) => mapping?.attributeOf(attributeName) ?? []);
+    });
+  }
+
+  /** Finds a text in one type, in several or in all. Only the records of one type can be narrowed down and ordered. */
+  search(
+    keywords: string,
+    resources: Names = [],
+    ...more: [
+      ...PageArguments,
+      usesService?: boolean,
+      keywordFields?: Names | undefined,
+      userRelevantOnly?: boolean,
+      noSort?: boolean,
+    ]
+  ): Promise<CollectionOfRows> {
+    const [resource = '', ...others] = resources;
+    const [, , , , , , , usesService, keywordFields, userRelevantOnly, noSort] = more;
+    const query = { ...toPageQuery(resource, ...more), keywords, keywordFields, userRelevantOnly, noSort };
+    if (resource && others.length === 0) return searchOneType(query, usesService);
+    return searchManyTypes(keywords, resources, query.offset, query.limit);
+  }
+
+  searchRemote(body: object, isGlobal: boolean, resource?: string): Promise<CollectionOfRows> {
+    return searchRemote(body, isGlobal ? undefined : resource);
+  }
+
+  /** What the same search found before, if the device has it. */
+  searchLocal(
+    keywords: string,
+    resources: Names = [],
+    _queryNames?: Names,
+    _queryValues?: QueryValues,
+    _orderBy?: string,
+    limit = 100,
+  ): Promise<CollectionOfRows | undefined> {
+    return readStoredSearch(keywords, resources, limit);
+  }
+
+  performBCRestSearch(resource: string, keywords: string, ...page: PageArguments): Promise<CollectionOfRows> {
+    return searchBusinessObjects({ ...toPageQuery(resource, ...page), keywords });
+  }
+
+  fetchElasticObjects(
+    resource: string,
+    ...page: [...PageArguments, keywords?: string | undefined]
+  ): Promise<CollectionOfRows> {
+    return fetchListPage({ ...toPageQuery(resource, ...page), keywords: page[7] });
+  }
+
+  fetchLocalElasticObjects(resource: string, ...page: PageArguments): Promise<CollectionOfRows> {
+    return readListPage(toPageQuery(resource, ...page));
+  }
+
+  getSavedSearchResult(...query: SavedSearchArguments): Promise<CollectionOfRows> {
+    return fetchSavedSearchResults(toSavedSearchQuery(query));
+  }
+
+  getSavedSearchResultLocal(...query: SavedSearchArguments): Promise<CollectionOfRows> {
+    return readSavedSearchResults(toSavedSearchQuery(query));
+  }
+
+  async getListOfSavedSearches(resource: string, freshness: Freshness = 'get'): Promise<readonly SavedSearch[]> {
+    const searches = await ElasticSavedSearchProvider.getInstance().getSavedSearches(resource, freshness);
+    return this.createSavedSearchesList(searches);
+  }
+
+  /** The first is the default where none is. */
+  createSavedSearchesList(searches: SavedSearchMap): readonly SavedSearch[] {
+    const hasDefault = [...searches.values()].some(({ isDefault }) => isDefault);
+    return [...searches].map(([id, { name, isDefault, sort }], place) => ({
+      id,
+      name,
+      default: hasDefault ? isDefault === true : place === 0,
+      sort,
+    }));
+  }
+
+  /** Goes out also while the service counts as unavailable, and does not make it so. */
+  async getElasticAggregation(
+    resource: string,
+    kind: string,
+    definition: AggregationDefinition,
+    filter?: AggregationFilter,
+    limit?: number,
+  ): Promise<RestResponse> {
+    const entity = await ElasticEntityHandler.getInstance().getEntityNameFromResource(getRealTypeOfResource(resource));
+    return (await getRequestHandler()).invokeAggregation(getAggregationBody(entity, kind, definition, filter, limit));
+  }
+
+  /** Forgets the entities, and all that is known of the resources. Never fails. */
+  flushElasticCache(resources: Names): Promise<void> {
+    return orElse('flushElasticCache', undefined, async () => {
+      const handler = ElasticEntityHandler.getInstance();
+      await ElasticSavedSearchProvider.getInstance().deleteCachedSavedSearches(resources);
+      await handler.deleteCachedEntities();
+      await handler.deleteCachedEntityFields(toRealTypes(resources));
+      await handler.deleteCachedEntityAttributes(toRealTypes(resources));
+    });
+  }
+}

@@ -1,0 +1,43 @@
+import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { compareEntityToResourceCriteria, getAliasForResource } from '../../model/typeLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { getConditions, isGroup } from '../query/criteria.ts';
+import type { ElasticSavedSearch, ElasticSavedSearchJson } from '../query/elasticSavedSearch.ts';
+import { toRealTypes } from './searchedResources.ts';
+import { type SavedSearchMap, SearchSchema } from './searchSchema.ts';
+
+/** Who tells: the device alone, the device and else the server, or the server anew. */
+export type Freshness = 'getStored' | 'get' | 'renew';
+
+const searchesOf = (resource: string) => SearchSchema.current.of(getRealTypeOfResource(resource)).savedSearches;
+
+/** The definitions of the saved searches. */
+export class ElasticSavedSearchProvider {
+  static getInstance(): ElasticSavedSearchProvider {
+    return Runtime.current.get(ElasticSavedSearchProvider);
+  }
+
+  /** By id. An alias has those of its real type that ask for its kind of records. */
+  async getSavedSearches(resource: string, freshness: Freshness = 'get'): Promise<SavedSearchMap> {
+    const all = [...((await searchesOf(resource)[freshness]()) ?? [])];
+    const library = getLoadedDefinition()?.typeLib;
+    const alias = library && getAliasForResource(resource, library);
+    const isOfResource = ({ qParams }: ElasticSavedSearch) =>
+      !alias || getConditions(qParams).some((each) => !isGroup(each) && compareEntityToResourceCriteria(each, alias));
+    return new Map(all.filter(([, search]) => isOfResource(search)));
+  }
+
+  async getSavedSearch(resource: string, id: string, freshness: Freshness = 'get'): Promise<ElasticSavedSearch | null> {
+    return (await searchesOf(resource)[freshness]())?.get(id) ?? null;
+  }
+
+  /** Keeps all searches of a real type as if the server had sent them. */
+  storeSavedSearches(resource: string, searches: readonly ElasticSavedSearchJson[]): Promise<void> {
+    return searchesOf(resource).keep(searches);
+  }
+
+  async deleteCachedSavedSearches(resources: readonly string[]): Promise<void> {
+    await Promise.all(toRealTypes(resources).map((resource) => searchesOf(resource).drop()));
+  }
+}

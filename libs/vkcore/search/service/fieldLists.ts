@@ -1,0 +1,42 @@
+import { Constants } from '../../constants/index.ts';
+import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { getAliasNames } from '../../model/typeLibrary.ts';
+import { ElasticEntityHandler } from './elasticEntityHandler.ts';
+import { FieldMapping } from './fieldMapping.ts';
+import { orElse } from './orElse.ts';
+import { toRealTypes } from './searchedResources.ts';
+
+/**
+ * The search fields that a resource's lists show. Those of a type with aliases are all of theirs too, since its records
+ * are shown as what they are. Nothing stands for all fields.
+ */
+export function getFieldList(resource: string): Promise<readonly string[] | null> {
+  return orElse('getFieldsPayloadForResource', null, async () => {
+    const [mapping, provider] = await Promise.all([FieldMapping.of(resource), MetadataProvider.getInstance()]);
+    const library = getLoadedDefinition()?.typeLib;
+    const names = [...(library ? getAliasNames(resource, library) : []), resource];
+    const shapes = names.flatMap((name) => provider.findShape(name, Constants.LIST_VIEW) ?? []);
+    const [first] = shapes;
+    if (!mapping || !first) return null;
+    const fields = new Set([
+      first.primaryKey,
+      'LastUpdateDate',
+      Constants.USER_FAVORITE_FIELD,
+      ...shapes.flatMap((shape) => shape.getFieldList()).flatMap((name) => mapping.ownFields.get(name) ?? []),
+      ...shapes.flatMap(({ typeDefinition }) => typeDefinition.typeDef?.elasticAttributes ?? []).map(({ id }) => id),
+    ]);
+    const known = [...fields].filter((field) => mapping.fields.has(field));
+    return known.length > 1 ? known : null;
+  });
+}
+
+/** By entity name. Nothing before the entities are known. */
+export async function getFieldLists(resources: readonly string[]): Promise<ReadonlyMap<string, readonly string[]>> {
+  const lists = toRealTypes(resources).map(async (resource) => {
+    const entity = ElasticEntityHandler.elasticEntitiesMap.get(resource);
+    const fields = entity && (await getFieldList(resource));
+    return fields ? [[entity.entityName, fields] as const] : [];
+  });
+  return new Map((await Promise.all(lists)).flat());
+}

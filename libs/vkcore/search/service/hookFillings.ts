@@ -1,0 +1,88 @@
+import { Constants } from '../../constants/index.ts';
+import type { SearchFacts } from '../../data/actions/hooks.ts';
+import type { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
+import type { SearchService as SearchRecords } from '../../data/recordServices.ts';
+import type { SearchService } from '../../definition/hooks.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { SearchMetadata } from '../query/searchMetadata.ts';
+import { getDateBuckets } from './dateBuckets.ts';
+import { ElasticDataProvider } from './elasticDataProvider.ts';
+import { ElasticEntityHandler } from './elasticEntityHandler.ts';
+import { getFieldList } from './fieldLists.ts';
+import { FieldMapping } from './fieldMapping.ts';
+import { canAnswer, fetchListPage, type PageQuery, readListPage } from './listPages.ts';
+import type { SavedSearchQuery } from './savedSearchRequest.ts';
+import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
+import { SearchSchema } from './searchSchema.ts';
+import { toSearchFields } from './translation.ts';
+
+const provider = ElasticDataProvider.getInstance;
+const handler = ElasticEntityHandler.getInstance;
+
+function toPageQuery(request: DataBrokerRequest): PageQuery {
+  const { resourceName: resource = '', queryNames, queryValues, orderBy, offset, dynamicParams } = request;
+  const { fetchLimit: limit, elasticSort: sort, searchText: keywords, keywordsFields: keywordFields } = request;
+  return { resource, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort, keywords, keywordFields };
+}
+
+function toSavedSearchQuery(request: DataBrokerRequest): SavedSearchQuery {
+  return {
+    resource: getResourceNameToUse(request.resourceName ?? ''),
+    id: request.savedSearchQueryId ?? '',
+    limit: request.fetchLimit,
+    offset: request.offset,
+    sort: request.elasticSort,
+    criteria: request.elasticQueryCriteria?.filter(isObject),
+    translatesCriteria: request.processQparams,
+    keywords: request.searchText,
+    keywordFields: request.keywordsFields,
+    aggregations: request.elasticAggregations?.filter(isObject).map(({ name }) => ({ name: String(name) })),
+    isNotKept: request.doNotStoreResponse,
+  };
+}
+
+export const records: SearchRecords = {
+  canAnswer: (request) => canAnswer(toPageQuery(request)),
+  async fetchObjects(request) {
+    if (!request.isLocalRequest) return fetchListPage(toPageQuery(request));
+    // The device finds a text in all its records, which is more than any stored answer has.
+    return request.searchText ? new CollectionOfRows() : readListPage(toPageQuery(request));
+  },
+  search({ searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields }) {
+    const page = [queryNames, queryValues, orderBy, offset, limit, undefined, sort] as const;
+    return provider().search(searchText, resources, ...page, true, keywordFields);
+  },
+  getSavedSearches: (resource) => provider().getListOfSavedSearches(resource),
+  getSavedSearchResult: (request) =>
+    (request.isLocalRequest ? readSavedSearchResults : fetchSavedSearchResults)(toSavedSearchQuery(request)),
+  getSortableAttributes: (resource) => provider().getSortableAttributes(resource),
+};
+
+export const service: SearchService = {
+  async fetchEntities() {
+    // Another user may have signed in, or the stored documents were cleared for another language.
+    SearchSchema.current.forget();
+    await handler().refreshEntitiesMap();
+  },
+  finds: async (resource) => (await handler().getElasticEntity(resource)) !== undefined,
+};
+
+export const facts: SearchFacts = {
+  getAllResourceNames: () => handler().getAllResourceNames(),
+  getSavedSearches: (name, source) =>
+    provider().getListOfSavedSearches(
+      getResourceNameToUse(name),
+      source === Constants.DATA_FETCH_SOURCE_LOCAL ? 'getStored' : 'renew',
+    ),
+  getElasticAggregation: async (...wanted) => (await provider().getElasticAggregation(...wanted)).data,
+};
+
+export const metadata: SearchMetadata = {
+  getEntityName: (resource) => handler().getEntityNameFromResource(resource),
+  getFields: getFieldList,
+  getFieldNames: FieldMapping.of,
+  getKeywordFields: toSearchFields,
+  getDateBuckets,
+};

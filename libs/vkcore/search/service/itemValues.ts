@@ -1,0 +1,64 @@
+import { Constants } from '../../constants/index.ts';
+import { createSelfLink } from '../../data/manager/selfLinks.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import type { FieldMapping } from './fieldMapping.ts';
+
+/** The links tell which state of the record an item shows, so that a save finds the changes of others. */
+const copiedKeys = [Constants.USER_FAVORITE_FIELD, 'links'];
+
+/** An item has a field with dots in its name under that name, or along that path. */
+function readField(item: RecordValues, field: string): unknown {
+  if (Object.hasOwn(item, field)) return item[field];
+  return field.split('.').reduce<unknown>((value, name) => {
+    const holder: unknown = Array.isArray(value) ? value[0] : value;
+    return isObject(holder) ? holder[name] : undefined;
+  }, item);
+}
+
+/**
+ * An item of the search service as the business objects would give it. Zero, false and null are values like any other:
+ * without them, the record on the device would keep what it had before.
+ */
+export function toRecordValues(item: RecordValues, type: TypeDefinition, mapping: FieldMapping): RecordValues {
+  const values = Object.fromEntries(copiedKeys.filter((key) => key in item).map((key) => [key, item[key]]));
+  for (const [name, attribute] of type.attributes) {
+    const field = mapping.toField(name);
+    const value = field && readField(item, field);
+    if (value === undefined) continue;
+    const isNumber = attribute.type === 'integer' || attribute.type === 'number';
+    values[name] = isNumber && typeof value === 'string' ? toNumber(value) : value;
+  }
+  for (const { id, pqeRestAttributeName = '' } of type.typeDef?.elasticAttributes ?? []) {
+    const [name = '', ...path] = pqeRestAttributeName.split('.');
+    const value = readField(item, id);
+    if (!name || !value) continue;
+    if (path.length === 0) values[name] ??= value;
+    else values[name] = { items: [withValue(firstItemOf(values[name]), path, value)] };
+  }
+  return { ...values, ...getContext(values, type) };
+}
+
+/** Keys may have more digits than a number holds. */
+function toNumber(text: string): number | string | null {
+  if (text === '') return null;
+  return Math.abs(Number(text)) <= Number.MAX_SAFE_INTEGER ? Number(text) : text;
+}
+
+const firstItemOf = (collection: unknown) => (isChildCollection(collection) ? collection.items[0] : undefined);
+
+/** What stands at the path already stays. */
+function withValue(known: unknown, [name = '', ...rest]: readonly string[], value: unknown): RecordValues {
+  const own = isObject(known) ? known : {};
+  return { ...own, [name]: rest.length > 0 ? withValue(own[name], rest, value) : (own[name] ?? value) };
+}
+
+/** Where the record is, for those who write it or fetch its files. */
+function getContext(values: RecordValues, type: TypeDefinition): RecordValues | undefined {
+  const key = values[type.alternateKey ?? type.primaryKey];
+  if (key === undefined || key === null) return undefined;
+  const self = { ...createSelfLink(type, values, 'href'), name: getRealTypeOfResource(type.resourceName) };
+  return { '@context': { key, links: [self, { ...self, rel: 'canonical' }] } };
+}

@@ -1,0 +1,93 @@
+import { Constants } from '../../constants/index.ts';
+import { logged } from '../../data/local/deviceRecords.ts';
+import { joinQueries } from '../../data/manager/listConditions.ts';
+import { deliverPage } from '../../data/manager/pageDelivery.ts';
+import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { getShapeDef } from '../../definition/shapes.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Query } from '../../model/query.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import type { QueryValues } from '../../util/values.ts';
+import type { SortEntry } from '../query/criteria.ts';
+import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
+import { getRequestKey, readStoredPage, searchRemote } from './answers.ts';
+import { ElasticEntityHandler } from './elasticEntityHandler.ts';
+import { orElse } from './orElse.ts';
+import { canCallService } from './searchCalls.ts';
+import { SearchSchema } from './searchSchema.ts';
+
+/** One page of a type's records by its queries. */
+export interface PageQuery {
+  readonly resource: string;
+  readonly queryNames?: readonly string[] | undefined;
+  readonly queryValues?: QueryValues | undefined;
+  readonly orderBy?: string | undefined;
+  readonly offset?: number | undefined;
+  readonly limit?: number | undefined;
+  readonly dynamicParams?: readonly QueryParam[] | undefined;
+  readonly sort?: readonly SortEntry[] | undefined;
+  readonly keywords?: string | undefined;
+  readonly keywordFields?: readonly string[] | undefined;
+  readonly userRelevantOnly?: boolean | undefined;
+  readonly noSort?: boolean | undefined;
+}
+
+/** Keywords do what the query for texts does for the business objects. */
+const queriesOf = ({ queryNames, keywords }: PageQuery) =>
+  keywords ? queryNames?.filter((name) => name !== 'simpleSearch') : queryNames;
+
+/** The service knows no finders, and all conditions that it is sent must hold. */
+const isSendable = (query: Query | undefined) =>
+  !query || (query.isQuery() && query.params.every(({ conjunction }) => conjunction?.toLowerCase() !== 'or'));
+
+/** Whether the service is there, and would find what the business objects find. */
+export async function canAnswer(query: PageQuery): Promise<boolean> {
+  if (!canCallService()) return false;
+  const shape = await getShapeDef(query.resource);
+  if (!shape || !(queriesOf(query) ?? []).every((name) => isSendable(shape.queries.get(name)))) return false;
+  return (await ElasticEntityHandler.getInstance().getElasticEntity(query.resource)) !== undefined;
+}
+
+async function writeRequest(shape: ShapedTypeDefinition, query: PageQuery) {
+  const { offset, limit, orderBy, queryValues, dynamicParams, sort, userRelevantOnly } = query;
+  const page = [queriesOf(query), offset, limit, orderBy, queryValues, dynamicParams, sort, userRelevantOnly] as const;
+  const definition = new ElasticURLDefinition(shape, undefined, ...page);
+  const body = await definition.getElasticPayload(query.keywords, query.keywordFields, query.noSort);
+  return { body, sort: definition.getSortCriteria() };
+}
+
+/** As the server has it. */
+export async function searchPage(query: PageQuery): Promise<CollectionOfRows> {
+  const { body, sort } = await writeRequest(await getShapedDefinition(query.resource, Constants.LIST_VIEW), query);
+  return Object.assign(await searchRemote(body, query.resource), { sort });
+}
+
+async function withWaitingWrites(
+  { resource, queryNames, queryValues, dynamicParams }: PageQuery,
+  read: (shape: ShapedTypeDefinition) => Promise<CollectionOfRows>,
+): Promise<CollectionOfRows> {
+  const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
+  const conditions = joinQueries(shape, queryNames, queryValues, dynamicParams);
+  return deliverPage({ read: () => read(shape), list: { shape, conditions } });
+}
+
+export function fetchListPage(query: PageQuery): Promise<CollectionOfRows> {
+  return logged('ElasticDataProvider fetchElasticObjects ERROR: ', () =>
+    withWaitingWrites(query, () => searchPage(query)),
+  );
+}
+
+/** Without a stored answer, a page that is not `querySuccessful`. Never waits for the server's schema. */
+export function readListPage(query: PageQuery): Promise<CollectionOfRows> {
+  const offset = Math.max(0, query.offset ?? 0);
+  const none = Object.assign(new CollectionOfRows(), { offset });
+  return withWaitingWrites(query, (shape) =>
+    orElse('ElasticDataProvider fetchLocalElasticObjects', none, async () => {
+      if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(query.resource)))) return none;
+      const { body, sort } = await writeRequest(shape, query);
+      return Object.assign((await readStoredPage(getRequestKey(body))) ?? none, { offset, sort });
+    }),
+  );
+}

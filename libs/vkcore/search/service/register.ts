@@ -1,0 +1,46 @@
+import { searchFacts } from '../../data/actions/hooks.ts';
+import { searchRecords } from '../../data/recordServices.ts';
+import { searchService } from '../../definition/hooks.ts';
+import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import { searchMetadata } from '../query/searchMetadata.ts';
+
+type Fillings = typeof import('./hookFillings.ts');
+
+/** The client of the search service is loaded when it is first asked. */
+export function registerSearchService(runtime: Runtime): void {
+  const lazy =
+    <Args extends unknown[], Result>(pick: (fillings: Fillings) => (...args: Args) => Promise<Result>) =>
+    async (...args: Args) => {
+      const fillings = await import('./hookFillings.ts');
+      runtime.ended.throwIfAborted();
+      return pick(fillings)(...args);
+    };
+  runtime.fill(searchRecords, {
+    canAnswer: lazy(({ records }) => records.canAnswer),
+    fetchObjects: lazy(({ records }) => records.fetchObjects),
+    search: lazy(({ records }) => records.search),
+    getSavedSearches: lazy(({ records }) => records.getSavedSearches),
+    getSavedSearchResult: lazy(({ records }) => records.getSavedSearchResult),
+    getSortableAttributes: lazy(({ records }) => records.getSortableAttributes),
+  });
+  runtime.fill(searchService, {
+    fetchEntities() {
+      setElasticServerAvailable();
+      return lazy(({ service }) => service.fetchEntities)();
+    },
+    finds: lazy(({ service }) => service.finds),
+  });
+  runtime.fill(searchFacts, {
+    getAllResourceNames: lazy(({ facts }) => facts.getAllResourceNames),
+    getSavedSearches: lazy(({ facts }) => facts.getSavedSearches),
+    getElasticAggregation: lazy(({ facts }) => facts.getElasticAggregation),
+  });
+  runtime.fill(searchMetadata, {
+    getEntityName: lazy(({ metadata }) => metadata.getEntityName),
+    getFields: lazy(({ metadata }) => metadata.getFields),
+    getFieldNames: lazy(({ metadata }) => metadata.getFieldNames),
+    getKeywordFields: lazy(({ metadata }) => metadata.getKeywordFields),
+    getDateBuckets: lazy(({ metadata }) => metadata.getDateBuckets),
+  });
+}

@@ -1,0 +1,58 @@
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { type Criterion, getConditions } from '../query/criteria.ts';
+import type { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
+import { getSavedSearchBody } from './bodies.ts';
+import { ElasticEntityHandler } from './elasticEntityHandler.ts';
+import { getFieldList } from './fieldLists.ts';
+import {
+  type GivenCriterion,
+  type GivenSort,
+  toSearchAggregations,
+  toSearchCriteria,
+  toSearchFields,
+  toSearchSort,
+} from './translation.ts';
+
+/** A page of what a saved search finds, with what the caller changes of it. */
+export interface SavedSearchQuery {
+  readonly resource: string;
+  readonly id: string;
+  readonly limit: number;
+  readonly offset: number;
+  readonly sort?: readonly GivenSort[] | undefined;
+  /** They narrow the search's own criteria down. */
+  readonly criteria?: readonly (GivenCriterion | Criterion)[] | undefined;
+  /** False for criteria that the service has written itself, such as those of a chart's bar: they go as they are. */
+  readonly translatesCriteria?: boolean | undefined;
+  readonly keywords?: string | undefined;
+  readonly keywordFields?: readonly string[] | undefined;
+  readonly aggregations?: readonly { readonly name: string }[] | undefined;
+  readonly isNotKept?: boolean | undefined;
+}
+
+const isCriterion = (given: GivenCriterion | Criterion): given is Criterion =>
+  given.op !== undefined && ('criteria' in given || given.attribute !== undefined);
+
+async function joinCriteria(
+  own: Criterion | undefined,
+  { resource, criteria, translatesCriteria = true }: SavedSearchQuery,
+): Promise<Criterion | undefined> {
+  const added = translatesCriteria
+    ? (await toSearchCriteria(resource, criteria))?.criteria
+    : criteria?.filter(isCriterion);
+  return added?.length ? { op: '$and', criteria: [...getConditions(own), ...added] } : own;
+}
+
+export async function writeSavedSearchBody(saved: ElasticSavedSearch, query: SavedSearchQuery): Promise<object> {
+  const { resource, limit, offset } = query;
+  const keywords = [saved.keywords, query.keywords].filter(Boolean).join(' ');
+  const [entity, fields, q, sort, keywordFields, aggregations] = await Promise.all([
+    ElasticEntityHandler.getInstance().getEntityNameFromResource(getRealTypeOfResource(resource)),
+    getFieldList(resource),
+    joinCriteria(saved.qParams, query),
+    query.sort?.length ? toSearchSort(resource, query.sort) : saved.sort,
+    keywords ? toSearchFields(resource, query.keywordFields) : null,
+    query.aggregations?.length ? toSearchAggregations(resource, query.aggregations) : null,
+  ]);
+  return getSavedSearchBody(entity, fields, q, sort, limit, keywords, offset, keywordFields, aggregations);
+}

@@ -1,0 +1,124 @@
+import { Constants } from '../../constants/index.ts';
+import { logged } from '../../data/local/deviceRecords.ts';
+import { createLocalPage } from '../../data/local/localPage.ts';
+import { deliverPage } from '../../data/manager/pageDelivery.ts';
+import { layWritesOver } from '../../data/manager/recordSearch.ts';
+import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { sortItems } from '../../model/childSort.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import type { SortEntry } from '../query/criteria.ts';
+import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
+import { getRequestKey, readStoredPage, searchRemote, toPage } from './answers.ts';
+import { ElasticEntityHandler } from './elasticEntityHandler.ts';
+import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
+import { orElse } from './orElse.ts';
+import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchRequest.ts';
+import { callService } from './searchCalls.ts';
+import { SearchSchema } from './searchSchema.ts';
+import { toAppSort } from './translation.ts';
+
+async function getSort({ resource, sort }: SavedSearchQuery, saved: ElasticSavedSearch | null) {
+  return sort?.length ? sort : ((saved?.sort && (await toAppSort(resource, saved.sort))) ?? undefined);
+}
+
+/** A search that is not listed for the user, such as a home card's, can only be run as it is. */
+async function getResultsPath(query: SavedSearchQuery): Promise<string | undefined> {
+  const { resource, id, limit, offset, sort, criteria, keywords } = query;
+  const entity = await ElasticEntityHandler.getInstance().getElasticEntity(resource);
+  if (!entity || offset > 0 || sort?.length || criteria?.length || keywords) return undefined;
+  const unlisted = new ElasticSavedSearch({ _entity: entity.entityName, queryUuid: id, name: '' });
+  return `savedSearches/${unlisted.getSavedSearchRequest(limit)}`;
+}
+
+async function execute(query: SavedSearchQuery, saved: ElasticSavedSearch | null): Promise<CollectionOfRows> {
+  const { resource, id, isNotKept } = query;
+  if (saved) return searchRemote(await writeSavedSearchBody(saved, query), resource, !isNotKept);
+  const path = await getResultsPath(query);
+  if (!path) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `${resource} has no saved search ${id}`);
+  const response = await callService((handler) => handler.invokeElasticGet(path));
+  return toPage(response, { resource, key: isNotKept ? undefined : path });
+}
+
+/** Only the server can tell what a saved search finds, so all records that it does not know yet are on top. */
+async function withWaitingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
+  const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
+  return deliverPage({ read: async () => page, list: { shape, conditions: { query: undefined, queryValues: {} } } });
+}
+
+export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<CollectionOfRows> {
+  const { resource, id, keywords, offset } = query;
+  return logged('getSavedSearchResult ERROR: ', async () => {
+    const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id);
+    const page = await execute(query, saved);
+    page.setSort(await getSort(query, saved));
+    if (!keywords || offset > 0) return withWaitingWrites(resource, page);
+    await layWritesOver(page, keywords, [resource]);
+    return page;
+  });
+}
+
+async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | null) {
+  const key = saved ? getRequestKey(await writeSavedSearchBody(saved, query)) : await getResultsPath(query);
+  return key === undefined ? undefined : readStoredPage(key);
+}
+
+/** The records of all pages that were seen one after the other in one order. */
+async function readSeenRows(query: SavedSearchQuery, saved: ElasticSavedSearch | null, offset = 0): Promise<Row[]> {
+  const page = await readPage({ ...query, offset }, saved);
+  return page?.getHasMore()
+    ? [...page.rows, ...(await readSeenRows(query, saved, offset + query.limit))]
+    : (page?.rows ?? []);
+}
+
+/** All that the device has seen of the search: in the wanted order, or in the search's own where it saw more of that. */
+async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | null): Promise<CollectionOfRows> {
+  const [inOrder, others] = await Promise.all([
+    readSeenRows(query, saved),
+    query.sort?.length ? readSeenRows({ ...query, sort: undefined }, saved) : [],
+  ]);
+  const rows = others.length > inOrder.length ? sortRows(others, query.sort ?? []) : inOrder;
+  // Pages that were seen at different times may share a record.
+  return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()]);
+}
+
+function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
+  const byValues = new Map(rows.map((row) => [row.getCurrentValues(), row]));
+  const sorted = [...byValues.keys()];
+  sortItems(sorted, sort, rows[0]?.getDefinition().typeDefinition.attributes ?? new Map());
+  return sorted.flatMap((values) => byValues.get(values) ?? []);
+}
+
+/** Those that hold each word of the text in one of their search attributes, as the server would find them. */
+export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[] {
+  const words = text.toLowerCase().split(/\s+/);
+  return rows.filter((row) => {
+    const attributes = row.getDefinition().typeDefinition.getSearchAttribues();
+    const held = attributes.map((name) => String(row.get(name) ?? '').toLowerCase()).join(' ');
+    return words.every((word) => held.includes(word));
+  });
+}
+
+/**
+ * The page as it was seen last. Without a server, a text is looked for in all pages that were seen, and an order that was
+ * never seen is made of them. Never fails, and never waits for the server.
+ */
+export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
+  const { resource, id, offset } = query;
+  const isOffline = DeviceInfoProvider.getInstance().isOffline();
+  const none = () => Object.assign(new CollectionOfRows(), { offset });
+  return orElse('getSavedSearchResultLocal', none(), async () => {
+    if (keywords && (!isOffline || offset > 0)) return none();
+    if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) return none();
+    const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
+    const seen = keywords ? undefined : await readPage(query, saved);
+    const found = seen ?? (isOffline && offset === 0 ? await readAllSeen(query, saved) : none());
+    const page = await withWaitingWrites(resource, Object.assign(found, { offset, sort: await getSort(query, saved) }));
+    if (keywords) page.setRows(filterRowsBySearchText(page.getRows(), keywords));
+    return page;
+  });
+}

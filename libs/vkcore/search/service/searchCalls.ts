@@ -1,0 +1,48 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import type { RequestHandler } from '../../connection/requestHandler.ts';
+import { isInDemoMode } from '../../definition/demoMode.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import {
+  isElasticServerAvailable,
+  setElasticServerAvailable,
+  setElasticServerUnavailable,
+} from '../../definition/searchAvailability.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { RestError } from '../../errors/restError.ts';
+import type { RestResponse } from '../../errors/restResponse.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+
+export const getRequestHandler = async (): Promise<RequestHandler> =>
+  (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+
+export const canCallService = (): boolean =>
+  isElasticServerAvailable() && !isInDemoMode() && DeviceInfoProvider.getInstance().isOnline();
+
+/** Calls the search service, unless it counts as unavailable. So it does after a status of `worstStatus` or more. */
+export async function callService(
+  call: (handler: RequestHandler) => Promise<RestResponse>,
+  worstStatus = 500,
+): Promise<RestResponse> {
+  if (!canCallService()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Elastic Server unavailable');
+  try {
+    const answer = await call(await getRequestHandler());
+    setElasticServerAvailable();
+    return answer;
+  } catch (error) {
+    if (error instanceof RestError && (error.restResponse?.status ?? 0) >= worstStatus) {
+      VKCoreLogger.getLogger().error('Elastic Network error: ', error);
+      setElasticServerUnavailable();
+    }
+    throw error;
+  }
+}
+
+/** The list of an answer. What its items are is the service's promise. */
+export const itemsOf = <Item>({ data }: RestResponse): Item[] | undefined =>
+  isObject(data) && Array.isArray(data.items) ? data.items : undefined;
+
+export async function fetchItems<Item>(path: string, worstStatus?: number): Promise<Item[] | undefined> {
+  return itemsOf(await callService((handler) => handler.invokeElasticGet(path), worstStatus));
+}

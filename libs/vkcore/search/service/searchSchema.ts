@@ -1,0 +1,156 @@
+import { Constants } from '../../constants/index.ts';
+import { setEntitiesFetchedFlag } from '../../definition/searchAvailability.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { LanguageCodeMapper } from '../../util/languageCodeMapper.ts';
+import { setCurrentTimeToFlag } from '../../util/refreshTimes.ts';
+import { getUserLocale } from '../../util/userLocale.ts';
+import { ElasticEntity, type ElasticEntityJson } from '../query/elasticEntity.ts';
+import { ElasticMappedAttribute, type ElasticMappedAttributeJson } from '../query/elasticMappedAttribute.ts';
+import { ElasticSavedSearch, type ElasticSavedSearchJson } from '../query/elasticSavedSearch.ts';
+import { ElasticSortableAttribute, type ElasticSortableAttributeJson } from '../query/elasticSortableAttribute.ts';
+import { Description } from './description.ts';
+import { fetchItems } from './searchCalls.ts';
+import { getUserAccessibleTypes } from './searchedResources.ts';
+
+export type EntityMap = ReadonlyMap<string, ElasticEntity>;
+export type FieldMap = ReadonlyMap<string, ElasticMappedAttribute>;
+export type AttributeMap = ReadonlyMap<string, ElasticSortableAttribute>;
+export type SavedSearchMap = ReadonlyMap<string, ElasticSavedSearch>;
+
+/** What the search service tells of one real type. */
+export interface ResourceSchema {
+  readonly fields: Description<ElasticMappedAttributeJson, FieldMap>;
+  readonly attributes: Description<ElasticSortableAttributeJson, AttributeMap>;
+  readonly savedSearches: Description<ElasticSavedSearchJson, SavedSearchMap>;
+}
+
+/** Without its schema the service is of no use, so a refusal of it counts as much as a failure. */
+const refused = 400;
+
+const unreadProperties = 'excludeProperties=links';
+
+export const getSearchLanguage = (): string => LanguageCodeMapper.getMappedUserLocale(getUserLocale());
+
+/** All that the device knows of the search service's entities. */
+export class SearchSchema {
+  readonly entities = new Description({
+    file: Constants.FILE_ELASTIC_ENTITIES,
+    failure: 'createEntitiesMap Error while creating/accessing elastic entities file ',
+    fetch: fetchEntities,
+    build: toEntityMap,
+  });
+  readonly #resources = new Map<string, ResourceSchema>();
+
+  static get current(): SearchSchema {
+    return Runtime.current.get(SearchSchema);
+  }
+
+  /** By real type, those parts of it that are in memory. */
+  collect<Value>(partOf: (schema: ResourceSchema) => Value | undefined): ReadonlyMap<string, Value> {
+    const parts = [...this.#resources].map(([resource, schema]) => [resource, partOf(schema)] as const);
+    return new Map(parts.flatMap(([resource, part]) => (part === undefined ? [] : [[resource, part]])));
+  }
+
+  of(resource: string): ResourceSchema {
+    const schema = this.#resources.get(resource) ?? this.#describe(resource);
+    this.#resources.set(resource, schema);
+    return schema;
+  }
+
+  /** All is read from the store again when next wanted. */
+  forget(): void {
+    this.entities.forget();
+    this.#resources.clear();
+  }
+
+  /** Whether a request for a real type can be written without asking the server. */
+  async isOnDevice(resource: string): Promise<boolean> {
+    return Boolean((await this.entities.getStored())?.has(resource) && (await this.of(resource).fields.getStored()));
+  }
+
+  #describe(resource: string): ResourceSchema {
+    const ofEntity =
+      <Item>(fetch: (entity: ElasticEntity) => Promise<Item[] | undefined>) =>
+      async () => {
+        const entity = (await this.entities.get())?.get(resource);
+        return entity && fetch(entity);
+      };
+    return {
+      fields: new Description({
+        file: Constants.FILE_ELASTIC_ENTITY_FIELDS,
+        resource,
+        failure: 'createFieldsMapForResource Error ',
+        fetch: ofEntity(fetchFields),
+        build: (items) => byKey(items, 'field', ElasticMappedAttribute),
+      }),
+      attributes: new Description({
+        file: Constants.FILE_ELASTIC_ENTITY_ATTRIBUTES,
+        resource,
+        failure: 'createAttributesMapForResource Error ',
+        fetch: ofEntity(fetchAttributes),
+        build: (items) => byKey(items, 'attributeName', ElasticSortableAttribute),
+      }),
+      savedSearches: new Description({
+        file: Constants.FILE_ELASTIC_SAVED_SEARCHES,
+        resource,
+        failure: 'The saved searches could not be fetched: ',
+        fetch: ofEntity(({ entityName }) =>
+          fetchItems<ElasticSavedSearchJson>(`savedSearches?entity=${encodeURIComponent(entityName)}`),
+        ),
+        build: (items) => byKey(items, 'queryUuid', ElasticSavedSearch),
+      }),
+    };
+  }
+}
+
+function byKey<Item, Value>(items: readonly Item[], key: keyof Item, Type: new (item: Item) => Value) {
+  return new Map(items.filter((item) => item[key]).map((item) => [String(item[key]), new Type(item)]));
+}
+
+async function fetchEntities(): Promise<ElasticEntityJson[] | undefined> {
+  const items = await fetchItems<ElasticEntityJson>('entities?limit=500&accessible=true', refused);
+  setEntitiesFetchedFlag();
+  if (items) setCurrentTimeToFlag(Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
+  return items;
+}
+
+async function toEntityMap(items: readonly ElasticEntityJson[]): Promise<EntityMap> {
+  const accessible = await getUserAccessibleTypes();
+  const entities = items.map((item) => new ElasticEntity(item)).filter(({ isEnabled }) => isEnabled !== false);
+  return new Map(
+    entities.flatMap((entity) =>
+      entity.resource && accessible.includes(entity.resource) ? [[entity.resource, entity]] : [],
+    ),
+  );
+}
+
+/** The part of a link below the service, ready for more parameters. Whatever server it names is never called. */
+function pathOf({ entityLinks }: ElasticEntity, name: string): string | undefined {
+  const path = /entities.*/.exec(entityLinks?.find((link) => link.name === name)?.href ?? '')?.[0];
+  return path && `${path}${path.includes('?') ? '&' : '?'}`;
+}
+
+/** Only the list of the searchable ones has their buckets. */
+async function fetchFields(entity: ElasticEntity): Promise<ElasticMappedAttributeJson[] | undefined> {
+  const path = pathOf(entity, 'fields');
+  if (!path) return undefined;
+  const fetch = (only: string) =>
+    fetchItems<ElasticMappedAttributeJson>(
+      `${path}limit=-1&applications=${Constants.APPLICATION_UUID}${only}&language=${getSearchLanguage()}&${unreadProperties}`,
+      refused,
+    );
+  const [fields, searchable = []] = await Promise.all([fetch(''), fetch('&searchable=true')]);
+  if (!fields?.length) return undefined;
+  const buckets = new Map(searchable.map(({ field, defaultBuckets }) => [field, defaultBuckets]));
+  return fields.map((item) => {
+    const defaultBuckets = buckets.get(item.field);
+    return defaultBuckets ? { ...item, defaultBuckets } : item;
+  });
+}
+
+async function fetchAttributes(entity: ElasticEntity): Promise<ElasticSortableAttributeJson[] | undefined> {
+  const path = pathOf(entity, 'attributes');
+  if (!path) return undefined;
+  const items = await fetchItems<ElasticSortableAttributeJson>(`${path}limit=1000&${unreadProperties}`, refused);
+  return items?.length ? items : undefined;
+}

@@ -1,0 +1,22 @@
+import type { FeatureDefinition } from '../../definition/applicationDefinition.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { FeatureDefinitionProvider } from '../../definition/screens/featureDefinitionProvider.ts';
+import { orElse } from './orElse.ts';
+
+/** Each once, in their order. */
+export const toRealTypes = (resources: readonly string[]): readonly string[] => [
+  ...new Set(resources.map(getRealTypeOfResource)),
+];
+
+const typesOf = (features: readonly FeatureDefinition[]) =>
+  toRealTypes(features.flatMap(({ featureRestResource }) => featureRestResource || []));
+
+export const getUserAccessibleTypes = (): Promise<readonly string[]> =>
+  orElse('getAllUserAccessibleFeatures', [], async () =>
+    typesOf(await FeatureDefinitionProvider.getInstance().getAllUserAccessibleFeatures()),
+  );
+
+export const getGlobalSearchTypes = (): Promise<readonly string[]> =>
+  orElse('getAllGlobalSearchFeatures', [], async () =>
+    typesOf(await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures()),
+  );

@@ -1,0 +1,155 @@
+import { Constants } from '../../constants/index.ts';
+import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
+import { isAccountingCalendarSetUp } from '../../definition/requestQueries.ts';
+import { QueryParam, type QueryParamValues } from '../../model/queryParam.ts';
+import { CoreDateFormatter } from '../../util/coreDateFormatter.ts';
+import { calculateDateReplacement } from '../../util/dates.ts';
+import {
+  type CriteriaGroup,
+  type Criterion,
+  type FieldCriterion,
+  isGroup,
+  isRelevance,
+  type SortEntry,
+} from '../query/criteria.ts';
+import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
+import { toSearchOperator } from '../query/operators.ts';
+import { FieldMapping } from './fieldMapping.ts';
+import { orElse } from './orElse.ts';
+
+/** A condition as screens write it: like a parameter of a query, or like a criterion of the service. */
+export interface GivenCriterion extends Partial<FieldCriterion>, Pick<QueryParamValues, 'id' | 'operator'> {}
+
+/** With a point, by the distance from it. */
+export type GivenSort = SortEntry & Pick<QueryParamValues, 'distanceUnit' | 'latitude' | 'longitude'>;
+
+/** Nothing, and never a part of the truth, where the resource's fields cannot be had. */
+function translate<T>(
+  operation: string,
+  resource: string,
+  work: (mapping: FieldMapping) => T | null | Promise<T | null>,
+) {
+  return orElse(operation, null, async () => {
+    const mapping = await FieldMapping.of(resource);
+    return mapping ? work(mapping) : null;
+  });
+}
+
+/** A value with its tokens such as "[$sysdate-7]" replaced by their dates. */
+export function replaceDateTokens(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  const formatter = new CoreDateFormatter({ isElastic: true });
+  return value.replace(/\[\$[^\]]*\]/g, (token) => calculateDateReplacement(token, formatter) ?? token);
+}
+
+/** Nothing unless each of them could be translated. */
+export async function toSearchCriteria(
+  resource: string,
+  criteria: readonly GivenCriterion[] | undefined,
+): Promise<CriteriaGroup | null> {
+  if (!criteria?.length) return null;
+  return translate<CriteriaGroup>('prepareQCriteriaForElastic', resource, async (mapping) => {
+    const definition = new ElasticURLDefinition(await getShapedDefinition(resource, Constants.LIST_VIEW));
+    const made = await Promise.all(criteria.map((given) => toSearchCriterion(given, mapping, definition)));
+    return made.every((each) => each !== undefined) ? { op: '$and', criteria: made } : null;
+  });
+}
+
+async function toSearchCriterion(
+  given: GivenCriterion,
+  mapping: FieldMapping,
+  definition: ElasticURLDefinition,
+): Promise<Criterion | undefined> {
+  const { value, attribute = given.id ?? '' } = given;
+  const isDeal = definition.shapeType.typeDefinition.resourceName === 'opportunities';
+  const isPeriod = isDeal && (attribute === 'ClosePeriod' || (attribute === 'EffectiveDate' && isPeriodCode(value)));
+  const name = isPeriod ? 'EffectiveDate' : attribute;
+  const id = mapping.toField(name);
+  if (!id) return undefined;
+  const operator = toSearchOperator(given.operator ?? given.op) ?? '$eq';
+  const hasValue = value !== undefined && value !== null && value !== '';
+  if (hasValue && isPeriod) {
+    return (await isAccountingCalendarSetUp())
+      ? definition.constructCriteriaForClosePeriod(String(value))
+      : definition.constructCriteriaBasedOnGregorianCalendar();
+  }
+  if (hasValue || operator === '$npr') {
+    // The app's name tells the value's type.
+    const param = new QueryParam({ id: name, operator });
+    return { ...definition.getCriteriaOptions(param, replaceDateTokens(value)), attribute: id };
+  }
+  if (operator !== '$geod') return undefined;
+  return definition.constructCriteriaForGeoLocation({ ...given, operator, attribute: id });
+}
+
+/** Such as "CURR_NEXT_QTR_FSCL", and no date. */
+const isPeriodCode = (value: unknown) => typeof value === 'string' && /^[A-Z_]+$/.test(value);
+
+/** Entries that the service has no field for fall away. */
+export async function toSearchSort(
+  resource: string,
+  sort: readonly GivenSort[] | undefined,
+): Promise<readonly GivenSort[] | null> {
+  if (!sort) return null;
+  return translate('prepareSortCriteriaForElastic', resource, (mapping) =>
+    sort.flatMap(({ attribute, direction = 'ascending', distanceUnit, latitude, longitude }): GivenSort[] => {
+      const field = mapping.toField(attribute);
+      if (!field) return [];
+      if (latitude === undefined || longitude === undefined) return [{ attribute: field, direction }];
+      return [{ attribute: field, direction, ...(distanceUnit && { distanceUnit }), latitude, longitude }];
+    }),
+  );
+}
+
+export async function toSearchFields(
+  resource: string,
+  names: readonly string[] | undefined,
+): Promise<readonly string[] | null> {
+  if (!names) return null;
+  return translate('prepareKeywordsFieldsForElastic', resource, (mapping) =>
+    names.flatMap((name) => mapping.toField(name) ?? []),
+  );
+}
+
+export type Aggregations = Readonly<Record<string, unknown>>;
+
+/** The figures of each named search field. */
+export async function toSearchAggregations(
+  resource: string,
+  wanted: readonly { readonly name: string }[] | undefined,
+): Promise<Aggregations | null> {
+  if (!wanted) return null;
+  return translate('prepareAggregationsForElastic', resource, ({ fields }) =>
+    Object.fromEntries(
+      wanted.filter(({ name }) => fields.has(name)).map(({ name }) => [name, { attribute: name, metric: 'stats' }]),
+    ),
+  );
+}
+
+/** A saved search's criteria by the app's names. Nothing unless each is a plain condition on an attribute. */
+export function toAppCriteria(
+  resource: string,
+  criteria: readonly Criterion[],
+): Promise<readonly FieldCriterion[] | null> {
+  return translate('constructQCriteriaList', resource, (mapping) => {
+    const made = criteria.map((criterion): FieldCriterion | undefined => {
+      if (isGroup(criterion)) return undefined;
+      const { op, value, values } = criterion;
+      const attribute = mapping.attributeOf(criterion.attribute);
+      if (!attribute || !op) return undefined;
+      if (value !== undefined && value !== null && value !== '') return { attribute, op, value };
+      return values?.length ? { attribute, op, values } : undefined;
+    });
+    return made.every((each) => each !== undefined) ? made : null;
+  });
+}
+
+/** A saved search's order by the app's names. */
+export function toAppSort(resource: string, sort: readonly SortEntry[]): Promise<readonly SortEntry[] | null> {
+  return translate('constructSortCriteriaList', resource, (mapping) =>
+    sort.flatMap(({ attribute: field, direction = 'ascending' }) => {
+      const attribute = isRelevance(field) ? field : mapping.attributeOf(field);
+      return attribute ? [{ attribute, direction }] : [];
+    }),
+  );
+}

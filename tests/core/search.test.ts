@@ -1,0 +1,264 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { actions, type model, services, state } from 'vkcore';
+import { createOffline } from './createOffline.ts';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { store } = state;
+const searches = 'POST /searchApi/search';
+const accountPages = 'GET /crmRestApi/resources/latest/accounts';
+
+let signedIn: SignedInPhone;
+let screens = 0;
+
+beforeEach(async () => {
+  signedIn = await connect();
+  await signIn();
+  await services.ElasticEntityHandler.getInstance().createEntitiesMap();
+});
+
+afterEach(() => void vi.useRealTimers());
+
+type Request = Parameters<typeof actions.fetch>[1];
+
+/** What a new screen shows once all who can answer have done so. */
+async function show<Slice extends 'list' | 'search' | 'savedSearch'>(
+  slice: Slice,
+  read: (key: string) => ReturnType<typeof actions.fetch>,
+  key = `screen${screens++}`,
+) {
+  const entry = () => store.getState()[slice][key] as ReturnType<typeof store.getState>[Slice][string];
+  await store.dispatch(read(key));
+  const isOnline = services.DeviceInfoProvider.getInstance().isOnline();
+  await vi.waitUntil(() => entry()?.isLoading === false && (!isOnline || entry()?.isRemoteLoading === false));
+  return entry();
+}
+
+const list = (request: Request) => show('list', (key) => actions.fetch(key, request));
+const search = (searchText: string, ...resourceNames: string[]) =>
+  show('search', (key) => actions.searchObjects(key, undefined, { searchText, resourceNames }));
+const myAccounts = (elastic: Request['elastic'] = {}, offset = 0) =>
+  list({ objectName: 'accounts', offset, elastic: { queryId: 'my-accounts', ...elastic } });
+
+const namesOf = (
+  entry: { readonly data?: model.CollectionOfRows | undefined } | undefined,
+  name = 'OrganizationName',
+) => entry?.data?.getRows().map((row) => row.get(name)) ?? [];
+
+/** Creates a record that the server will not get in this test. */
+function createUnsent(resource: string, values: Readonly<Record<string, unknown>>): Promise<string> {
+  signedIn.server.fail({ on: 'POST /crmRestApi/*', drop: 'before the work', times: Number.POSITIVE_INFINITY });
+  return createOffline(resource, values);
+}
+
+async function callServer(method: string, path: string, body: object) {
+  const { handler } = signedIn;
+  const url = `${handler.getCrmRestApiUrl()}/${path}`;
+  expect((await handler.doFetch(url, method, body, await handler.getRequestHeaders())).ok).toBe(true);
+}
+
+describe('saved searches', () => {
+  test('each type has its own, one of them the default, and they come again offline', async () => {
+    const namesFor = async (objectName: string) => {
+      const entry = await show('savedSearch', (key) => actions.fetchSavedSearches(key, { objectName }));
+      return entry?.data?.map(({ name, default: isDefault }) => (isDefault ? `${name}!` : name));
+    };
+    const ofTasks = ['My open tasks!', 'My overdue tasks', 'My completed tasks'];
+    expect(await namesFor('tasks')).toEqual(ofTasks);
+    expect(await namesFor('salesSuggestions')).toEqual([]);
+    expect(await services.DataBroker.getInstance().getSavedsearchMatchedList(undefined, 'hot lead')).toMatchObject([
+      { id: 'hot-leads' },
+    ]);
+    signedIn.phone.network.goOffline();
+    expect(await namesFor('tasks')).toEqual(ofTasks);
+    expect(await namesFor('appointments')).toContain('My calls to log');
+  });
+
+  test('an id beats all else that a request says', async () => {
+    const request = Object.assign(new services.DataBrokerRequest(), {
+      resourceName: 'opportunities',
+      savedSearchQueryId: 'won-opportunities',
+      queryNames: ['openPipeline'],
+      useElastic: false,
+    });
+    const page = await services.DataBroker.getInstance().fetchObjects(request);
+    expect(new Set(namesOf({ data: page }, 'StatusCode'))).toEqual(new Set(['WON']));
+    expect(page.getSort()).toEqual([{ attribute: 'EffectiveDate', direction: 'descending' }]);
+  });
+
+  test('a list seen online comes again offline in its order, and can be searched and ordered there', async () => {
+    const pages = [namesOf(await myAccounts()), namesOf(await myAccounts({}, 50))];
+    expect(new Set(pages.flat()).size).toBe(100);
+    await createUnsent('accounts', { OrganizationName: 'Zeta Creamery' });
+    const online = namesOf(await myAccounts());
+    expect(online).toEqual(['Zeta Creamery', ...(pages[0] ?? [])]);
+
+    signedIn.phone.network.goOffline();
+    expect(namesOf(await myAccounts())).toEqual(online);
+    // As screens ask once they remember the order.
+    expect(namesOf(await myAccounts({ sort: [{ attribute: 'OrganizationName', direction: 'ascending' }] }))).toEqual(
+      online,
+    );
+    expect(namesOf(await myAccounts({}, 50))).toEqual(pages[1]);
+    const creameries = pages.flat().filter((name) => /creamery/i.test(String(name)));
+    expect(pages[1]).toContain(creameries.at(-1));
+    expect(namesOf(await myAccounts({ searchText: 'CREAMERY' }))).toEqual(['Zeta Creamery', ...creameries]);
+    const backwards = await myAccounts({ sort: [{ attribute: 'OrganizationName', direction: 'descending' }] });
+    expect(namesOf(backwards)).toEqual(['Zeta Creamery', ...pages.flat().reverse()]);
+  });
+
+  test('a text, an order and criteria narrow one down, and what the device cannot know follows the server', async () => {
+    await createUnsent('accounts', { OrganizationName: 'Zeta Boats' });
+    const sort = [{ attribute: 'AccountScore', direction: 'descending' }];
+    const found = await myAccounts({
+      searchText: 'adare',
+      sort,
+      queryCriteria: [{ id: 'Type', op: '$eq', value: 'CUSTOMER' }],
+    });
+    expect(signedIn.server.requests.to(searches).at(-1)?.body).toMatchObject({
+      q: { criteria: [{ attribute: '_userRelevantItems' }, { attribute: 'Type', op: '$eq', value: 'CUSTOMER' }] },
+      sort,
+      keywords: 'adare',
+      offset: 0,
+    });
+    expect(namesOf(found)).not.toContain('Zeta Boats');
+
+    const [row] = found?.data?.getRows() ?? [];
+    await callServer('PATCH', `accounts/${row?.getPrimaryKeyValue()}`, { AccountScore: 0, PhoneNumber: null });
+    const again = (await myAccounts({ searchText: String(row?.get('PartyNumber')) }))?.data?.getRows()[0];
+    expect(again?.getCurrentValues()).toMatchObject({ AccountScore: 0, PhoneNumber: null });
+  });
+
+  test("a chart's own criteria go as they are, and an answer is not kept when that is asked", async () => {
+    const queryCriteria = [{ attribute: 'Revenue', op: '$wi', value1: 10_000, value2: 50_000 }];
+    const elastic = { queryId: 'open-opportunities', queryCriteria, processQparams: false, doNotStoreResponse: true };
+    const found = await list({ objectName: 'opportunities', elastic });
+    expect(new Set(namesOf(found, 'StatusCode'))).toEqual(new Set(['OPEN']));
+    expect(namesOf(found, 'Revenue').filter((sum) => Number(sum) < 10_000 || Number(sum) >= 50_000)).toEqual([]);
+    signedIn.phone.network.goOffline();
+    expect(namesOf(await list({ objectName: 'opportunities', elastic }))).toEqual([]);
+  });
+
+  test('one that is not listed is run by its id', async () => {
+    signedIn.server.fail({ on: 'GET /searchApi/savedSearches', status: 200, body: { items: [] } });
+    const names = namesOf(await myAccounts());
+    expect([names.length, signedIn.server.requests.to(searches)]).toEqual([50, []]);
+    signedIn.phone.network.goOffline();
+    expect(namesOf(await myAccounts())).toEqual(names);
+  });
+});
+
+describe('lists by queries', () => {
+  test.for([
+    { objectName: 'opportunities', name: 'closingSoon', key: 'OptyId' },
+    { objectName: 'tasks', name: 'dueSoon', key: 'ActivityId' },
+    { objectName: 'leads', name: 'toFollow', key: 'LeadId' },
+    { objectName: 'accounts', name: 'silent', key: 'PartyId' },
+  ])('$objectName, $name: what the business objects have, also offline', async ({ objectName, name, key }) => {
+    const request = { objectName, query: { name: [name] }, limit: 500 };
+    const keys = namesOf(await list({ ...request, useElastic: true }), key);
+    expect(signedIn.server.requests.to(searches)).toHaveLength(1);
+    expect(keys).not.toEqual([]);
+    expect(keys).toEqual(namesOf(await list(request), key));
+    signedIn.phone.network.goOffline();
+    expect(namesOf(await list({ ...request, useElastic: true }), key)).toEqual(keys);
+  });
+
+  test('one that was never seen is found offline among the records of the device', async () => {
+    await myAccounts();
+    signedIn.phone.network.goOffline();
+    const found = await list({ objectName: 'accounts', useElastic: true, elastic: { searchText: 'adare meats' } });
+    expect(namesOf(found)).toEqual(['Adare Meats']);
+    expect(namesOf(await list({ objectName: 'accounts', useElastic: true }))).toHaveLength(50);
+  });
+});
+
+describe('keywords', () => {
+  test('a search over everything shows each record as what it is, and one over some types no others', async () => {
+    const typesOf = async (...resources: string[]) =>
+      new Set((await search('Ballymore', ...resources))?.data?.getRows().map((row) => row._getResourceName()));
+    expect([...(await typesOf())]).toEqual(expect.arrayContaining(['accounts', 'contacts', 'appointments', 'tasks']));
+    expect(await typesOf('accounts', 'tasks')).toEqual(new Set(['accounts', 'tasks']));
+  });
+
+  test.for([[], ['accounts']])('a record created offline is found first, online and offline: in %j', async (types) => {
+    await createUnsent('accounts', { OrganizationName: 'Zeta of Ballymore' });
+    const online = namesOf(await search('ballymore', ...types));
+    expect(signedIn.server.requests.to(searches)).toMatchObject([{ status: 200 }]);
+    signedIn.phone.network.goOffline();
+    const offline = namesOf(await search('ballymore', ...types));
+    expect([online[0], offline[0]]).toEqual(['Zeta of Ballymore', 'Zeta of Ballymore']);
+    expect(offline.length).toBeGreaterThan(1);
+    expect(offline.toSorted()).toEqual(online.toSorted());
+  });
+
+  test.for(['O\'Neill "& Sons"', '{"op":"$or"}]}', 'two\nlines', '100%_\\', '[$sysdate]'])(
+    '%j changes nothing but the text looked for',
+    async (text) => {
+      await callServer('POST', 'accounts', { OrganizationName: `Odd ${text}` });
+      const found = () => Promise.all([search(text), search(text, 'accounts'), myAccounts({ searchText: text })]);
+      await myAccounts({ searchText: 'plain' });
+      expect((await found()).map((entry) => namesOf(entry))).toEqual(Array(3).fill([`Odd ${text}`]));
+      const [plain, ...bodies] = signedIn.server.requests.to(searches).map(({ body }) => body);
+      expect(bodies).toContainEqual({ ...Object(plain), keywords: text });
+      signedIn.phone.network.goOffline();
+      expect(namesOf(await search(text))).toEqual([`Odd ${text}`]);
+    },
+  );
+
+  test('a found record can be saved, and knows whether it is a favourite', async () => {
+    const find = async () => (await search('Adare Meats', 'accounts'))?.data?.getRows()[0];
+    const row = await find();
+    if (!row) throw new Error('Nothing was found');
+    expect(row.isFavorite()).toBe(false);
+    row.put('PhoneNumber', '021 555');
+    await new services.DataManager().commitRow(row);
+    await callServer('PUT', `../../../mobileRestApi/favorites/accounts/${row.getPrimaryKeyValue()}`, {});
+    const again = await find();
+    expect([again?.get('PhoneNumber'), again?.isFavorite()]).toEqual(['021 555', true]);
+  });
+});
+
+describe('a service that fails', () => {
+  const sent = () => signedIn.server.requests.to(searches).length;
+
+  test.for([
+    { after: 'some minutes', wait: async () => void vi.setSystemTime(Date.now() + 5 * 60_000) },
+    { after: 'a new sign-in', wait: signIn },
+  ])('is left alone after a 503, and tried again after $after', async ({ wait }) => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    signedIn.server.fail({ on: searches, status: 503 });
+    expect(namesOf(await search('Adare Meats', 'accounts'))).toEqual(['Adare Meats']);
+    expect(namesOf(await search('Adare Dairies', 'accounts'))).toEqual(['Adare Dairies']);
+    expect(namesOf(await list({ objectName: 'accounts', useElastic: true }))).toHaveLength(50);
+    expect((await search('Adare'))?.error).toBe('Elastic Server unavailable');
+    expect([sent(), signedIn.server.requests.to(accountPages).length]).toEqual([1, 3]);
+
+    await wait();
+    expect((await search('Adare'))?.error).toBeUndefined();
+    expect(sent()).toBe(2);
+  });
+
+  test('is asked again at once after it refused a search', async () => {
+    signedIn.server.fail({ on: searches, status: 404 });
+    expect(namesOf(await search('Adare Meats', 'accounts'))).toEqual(['Adare Meats']);
+    await search('Adare');
+    expect(sent()).toBe(2);
+  });
+});
+
+test('appointments are counted by days', async () => {
+  const ranges = [
+    { key: 'past', from: 'now/d-3000d', to: 'now/d' },
+    { key: 'to come', from: 'now/d', to: 'now/d+3000d' },
+  ];
+  const counting = {
+    queryCriteria: { ActivityFunctionCode: ['APPOINTMENT', '$eq'], RecordSet: ['RECORDS_RESOURCE', '$eq'] },
+    aggregationType: 'range',
+    aggregationAttributes: { aggregationAttribute: 'ActivityStartDate', ranges },
+  } as const;
+  await store.dispatch(actions.aggregationSummary('calendar', { objectName: 'appointments' }, counting));
+  const buckets = ranges.map(({ key }) => ({ key, count: expect.toSatisfy((count) => count > 0) }));
+  expect(store.getState().detail.calendar?.aggregationSummary?.ActivityStartDate?.data).toMatchObject({
+    aggregations: [{ ActivityStartDate: { buckets } }],
+  });
+});
