@@ -85,7 +85,7 @@ it('keeps the records that the user came by, until he is home again', async () =
   handleNavigation(Constants.NAVIGATION_ACTION_BACK);
   expect([getRowStack(), router.getCurrentStateName()]).toEqual([[undefined], 'list']);
   const pause = Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION;
-  expect(ApplicationCacheService.getInstance().get(pause)).toEqual({ actionType: 'CALL' });
+  expect(ApplicationCacheService.getInstance().get(pause)).toEqual({ actionType: 'CALL', row: account });
   handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home');
   expect(getRowStack()).toBeUndefined();
 });

@@ -35,11 +35,13 @@ export interface Resource<Name extends string = string> {
   readonly isWritable: boolean;
   /** Named questions that only the server answers, with the attributes that they ask for. */
   readonly finders: Readonly<Record<string, readonly Name[]>>;
+  /** Names of what the server can do with a record beside reading and writing it. */
+  readonly methods?: readonly string[];
 }
 
 type ResourceFacts<Name extends string> = Pick<Resource<Name>, 'labels' | 'attributes'> &
   Pick<Resource<NoInfer<Name>>, 'key'> &
-  Partial<Pick<Resource<NoInfer<Name>>, 'children' | 'isWritable' | 'finders'>>;
+  Partial<Pick<Resource<NoInfer<Name>>, 'children' | 'isWritable' | 'finders' | 'methods'>>;
 
 export function collection<Name extends string>(facts: {
   readonly labels: Labels;

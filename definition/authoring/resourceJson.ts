@@ -60,8 +60,13 @@ function collectionJson({ labels: [labelSingular, label], key, attributes }: Col
 }
 
 export function resourceJson(resource: Resource) {
-  const { name, labels, key, attributes, children, finders, isWritable } = resource;
+  const { name, labels, key, attributes, children, finders, isWritable, methods = [] } = resource;
   const [labelSingular, label] = labels;
+  const ownActions = methods.map((method) => ({
+    ...create,
+    name: method,
+    endpoint: `${service}/${name}/action/${method}`,
+  }));
   return {
     endpoint: `${service}/${name}`,
     label,
@@ -69,7 +74,7 @@ export function resourceJson(resource: Resource) {
     attributes: Object.entries(attributes).map(attributeJson),
     children: Object.fromEntries(Object.entries(children).map(([child, facts]) => [child, collectionJson(facts)])),
     collection: {
-      actions: isWritable ? [get, create] : [get],
+      actions: isWritable ? [get, create, ...ownActions] : [get],
       links: listLinks(attributes),
       finders: Object.entries({ PrimaryKey: [key], ...finders }).map(([finder, names]) => ({
         name: finder,

@@ -46,6 +46,7 @@ export const leads = objectType(
       OwnerPartyName: text('Owner', readOnly),
     },
     children: { WqjProdAssoc1: products, Note: notes, Attachment: attachments },
+    methods: ['scoreLead'],
   }),
   {
     id: 'Lead',
@@ -65,7 +66,7 @@ export const leads = objectType(
         primaryItem: 'Name',
         secondaryItem: 'CustomerPartyName',
         tertiaryItem: 'StatusCode',
-        footerItem: 'Rank',
+        tertiarySubItem: 'Rank',
         widgetItem: 'Score',
       },
     },

@@ -1,0 +1,34 @@
+import {
+  doCapture,
+  handleAttachmentException,
+  handleScanException,
+  scan,
+  takePhotoFromGallery,
+  takeVideo,
+} from '../../device/deviceUtils.ts';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { VKErrors } from '../../vocabulary/index.ts';
+import { actionsWithLog } from '../actions.ts';
+import type { Piece } from '../piece.ts';
+
+const telling = (handle: (error: unknown) => void) => (error: unknown) => {
+  handle(error);
+  throw error;
+};
+
+export const piece: Piece = {
+  title: 'Camera and scanner',
+  render(host) {
+    host.append(
+      actionsWithLog({
+        'Scan a code': () => scan().catch(telling(handleScanException)),
+        'Take a photo': () => doCapture({ quality: 50 }).catch(telling(handleAttachmentException)),
+        'Pick a photo': () => takePhotoFromGallery({ quality: 50 }).catch(telling(handleAttachmentException)),
+        'Take a video': () => takeVideo().catch(telling(handleAttachmentException)),
+        'Without permission': () => handleAttachmentException(VKErrors.CAMERA_NO_PERMISSION),
+      }),
+    );
+    placeDialogs(host);
+    return undefined;
+  },
+};

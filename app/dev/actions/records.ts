@@ -1,0 +1,123 @@
+import { type model, Runtime, services, util } from 'vkcore';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import {
+  type ActionParameters,
+  type ChosenAction,
+  handleAction,
+  handleApptInvite,
+  toggleTask,
+} from '../../recordActions/handleAction.ts';
+import { findReminders } from '../../reminders/appointmentNotificationUtils.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { actionsWithLog } from '../actions.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { follow } from '../records.ts';
+
+const stateId = 'workbench-actions';
+
+class NoScreen {
+  dispose(): void {}
+}
+
+/** The first record of a type that has items in a child collection, or the first of all. */
+async function findRecord(objectName: string, childName?: string): Promise<model.Row> {
+  const { DETAIL_VIEW, LIST_VIEW, DATA_FETCH_SOURCE_REMOTE: server } = util.Constants;
+  const view = childName ? DETAIL_VIEW : LIST_VIEW;
+  const page = await new services.DataManager().fetchObjects(
+    objectName,
+    view,
+    ['default'],
+    {},
+    undefined,
+    0,
+    25,
+    server,
+  );
+  const row = page.getRows().find((each) => !childName || each.getChildRowCount(childName) > 0);
+  if (!row) throw new Error(`The server has no such record among its ${objectName}`);
+  return row;
+}
+
+function lastItemOf(row: model.Row, name: string): ActionParameters['childObject'] {
+  const keyName = row.getDefinition().typeDefinition.children.get(name)?.primaryKey ?? '';
+  return { name, itemKey: { name: keyName, value: row.getChildRow(name, row.getChildRowCount(name) - 1)?.[keyName] } };
+}
+
+/** Tells which record it was, and which screen the router was asked for. */
+const run =
+  (objectName: string, action: ChosenAction, on: { readonly child?: string; readonly field?: string } = {}) =>
+  async () => {
+    const row = await findRecord(objectName, on.child);
+    const router = VkRouter.getInstance();
+    router.clearStates();
+    const key = row.getPrimaryKeyValue();
+    const childObject = on.child ? lastItemOf(row, on.child) : undefined;
+    const chosen = { ...action, actionTargetValue: on.field && String(row.get(on.field) ?? '') };
+    const result = handleAction(chosen, objectName, row, undefined, { stateId, key, childObject, storeType: 'detail' });
+    return {
+      record: `${row.getPrimaryDisplayAttributeName()} (${key})`,
+      result,
+      screen: router.getCurrentStateName(),
+      parameters: router.localStore.get(router.getCurrentStateId()),
+    };
+  };
+
+const invitee = { child: 'ActivityContact' };
+
+const samples = {
+  Edit: run('accounts', { value: Constants.ACTION_EDIT }),
+  'New task': run('accounts', { value: Constants.ACTION_CREATE, context: { target: { name: 'tasks' } } }),
+  'Log a call': run('contacts', { value: Constants.ACTION_LOG_A_CALL }),
+  'Retire a lead': run('leads', { value: Constants.ACTION_RETIRE_LEAD, name: 'retireLead' }),
+  'Qualify a lead': run('leads', { value: Constants.ACTION_QUALIFY_LEAD }),
+  'Unqualify a lead': run('leads', { value: Constants.ACTION_UNQUALIFY_LEAD }),
+  'Method of the server': run('leads', { value: Constants.ACTION_CUSTOM, name: 'scoreLead' }),
+  'Submit a call report': run('callReports', { value: Constants.ACTION_SUBMIT_CR }),
+  'Main contact': run('appointments', { value: Constants.ACTION_MARK_PRIMARY }, invitee),
+  'Remove an invitee': run('appointments', { value: Constants.ACTION_DELETE }, invitee),
+  'Delete a task': run('tasks', { value: Constants.ACTION_DELETE }),
+  'Tick a task': async () => toggleTask(await findRecord('tasks'), { objectName: 'tasks' }, stateId, 'detail'),
+  'Accept an invitation': async () => {
+    const objectName = 'appointments';
+    handleApptInvite(Constants.ACTION_ACCEPT_APPT, await findRecord(objectName), { objectName }, stateId, 'detail');
+  },
+  Call: run('contacts', { value: Constants.ACTION_CALL }, { field: 'WorkPhoneNumber' }),
+  Mobile: run('contacts', { value: Constants.ACTION_MOBILE }, { field: 'MobileNumber' }),
+  Mail: run('contacts', { value: Constants.ACTION_EMAIL }, { field: 'EmailAddress' }),
+  'Mail all invitees': run('appointments', { value: Constants.ACTION_EMAIL_ALL_INVITEES }, invitee),
+  Share: run('accounts', { value: Constants.ACTION_SHARE }),
+  'Reminders of this week': () => findReminders([]),
+};
+
+export const piece: Piece = {
+  title: 'Actions on records',
+  render(host) {
+    if (util.Utility.getTypeLibResourceNames().length === 0) {
+      host.append(
+        make('p', { className: 'workbench-note' }, 'Start the core first: see "Start of the core" in the list.'),
+      );
+      return undefined;
+    }
+    const runtime = Runtime.current;
+    const loader = screenLoader.current;
+    runtime.fill(screenLoader, async () => ({ view: '', ViewModel: NoScreen }));
+    createNavigationTracker();
+    const outcome = make('p', { className: 'workbench-note', role: 'status' });
+    host.append(outcome, actionsWithLog(samples));
+    placeDialogs(host);
+    const ends = [stateId, `${stateId}-commit`].map((key) =>
+      follow(
+        ({ row }) => row[key],
+        (write) => outcome.replaceChildren(write?.isLoading ? 'Saving' : (write?.error ?? 'Saved')),
+      ),
+    );
+    return () => {
+      runtime.fill(screenLoader, loader);
+      for (const end of ends) end();
+    };
+  },
+};

@@ -1,0 +1,58 @@
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { travel } from './support/journey.ts';
+
+const resources = '/crmRestApi/resources/latest';
+
+test('what a salesperson does with a record reaches the server', () =>
+  travel(async ({ page, server }) => {
+    await page.goto('/dev/#core/bootstrap');
+    await page.getByLabel('Password').fill('perch-on-wire');
+    await page.getByRole('button', { name: 'Start', exact: true }).click();
+    await page.getByText('Niamh Doyle').waitFor();
+    await page.evaluate(() => location.assign('#actions/records'));
+
+    /** Gives the key of the record, as the workbench tells it. */
+    const press = async (name: string) => {
+      const entries = page.locator('.workbench-log li', { hasText: `${name},` });
+      const before = await entries.count();
+      await page.getByRole('button', { name, exact: true }).click();
+      await entries.nth(before).waitFor();
+      return /\((\d+)\)/.exec(await entries.first().innerText())?.[1];
+    };
+    const read = async (path: string) => {
+      const answer = await fetch(`${server.url}${resources}/${path}`, { headers: signInHeaders });
+      return answer.ok ? answer.json() : answer.status;
+    };
+    const onServer = (path: string) => expect.poll(() => read(path));
+
+    await onServer(`leads/${await press('Qualify a lead')}`).toMatchObject({
+      StatusCode: 'QUALIFIED',
+      QualifiedDate: expect.any(String),
+    });
+    await onServer(`leads/${await press('Unqualify a lead')}`).toMatchObject({
+      StatusCode: 'UNQUALIFIED',
+      QualifiedDate: null,
+    });
+
+    const lead = await press('Method of the server');
+    await expect
+      .poll(() => server.requests.to(`POST ${resources}/leads/action/scoreLead`)[0])
+      .toMatchObject({ status: 200, body: { parameters: [{ leadId: Number(lead) }] } });
+
+    const invitees = `activities/${await press('Main contact')}/child/ActivityContact`;
+    await expect.poll(() => JSON.stringify(server.requests.to(`POST ${resources}`))).toContain('PrimaryContactFlag');
+    const { items } = await read(invitees);
+    await press('Remove an invitee');
+    await onServer(invitees).toHaveProperty('items.length', items.length - 1);
+
+    await onServer(`activities/${await press('Delete a task')}`).toBe(404);
+
+    const report = await press('Submit a call report');
+    await page.getByText(/Submitted by Niamh Doyle/).waitFor();
+    await onServer(`activities/${report}`).toMatchObject({ SubmittedDate: expect.any(String) });
+    await page.getByRole('button', { name: 'OK' }).click();
+
+    await press('Reminders of this week');
+    await page.getByText(/Starts in 15 minutes/).waitFor();
+  }));
