@@ -5,6 +5,8 @@ import { registerDefinition } from './definition/register.ts';
 import { registerOffline } from './offline/register.ts';
 import { Runtime } from './runtime/runtime.ts';
 import { registerScripting } from './scripting/register.ts';
+import { registerGraphQL } from './search/graphQL/register.ts';
+import { registerSearchService } from './search/service/register.ts';
 import { registerState } from './state/register.ts';
 import { registerUsage } from './usage/register.ts';
 
@@ -16,6 +18,8 @@ const registrations: readonly ((runtime: Runtime) => void)[] = [
   registerDefinition,
   registerOffline,
   registerData,
+  registerSearchService,
+  registerGraphQL,
   registerScripting,
 ];
 

@@ -34,11 +34,13 @@ export interface SortableField {
 /** A service that answers requests of the broker beside the business objects. Both answer local requests too. */
 interface RecordService {
   fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRows>;
-  search(query: KeywordQuery): Promise<CollectionOfRows>;
   getSavedSearches(resource: string): Promise<readonly SavedSearch[]>;
 }
 
 export interface SearchService extends RecordService {
+  /** Whether it is there, and knows the request's type and queries. */
+  canAnswer(request: DataBrokerRequest): Promise<boolean>;
+  search(query: KeywordQuery): Promise<CollectionOfRows>;
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows>;
   getSortableAttributes(resource: string): Promise<readonly string[]>;
 }
@@ -46,6 +48,8 @@ export interface SearchService extends RecordService {
 export interface GraphQLService extends RecordService {
   /** Whether it knows all that the request asks of the shape. */
   canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition): Promise<boolean>;
+  /** Nothing when it cannot answer now. */
+  search(query: KeywordQuery): Promise<CollectionOfRows | undefined>;
   /** Nothing when it cannot answer now. */
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined>;
   getSavedSearchSort(resource: string, savedSearchId: string): Promise<unknown>;

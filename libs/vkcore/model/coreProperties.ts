@@ -13,5 +13,7 @@ export class VKCoreProperties {
   pushNotificationEnabled?: boolean;
   forceOffline?: boolean;
   enableGQL?: boolean;
+  /** For a GraphQL service that asks for one. It belongs to an installation, never into the source. */
+  graphQLApiKey?: string;
   logArchiveEnabled?: boolean;
 }

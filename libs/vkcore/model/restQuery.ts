@@ -40,7 +40,7 @@ function toCondition(name: string, { operator = 'equals', value }: QueryConditio
       return `${name} BETWEEN ${literal(from)} AND ${literal(to)}`;
     }
     case 'in':
-      return `${name} IN (${decode(text).split(',').map(literal).join(',')})`;
+      return `${name} IN (${splitValues(text).map(literal).join(',')})`;
     default:
       return `${name}${comparisons[kind] ?? '='}${literal(text)}`;
   }
@@ -54,6 +54,9 @@ function toLiteral(text: string, type: string | undefined): string {
 function quote(text: string): string {
   return `'${text.replaceAll("'", "''")}'`;
 }
+
+/** The values of a condition with the operator "in". */
+export const splitValues = (text: string): readonly string[] => decode(text).split(',');
 
 function decode(text: string): string {
   try {

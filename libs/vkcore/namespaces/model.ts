@@ -13,6 +13,7 @@ export { Row } from '../model/row.ts';
 export { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
 export { TypeDefinition } from '../model/typeDefinition.ts';
 export { UrlDefinition } from '../model/urlDefinition.ts';
+export { GQLTypeDefinition } from '../search/graphQL/gqlTypeDefinition.ts';
 export { ElasticURLDefinition } from '../search/query/elasticURLDefinition.ts';
 export { UserAction } from '../usage/userAction.ts';
 export { UserActionType } from '../usage/userActionType.ts';

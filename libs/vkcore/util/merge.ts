@@ -1,3 +1,4 @@
+import { getEtag } from './recordContext.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from './values.ts';
 
 /** What tells records and their child items apart: a type definition or a shaped one. */
@@ -13,6 +14,8 @@ export function mergeData(
   definition: KeyedDefinition | undefined,
 ): RecordValues {
   const merged = { ...existing, ...incoming };
+  // Services tell a record's state in either member. What is left of an earlier answer would pass for the latest.
+  if (getEtag(incoming)) for (const name of ['links', '@context']) if (!(name in incoming)) delete merged[name];
   for (const [name, value] of Object.entries(incoming)) {
     // Anything else that stands there, such as a fault marker, would spoil the collection.
     const before = existing?.[name];

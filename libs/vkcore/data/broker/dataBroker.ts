@@ -50,7 +50,8 @@ export class DataBroker {
     try {
       if (graphQL) {
         const query = { searchText, resources: resourceNames, queryNames, queryValues, orderBy, offset, limit };
-        return await graphQL.search({ ...query, sort: elasticSort, keywordFields: keywordsFields });
+        const page = await graphQL.search({ ...query, sort: elasticSort, keywordFields: keywordsFields });
+        if (page) return page;
       }
       const words = [searchText, resourceNames, queryNames, queryValues, orderBy, offset, limit] as const;
       return await new DataManager().search(...words, elasticSort, useElastic, keywordsFields);

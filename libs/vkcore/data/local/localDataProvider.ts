@@ -20,7 +20,7 @@ import { logged, withRecords, withRecordsOr } from './deviceRecords.ts';
 import { GQLResponseCollection } from './graphQL/gqlResponseCollection.ts';
 import { GQLRow } from './graphQL/gqlRow.ts';
 import type { GraphQLData } from './graphQL/offlineGraphQLProcessor.ts';
-import { getGraphQLRequestText } from './graphQL/requestText.ts';
+import { getGraphQLPageKey } from './graphQL/requestText.ts';
 import { orReadFailure, readGraphQLAnswer, storeGraphQLAnswer } from './graphQL/storedGraphQL.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, fillInSearchText, resolveLocalKeys } from './localQuery.ts';
@@ -235,8 +235,13 @@ export class LocalDataProvider {
   }
 
   /** Keeps an answer of the GraphQL service. */
-  async storeRemoteGraphQLResponse(prefixUrl: string, requestText: string, answer: GraphQLData): Promise<void> {
-    await storeGraphQLAnswer(await PersistenceManager.getInstance(), prefixUrl, requestText, answer);
+  async storeRemoteGraphQLResponse(
+    prefixUrl: string,
+    requestText: string,
+    answer: GraphQLData,
+    hasMore = false,
+  ): Promise<void> {
+    await storeGraphQLAnswer(await PersistenceManager.getInstance(), prefixUrl, requestText, answer, hasMore);
   }
 
   /** A stored answer of the GraphQL service. Empty when there is none. */
@@ -262,11 +267,12 @@ export class LocalDataProvider {
     return orReadFailure(() =>
       withRecordsOr(new GQLResponseCollection(), async (manager) => {
         const request = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
-        const text = await getGraphQLRequestText.current(...request, dynamicParams, sort);
+        const text = await getGraphQLPageKey(...request, dynamicParams, sort);
         const stored = await readGraphQLAnswer(manager, getGraphQLPrefixURL(), text, countsAccess);
         if (stored) return stored;
+        const page = await this.getObjects(...request, countsAccess, dynamicParams, sort, true);
         const found = new GQLResponseCollection();
-        for (const row of (await this.getObjects(...request)).getRows()) {
+        for (const row of page.getRows()) {
           found.addRow(new GQLRow(shape.typeDefinition.resourceName, row));
         }
         return found;

@@ -135,8 +135,8 @@ export class LOVDataProvider {
   /** Rejects with nothing when the GraphQL service has no list for the field. */
   async getLOVDescripFromGQL(resource: string, path: string): Promise<LOVDescrip> {
     const attribute = await this.getLovAttribute(resource, path);
-    if (attribute?.getAttributeDependencies()) return Promise.reject();
-    const items = await readGraphQLList.current?.(resource, path, attribute?.getParentLov()).catch((error: unknown) => {
+    if (attribute?.getAttributeDependencies() || attribute?.getParentLov()) return Promise.reject();
+    const items = await readGraphQLList.current?.(resource, path).catch((error: unknown) => {
       VKCoreLogger.getLogger().error('GQL LOV error: ', error);
     });
     if (!items) return Promise.reject();

@@ -15,6 +15,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
+import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type SavedSearch, searchRecords } from '../recordServices.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
@@ -30,6 +31,7 @@ import { sortChildren } from './childPages.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
+import type { GraphQLPageRequest } from './graphQLPage.ts';
 import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
 import { getPickedActions, getPickedRecords } from './pickedItems.ts';
@@ -108,6 +110,13 @@ export class DataManager {
       if (await isOfflineReadEnabled()) await new LocalDataProvider().storeRemoteResponse(...page, rows);
       return rows;
     });
+  }
+
+  /** As `fetchObjects`, by GraphQL: each record with those that came with it. Nothing in a demonstration. */
+  fetchObjectsGQL(...request: GraphQLPageRequest): Promise<GQLResponseCollection | undefined> {
+    return logFailure('Error fetchObjectsGQL: ', async () =>
+      (await import('./graphQLPage.ts')).readGraphQLPage(...request),
+    );
   }
 
   /** Gives a GraphQL answer the form that business objects have, in place. */

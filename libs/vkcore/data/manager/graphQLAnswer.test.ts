@@ -24,18 +24,12 @@ test('a GraphQL answer gets the form that business objects have', async () => {
   };
   await reshapeAnswer(answer, 2, 0);
 
-  const context = (key: number) => ({
-    links: [
-      {
-        rel: 'self',
-        kind: 'item',
-        name: 'deals',
-        href: `https://crm.example/crmRestApi/resources/latest/deals/${key}`,
-      },
-    ],
+  const linked = (name: string, path: string) => ({
+    links: [{ rel: 'self', kind: 'item', name, href: `https://crm.example/crmRestApi/resources/latest/deals/${path}` }],
   });
-  const collection = (...ids: number[]) => {
-    const items = ids.map((NoteId) => ({ NoteId }));
+  const context = (key: number) => linked('deals', `${key}`);
+  const collection = (key: number, ...ids: number[]) => {
+    const items = ids.map((NoteId) => ({ NoteId, '@context': linked('Note', `${key}/child/Note/${NoteId}`) }));
     return { items, count: ids.length, offset: 0, limit: 2, hasMore: ids.length === 2 };
   };
   expect(answer).toEqual({
@@ -43,8 +37,8 @@ test('a GraphQL answer gets the form that business objects have', async () => {
       {
         DealId: 1,
         _userFavorite: true,
-        Note: collection(1),
-        deals: [{ DealId: 2, Note: collection(2, 3), '@context': context(2) }],
+        Note: collection(1, 1),
+        deals: [{ DealId: 2, Note: collection(2, 2, 3), '@context': context(2) }],
         '@context': { ...context(1), headers: { ETag: 'a1' } },
       },
     ],

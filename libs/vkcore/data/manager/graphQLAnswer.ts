@@ -2,7 +2,7 @@ import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
-import type { ChildCollection, RecordValues } from '../../util/values.ts';
+import { type ChildCollection, isChildCollection, type RecordValues } from '../../util/values.ts';
 import { createSelfLink } from './selfLinks.ts';
 
 /** A record's child collections lie three levels below the answer, those of its related records included. */
@@ -59,12 +59,25 @@ function collapseNodes(holder: RecordValues, levels: number): void {
 function addContext(record: RecordValues, type: TypeDefinition | undefined): void {
   if (!type) return;
   const { changeIndicator, UserFavorite: favorite } = record;
+  const link = createSelfLink(type, record, 'href');
+  addItemLinks(record, type, `${link.href}/child`);
   record['@context'] = {
-    links: [createSelfLink(type, record, 'href')],
+    links: [link],
     ...(changeIndicator !== undefined && { headers: { ETag: changeIndicator } }),
   };
   delete record.changeIndicator;
   if (favorite === undefined) return;
   record[Constants.USER_FAVORITE_FIELD] = getFavoriteFieldValueFromPayload({ favorite }, 'favorite') === 'y';
   delete record.UserFavorite;
+}
+
+/** The content of an attachment is found by its item's address. */
+function addItemLinks(record: RecordValues, { children }: TypeDefinition, root: string): void {
+  for (const [name, { primaryKey }] of children) {
+    const collection = record[name];
+    for (const item of isChildCollection(collection) ? collection.items : []) {
+      const href = `${root}/${name}/${encodeURIComponent(String(item[primaryKey]))}`;
+      item['@context'] = { links: [{ rel: 'self', kind: 'item', name, href }] };
+    }
+  }
 }

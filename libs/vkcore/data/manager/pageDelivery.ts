@@ -38,7 +38,7 @@ export async function deliverPage({ read, storage, list }: PageSource): Promise<
 }
 
 /** A device that can keep nothing more still shows what the server answered. */
-async function keepPage(answer: CollectionOfRows, storage: PageStorage): Promise<CollectionOfRows | undefined> {
+export async function keepPage(answer: CollectionOfRows, storage: PageStorage): Promise<CollectionOfRows | undefined> {
   try {
     if (!(await isOfflineReadEnabled())) return undefined;
     await storage.keep(answer);
@@ -52,7 +52,8 @@ async function keepPage(answer: CollectionOfRows, storage: PageStorage): Promise
   }
 }
 
-async function layChangesOver(page: CollectionOfRows, list: PageSource['list']): Promise<void> {
+/** Shows the records as the user left them, and in a list those that he created. */
+export async function layChangesOver(page: CollectionOfRows, list: PageSource['list']): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
   await processor.addPTQTransactionsToRows(page);
   if (!list) return;

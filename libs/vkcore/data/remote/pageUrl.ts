@@ -44,6 +44,11 @@ export function createPageUrl(...page: PageArguments): UrlDefinition {
  * second when a query asks for what comes after now.
  */
 export function getPageKey(...page: PageArguments): string {
+  return createPageUrl(...settleDates(...page)).getURI();
+}
+
+/** The same request as it is all day long. */
+export function settleDates(...page: PageArguments): PageArguments {
   const [shapedType, queryNames = [], queryValues, orderBy, offset, limit, dynamicParams, ...others] = page;
   const params = queryNames.flatMap((name) => shapedType.queries.get(name)?.params ?? []);
   const values = params.map(({ id, value }) => [id, settleNow(queryValues?.[id] ?? value)]);
@@ -51,16 +56,7 @@ export function getPageKey(...page: PageArguments): string {
     const condition = { ...(operator && { operator }), ...(conjunction && { conjunction }) };
     return new QueryParam({ id, value: settleNow(value), ...condition });
   });
-  return createPageUrl(
-    shapedType,
-    queryNames,
-    Object.fromEntries(values),
-    orderBy,
-    offset,
-    limit,
-    settled,
-    ...others,
-  ).getURI();
+  return [shapedType, queryNames, Object.fromEntries(values), orderBy, offset, limit, settled, ...others];
 }
 
 /** Midnight instead of now. */

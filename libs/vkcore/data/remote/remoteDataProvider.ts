@@ -15,7 +15,9 @@ import { getEcid } from '../../util/ecid.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import { type ChildCollection, isChildCollection, type QueryValues } from '../../util/values.ts';
 import { markSentFiles } from '../attachments/temporaryFiles.ts';
+import { getGraphQLRequestText } from '../local/graphQL/requestText.ts';
 import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.ts';
+import { askGraphQL, type GraphQLBody } from './askGraphQL.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { refuseWithoutServer } from './serverGuard.ts';
 import { BatchedCreate } from './writes/batchedCreate.ts';
@@ -56,6 +58,17 @@ export class RemoteDataProvider {
   ): Promise<CollectionOfRows> {
     refuseWithoutServer('getObjects');
     return readPage(createPageUrl(shapedType, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort));
+  }
+
+  /** As `getObjects`, from the GraphQL service and as that answers. */
+  getObjectsGQL(
+    ...[shapedType, names, values, orderBy, offset, limit, , ...others]: Parameters<RemoteDataProvider['getObjects']>
+  ): Promise<GraphQLBody> {
+    return orFetchFailure(async () => {
+      const text = await getGraphQLRequestText.current(shapedType, names, values, orderBy, offset, limit, ...others);
+      const asked = `objects request for "${shapedType.typeDefinition.resource}"`;
+      return askGraphQL(text, asked, VKCoreErrorCode.REMOTE_FETCH_FAILED);
+    });
   }
 
   /** A page of a dynamic choice list, whose address depends on the record that it is for. */

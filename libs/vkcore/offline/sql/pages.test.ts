@@ -136,3 +136,15 @@ it('a phone that dies while storing a page has done all of it, or nothing', asyn
   const twoContacts = (sent: PersistenceManager) => store(sent, true, 1, 2);
   expect(await findHalfWrite(twoContacts, (sent) => store(sent, false, 2, 3))).toBeUndefined();
 });
+
+it('a phone that dies while storing a nested answer has done all of it, or nothing', async () => {
+  const store = async (sent: PersistenceManager, key: number) => {
+    const groups = [
+      { type: deals, values: [{ DealId: key }] },
+      { type: contacts, values: [{ PartyId: key }] },
+    ];
+    await sent.storeGraphQLAnswer(await addUrl(sent, '/graph'), groups, { deals: [key] });
+  };
+  const first = (sent: PersistenceManager) => store(sent, 1);
+  expect(await findHalfWrite(first, (sent) => store(sent, 2))).toBeUndefined();
+});

@@ -161,12 +161,31 @@ export class CachedPages {
 
   /** Keeps how the records of such an answer were nested. */
   async storeGraphQLNestedInfo(urlId: number, description: unknown): Promise<void> {
-    await this.database.transaction('storeGraphQLNestedInfo', (tx) =>
-      Promise.all([
-        this.#markAnswered(tx, urlId),
-        tx.execute(...replace('url_nesting', { url_id: urlId, data: encodeJSON(description) })),
-      ]),
+    await this.database.transaction('storeGraphQLNestedInfo', (tx) => this.#storeNesting(tx, urlId, description));
+  }
+
+  /**
+   * Replaces such an answer as a whole, so that nobody ever reads half of it. Its records are merged: an answer of a list
+   * must not take from one what only its details had.
+   */
+  async storeGraphQLAnswer(
+    urlId: number,
+    groups: readonly { readonly type: TypeDefinition; readonly values: readonly RecordValues[] }[],
+    nesting: unknown,
+  ): Promise<void> {
+    const stored = await Promise.all(
+      groups.map(async ({ type, values }) => ({
+        page: toPage(values, type.resourceName, type.primaryKey),
+        options: { merge: true, type, index: await IndexTable.of(type.resourceName) },
+      })),
     );
+    await this.database.transaction('storeGraphQLAnswer', async (tx) => {
+      await removeRecords(tx, urlId);
+      await Promise.all([
+        this.#storeNesting(tx, urlId, nesting),
+        ...stored.map(({ page, options }) => this.#store(tx, urlId, page, options)),
+      ]);
+    });
   }
 
   /** Null when there is none. */
@@ -188,6 +207,13 @@ export class CachedPages {
         [urlId, JSON.stringify(places)],
       ),
       countKeywords(tx, Constants.FIELD_JOBTITLE, newJobTitles(descriptors)),
+    ]);
+  }
+
+  async #storeNesting(tx: SqlTransaction, urlId: number, description: unknown): Promise<void> {
+    await Promise.all([
+      this.#markAnswered(tx, urlId),
+      tx.execute(...replace('url_nesting', { url_id: urlId, data: encodeJSON(description) })),
     ]);
   }
 

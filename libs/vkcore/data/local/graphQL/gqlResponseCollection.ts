@@ -4,6 +4,8 @@ import type { GQLRow } from './gqlRow.ts';
 
 /** The records of a GraphQL answer. */
 export class GQLResponseCollection {
+  /** Whether the server may have records past these. */
+  hasMore = false;
   readonly #rows: GQLRow[] = [];
 
   addRow(row: GQLRow): void {
@@ -29,7 +31,7 @@ export class GQLResponseCollection {
   }
 
   getTopLevelRowsFromResponse(): CollectionOfRows {
-    return collect(this.#rows.map((row) => row.getRow()));
+    return Object.assign(collect(this.#rows.map((row) => row.getRow())), { hasMore: this.hasMore });
   }
 
   getDetailRowAsCollectionOfRows(): CollectionOfRows {

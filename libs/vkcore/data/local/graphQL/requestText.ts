@@ -1,7 +1,11 @@
 import { Hook } from '../../../runtime/hook.ts';
-import { getPageKey, type PageArguments } from '../../remote/pageUrl.ts';
+import { getPageKey, type PageArguments, settleDates } from '../../remote/pageUrl.ts';
 
-/** The text of the GraphQL request for a page, which also names its stored answer. */
+/** The text of the GraphQL request for a page. */
 export const getGraphQLRequestText = new Hook<(...page: PageArguments) => Promise<string>>(async (...page) =>
   getPageKey(...page),
 );
+
+/** The text under which the answer to that request is kept: unlike what was sent, it does not change by the second. */
+export const getGraphQLPageKey = (...page: PageArguments): Promise<string> =>
+  getGraphQLRequestText.current(...settleDates(...page));

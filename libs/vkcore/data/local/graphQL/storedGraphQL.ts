@@ -18,22 +18,19 @@ export async function storeGraphQLAnswer(
   prefixUrl: string,
   requestText: string,
   answer: GraphQLData,
+  hasMore: boolean,
 ): Promise<void> {
-  const urlId = await fileAnswer(manager, { url: encodeURL(prefixUrl, requestText), objectType: 'graphQL' });
+  const urlId = await fileAnswer(manager, { url: encodeURL(prefixUrl, requestText), objectType: 'graphQL', hasMore });
   if (urlId === undefined) return;
   const [{ nestedInfo, data }, provider] = await Promise.all([
     flattenNestedGraphQLResponse(answer),
     MetadataProvider.getInstance(),
   ]);
-  await manager.removeRecords(urlId);
-  await Promise.all(
-    [...data].map(async ([name, records]) => {
-      const type = provider.findType(name);
-      // Merged, since an answer of a list must not take from a record what only its details had.
-      if (type) await manager.storeGraphQLObjects(urlId, records, type, true);
-    }),
-  );
-  await manager.storeGraphQLNestedInfo(urlId, nestedInfo);
+  const groups = [...data].flatMap(([name, values]) => {
+    const type = provider.findType(name);
+    return type ? [{ type, values }] : [];
+  });
+  await manager.storeGraphQLAnswer(urlId, groups, nestedInfo);
 }
 
 /** Nothing when no such answer is kept. */
@@ -43,11 +40,12 @@ export async function readGraphQLAnswer(
   requestText: string,
   countsAccess = false,
 ): Promise<GQLResponseCollection | undefined> {
-  const { id } = await manager.findUrl(encodeURL(prefixUrl, requestText));
+  const { id, hasMore } = await manager.findUrl(encodeURL(prefixUrl, requestText));
   if (id === 0) return undefined;
   const nestedInfo = await manager.getGraphQLNestedInfo(id);
   if (!nestedInfo) return new GQLResponseCollection();
-  return reconstructGraphqlResponse(manager, nestedInfo, await manager.getObjectsFromUrl(id, countsAccess));
+  const records = await manager.getObjectsFromUrl(id, countsAccess);
+  return Object.assign(await reconstructGraphqlResponse(manager, nestedInfo, records), { hasMore });
 }
 
 /** Gives a code to a failure that has none. */

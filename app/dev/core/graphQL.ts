@@ -1,0 +1,88 @@
+import { type model, services, util, webstore } from 'vkcore';
+import { choice } from '../choice.ts';
+import { labelledInput } from '../input.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { reachChoice } from '../records.ts';
+
+/** By label: what is asked of the broker. */
+const requests = new Map<string, Partial<services.DataBrokerRequest>>([
+  ['Opportunities', { resourceName: 'opportunities' }],
+  ['Open tasks', { resourceName: 'tasks', queryNames: ['open'] }],
+  ['Saved search: hot leads', { resourceName: 'leads', savedSearchQueryId: 'hot-leads' }],
+  ['Not described: product groups', { resourceName: 'productGroups' }],
+]);
+
+function describe(page: model.CollectionOfRows): string {
+  const first = page.getRows()[0]?.getCurrentValues();
+  // Only records that came by GraphQL have their address under this name.
+  const service = first && ('@context' in first ? 'read by GraphQL' : 'read by another service');
+  const facts = [`${page.getRowCount()} records`, page.getSource(), service, page.getHasMore() && 'there are more'];
+  return facts.filter(Boolean).join(' · ');
+}
+
+export const piece: Piece = {
+  title: 'GraphQL',
+  render(host) {
+    if (util.Utility.getTypeLibResourceNames().length === 0) {
+      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
+      return undefined;
+    }
+
+    const session = webstore.WebStoreFactory.getSessionStore();
+    const wasOn = util.Utility.useGQL();
+    const turn = (isOn: boolean) => session.set(util.Constants.USE_GQL_KEY, isOn);
+    const text = labelledInput('Search all types for', '', { type: 'search' });
+    const outcome = make('p', { className: 'workbench-note', role: 'status' });
+    const rows = make('ul', {});
+    let [wanted] = requests.values();
+    let asked = 0;
+
+    const read = () => {
+      const broker = services.DataBroker.getInstance();
+      const usual = { queryNames: ['default'], orderBy: 'default', fetchLimit: 10, useElastic: false };
+      const request = Object.assign(new services.DataBrokerRequest(), usual);
+      const searchText = text.input.value;
+      return searchText
+        ? broker.searchObjects(Object.assign(request, { searchDefinition: { searchText } }))
+        : broker.fetchObjects(Object.assign(request, wanted, { isLocalRequest: util.Utility.isOffline() }));
+    };
+    const show = async () => {
+      const own = ++asked;
+      outcome.textContent = 'Asking';
+      const [facts, found] = await read().then(
+        (page) => [describe(page), page.getRows()] as const,
+        (error: unknown) => [String(error), []] as const,
+      );
+      if (own !== asked) return;
+      outcome.textContent = facts;
+      rows.replaceChildren(
+        ...found.map((row) => make('li', {}, `${row.getPrimaryDisplayAttributeName()} (${row._getResourceName()})`)),
+      );
+    };
+
+    text.input.onchange = show;
+    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], () => host.isConnected && void show());
+    host.append(
+      choice(['GraphQL on', 'GraphQL off'], (label) => {
+        turn(label === 'GraphQL on');
+        void show();
+      }),
+      choice([...requests.keys()], (label) => {
+        wanted = requests.get(label);
+        text.input.value = '';
+        void show();
+      }),
+      reach.element,
+      make('div', { className: 'workbench-form' }, text.field),
+      outcome,
+      rows,
+    );
+    turn(true);
+    void show();
+    return () => {
+      turn(wasOn);
+      reach.end();
+    };
+  },
+};

@@ -1,0 +1,20 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import type { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import type { RecordValues } from '../../util/values.ts';
+
+export interface GraphQLBody {
+  readonly data: RecordValues;
+}
+
+/** Sends a query. Fails with `code` unless all of it was answered; `asked` says what for. */
+export async function askGraphQL(query: string, asked: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
+  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  const { ok, data: body } = await handler.getGraphQLResponse(query);
+  const { data, errors } = isObject(body) ? body : {};
+  const faults = Array.isArray(errors) ? errors.filter(isObject) : [];
+  if (ok && faults.length === 0 && isObject(data)) return { data };
+  const reasons = faults.map(({ message }, index) => `,\n (${index + 1}) ${message}`);
+  throw new VKCoreError(code, `GQL error(s) returned from remote ${asked}${reasons.join('')}`);
+}

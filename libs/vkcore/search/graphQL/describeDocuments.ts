@@ -1,0 +1,35 @@
+import { currentConnection } from '../../connection/connection.ts';
+import { Constants } from '../../constants/index.ts';
+import { isRemoteFetchEnabled } from '../../definition/demoMode.ts';
+import { isObject, toJson } from '../../definition/jsonDocuments.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import type { GQLDescribe } from './describeJson.ts';
+import { GQLRequestHandler } from './gqlRequestHandler.ts';
+
+/** The member of a description that holds its types. */
+export const GQL_DEF_KEY = 'definitions';
+
+export const isDescribe = (value: unknown): value is GQLDescribe => isObject(value) && isObject(value[GQL_DEF_KEY]);
+
+export const versionOf = (describe: GQLDescribe | undefined) => describe?.[Constants.GQL_VERSION];
+
+export const createHandler = () => new GQLRequestHandler(currentConnection());
+
+export async function canReachService(): Promise<boolean> {
+  return (await isRemoteFetchEnabled()) && DeviceInfoProvider.getInstance().isOnline();
+}
+
+export async function readDocument(key: string): Promise<unknown> {
+  return (await DocumentStoreRegistry.getGQLFileStore())?.findByKey(key);
+}
+
+/** Never fails: what cannot be kept still serves this run. */
+export async function keepDocument(key: string, document: object): Promise<void> {
+  try {
+    await (await DocumentStoreRegistry.getGQLFileStore())?.upsert(key, { type: 'application/json' }, toJson(document));
+  } catch (error) {
+    VKCoreLogger.getLogger().error('A description of the GraphQL service could not be kept: ', error);
+  }
+}

@@ -1,0 +1,121 @@
+import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
+import { Constants } from '../../constants/index.ts';
+import { getRealTypeOfResource, getTypeLibResourceNames } from '../../definition/resourceNames.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import {
+  canReachService,
+  createHandler,
+  GQL_DEF_KEY,
+  isDescribe,
+  keepDocument,
+  readDocument,
+  versionOf,
+} from './describeDocuments.ts';
+import type { GQLDescribe } from './describeJson.ts';
+import { GQLTypeDefinition } from './gqlTypeDefinition.ts';
+import { SavedSearchLists } from './savedSearchLists.ts';
+
+const GQL_TYPE_KEY = 'describe';
+
+const minute = 60 * 1000;
+const day = 24 * 60 * minute;
+
+/** The GraphQL service's description of its types. It is large: a run parses the stored one once. */
+export class DescribedTypes {
+  #describe: Promise<GQLDescribe | undefined> | undefined;
+  /** By real resource. */
+  readonly #types = new Map<string, GQLTypeDefinition>();
+  #nextUpdate = 0;
+
+  static getInstance(): DescribedTypes {
+    return Runtime.current.get(DescribedTypes);
+  }
+
+  /** Never waits for the server. */
+  async findKnown(resource: string): Promise<GQLTypeDefinition | undefined> {
+    const name = getRealTypeOfResource(resource);
+    const json = (await this.#read())?.[GQL_DEF_KEY][name];
+    if (json && !this.#types.has(name)) this.#types.set(name, new GQLTypeDefinition(name, json));
+    return this.#types.get(name);
+  }
+
+  /** By the server's latest description, as far as that can be had. */
+  async find(resource: string): Promise<GQLTypeDefinition | undefined> {
+    if (this.#shouldUpdateDescribeFromServer() && (await canReachService())) {
+      // A failure was logged, and what is known goes on serving.
+      const isLoaded = await this.load().then(
+        () => true,
+        () => false,
+      );
+      if (isLoaded) VKCoreLogger.getLogger().info(`loaded describe (${getRealTypeOfResource(resource)})`);
+    }
+    return this.findKnown(resource);
+  }
+
+  async get(resource: string): Promise<GQLTypeDefinition> {
+    return (await this.find(resource)) ?? refuseUnknownType();
+  }
+
+  /** What the service calls a resource. */
+  async getTypeName(resource: string): Promise<string> {
+    return ((await this.findKnown(resource)) ?? (await this.get(resource))).gqlTypeName ?? refuseUnknownType();
+  }
+
+  /** Callers that overlap share one request, and its failure. */
+  load(): Promise<void> {
+    return DuplicateRequestCheckProvider.getInstance().share(`GQL ${GQL_TYPE_KEY}`, async () => {
+      try {
+        await this.download();
+        this.#nextUpdate = Date.now() + day;
+      } catch (error) {
+        this.#nextUpdate = Date.now() + minute;
+        VKCoreLogger.getLogger().error('loadGQLDescribe Error while accessing gql server ', error);
+        throw error;
+      }
+    });
+  }
+
+  /** The server's description, which is the stored one unless it has changed. */
+  async download(): Promise<GQLDescribe> {
+    const known = await this.#read();
+    const query = `type=${getTypeLibResourceNames().map(encodeURIComponent).join(',')}`;
+    const { ok, status, statusText, data } = await createHandler().getAllDescribes(versionOf(known), query);
+    if (known && status === Constants.GQL_NOT_MODIFIED) return known;
+    if (!ok || !isDescribe(data)) {
+      throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `Error in request ${status} : ${statusText}`);
+    }
+    this.#adopt(data);
+    return data;
+  }
+
+  /** Once a run and once a day. After a failure soon, but not before each request. */
+  #shouldUpdateDescribeFromServer(): boolean {
+    return Date.now() >= this.#nextUpdate;
+  }
+
+  #adopt(describe: GQLDescribe): void {
+    this.#describe = Promise.resolve(describe);
+    this.#types.clear();
+    const lists = Object.entries(describe[GQL_DEF_KEY]).map(([name, json]) => {
+      const searches = json[GQLTypeDefinition.SAVED_SEARCH_KEY];
+      return searches && SavedSearchLists.getInstance().keep(name, searches);
+    });
+    // The version last: with it the server tells nothing again.
+    void Promise.all(lists).then(() => keepDocument(GQL_TYPE_KEY, describe));
+  }
+
+  #read(): Promise<GQLDescribe | undefined> {
+    this.#describe ??= readDocument(GQL_TYPE_KEY).then(
+      (stored) => (isDescribe(stored) ? stored : undefined),
+      (error: unknown) => void VKCoreLogger.getLogger().error('The stored GraphQL types could not be read: ', error),
+    );
+    return this.#describe;
+  }
+}
+
+function refuseUnknownType(): never {
+  throw new VKCoreError(VKCoreErrorCode.UNABLE_TO_GET_SHAPETYPE_DEF, 'Load TypeDefinition Failed');
+}

@@ -1,0 +1,70 @@
+import { Constants } from '../../constants/index.ts';
+import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
+import { reshapeAnswer } from '../../data/manager/graphQLAnswer.ts';
+import { layWritesOver } from '../../data/manager/recordSearch.ts';
+import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
+import { askGraphQL } from '../../data/remote/askGraphQL.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
+import { getActivityFunctionCodeForAlias } from '../../definition/resourceNames.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { DescribedTypes } from './describedTypes.ts';
+import { GQLGlobalSearchQuery } from './gqlGlobalSearchQuery.ts';
+import { GQLNode } from './gqlNode.ts';
+import { selectFields } from './shapeNodes.ts';
+
+/** The records with the keywords in them, type by type, after those that only the device can have found. */
+export async function searchAllTypes(
+  keywords: string,
+  resources: readonly string[],
+  offset: number,
+  limit: number,
+): Promise<CollectionOfRows> {
+  const entities = (await Promise.all(resources.map(createEntityNode))).filter((node) => node !== undefined);
+  if (entities.length === 0) throw new Error('It knows none of the types to search');
+  const query = new GQLGlobalSearchQuery(keywords);
+  query.setLimit(limit);
+  query.setEntities(entities);
+  const text = String(query);
+
+  const { Global: found } = (await askGraphQL(text, 'global search', VKCoreErrorCode.BAD_REQUEST)).data;
+  if (!isObject(found) || !isObject(found.nodes)) throw new Error('The answer holds no records');
+  const byResource = { ...found.nodes };
+  await reshapeAnswer(byResource, limit, offset);
+  const lists = await Promise.all(Object.entries(byResource).map(toRows));
+  const source = Constants.DATA_FETCH_SOURCE_REMOTE;
+  const page = Object.assign(new CollectionOfRows(), { rows: lists.flat(), source, querySuccessful: true });
+  await keep(page, text);
+  await layWritesOver(page, keywords, resources);
+  return page;
+}
+
+/** Nothing after a failure: the other types are searched all the same. */
+async function createEntityNode(resource: string): Promise<GQLNode | undefined> {
+  try {
+    const node = new GQLNode(await DescribedTypes.getInstance().getTypeName(resource), resource);
+    selectFields(node, await getShapedDefinition(resource, Constants.LIST_VIEW));
+    const code = node.getTypeName() === 'Activity' && getActivityFunctionCodeForAlias(resource);
+    if (code) node.addArgument('ActivityFunctionCode', code);
+    return node;
+  } catch (error) {
+    VKCoreLogger.getLogger().error(`xxx Err for ${resource}: `, error);
+    return undefined;
+  }
+}
+
+async function toRows([resource, records]: readonly [string, unknown]): Promise<Row[]> {
+  const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
+  return (Array.isArray(records) ? records : []).filter(isObject).map((values) => new Row(shape, values));
+}
+
+async function keep(page: CollectionOfRows, key: string): Promise<void> {
+  try {
+    if (await isOfflineWriteEnabled()) await new LocalDataProvider().storeRemoteElasticResponse(page.rows, key, true);
+  } catch (error) {
+    VKCoreLogger.getLogger().error('Store Remote Global Search Response Failed', error);
+  }
+}

@@ -1,0 +1,130 @@
+import type { HttpResponse } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { sampleLibrary } from '../../model/sampleLibrary.ts';
+import { startSample } from '../../offline/sampleDatabase.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { readDocument } from './describeDocuments.ts';
+import { GQLDataProvider } from './gqlDataProvider.ts';
+
+const searches = [
+  { queryUuid: 'open', name: 'Open', query: { attribute: 'Status', op: '$eq', value: 'OPEN' } },
+  { queryUuid: 'all', name: 'All', sort: [{ attribute: 'Name', direction: 'ascending' }] },
+];
+
+const describe = {
+  version: 'v1',
+  definitions: {
+    deals: {
+      title: 'Deal',
+      'x-titlePlural': '',
+      'x-gqlTypeName': 'Deal',
+      'x-icon': 'pipeline',
+      'x-savedSearches': searches,
+      properties: {
+        Status: { enum: ['OPEN'] },
+        Country: { enum: ['DE', '(US'] },
+        Region: {
+          enum: ['Bavaria', 'Ohio', 'Utah'],
+          'x-parentChoiceList': 'Country',
+          'x-choiceListMapping': [[0], [2, 1]],
+        },
+        Note: { items: { properties: { Rank: { enum: [1, 2] } } } },
+      },
+    },
+  },
+};
+
+let phone: SimulatedPhone;
+let provider: GQLDataProvider;
+let answers: Record<string, Partial<HttpResponse>>;
+let asked: { readonly path: string; readonly body: string }[];
+
+async function startRun(): Promise<void> {
+  await startSample(phone, sampleLibrary);
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  WebStoreFactory.getSessionStore().set('host', 'crm.test');
+  provider = GQLDataProvider.getInstance();
+}
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  answers = { '/describe?type=deals': { data: describe }, '/describe/v1?type=deals': { status: 304 } };
+  asked = [];
+  phone.http.answer(({ url, data }) => {
+    const path = url.replace(/.*graphqlApi/, '');
+    asked.push({ path, body: JSON.stringify(data) });
+    return answers[path] ?? { status: 503 };
+  });
+  await startRun();
+});
+
+afterEach(() => {
+  Runtime.current.end();
+});
+
+test('loads that overlap share one request, and its failure', async () => {
+  answers = {};
+  const outcomes = await Promise.allSettled([provider.loadGQLDescribe(), provider.loadGQLDescribe()]);
+  expect([asked.length, ...outcomes.map(({ status }) => status)]).toEqual([1, 'rejected', 'rejected']);
+  await expect(provider.getType('deals')).rejects.toThrow('Load TypeDefinition Failed');
+  expect(await provider.updateDescribeFromServer()).toBeUndefined();
+});
+
+test('the next run knows types and saved searches without a server, and asks it only for news', async () => {
+  expect(await provider.getType('deals')).toMatchObject({ label: 'Deal', gqlTypeName: 'Deal', 'x-icon': 'pipeline' });
+  await expect.poll(() => readDocument('describe'), { timeout: 10_000 }).toBeDefined();
+  phone.kill();
+  await startRun();
+  phone.network.goOffline();
+  expect((await provider.getType('deals')).labelSingular).toBe('Deal');
+  expect(await provider.getSavedSearchList('deals')).toMatchObject([
+    { id: 'open', default: true },
+    { id: 'all', default: false },
+  ]);
+  phone.network.goOnline();
+  expect(await provider.updateDescribeFromServer()).toEqual(describe);
+  expect(asked.map(({ path }) => path)).toEqual(['/describe?type=deals', '/describe/v1?type=deals']);
+});
+
+test('saved searches are fetched again on demand, and stay when that fails', async () => {
+  await provider.loadGQLDescribe();
+  expect(await provider.getSavedSearchList('deals', false)).toHaveLength(2);
+  answers['/describe?props=savedSearch&type=deals'] = { data: { definitions: { deals: { 'x-savedSearches': [] } } } };
+  expect(await provider.getSavedSearchList('deals', false)).toEqual([]);
+  expect(await provider.getSavedSearchList('deals')).toEqual([]);
+});
+
+test.for([
+  ['Note.Rank', undefined, [1, 2]],
+  ['Region', '(US', ['Utah', 'Ohio']],
+  ['Region', undefined, ['Bavaria']],
+  ['Status', undefined, 'none'],
+  ['Nothing.Rank', undefined, 'none'],
+] as const)('has the choices of %s under %s', async ([path, parent, choices]) => {
+  expect(await provider.getLov('deals', path, parent).catch((reason: unknown) => reason ?? 'none')).toEqual(choices);
+});
+
+test('records that were fetched whole are found as the list of their saved search', async () => {
+  await provider.loadGQLDescribe();
+  answers[''] = { data: { data: { deals: { nodes: [{ DealId: 7, Note: { nodes: [{ NoteId: 1 }] } }] } } } };
+  await provider.getSavedSearchResultRemoteWithDetailShapeForTraversal('deals', 'all', 50);
+  expect(asked.at(-1)?.body).toMatch(/deals:Deal\(limit:50,sort:\{Name:asc\}\).*,Note\{nodes\{NoteId,Text,Rank\}\}/);
+  const rows = (await provider.getSavedSearchResultLocal('deals', 'all', 50)).getRows();
+  expect(rows.map((row) => [row.get('DealId'), row.getChildRowCount('Note')])).toEqual([[7, 1]]);
+});
+
+test('a refused query gives nothing, and the log tells all reasons', async () => {
+  await provider.loadGQLDescribe();
+  const logged = vi.spyOn(VKCoreLogger.getLogger(), 'error');
+  answers[''] = { data: { errors: [{ message: 'Too deep' }, { message: 'Too wide' }] } };
+  expect(await provider.getSavedSearchResultRemote('deals', 'open', 50)).toBeUndefined();
+  expect(await provider.globalSearch('pump', ['deals', 'unknown'])).toBeUndefined();
+  expect(logged.mock.calls.map((call) => call.join(''))).toEqual([
+    expect.stringContaining('remote saved search for "Deal<Open>",\n (1) Too deep,\n (2) Too wide'),
+    expect.stringContaining('xxx Err for unknown: '),
+    expect.stringMatching(/^Execute Global Search by GQL failed\..*remote global search,\n \(1\) Too deep/),
+  ]);
+});

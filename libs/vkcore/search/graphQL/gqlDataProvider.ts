@@ -1,0 +1,140 @@
+import { Constants } from '../../constants/index.ts';
+import { logFailure } from '../../data/remote/writes/failures.ts';
+import { getGlobalSearchEnabledResources } from '../../definition/globalSearch.ts';
+import { toError } from '../../errors/toError.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { SortEntry } from '../query/criteria.ts';
+import { findChoices } from './choices.ts';
+import { canReachService } from './describeDocuments.ts';
+import { DescribedTypes } from './describedTypes.ts';
+import type { GQLChoice, GQLDescribe, GQLSavedSearch } from './describeJson.ts';
+import { searchAllTypes } from './globalSearch.ts';
+import type { GQLQuery } from './gqlQuery.ts';
+import type { GQLTypeDefinition } from './gqlTypeDefinition.ts';
+import { type SavedSearchEntry, SavedSearchLists } from './savedSearchLists.ts';
+import { createSavedSearchQuery } from './savedSearchQuery.ts';
+import { SavedSearchResults } from './savedSearchResults.ts';
+
+/** As the search service is asked. Criteria, keyword fields and aggregations mean nothing here. */
+export type SavedSearchRequest = [
+  resource: string,
+  savedSearchId: string,
+  limit: number,
+  sort?: readonly SortEntry[] | undefined,
+  criteria?: unknown,
+  searchText?: string | undefined,
+  offset?: number | undefined,
+  keywordFields?: unknown,
+  aggregations?: unknown,
+];
+
+/** What the core asks of the GraphQL service. Queries give nothing after a failure, so that another service can answer. */
+export class GQLDataProvider {
+  static getInstance(): GQLDataProvider {
+    return Runtime.current.get(GQLDataProvider);
+  }
+
+  /** Of an alias, its real type. */
+  getType(resource: string): Promise<GQLTypeDefinition> {
+    return DescribedTypes.getInstance().get(resource);
+  }
+
+  loadGQLDescribe(): Promise<void> {
+    return DescribedTypes.getInstance().load();
+  }
+
+  updateDescribeFromServer(): Promise<GQLDescribe | undefined> {
+    return orNothing('The GraphQL types could not be refreshed: ', () => DescribedTypes.getInstance().download());
+  }
+
+  getSaveSearchDefinition(resource: string, useCache: boolean): Promise<readonly GQLSavedSearch[] | undefined> {
+    return SavedSearchLists.getInstance().read(resource, useCache);
+  }
+
+  getSavedSearchList(resource: string, useCache = true): Promise<readonly SavedSearchEntry[] | undefined> {
+    return SavedSearchLists.getInstance().list(resource, useCache);
+  }
+
+  async getSaveSearchDefByQid(resource: string, id: string): Promise<GQLSavedSearch | undefined> {
+    return (await this.getSaveSearchDefinition(resource, true))?.find(({ queryUuid }) => queryUuid === id);
+  }
+
+  async getSortCriteriaForSavedSearch(resource: string, id: string): Promise<readonly SortEntry[] | undefined> {
+    return (await this.getSaveSearchDefByQid(resource, id))?.sort;
+  }
+
+  getQueryObject(...request: Parameters<typeof createSavedSearchQuery>): GQLQuery {
+    return createSavedSearchQuery(...request);
+  }
+
+  getSavedSearchResultLocal(...request: SavedSearchRequest): Promise<CollectionOfRows> {
+    return logFailure('Fetch local saved search GQL failed.', async () => (await this.#results(request)).readStored());
+  }
+
+  getSavedSearchResultRemote(...request: SavedSearchRequest): Promise<CollectionOfRows | undefined> {
+    return this.#fetch(request, false);
+  }
+
+  /** Brings the records whole, for times without a server. It looks for no text. */
+  getSavedSearchResultRemoteWithDetailShapeForTraversal(
+    ...[resource, id, limit, sort, criteria, , offset]: SavedSearchRequest
+  ): Promise<CollectionOfRows | undefined> {
+    return this.#fetch([resource, id, limit, sort, criteria, undefined, offset], true);
+  }
+
+  /** Without resources, all that are searched together. It heeds no queries and no order. */
+  async globalSearch(
+    keywords: string,
+    resources?: readonly string[],
+    _queryNames?: unknown,
+    _queryValues?: unknown,
+    _orderBy?: unknown,
+    offset = 0,
+    limit: number = Constants.FETCH_LIMIT,
+    _sort?: unknown,
+    _keywordFields?: unknown,
+  ): Promise<CollectionOfRows | undefined> {
+    if (!(await canReachService())) return undefined;
+    return orNothing('Execute Global Search by GQL failed.', async () =>
+      searchAllTypes(keywords, resources?.length ? resources : await getGlobalSearchEnabledResources(), offset, limit),
+    );
+  }
+
+  /** Rejects with nothing when the service has no list for the field. */
+  async getLov(resource: string, path: string, parentValue?: unknown): Promise<readonly GQLChoice[]> {
+    const read = async () => findChoices(await this.getType(resource), path, parentValue);
+    return (await orNothing('Get Lov error: ', read)) ?? Promise.reject();
+  }
+
+  async #fetch(request: SavedSearchRequest, inDetail: boolean): Promise<CollectionOfRows | undefined> {
+    if (!(await canReachService())) return undefined;
+    try {
+      return await (await this.#results(request)).fetch(inDetail);
+    } catch (error) {
+      const code = error instanceof VKCoreError ? error.errorCode : undefined;
+      VKCoreLogger.getLogger().error(
+        `Execute Saved Search by GQL failed.\nerrorCode: ${code}\n${toError(error).stack}`,
+      );
+      return undefined;
+    }
+  }
+
+  async #results([resource, id, limit, sort, , searchText, offset = 0]: SavedSearchRequest) {
+    const search = await this.getSaveSearchDefByQid(resource, id);
+    if (!search) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `${resource} has no saved search ${id}`);
+    return new SavedSearchResults(search, { resource, offset, limit, sort, searchText });
+  }
+}
+
+async function orNothing<T>(message: string, work: () => Promise<T>): Promise<T | undefined> {
+  try {
+    return await work();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(message, error);
+    return undefined;
+  }
+}

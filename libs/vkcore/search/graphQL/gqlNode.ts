@@ -1,0 +1,52 @@
+import { GQLQueryParam } from './gqlQueryParam.ts';
+import { toLiteral, toName } from './syntax.ts';
+
+/**
+ * Records of one type in a query, written without a blank: `alias:Type(limit:5,Name:"A",sort:{Name:asc}){nodes{Name}}`.
+ * They are answered under the alias, without one under the type's name.
+ */
+export class GQLNode {
+  readonly #arguments = new Map<string, unknown>();
+  readonly #params: GQLQueryParam[] = [];
+  readonly #fields = new Set<string>();
+  readonly #nodes: GQLNode[] = [];
+  #sort: string | undefined;
+
+  constructor(
+    private readonly typeName: string,
+    private readonly alias?: string,
+  ) {}
+
+  getTypeName(): string {
+    return this.typeName;
+  }
+
+  addArgument(name: string, value: unknown): void {
+    this.#arguments.set(name, value);
+  }
+
+  addFields(names: readonly string[]): void {
+    for (const name of names) this.#fields.add(name);
+  }
+
+  addNode(node: GQLNode): void {
+    this.#nodes.push(node);
+  }
+
+  addQueryParam(attribute: string, operator: string | undefined, value: unknown, value2?: unknown): void {
+    this.#params.push(new GQLQueryParam(attribute, operator, value, value2));
+  }
+
+  /** Takes the place of an earlier one. */
+  addSort(attribute: string, direction: 'asc' | 'desc'): void {
+    this.#sort = `sort:{${toName(attribute)}:${direction}}`;
+  }
+
+  toString(): string {
+    const plain = [...this.#arguments].map(([name, value]) => `${toName(name)}:${toLiteral(value)}`);
+    const asked = [...plain, ...this.#params, ...(this.#sort ? [this.#sort] : [])].join(',');
+    const selected = [...[...this.#fields].map(toName), ...this.#nodes].join(',');
+    const alias = this.alias ? `${toName(this.alias)}:` : '';
+    return `${alias}${toName(this.typeName)}${asked && `(${asked})`}{nodes{${selected}}}`;
+  }
+}

@@ -1,0 +1,25 @@
+import type { GQLNode } from './gqlNode.ts';
+import { toName } from './syntax.ts';
+
+/** A whole query. */
+export class GQLQuery {
+  readonly #nodes: GQLNode[] = [];
+
+  constructor(private readonly operationName: string) {}
+
+  getOperationName(): string {
+    return this.operationName;
+  }
+
+  addNode(node: GQLNode): void {
+    this.#nodes.push(node);
+  }
+
+  getNodes(): readonly GQLNode[] {
+    return this.#nodes;
+  }
+
+  toString(): string {
+    return `query ${toName(this.operationName)}{${this.#nodes.join(',')}}`;
+  }
+}

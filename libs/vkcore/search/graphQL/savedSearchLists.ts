@@ -1,0 +1,83 @@
+import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { compareEntityToResourceCriteria, getAliasForResource } from '../../model/typeLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { SortEntry } from '../query/criteria.ts';
+import {
+  canReachService,
+  createHandler,
+  GQL_DEF_KEY,
+  isDescribe,
+  keepDocument,
+  readDocument,
+} from './describeDocuments.ts';
+import type { GQLSavedSearch } from './describeJson.ts';
+import { GQLTypeDefinition } from './gqlTypeDefinition.ts';
+
+const GQL_SAVEDSEARCH_KEY = 'savedSearches';
+
+export interface SavedSearchEntry {
+  readonly id: string;
+  readonly name: string;
+  readonly default: boolean;
+  readonly sort: readonly SortEntry[] | undefined;
+}
+
+type Searches = readonly GQLSavedSearch[];
+
+const isSearches = (value: unknown): value is Searches => Array.isArray(value);
+
+/** The saved searches of each type, as the GraphQL service told them last. */
+export class SavedSearchLists {
+  /** By real resource. */
+  readonly #lists = new Map<string, Searches>();
+
+  static getInstance(): SavedSearchLists {
+    return Runtime.current.get(SavedSearchLists);
+  }
+
+  /** Those of an alias's real type. Nothing after a failure. */
+  async read(resource: string, useCache: boolean): Promise<Searches | undefined> {
+    const name = getRealTypeOfResource(resource);
+    try {
+      const known = await this.#known(name);
+      if ((useCache && known) || !(await canReachService())) return known;
+      const { ok, data } = await createHandler().getSaveSearchDefinition(name);
+      const list = ok && isDescribe(data) && data[GQL_DEF_KEY][name]?.[GQLTypeDefinition.SAVED_SEARCH_KEY];
+      if (!list) return known;
+      await this.keep(name, list);
+      return list;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Get GQL Save Search Type failed. ', error);
+      return undefined;
+    }
+  }
+
+  /** For an alias only its own. One of them is always the default. */
+  async list(resource: string, useCache: boolean): Promise<readonly SavedSearchEntry[] | undefined> {
+    const library = getLoadedDefinition()?.typeLib;
+    const alias = library && getAliasForResource(resource, library);
+    const own = (await this.read(resource, useCache))?.filter(
+      ({ query }) => !alias || query?.criteria?.some((each) => compareEntityToResourceCriteria(each, alias)),
+    );
+    const hasDefault = own?.some(({ isDefault }) => isDefault);
+    return own?.map(({ queryUuid: id, name, isDefault = false, sort }, place) => {
+      return { id, name, default: hasDefault ? isDefault : place === 0, sort };
+    });
+  }
+
+  keep(name: string, list: Searches): Promise<void> {
+    this.#lists.set(name, list);
+    return keepDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`, list);
+  }
+
+  async #known(name: string): Promise<Searches | undefined> {
+    if (!this.#lists.has(name)) {
+      const stored = await readDocument(`${GQL_SAVEDSEARCH_KEY}_${name}`);
+      // A newer list may have come meanwhile.
+      if (isSearches(stored) && !this.#lists.has(name)) this.#lists.set(name, stored);
+    }
+    return this.#lists.get(name);
+  }
+}

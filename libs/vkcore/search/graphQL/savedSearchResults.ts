@@ -1,0 +1,90 @@
+import { Constants } from '../../constants/index.ts';
+import type { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseCollection.ts';
+import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
+import { takeAnswer } from '../../data/manager/graphQLPage.ts';
+import { joinQueries } from '../../data/manager/listConditions.ts';
+import { layChangesOver } from '../../data/manager/pageDelivery.ts';
+import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
+import { askGraphQL } from '../../data/remote/askGraphQL.ts';
+import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { SortEntry } from '../query/criteria.ts';
+import { DescribedTypes } from './describedTypes.ts';
+import type { GQLSavedSearch } from './describeJson.ts';
+import { GQLUriBuilder } from './gqlUriBuilder.ts';
+import { createSavedSearchQuery, isExpressible } from './savedSearchQuery.ts';
+
+export interface WantedPage {
+  readonly resource: string;
+  readonly offset: number;
+  readonly limit: number;
+  /** The search's own when there is none. */
+  readonly sort?: readonly SortEntry[] | undefined;
+  readonly searchText?: string | undefined;
+}
+
+/** One page of what a saved search finds. */
+export class SavedSearchResults {
+  readonly #sort: readonly SortEntry[] | undefined;
+
+  constructor(
+    private readonly search: GQLSavedSearch,
+    private readonly wanted: WantedPage,
+  ) {
+    this.#sort = wanted.sort?.length ? wanted.sort : search.sort;
+  }
+
+  /** As the server answered last. The page is not `querySuccessful` when the device has no record of that. */
+  async readStored(): Promise<CollectionOfRows> {
+    const response = await new LocalDataProvider().getGraphQLResponse(getGraphQLPrefixURL(), await this.#listText());
+    return this.#toPage(response, Constants.DATA_FETCH_SOURCE_LOCAL, response.getRowCount() > 0);
+  }
+
+  /** With `inDetail` the records come whole. They are kept as the list's answer all the same. */
+  async fetch(inDetail: boolean): Promise<CollectionOfRows> {
+    const { resource, offset, limit } = this.wanted;
+    const asked = `saved search for "${await this.#typeName()}<${this.search.name}>"`;
+    if (!isExpressible(this.search)) {
+      throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL has no query for the ${asked}`);
+    }
+    const key = await this.#listText();
+    const { data } = await askGraphQL(inDetail ? await this.#detailText() : key, asked, VKCoreErrorCode.BAD_REQUEST);
+    const response = await takeAnswer(data, { resource, offset, limit, key });
+    return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
+  }
+
+  #typeName(): Promise<string> {
+    return DescribedTypes.getInstance().getTypeName(this.wanted.resource);
+  }
+
+  #shape(view: string = Constants.LIST_VIEW) {
+    return getShapedDefinition(this.wanted.resource, view);
+  }
+
+  async #listText(): Promise<string> {
+    const { resource, offset, limit, searchText } = this.wanted;
+    const page = [await this.#shape(), offset, limit, this.#sort, searchText] as const;
+    return String(createSavedSearchQuery(resource, await this.#typeName(), this.search, ...page));
+  }
+
+  async #detailText(): Promise<string> {
+    const { offset, limit } = this.wanted;
+    const shape = await this.#shape(Constants.DETAIL_VIEW);
+    return new GQLUriBuilder(shape, offset, limit, this.search, this.#sort).getGQLURI();
+  }
+
+  async #toPage(response: GQLResponseCollection, source: string, querySuccessful: boolean): Promise<CollectionOfRows> {
+    const facts = { source, querySuccessful, offset: this.wanted.offset, sort: this.#sort };
+    const page = Object.assign(response.getTopLevelRowsFromResponse(), facts);
+    try {
+      const shape = await this.#shape();
+      await layChangesOver(page, { shape, conditions: joinQueries(shape) });
+    } catch (error) {
+      VKCoreLogger.getLogger().error('_mergeInPTQ ERROR: ', error);
+    }
+    return page;
+  }
+}

@@ -1,0 +1,78 @@
+import { Constants } from '../../constants/index.ts';
+import type { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
+import type { ListItems } from '../../data/lov/listItems.ts';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
+import type { GraphQLService, KeywordQuery } from '../../data/recordServices.ts';
+import { isInDemoMode } from '../../definition/demoMode.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { findChoices, toItem } from './choices.ts';
+import { DescribedTypes } from './describedTypes.ts';
+import { GQLDataProvider, type SavedSearchRequest } from './gqlDataProvider.ts';
+import { isExpressible } from './savedSearchQuery.ts';
+import { isValidForGQLTypedef } from './usability.ts';
+
+export { getPageText } from './gqlUrlDefinition.ts';
+
+const provider = () => GQLDataProvider.getInstance();
+
+/** An undescribed type is left to the other services, also while the description cannot be had. */
+async function canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition): Promise<boolean> {
+  if (isInDemoMode()) return false;
+  const types = DescribedTypes.getInstance();
+  const { resourceName } = shape.typeDefinition;
+  const type = await (request.isLocalRequest ? types.findKnown(resourceName) : types.find(resourceName));
+  return type !== undefined && isValidForGQLTypedef(shape, type, request);
+}
+
+async function fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRows> {
+  const { resourceName = '', viewType, queryNames, queryValues, orderBy, offset, fetchLimit, dynamicParams } = request;
+  const source = request.isLocalRequest ? Constants.DATA_FETCH_SOURCE_LOCAL : Constants.DATA_FETCH_SOURCE_REMOTE;
+  const asked = [resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, source] as const;
+  const response = await new DataManager().fetchObjectsGQL(...asked, dynamicParams, request.elasticSort);
+  const page = response?.getTopLevelRowsFromResponse() ?? new CollectionOfRows();
+  return Object.assign(page, { source, offset, querySuccessful: true });
+}
+
+async function getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined> {
+  const { resourceName = '', savedSearchQueryId: id = '', fetchLimit, elasticSort, searchText, offset } = request;
+  // The device is asked as the server would be, or it would miss what another service had answered.
+  if (!(await canAnswer(request, await getShapedDefinition(resourceName, Constants.LIST_VIEW)))) return undefined;
+  const search = await provider().getSaveSearchDefByQid(resourceName, id);
+  if (!search || !isExpressible(search)) return undefined;
+  const asked: SavedSearchRequest = [resourceName, id, fetchLimit, elasticSort, undefined, searchText, offset];
+  if (!request.isLocalRequest) return provider().getSavedSearchResultRemote(...asked);
+  const stored = await provider().getSavedSearchResultLocal(...asked);
+  return stored.getQuerySuccessful() ? stored : undefined;
+}
+
+/** Its search knows keywords and nothing else: no conditions, no order, no later pages. */
+async function search(query: KeywordQuery): Promise<CollectionOfRows | undefined> {
+  const { searchText, resources, queryNames = [], offset, limit, sort, keywordFields } = query;
+  const isNarrowed = queryNames.some((name) => name !== 'default' && name !== 'simpleSearch');
+  if (!searchText || isNarrowed || offset || sort?.length || keywordFields?.length) return undefined;
+  return provider().globalSearch(searchText, resources, undefined, undefined, undefined, 0, limit);
+}
+
+/** The GraphQL service as the broker asks it. */
+export const graphQLService: GraphQLService = {
+  canAnswer,
+  fetchObjects,
+  search,
+  getSavedSearchResult,
+  getSavedSearches: async (resource) => (await provider().getSavedSearchList(resource)) ?? [],
+  getSavedSearchSort: (resource, id) => provider().getSortCriteriaForSavedSearch(resource, id),
+  async getSortableFields(resource, names) {
+    const type = await DescribedTypes.getInstance().find(resource);
+    return names.flatMap((name) => {
+      const property = type?.getProperty(name);
+      return property?.['x-sortable'] ? [{ name, label: property.title ?? name }] : [];
+    });
+  },
+};
+
+export async function readList(resource: string, path: string): Promise<ListItems | undefined> {
+  const type = await DescribedTypes.getInstance().find(resource);
+  return type && findChoices(type, path)?.map(toItem);
+}

@@ -1,0 +1,52 @@
+import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { isRelevance, type SortEntry } from '../query/criteria.ts';
+import { GQLNode } from './gqlNode.ts';
+import { GQLQuery } from './gqlQuery.ts';
+
+/** What GraphQL calls how well a record matches. */
+export const relevanceScore = 'RelevanceScore';
+
+const lastUpdate = 'LastUpdateDate';
+
+/** Conflicts with what others wrote are told by the time of the last change. */
+function getFieldsOf(shape: ShapedTypeDefinition): readonly string[] {
+  return [...shape.getFieldList(), ...(shape.typeDefinition.attributes.has(lastUpdate) ? [lastUpdate] : [])];
+}
+
+/** Asks for the shape's attributes, and for what records need beside them: their state and the favourite's mark. */
+export function selectFields(node: GQLNode, shape: ShapedTypeDefinition): void {
+  node.addFields([...shape.getFieldList(), 'changeIndicator', 'UserFavorite', ...getFieldsOf(shape)]);
+}
+
+/** What the service calls a child collection of a type. */
+export function getChildTypeName(type: TypeDefinition, child: string): string {
+  if (child === type.getAttachmentTypeName()) return 'Attachment';
+  return child === 'notes' && type.resourceName.toLowerCase().includes('partner') ? 'Note' : child;
+}
+
+/** The query for a page of the node's records, with all that the shape has of them. */
+export function toPageQuery(node: GQLNode, shape: ShapedTypeDefinition, offset: number, limit: number): GQLQuery {
+  if (offset > 0) node.addArgument('offset', offset);
+  if (limit > 0) node.addArgument('limit', limit);
+  selectFields(node, shape);
+  for (const [name, child] of shape.children) {
+    const typeName = getChildTypeName(shape.typeDefinition, name);
+    const childNode = new GQLNode(typeName, typeName === name ? undefined : name);
+    childNode.addFields(getFieldsOf(child));
+    node.addNode(childNode);
+  }
+  const query = new GQLQuery(node.getTypeName());
+  query.addNode(node);
+  return query;
+}
+
+/** The service sorts by one attribute: the first. */
+export function addFirstSort(
+  node: GQLNode,
+  sort: readonly Partial<Record<keyof SortEntry, string | undefined>>[] = [],
+) {
+  const { attribute, direction } = sort[0] ?? {};
+  if (!attribute || (direction !== 'ascending' && direction !== 'descending')) return;
+  node.addSort(isRelevance(attribute) ? relevanceScore : attribute, direction === 'descending' ? 'desc' : 'asc');
+}

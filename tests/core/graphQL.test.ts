@@ -1,0 +1,198 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { log, model, services, util } from 'vkcore';
+import { createOffline } from './createOffline.ts';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
+const query = 'POST /graphqlApi';
+const rest = 'GET /crmRestApi/resources/latest/opportunities';
+
+let signedIn: SignedInPhone;
+
+beforeEach(async () => {
+  signedIn = await connect();
+  await signIn({ enableGQL: true, graphQLApiKey: 'key of the test' });
+});
+
+type Wanted = Partial<services.DataBrokerRequest>;
+
+const toRequest = <More extends Wanted>(wanted: More) =>
+  Object.assign(
+    new services.DataBrokerRequest(),
+    { resourceName: 'opportunities', queryNames: ['default'], orderBy: 'default', fetchLimit: 10, useElastic: false },
+    wanted,
+  );
+
+const fetch = (wanted: Wanted = {}) => services.DataBroker.getInstance().fetchObjects(toRequest(wanted));
+
+const search = (searchText: string, resourceNames: readonly string[]) =>
+  services.DataBroker.getInstance().searchObjects(toRequest({ searchDefinition: { searchText, resourceNames } }));
+
+/** What the business objects answer to the same request. */
+function fetchByRest(wanted: Wanted = {}): Promise<model.CollectionOfRows> {
+  const { resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, dynamicParams } =
+    toRequest(wanted);
+  const page = [resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, remote] as const;
+  return new services.DataManager().fetchObjects(...page, dynamicParams, undefined, true);
+}
+
+/** All that a list shows of a page, and what a save would rest on. */
+const shown = (page: model.CollectionOfRows) => ({
+  records: page.getRows().map((row) => {
+    const fields = row.getDefinition().getTypeDefinition().getShapeTypes().values().next().value?.getFieldList() ?? [];
+    return [row.getEtag(), ...fields.map((name) => row.get(name) ?? null)];
+  }),
+  hasMore: page.getHasMore(),
+  offset: page.getOffset(),
+});
+
+const valuesOf = (page: model.CollectionOfRows, name: string) => page.getRows().map((row) => row.get(name));
+const sentQueries = () => signedIn.server.requests.to(query).map(({ body }) => String(Object(body).query));
+const where = (id: string, operator: string, value: unknown) => [new model.QueryParam({ id, operator, value })];
+
+test.for<Wanted>([
+  {},
+  { offset: 10, orderBy: 'Revenue' },
+  { queryNames: ['closingSoon'] },
+  { dynamicParams: where('StatusCode', 'in', ['WON', 'LOST']) },
+  { dynamicParams: where('Name', 'contains', 'no such name') },
+  { resourceName: 'tasks', queryNames: ['open'], orderBy: 'Subject' },
+])('a list is what the business objects have, and comes again offline: %j', async (wanted) => {
+  const page = await fetch(wanted);
+  expect(sentQueries()).toHaveLength(1);
+  expect(shown(page)).toEqual(shown(await fetchByRest(wanted)));
+  signedIn.phone.network.goOffline();
+  expect(shown(await fetch({ ...wanted, isLocalRequest: true }))).toEqual(shown(page));
+});
+
+test('asks with the conditions of the request, and for the types once', async () => {
+  const [page] = await Promise.all([fetch({ dynamicParams: where('Revenue', 'gte', 1000) }), fetch({ offset: 10 })]);
+  expect(sentQueries().join()).toContain('Revenue:{oper:GTE,value:1000}');
+  expect(page.getRowCount()).toBe(10);
+  expect(Math.min(...valuesOf(page, 'Revenue').map(Number))).toBeGreaterThanOrEqual(1000);
+  expect(signedIn.server.requests.to('GET /graphqlApi/describe')).toMatchObject([
+    { headers: { channel: 'mobile', apikey: 'key of the test', applicationid: util.Constants.APPLICATION_UUID } },
+  ]);
+});
+
+test.for([
+  { status: 503 },
+  { status: 200, body: { errors: [{ message: 'Too deep' }] } },
+  { drop: 'before the work' },
+] as const)('the business objects answer when GraphQL fails: %j', async (trouble) => {
+  const logged = vi.spyOn(log.VKCoreLogger.getLogger(), 'error');
+  signedIn.server.fail({ on: query, times: Number.POSITIVE_INFINITY, ...trouble });
+  expect((await fetch()).getRowCount()).toBe(10);
+  expect(signedIn.server.requests.to(rest)).toHaveLength(1);
+  expect(logged).toHaveBeenCalledWith('GQL request failed.  Trying PQEbc: ', expect.any(Error));
+});
+
+test('leaves to the business objects what it cannot ask, and all while it does not know its types', async () => {
+  const either = { queryNames: ['simpleSearch'], queryValues: { Name: 'pump', TargetPartyName: 'pump' } };
+  signedIn.server.fail({ on: 'GET /graphqlApi/describe', status: 503 });
+  expect((await fetch()).getRowCount()).toBe(10);
+  const later = vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 60_000);
+  await fetch(either).finally(() => later.mockRestore());
+  expect(signedIn.server.requests.to('GET /graphqlApi/describe').map(({ status }) => status)).toEqual([503, 200]);
+  expect([sentQueries(), signedIn.server.requests.to(rest).length]).toEqual([[], 2]);
+});
+
+test('a keyword changes nothing but the text looked for', async () => {
+  const odd = 'Zed "quoted"){nodes{x}} \\ #\nsecond line';
+  const row = await new services.DataManager().createRow('opportunities', DETAIL_VIEW);
+  row.put('Name', odd);
+  await new services.DataManager().commitRow(row);
+
+  await search('plain', ['opportunities', 'tasks']);
+  expect(valuesOf(await search(odd, ['opportunities', 'tasks']), 'Name')).toEqual([odd]);
+  const [plain, sent] = sentQueries();
+  expect(sent).toBe(plain?.replace('"plain"', JSON.stringify(odd)));
+  expect(valuesOf(await fetch({ dynamicParams: where('Name', 'equals', odd) }), 'Name')).toEqual([odd]);
+});
+
+test('a search finds records of each type as that type, after those that wait on the device', async () => {
+  const [name] = valuesOf(await fetch({ resourceName: 'tasks' }), 'AccountName').filter(Boolean);
+  await createOffline('opportunities', { Name: `More for ${name}` });
+  const rows = (await search(String(name), ['accounts', 'opportunities', 'tasks'])).getRows();
+  expect(sentQueries().at(-1)).toContain(`Global(keywords:${JSON.stringify(name)},limit:50)`);
+  expect(rows[0]?.get('Name')).toBe(`More for ${name}`);
+  expect(rows.map((row) => row._getResourceName())).toContain('accounts');
+  const tasks = rows.filter((row) => row._getResourceName() === 'tasks');
+  expect([...new Set(tasks.map((row) => row.get('ActivityFunctionCode')))]).toEqual(['TASK']);
+});
+
+test('a saved search finds what the search service finds, and comes again offline with what was created', async () => {
+  const { items } = Object(
+    (await signedIn.handler.invokeElasticGet('savedSearches/closing-soon/results?limit=10&entity=Opportunity')).data,
+  );
+  const names = items.map(({ Name }: { Name: string }) => Name);
+  const page = await fetch({ savedSearchQueryId: 'closing-soon' });
+  expect([sentQueries().length, valuesOf(page, 'Name')]).toEqual([1, names]);
+  expect(page.getSort()).toEqual([{ attribute: 'Revenue', direction: 'descending' }]);
+
+  signedIn.phone.network.goOffline();
+  await createOffline('opportunities', { Name: 'From the road' });
+  const stored = await fetch({ savedSearchQueryId: 'closing-soon', isLocalRequest: true });
+  expect(valuesOf(stored, 'Name')).toEqual(['From the road', ...names]);
+});
+
+test('a record comes with its children, can be saved twice, and shows a waiting change once', async () => {
+  const [OptyId] = valuesOf(await fetch(), 'OptyId');
+  const detail = { viewType: DETAIL_VIEW, queryValues: { OptyId }, fetchLimit: 50 };
+  const open = async (page: Promise<model.CollectionOfRows>) => {
+    const [row] = (await page).getRows();
+    if (!row) throw new Error('The record is missing');
+    return row;
+  };
+  const manager = new services.DataManager();
+  let row = await open(fetch(detail));
+  const lines = (await open(fetchByRest(detail))).getChildRowCount('ChildRevenue');
+  expect([row.getChildRowCount('ChildRevenue'), lines > 0]).toEqual([lines, true]);
+
+  for (const comment of ['first', 'second']) {
+    row.put('Comments', comment);
+    row = await manager.commitRow(row);
+  }
+  const saves = signedIn.server.requests.to('PATCH /crmRestApi/resources/latest/opportunities/:key');
+  expect(saves.map(({ status }) => status)).toEqual([200, 200]);
+
+  signedIn.phone.network.goOffline();
+  row = await open(fetch({ ...detail, isLocalRequest: true }));
+  Object.assign(row.getChildRow('ChildRevenue', row.addNewChildRow('ChildRevenue')) ?? {}, { Description: 'Seals' });
+  await manager.commitRow(row);
+  row = await open(fetch({ ...detail, isLocalRequest: true }));
+  expect([row.get('Comments'), row.getChildRowCount('ChildRevenue')]).toEqual(['second', lines + 1]);
+});
+
+test('the state that a kept record tells is that of the latest answer, whichever service gave it', async () => {
+  const [row] = (await fetch()).getRows();
+  const address = row && new services.RemoteDataProvider().findSelfLink(row);
+  await signedIn.handler.doFetch(String(address), 'PATCH', { WinProb: 1 }, await signedIn.handler.getRequestHeaders());
+  const page = ['opportunities', LIST_VIEW, ['default'], {}, 'default', 0, 10, remote] as const;
+  const latest = await new services.DataManager().fetchObjects(...page);
+  expect(shown(await fetch({ isLocalRequest: true }))).toEqual(shown(latest));
+});
+
+test('lists of values, orders and the names of saved searches come from its description', async () => {
+  const broker = services.DataBroker.getInstance();
+  const stages = await services.LOVDataProvider.getInstance().getLovFromRemote('opportunities', 'StatusCode');
+  expect(stages).toContainEqual(expect.objectContaining({ LookupCode: 'OPEN', Meaning: 'Open' }));
+  expect(signedIn.server.requests.to('GET /crmRestApi/resources/latest/lookups')).toEqual([]);
+  expect(await broker.getSortableFields('opportunities', [{ name: 'OptyId' }, { name: 'WinProb' }])).toEqual([
+    { name: 'WinProb', label: 'Win probability' },
+    { name: 'RelevanceScore' },
+  ]);
+  expect(await broker.getSavedsearchMatchedList(['tasks'], 'my overdue tasks')).toContainEqual(
+    expect.objectContaining({ id: 'overdue-tasks' }),
+  );
+  expect(await broker.getSavedsearchMatchedList(['tasks'], 'upcoming appointments')).toEqual([]);
+});
+
+test('the search service answers searches and saved searches when GraphQL fails', async () => {
+  signedIn.server.fail({ on: query, times: Number.POSITIVE_INFINITY, status: 503 });
+  expect(valuesOf(await search('Adare Creamery', ['accounts', 'leads']), 'OrganizationName')).toContain(
+    'Adare Creamery',
+  );
+  expect((await fetch({ savedSearchQueryId: 'won-opportunities' })).getRowCount()).toBeGreaterThan(0);
+  expect(sentQueries()).toHaveLength(2);
+});
