@@ -32,6 +32,8 @@ export const homeCards = [
     resource: 'leads',
     id: 'leads',
     queryName: 'toFollow',
+    // Only the search service adds up.
+    savedSearchQuuid: 'open-leads',
     renderCount: true,
     aggregationField: [{ id: 'BudgetAmount', name: 'BudgetAmount' }],
     ...forAdministrators,

@@ -7,9 +7,8 @@ export const homeCards = {
     TASKS_CARD: 'Tasks card',
     VISUALIZATION_CHART: 'Chart of {0}',
   },
-  actions: { actOnThis: 'Act on this', dontActOnThis: 'Dismiss' },
   biReports: { NOT_AVAILABLE_OFFLINE_MESSAGE: 'Report {0} opens again as soon as you are back online.' },
-  errorMessages: { BIREPORT_DETAIL_NO_RESULTS: 'This report found nothing.', NO_CONNECTION: 'No connection' },
+  errorMessages: { BIREPORT_DETAIL_NO_RESULTS: 'This report found nothing.' },
   home: {
     APPOINTMENT: 'Appointments',
     APPOINTMENT_LINK: 'See all appointments',

@@ -43,3 +43,15 @@ test.for([
   );
   expect(days).toEqual([-2, 0, 0, 0, 1, 1, 2, 2, 4, 5, 6]);
 });
+
+test('the search service adds up the budgets of leads, and knows them for money', async () => {
+  await connect();
+  await signIn();
+  const settings = await services.AppSettingsProvider.getInstance().getHomePageSettings();
+  const setting = settings?.find(({ resource }) => resource === 'leads');
+  const elastic = { queryId: setting?.savedSearchQuuid, aggregations: setting?.aggregationField };
+  await store.dispatch(actions.fetchHomePageCard('home', { objectName: 'leads', elastic, useElastic: true }, setting));
+  expect((await answerFor('leads'))?.aggregations).toMatchObject([{ BudgetAmount: { sum: expect.any(Number) } }]);
+  const field = await services.ElasticEntityHandler.getInstance().getElasticFieldDefinition('leads', 'BudgetAmount');
+  expect(field?.attributeType).toBe('Currency');
+});

@@ -43,5 +43,6 @@ export function formatAmount(
 export async function getFormattedAmount({ cardSetting }: CardData, amount: string): Promise<string> {
   const name = cardSetting?.aggregationField?.[0]?.name;
   if (!name) return amount;
-  return formatAmount(amount, undefined, await getCorporateCurrency());
+  const field = await services.ElasticEntityHandler.getInstance().getElasticFieldDefinition(cardSetting.resource, name);
+  return formatAmount(amount, field, await getCorporateCurrency());
 }

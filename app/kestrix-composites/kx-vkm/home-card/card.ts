@@ -1,12 +1,11 @@
 import { Config } from 'kxs/kxconfig';
-import { Translations } from 'kxs/kxtranslation';
 import { cards } from '../../../i18n/cards.ts';
+import { errorInfo } from '../../../i18n/errorInfo.ts';
 import { homeCards } from '../../../i18n/homeCards.ts';
 import { isEmpty } from '../../../templates/record.ts';
 import type { SuggestionKey } from '../../../templates/suggestionCards.ts';
 
-void Config.addStrings({ root: cards });
-void Config.addStrings({ root: homeCards });
+for (const root of [cards, errorInfo, homeCards]) void Config.addStrings({ root });
 
 export interface TaskCount {
   readonly value: number;
@@ -58,9 +57,6 @@ export interface Card {
   readonly link?: string;
   readonly itemKey?: SuggestionKey;
 }
-
-export const translate = (key: string, ...values: readonly unknown[]) =>
-  Translations.getTranslatedString(key, ...values);
 
 export const textOf = (value: unknown) => (isEmpty(value) ? '' : String(value));
 

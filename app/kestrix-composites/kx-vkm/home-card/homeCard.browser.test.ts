@@ -1,3 +1,4 @@
+import { SimulatedPhone } from 'platform/simulated';
 import { afterAll, afterEach, beforeAll, expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { type Runtime, services } from 'vkcore';
@@ -9,10 +10,11 @@ import './index.ts';
 
 const host = document.createElement('div');
 host.dataset.kxBindingProvider = 'none';
+const phone = new SimulatedPhone();
 let runtime: Runtime;
 
 beforeAll(async () => {
-  runtime = await startOffline();
+  runtime = await startOffline(phone);
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
 });
@@ -98,19 +100,18 @@ test.each([
   await show({ resourceName, showHideView: true }).text.toContain(message);
 });
 
-test('news open in a window that cannot reach the app, and only their link leads to all', async () => {
+test('news open on the web or not at all, and only their link leads to the others', async () => {
   const cardSetting = { resource: 'lumafact' };
   const newsAt = (url: string) => ({
     cardSetting,
     homeObject: { data: { entries: [{ title: 'Plant opens', url, sources: [{ object_type: 'news' }] }] } },
   });
   const { card, raised } = show({ resourceName: 'lumafact', item: newsAt('https://news.example/1') });
-  await expect
-    .poll(() => card.querySelector('a'))
-    .toMatchObject({ href: 'https://news.example/1', target: '_blank', rel: 'noopener noreferrer' });
-  card.item = newsAt('javascript:alert(1)');
+  await userEvent.click(page.getByRole('link', { name: 'Plant opens' }));
+  card.item = newsAt('vkm://settings');
   await expect.poll(() => card.querySelector('a')?.hasAttribute('href')).toBe(false);
   await userEvent.click(page.getByText('Plant opens'));
   await press('View all (1)');
+  await expect.poll(() => phone.links.opened).toEqual(['https://news.example/1']);
   expect(raised).toEqual([{ type: 'lumafact', header: 'Company news', card: cardSetting }]);
 });

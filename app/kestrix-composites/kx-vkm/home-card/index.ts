@@ -4,6 +4,7 @@ import type { CardSetting } from './item.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { homeCardViewModel } from './viewModel.ts';
+import '../shared/index.ts';
 import './styles.css';
 
 export type { CardActionDetail, CardButtonActionDetail, HomeCardProperties, SuggestionAction } from './contract.ts';

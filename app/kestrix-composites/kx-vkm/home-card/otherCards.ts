@@ -4,7 +4,8 @@ import { readOpenSuggestions } from '../../../templates/salesSuggestions.ts';
 import { getSuggestionItemKey } from '../../../templates/suggestionCards.ts';
 import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
-import { type Card, textOf, translate } from './card.ts';
+import { translate } from '../shared/translate.ts';
+import { type Card, textOf } from './card.ts';
 import { type CardData, type CardSetting, type CompanyNewsItem, type ReportChartItem, rowsOf } from './item.ts';
 
 /** Only leads somewhere. */

@@ -3,8 +3,9 @@ import { groupTasks } from '../../../records/taskGroups.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
+import { translate } from '../shared/translate.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
-import { type Appointment, type Card, listOf, textOf, translate } from './card.ts';
+import { type Appointment, type Card, listOf, textOf } from './card.ts';
 import { type CardData, type CardLists, type CardSetting, hasMore, rowsOf } from './item.ts';
 
 type Place = 'header' | 'title' | 'footer';

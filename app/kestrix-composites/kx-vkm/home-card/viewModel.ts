@@ -1,8 +1,11 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
+import { raise, takeTap } from '../shared/elementEvents.ts';
+import { openWebLink } from '../shared/externalLinks.ts';
+import { translate } from '../shared/translate.ts';
 import { buildCard } from './buildCard.ts';
-import { type Card, translate } from './card.ts';
+import type { Card } from './card.ts';
 import { type HomeCardEvents, type HomeCardProperties, suggestionActions } from './contract.ts';
 import type { CardSetting, HomeCardItem } from './item.ts';
 
@@ -57,11 +60,15 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
     this.#raiseCardAction({ renderList: true });
   };
 
+  readonly openExternalURL = (event: Event): void => {
+    event.preventDefault();
+    openWebLink(this.card.value.news?.url);
+  };
+
   readonly openLumafactListPage = (): void => this.#raiseCardAction({ card: this.#cardSetting });
 
   readonly suggestionActionClickHandler = (event: Event): void => {
-    event.stopPropagation();
-    event.preventDefault();
+    takeTap(event);
     const { currentTarget: button } = event;
     const id = suggestionActions.find((name) => button instanceof HTMLElement && button.dataset.action === name);
     if (!id) return;
@@ -118,6 +125,6 @@ export class homeCardViewModel implements ViewModel<HomeCardProperties> {
   }
 
   #raise<Type extends keyof HomeCardEvents>(type: Type, detail: HomeCardEvents[Type]): void {
-    this.context.element.dispatchEvent(new CustomEvent(type, { detail }));
+    raise(this.context.element, type, detail);
   }
 }
