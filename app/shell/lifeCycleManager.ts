@@ -81,9 +81,10 @@ async function loadPageParts(): Promise<void> {
 }
 
 async function loadSignedInParts(): Promise<void> {
+  const { ended } = Runtime.current;
   try {
     const { completeSignedInParts } = await import('./signedInParts.ts');
-    completeSignedInParts();
+    if (!ended.aborted) completeSignedInParts();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('The dock and the banner could not be loaded: ', error);
   }

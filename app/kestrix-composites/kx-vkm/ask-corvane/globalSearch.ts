@@ -9,6 +9,9 @@ export const currentStateId = 'ask-corvane';
 
 const limit = 100;
 
+const readEntry = () => state.store.getState().search[currentStateId];
+const isOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
+
 /** What the user asked for, and what the store has answered so far. */
 export class GlobalSearch {
   /** Empty while the recent records are shown. */
@@ -39,17 +42,20 @@ export class GlobalSearch {
 
   constructor(private readonly onCardsShown: () => void) {}
 
-  /** Through one type, or through all. Without a text it asks for the records that the user opened last. */
-  run(searchText: string, resourceName?: string): void {
+  /** Through one type, or through all. Without a text it asks for the records that the user opened last. Never rejects. */
+  async run(searchText: string, resourceName?: string): Promise<void> {
     this.reset();
     this.searchText.value = searchText;
-    this.#question = { isCapped: searchText !== '' && resourceName === undefined };
+    const question = { isCapped: searchText !== '' && resourceName === undefined };
+    this.#question = question;
     const resourceNames = resourceName === undefined ? null : [resourceName];
-    void state.store.dispatch(
+    await state.store.dispatch(
       searchText
         ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit })
         : actions.recentSearchObjects(currentStateId, null),
     );
+    // Where the company keeps no records on the phone, nobody answers without a network.
+    if (question === this.#question && readEntry()?.isLoading && isOffline()) this.#fail('There is no network');
   }
 
   /** Also of answers that are still to come. */
@@ -66,7 +72,7 @@ export class GlobalSearch {
 
   /** To be called when the entry in the store has changed. Never rejects. */
   async receive(): Promise<void> {
-    const entry = state.store.getState().search[currentStateId];
+    const entry = readEntry();
     // While it loads, the entry still holds the rows or the error of the search before.
     if (!this.#question || !entry || entry.isLoading) return;
     if (entry.error) {
@@ -108,7 +114,7 @@ export class GlobalSearch {
   /** Cards that the phone has found stay. */
   #fail(error: unknown): void {
     log.VKCoreLogger.getLogger().error('The global search failed: ', error);
-    this.failure.value = services.DeviceInfoProvider.getInstance().isOffline() ? 'erroroffline' : 'error';
+    this.failure.value = isOffline() ? 'erroroffline' : 'error';
     if (!this.#rows?.length) this.loading.value = false;
   }
 }

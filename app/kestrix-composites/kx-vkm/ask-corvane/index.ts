@@ -8,6 +8,7 @@ import 'kxs/kxbutton';
 import 'kxs/kxinputtext';
 import '../error-info/index.ts';
 import '../navigation-strip/index.ts';
+import '../selector-card/index.ts';
 import './styles.css';
 import './search.css';
 

@@ -26,7 +26,9 @@ const pause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
 export class SearchSheet {
   readonly expanded = observable(false);
   readonly search = new GlobalSearch(() => this.#highlightSoon());
-  readonly filter = new SearchFilter(() => this.search.run(this.search.searchText.peek(), this.filter.resourceName));
+  readonly filter = new SearchFilter(
+    () => void this.search.run(this.search.searchText.peek(), this.filter.resourceName),
+  );
   readonly placeholders = Array.from({ length: 10 }, (_, row) => row);
 
   readonly #keyboard = new KeyboardRoom();
@@ -128,6 +130,6 @@ export class SearchSheet {
   #search(text: string): void {
     if (text) logGesture(UserActionType.GLOBAL_SEARCH_SEARCH_ACTION);
     else this.filter.reset();
-    this.search.run(text, this.filter.resourceName);
+    void this.search.run(text, this.filter.resourceName);
   }
 }

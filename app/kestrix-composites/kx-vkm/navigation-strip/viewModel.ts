@@ -3,6 +3,7 @@ import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs
 import { computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { model, services, state } from 'vkcore';
+import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
@@ -10,7 +11,7 @@ import { subscribeToPath } from '../../../shell/storePaths.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { Constants } from '../../../vocabulary/index.ts';
-import { openWebLink } from './openWebLink.ts';
+import { openWebLink } from '../shared/externalLinks.ts';
 
 /** An item of the menu, or the entry of the changes that wait. */
 export type ItemSelection = NavigationItem | { readonly name: typeof Constants.ROUTER_STATE_PENDING_SYNC };
@@ -53,10 +54,14 @@ export class navigationStripViewModel implements ViewModel<Properties> {
     logGesture(model.UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
     event.stopPropagation();
     event.preventDefault();
-    if (item.link) void openWebLink(item.link);
+    openWebLink(item.link);
   };
 
   readonly pendingSyncSelected = (): void => this.#raise({ name: Constants.ROUTER_STATE_PENDING_SYNC });
+
+  /** The Tab key passes over the first entry, which has the focus at the start. */
+  readonly handleKey = (event: KeyboardEvent) =>
+    followArrowKeys(event, [...this.context.element.querySelectorAll<HTMLElement>('.navigation-item')]);
 
   /** The menu is pushed back to where it came from. */
   readonly handleSwipe = ({ gesture }: RecognizedGestureEvent): void => {

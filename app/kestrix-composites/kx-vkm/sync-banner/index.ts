@@ -6,7 +6,13 @@ import { syncBannerViewModel } from './viewModel.ts';
 import 'kxs/kxprogress-bar';
 import './styles.css';
 
+declare global {
+  interface HTMLElementTagNameMap {
+    /** Follows the network and the store by itself, so it has no properties, methods or events. */
+    'kx-vkm-sync-banner': HTMLElement;
+  }
+}
+
 void Config.addStrings({ root: syncBanner });
 
-/** Follows the network and the store by itself, so it has no properties, methods or events. */
 Composite.register('kx-vkm-sync-banner', { view, viewModel: syncBannerViewModel, metadata: {} });

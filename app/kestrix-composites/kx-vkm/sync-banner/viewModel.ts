@@ -1,8 +1,9 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { batch, computed, observable, watch } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { services, state } from 'vkcore';
+import { actions, services, state } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
+import { isAppReady } from '../../../navigation/arrival.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
@@ -132,6 +133,8 @@ export class syncBannerViewModel implements ViewModel {
     this.totalRecordsToSync = readQueue().length;
     this.syncProgressValue.value = 0;
     this.showReconnectedBanner.value = true;
+    // Or nothing would be sent, and the banner would stay, until the user opens a list or a record.
+    if (isAppReady()) void state.store.dispatch(actions.processPendingTransactionQ());
   }
 
   #readLastSync(): void {

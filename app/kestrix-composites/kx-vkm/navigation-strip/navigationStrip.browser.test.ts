@@ -1,0 +1,44 @@
+import { beforeEach, expect, it } from 'vitest';
+import { actions, state } from 'vkcore';
+import { createNavigationTracker, getNavigationTracker } from '../../../navigation/navigationTracker.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { publishQueue } from '../sync-banner/sampleQueue.ts';
+import './index.ts';
+
+const pack = usePackPage();
+
+beforeEach(() => void createNavigationTracker());
+
+const accounts = { name: 'accounts', label: 'Accounts', icon: 'building' };
+const suggestions = { name: 'salesSuggestions', label: 'Suggestions', icon: 'lightbulb' };
+const link = (label: string, address: string) =>
+  ({ name: label, label, link: address, isWebLinkFeature: true }) as const;
+
+const idsOf = (selector: string) => () => [...document.querySelectorAll(selector)].map(({ id }) => id);
+
+it('reports what is chosen, and opens links that lead to the web by itself', async () => {
+  const items = [accounts, link('Wiki', 'https://wiki.test/'), link('Script', 'javascript://%0Aalert(1)')];
+  const chosen = hear(await pack.show('kx-vkm-navigation-strip', { items }), 'itemSelection');
+  publishQueue(3);
+  for (const name of ['Script', 'Wiki', 'Accounts', '3 changes waiting']) await press(name);
+  expect(chosen.map(([, item]) => item)).toEqual([accounts, { name: 'pendingSync' }]);
+  expect(pack.phone().links.opened).toEqual(['https://wiki.test/']);
+});
+
+it('follows where the user is, the network and the preparing of offline data', async () => {
+  const strip = await pack.show('kx-vkm-navigation-strip', { items: [suggestions, accounts] });
+  getNavigationTracker().value = 'accounts';
+  await expect.poll(idsOf('.navigation-item-selected')).toEqual(['Accounts']);
+  pack.phone().network.goOffline();
+  await expect.poll(idsOf('.navigation-item')).toEqual(['Accounts']);
+  pack.phone().network.goOnline();
+  await expect.poll(idsOf('.navigation-item')).toEqual(['Suggestions', 'Accounts']);
+
+  const progress = () => /\d+ %/.exec(strip.textContent)?.[0];
+  expect(progress()).toBe('0 %');
+  for (const type of ['accounts', 'leads']) state.store.dispatch(actions.traversalEntitySuccess(type, true, 1 / 3));
+  state.store.dispatch(actions.traversalEntityError('tasks', 'Refused'));
+  await expect.poll(progress).toBe('67 %');
+  state.store.dispatch(actions.traversalEntitySuccess('tasks', true, 1 / 3));
+  await expect.poll(progress).toBeUndefined();
+});

@@ -1,0 +1,42 @@
+import { bindNodes } from 'kxs/kxbinding';
+import { expect, it, onTestFinished } from 'vitest';
+import page from '../index.html?raw';
+import { startOffline } from '../navigation/sampleRecord.ts';
+import { AppController } from './appController.ts';
+import { callPageElement } from './pageElements.ts';
+import { placePageParts } from './pageParts.ts';
+import './signedInParts.ts';
+
+it('has the dialogs beside every screen, and banner and drawer only past the login', async () => {
+  const runtime = await startOffline();
+  const host = document.createElement('div');
+  host.innerHTML = page.slice(page.indexOf('<div id="globalBody"'), page.indexOf('</body>'));
+  document.body.append(host);
+  onTestFinished(() => runtime.end());
+  const controller = new AppController();
+  bindNodes(host, { $data: controller });
+  placePageParts();
+
+  const dialogs = ['#actionSheet', '#alertBox', '#contextualActionSheet'];
+  const [banner, drawer] = ['kx-vkm-sync-banner', '#askCorvane'];
+  const present = () => [...dialogs, banner, drawer].filter((part) => host.querySelector(part));
+  const show = (name: string) => Reflect.set(controller.moduleConfig, 'value', { view: [], currentViewName: name });
+  expect(present()).toEqual(dialogs);
+  for (const [name, ...parts] of [['devAuthenticator', banner], ['login'], ['home', banner, drawer]] as const) {
+    show(name);
+    await expect.poll(present).toEqual([...dialogs, ...parts]);
+  }
+
+  show('login');
+  await expect.poll(present).toEqual(dialogs);
+  // A screen may speak to the drawer before that is ready.
+  const arrivals = new MutationObserver(() => {
+    if (!host.querySelector(drawer)) return;
+    arrivals.disconnect();
+    callPageElement('askCorvane', 'hide');
+  });
+  arrivals.observe(host, { childList: true, subtree: true });
+  show('edit');
+  await expect.poll(() => host.querySelector(`${drawer}[hidden]`)).not.toBeNull();
+  host.remove();
+});
