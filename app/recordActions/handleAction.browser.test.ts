@@ -303,7 +303,7 @@ describe('actions that go to another app', () => {
     await expect.poll(() => phone.links.opened).toEqual(['mailto:tom@us.ie,ann@c.ie?subject=Q%26A%20on%20site']);
     ApplicationCacheService.getInstance().set(Constants.EMM_MAIL_CLIENT_KEY, 'outlook');
     handleRecommendationOverlayContactCardActions({ id: 'EMAIL' }, stateId, undefined, contact, 'accounts');
-    await expect.poll(() => phone.links.opened[1]).toBe('ms-outlook://emails/new?to=ciara@c.ie');
+    await expect.poll(() => phone.links.opened[1]).toBe('ms-outlook://emails/new?to=ciara%40c.ie');
   });
 
   it('has nothing logged of a mail that no app took', async () => {

@@ -1,15 +1,8 @@
 import { device, log, Runtime } from 'vkcore';
-import { getConfigValue } from '../config/emmUtils.ts';
+import { readMailClient } from '../config/mailClient.ts';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
-import { Constants } from '../vocabulary/index.ts';
 import { type DeviceActionKind, deviceAddress } from './deviceAddress.ts';
 import { textOf } from './texts.ts';
-
-async function readMailClient(): Promise<string> {
-  const key = Constants.EMM_MAIL_CLIENT_KEY;
-  return ApplicationCacheService.getInstance().get<string>(key) || getConfigValue(key);
-}
 
 /** Opens the phone's dialler, messages or mail, and tells whether it did. Where it cannot, the user is told. */
 export async function openDeviceAction(

@@ -1,9 +1,8 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable, unwrap } from 'kxs/kxobservable';
-import { getConfigValue } from '../../../config/emmUtils.ts';
+import { readMailClient } from '../../../config/mailClient.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
-import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
-import { EMM_MAIL_CLIENT_KEY } from '../../../vocabulary/managedKeys.ts';
+import { deviceAddress } from '../../../recordActions/deviceAddress.ts';
 import { type ContactWay, contactWays } from '../shared/contactWays.ts';
 import { type ButtonAction, buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
 import { openMap, openWebLink, toWebLink } from '../shared/externalLinks.ts';
@@ -56,9 +55,8 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   }
 
   get contactLink(): string {
-    const { way, text } = this;
-    const isOutlook = way === contactWays.email && this.defaultMailClient.value === 'outlook';
-    return isOutlook ? `ms-outlook://emails/new?to=${encodeURIComponent(text)}` : way.scheme + text;
+    const kind = this.way === contactWays.email ? 'email' : 'phone';
+    return deviceAddress(kind, this.text, '', { mailClient: this.defaultMailClient.value });
   }
 
   get linkText(): string {
@@ -96,7 +94,6 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   }
 
   async #readMailClient(): Promise<void> {
-    const cached = ApplicationCacheService.getInstance().get<string>(EMM_MAIL_CLIENT_KEY);
-    this.defaultMailClient.value = cached || (await getConfigValue(EMM_MAIL_CLIENT_KEY));
+    this.defaultMailClient.value = await readMailClient();
   }
 }
