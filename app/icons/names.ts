@@ -65,6 +65,7 @@ export const icons = {
   menu: 'list',
   message: 'chat-left-text-fill',
   microphone: 'mic-fill',
+  minus: 'dash-lg',
   news: 'newspaper',
   notes: 'journal-text',
   overflow_horizontal: 'three-dots',

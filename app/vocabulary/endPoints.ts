@@ -5,6 +5,8 @@ declare global {
     /** The service that finds addresses for the nearby map, and the eight characters that give access to it. */
     readonly VITE_GEOCODER_HOST?: string;
     readonly VITE_GEOCODER_CODE?: string;
+    /** The address of a map style with streets. The content policy has to allow it, and what it names. */
+    readonly VITE_MAP_STYLE?: string;
   }
 }
 
@@ -40,5 +42,7 @@ export const HOST_CONNECTION_CHECK_END_POINT = '/crmRestApi/resources/latest';
 export const ADDRESS_GEOGRAPHY_END_POINT = '/crmRestApi/resources/latest/addressGeographies';
 /** A whole address, which the encoded search text follows. */
 export const PINDREL_SEARCH_END_POINT = `https://${geocoderHost}/AppID${geocoderCode}/geocoder/resources/gcsearch?limit=10&q=`;
+/** A whole address. Without one, maps show the outlines of countries alone. */
+export const MAP_STYLE_END_POINT = import.meta.env.VITE_MAP_STYLE ?? '';
 export const SUI_DEEPLINK_END_POINT = '/crmUI/faces/QuorlOverview?qvdGlobalItemNodeId=';
 export const SUI_DEEPLINK_END_POINT_SR = '/hlvnUI/faces/deeplink?objType=';

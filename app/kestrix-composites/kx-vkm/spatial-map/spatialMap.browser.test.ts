@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { log } from 'vkcore';
+import { hear, press, usePackPage } from '../packPage.ts';
+import type { MapMarker, SpatialMapElement } from './index.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const london = { latitude: 51.5, longitude: -0.12 };
+const cork = { latitude: 51.9, longitude: -8.47 };
+
+function addMarkers(map: SpatialMapElement, objectName: string, ...places: readonly MapMarker['coordinates'][]): void {
+  const type = { objectName, objectLabel: objectName, primaryKeyName: 'Id', iconName: '' };
+  const markers = places.map((coordinates, primaryKeyValue) => ({ ...type, primaryKeyValue, coordinates }));
+  map.addDataset({ name: 'nearby-object-markers', markers });
+}
+
+async function showMap(properties: Partial<SpatialMapElement> = {}) {
+  const map = await show('kx-vkm-spatial-map', { center: london, zoomLevel: 11, ...properties });
+  map.style.cssText = 'width: 360px; height: 400px; --target: 44px';
+  return { map, heard: hear(map, 'mapZoom', 'mapPan', 'mapClick', 'mapPinSelect') };
+}
+
+const ground = page.getByRole('region', { name: 'Map' });
+const ownPlace = page.getByRole('img', { name: 'You are here' });
+const pinsOf = (map: Element) => [...map.querySelectorAll<HTMLElement>('.spatial-map-pin:not([hidden])')];
+
+function expectMiddle(map: SpatialMapElement, { latitude, longitude }: typeof london): void {
+  const { north = 0, south = 0, west = 0, east = 0 } = map.getBounds() ?? {};
+  expect([(north + south) / 2, (west + east) / 2]).toEqual([expect.closeTo(latitude), expect.closeTo(longitude)]);
+}
+
+afterEach(() => {
+  vi.restoreAllMocks();
+});
+
+describe.each(['as the browser can', 'without WebGL'])('drawn %s', (way) => {
+  beforeEach(() => {
+    if (way === 'without WebGL') vi.spyOn(HTMLCanvasElement.prototype, 'getContext').mockReturnValue(null);
+  });
+
+  it('goes where the screen says, and tells only what the user does', async () => {
+    const { map, heard } = await showMap({ currentLocation: cork });
+    await expect.element(ownPlace).toBeInTheDocument();
+    expectMiddle(map, cork);
+    map.currentLocation = null;
+    expect(ownPlace.query()).toBeNull();
+    expectMiddle(map, cork);
+    Object.assign(map, { center: { ...london }, zoomLevel: 9 });
+    expectMiddle(map, london);
+
+    await ground.click({ position: { x: 20, y: 20 } });
+    await press('Zoom out');
+    ground.element().focus();
+    await userEvent.keyboard('{ArrowRight}');
+    await expect
+      .poll(() => heard)
+      .toEqual([
+        ['mapClick', null],
+        ['mapZoom', { zoom: 8, center: { lat: expect.closeTo(51.5), lng: expect.closeTo(-0.12) } }],
+        ['mapPan', { zoom: expect.closeTo(8), center: { lat: expect.closeTo(51.5), lng: expect.closeTo(0.155) } }],
+      ]);
+  });
+
+  it('takes the end of a drag for no tap', async () => {
+    const { heard } = await showMap();
+    await ground.dropTo(ground, { sourcePosition: { x: 100, y: 100 }, targetPosition: { x: 200, y: 100 } });
+    await expect.poll(() => heard.map(([name]) => name)).toEqual(['mapPan']);
+  });
+
+  it('leaves nothing behind, and comes back with its pins', async () => {
+    const { map } = await showMap();
+    addMarkers(map, 'Account', [51.5, -0.12]);
+    await expect.element(ground).toBeInTheDocument();
+    const { parentElement } = map;
+    map.remove();
+    await expect.poll(() => map.querySelector('canvas, svg')).toBeNull();
+    parentElement?.append(map);
+    await expect.poll(() => pinsOf(map)).toHaveLength(1);
+  });
+});
+
+it('gives the records of one place one pin, also those that come before the map', async () => {
+  const { map, heard } = await showMap();
+  addMarkers(map, 'Account', [51.5, -0.12], [51.52, -0.1], [cork.latitude, cork.longitude]);
+  addMarkers(map, 'Contact', [51.5, -0.12]);
+  const drawn = () => pinsOf(map).map(({ ariaLabel, style }) => `${ariaLabel} ${style.translate}`);
+  await expect.poll(drawn).toEqual(['2 records 0px', 'Account 58.3px -93.6px']);
+
+  await press('2 records');
+  const markers = [{ objectName: 'Account' }, { objectName: 'Contact' }];
+  expect(heard).toMatchObject([['mapPinSelect', { pinId: '51.5,-0.12', ...london, markers }]]);
+  map.selectPin('51.5,-0.12');
+  expect(pinsOf(map).map(({ ariaPressed }) => ariaPressed)).toEqual(['true', 'false']);
+
+  map.removeMarkersByKey([0, 1], 'Account');
+  expect(drawn()).toEqual(['Contact 0px']);
+  map.removeMarkers();
+  expect(drawn()).toEqual([]);
+});
+
+it('logs why there is no map, and still takes orders', async () => {
+  const error = vi.spyOn(log.VKCoreLogger.getLogger(), 'error').mockImplementation(() => {});
+  const { map } = await showMap({ center: null });
+  map.center = london;
+  addMarkers(map, 'Account', [51.5, -0.12]);
+  expect(error.mock.calls).toEqual([
+    ['{"name":"Error","message":"The map has no centre"}', 'CorvaneMapsBasicViewModel: connected'],
+  ]);
+});

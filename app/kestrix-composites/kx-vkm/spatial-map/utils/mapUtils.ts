@@ -1,0 +1,159 @@
+import { Translations } from 'kxs/kxtranslation';
+import type { MapBounds, MapDataset, MapEvents, MapMarker, MapPoint } from '../types.ts';
+import { Pins } from './pins.ts';
+import { boundsOf, limitView, type MapView } from './projection.ts';
+import { loadRenderer, type Renderer } from './renderer.ts';
+
+export interface MapStart {
+  readonly element: HTMLElement;
+  readonly initZoom: number;
+  readonly initLat: number;
+  readonly initLon: number;
+}
+
+/** Renderers round a little. */
+const differ = (one: number, other: number) => Math.abs(one - other) > 1e-7;
+const differInPlace = (one: MapPoint, other: MapPoint) =>
+  differ(one.latitude, other.latitude) || differ(one.longitude, other.longitude);
+
+/** Knows what one map shows. So it takes every order at any time, also while nothing draws it yet, or any more. */
+export class MapUtils {
+  readonly #pins = new Pins();
+  #container: HTMLElement | undefined;
+  #renderer: Renderer | undefined;
+  #ended: AbortController | undefined;
+  #size = { width: 0, height: 0 };
+  #view: MapView = { latitude: 0, longitude: 0, zoom: 0 };
+  /** The last view that the screen has set or heard of. */
+  #knownView = this.#view;
+  #wasDragged = false;
+
+  /** Loads the renderer and the outlines, which no page needs before its first map. */
+  async initializeMap({ element: container, initZoom, initLat, initLon }: MapStart): Promise<void> {
+    this.destroy();
+    this.#ended = new AbortController();
+    const { signal } = this.#ended;
+    this.#container = container;
+    this.#show({ latitude: initLat, longitude: initLon, zoom: initZoom });
+    const [createRenderer, outlines] = await Promise.all([
+      loadRenderer(),
+      import('./outlines.ts').then(({ loadOutlines }) => loadOutlines()),
+    ]);
+    if (signal.aborted) return;
+    this.#renderer = createRenderer({
+      container,
+      outlines,
+      view: this.#view,
+      label: Translations.getTranslatedString('map.MAP'),
+      moved: (view) => this.#follow(view),
+      rested: () => this.#tellMove(),
+    });
+    const { surface } = this.#renderer;
+    surface.append(this.#pins.layer);
+    surface.addEventListener('pointerdown', () => this.#beginGesture(), { signal });
+    surface.addEventListener('click', (event) => this.#tellTap(event), { signal });
+    const sizes = new ResizeObserver(() => {
+      this.#size = { width: container.clientWidth, height: container.clientHeight };
+      this.#placePins();
+    });
+    sizes.observe(container);
+    signal.addEventListener('abort', () => sizes.disconnect());
+  }
+
+  /** Gives the WebGL context back, of which a page has only a few. */
+  destroy(): void {
+    this.#ended?.abort();
+    this.#renderer?.destroy();
+    this.#renderer = undefined;
+  }
+
+  /** Goes to where the user is, and marks the place. */
+  updateMapCenter(latitude: number, longitude: number): void {
+    this.#pins.setLocation({ latitude, longitude });
+    this.setMapCenter({ latitude, longitude });
+  }
+
+  removeCurrentLocation(): void {
+    this.#pins.setLocation(undefined);
+  }
+
+  setMapCenter({ latitude, longitude }: MapPoint): void {
+    this.#show({ ...this.#view, latitude, longitude });
+  }
+
+  setMapZoomLevel(zoom: number): void {
+    this.#show({ ...this.#view, zoom });
+  }
+
+  /** As the user's own doing. */
+  zoomBy(steps: number): void {
+    this.#follow({ ...this.#view, zoom: this.#view.zoom + steps });
+    this.#renderer?.show(this.#view);
+    this.#tellMove();
+  }
+
+  addDataset({ markers }: MapDataset): void {
+    this.#pins.add(markers);
+    this.#placePins();
+  }
+
+  removeDataset(): void {
+    this.#pins.clear();
+  }
+
+  removeDatasetByKey(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void {
+    this.#pins.remove(keys, objectName);
+  }
+
+  selectPin(pinId: string | null): void {
+    this.#pins.select(pinId);
+  }
+
+  getBounds(): MapBounds | undefined {
+    return this.#container && boundsOf(this.#view, this.#container.clientWidth, this.#container.clientHeight);
+  }
+
+  #show(wanted: MapView): void {
+    const view = limitView(wanted);
+    if (!Object.values(view).every(Number.isFinite)) return;
+    // Screens hand back the centre that they were told. That must not stop the user's next gesture.
+    if (differInPlace(view, this.#view) || differ(view.zoom, this.#view.zoom)) this.#renderer?.show(view);
+    this.#view = view;
+    this.#knownView = view;
+    this.#placePins();
+  }
+
+  #beginGesture(): void {
+    this.#wasDragged = false;
+  }
+
+  #follow(view: MapView): void {
+    this.#wasDragged = true;
+    this.#view = limitView(view);
+    this.#placePins();
+  }
+
+  #placePins(): void {
+    this.#pins.place(this.#view, this.#size.width, this.#size.height);
+  }
+
+  #tellMove(): void {
+    const [before, view] = [this.#knownView, this.#view];
+    this.#knownView = view;
+    const detail = { zoom: view.zoom, center: { lat: view.latitude, lng: view.longitude } };
+    if (differ(before.zoom, view.zoom)) this.#raise('mapZoom', detail);
+    else if (differInPlace(before, view)) this.#raise('mapPan', detail);
+  }
+
+  #tellTap({ target, detail: clicks }: MouseEvent): void {
+    // A mouse also clicks at the end of a drag. A key counts no clicks.
+    if ((this.#wasDragged && clicks > 0) || !(target instanceof Node)) return;
+    const pin = this.#pins.find(target);
+    if (pin) this.#raise('mapPinSelect', pin);
+    else this.#raise('mapClick', null);
+  }
+
+  #raise<Name extends keyof MapEvents>(name: Name, detail: MapEvents[Name]): void {
+    this.#container?.dispatchEvent(new CustomEvent(name, { detail, bubbles: true }));
+  }
+}

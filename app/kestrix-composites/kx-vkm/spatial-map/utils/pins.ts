@@ -1,0 +1,113 @@
+import { Translations } from 'kxs/kxtranslation';
+import type { MapMarker, MapPinDetail, MapPoint } from '../types.ts';
+import { type MapView, offsetOf } from './projection.ts';
+
+/** Pixels beyond the edge of the map from where a pin still reaches into it. */
+const reach = 48;
+
+interface Pin extends MapPoint {
+  readonly button: HTMLButtonElement;
+  markers: readonly MapMarker[];
+}
+
+const recordOf = (objectName: string, key: MapMarker['primaryKeyValue']) => `${objectName}/${key}`;
+
+function make<Tag extends 'div' | 'span' | 'button'>(tag: Tag, className: string): HTMLElementTagNameMap[Tag] {
+  return Object.assign(document.createElement(tag), { className });
+}
+
+/** The icon of its one record, or how many it has. */
+function label({ button, markers }: Pin): void {
+  const only = markers.length === 1 ? markers[0] : undefined;
+  const sign = make('span', only ? 'vkm-icon' : 'spatial-map-count');
+  sign.textContent = only ? only.iconName : String(markers.length);
+  sign.ariaHidden = 'true';
+  button.replaceChildren(sign);
+  button.ariaLabel = only ? only.objectLabel : Translations.getTranslatedString('map.RECORDS', markers.length);
+}
+
+/** What lies on the map, whoever draws that: a pin for each position with markers, and the user's own place. */
+export class Pins {
+  /** Has no size, and stands in the middle of the map. */
+  readonly layer = make('div', 'spatial-map-pins');
+
+  readonly #markers = new Map<string, MapMarker>();
+  readonly #pins = new Map<string, Pin>();
+  readonly #locationMark = Object.assign(make('div', 'spatial-map-location'), { role: 'img' });
+  #location: MapPoint | undefined;
+  #selectedId: string | null = null;
+
+  add(markers: readonly MapMarker[]): void {
+    for (const marker of markers) this.#markers.set(recordOf(marker.objectName, marker.primaryKeyValue), marker);
+    this.#group();
+  }
+
+  remove(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void {
+    for (const key of keys) this.#markers.delete(recordOf(objectName, key));
+    this.#group();
+  }
+
+  clear(): void {
+    this.#markers.clear();
+    this.#group();
+  }
+
+  select(pinId: string | null): void {
+    this.#selectedId = pinId;
+    for (const [id, { button }] of this.#pins) button.ariaPressed = String(id === pinId);
+  }
+
+  setLocation(location: MapPoint | undefined): void {
+    this.#location = location;
+    this.#locationMark.ariaLabel = Translations.getTranslatedString('map.CURRENT_LOCATION');
+    if (location) this.layer.prepend(this.#locationMark);
+    else this.#locationMark.remove();
+  }
+
+  /** The pin that this part of the page belongs to. */
+  find(part: Node): MapPinDetail | undefined {
+    for (const [pinId, { button, ...pin }] of this.#pins) if (button.contains(part)) return { pinId, ...pin };
+    return undefined;
+  }
+
+  /** Those out of sight are hidden, so that neither a drag nor the Tab key has to go through them. */
+  place(view: MapView, width: number, height: number): void {
+    const put = (element: HTMLElement, point: MapPoint) => {
+      const { x, y } = offsetOf(point, view);
+      const isInSight = Math.abs(x) < width / 2 + reach && Math.abs(y) < height / 2 + reach;
+      element.toggleAttribute('hidden', !isInSight);
+      if (isInSight) element.style.translate = `${x.toFixed(1)}px ${y.toFixed(1)}px`;
+    };
+    for (const pin of this.#pins.values()) put(pin.button, pin);
+    if (this.#location) put(this.#locationMark, this.#location);
+  }
+
+  /** Pins that stay keep their button, and with it the focus. */
+  #group(): void {
+    for (const pin of this.#pins.values()) pin.markers = [];
+    for (const marker of this.#markers.values()) {
+      const pin = this.#pinAt(...marker.coordinates);
+      pin.markers = [...pin.markers, marker];
+    }
+    for (const [id, pin] of this.#pins) {
+      if (pin.markers.length > 0) {
+        label(pin);
+      } else {
+        pin.button.remove();
+        this.#pins.delete(id);
+      }
+    }
+    this.select(this.#selectedId);
+  }
+
+  #pinAt(latitude: number, longitude: number): Pin {
+    const id = `${latitude},${longitude}`;
+    const known = this.#pins.get(id);
+    if (known) return known;
+    const button = Object.assign(make('button', 'spatial-map-pin'), { type: 'button' });
+    const pin = { latitude, longitude, button, markers: [] };
+    this.#pins.set(id, pin);
+    this.layer.append(button);
+    return pin;
+  }
+}

@@ -1,0 +1,68 @@
+import { type StyleSpecification, setWorkerUrl, Map as VectorMap } from 'maplibre-gl';
+import workerUrl from 'maplibre-gl/dist/maplibre-gl-worker.mjs?worker&url';
+import { log, util } from 'vkcore';
+import { MAP_STYLE_END_POINT } from '../../../../vocabulary/endPoints.ts';
+import { maxZoom, minZoom } from './projection.ts';
+import type { Renderer, RendererOptions } from './renderer.ts';
+import 'maplibre-gl/dist/maplibre-gl.css';
+
+function outlineStyle({ container, outlines }: RendererOptions): StyleSpecification {
+  const { fill, color } = getComputedStyle(container);
+  return {
+    version: 8,
+    sources: { countries: { type: 'geojson', data: outlines, maxzoom: 8 } },
+    layers: [
+      { id: 'land', type: 'fill', source: 'countries', paint: { 'fill-color': fill } },
+      { id: 'borders', type: 'line', source: 'countries', paint: { 'line-color': color } },
+    ],
+  };
+}
+
+/** Begins with the outlines. Streets replace them where a style is set and can be reached. */
+export function createVectorRenderer(options: RendererOptions): Renderer {
+  const { container, view, label } = options;
+  const logger = log.VKCoreLogger.getLogger();
+  setWorkerUrl(workerUrl);
+  const map = new VectorMap({
+    container,
+    style: outlineStyle(options),
+    center: [view.longitude, view.latitude],
+    zoom: view.zoom,
+    minZoom,
+    maxZoom,
+    maxPitch: 0,
+    dragRotate: false,
+    touchPitch: false,
+    attributionControl: MAP_STYLE_END_POINT ? { compact: true } : false,
+    locale: { 'Map.Title': label },
+  });
+  map.touchZoomRotate.disableRotation();
+  map.keyboard.disableRotation();
+  // Once: without a connection every tile fails. Not the message, whose address may hold a key.
+  let hasFailed = false;
+  map.on('error', () => {
+    if (!hasFailed) logger.warn('A part of the map could not be loaded');
+    hasFailed = true;
+  });
+  if (MAP_STYLE_END_POINT && !util.Utility.isOffline()) {
+    map.on('load', () => map.setStyle(MAP_STYLE_END_POINT));
+  }
+
+  let isTold = false;
+  map.on('move', () => {
+    const { lat, lng } = map.getCenter();
+    if (!isTold) options.moved({ latitude: lat, longitude: lng, zoom: map.getZoom() });
+  });
+  map.on('moveend', () => {
+    if (!isTold) options.rested();
+  });
+  return {
+    surface: map.getCanvasContainer(),
+    show({ latitude, longitude, zoom }) {
+      isTold = true;
+      map.jumpTo({ center: [longitude, latitude], zoom });
+      isTold = false;
+    },
+    destroy: () => map.remove(),
+  };
+}

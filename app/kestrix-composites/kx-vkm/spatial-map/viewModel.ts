@@ -1,0 +1,78 @@
+import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { Translations } from 'kxs/kxtranslation';
+import { log } from 'vkcore';
+import type { MapBounds, MapDataset, MapMarker, MapProperties } from './types.ts';
+import { MapUtils } from './utils/mapUtils.ts';
+
+export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
+  readonly #map = new MapUtils();
+
+  constructor(private readonly context: ViewModelContext<MapProperties>) {}
+
+  readonly translate = (key: string) => Translations.getTranslatedString(key);
+
+  readonly zoomIn = () => this.#map.zoomBy(1);
+
+  readonly zoomOut = () => this.#map.zoomBy(-1);
+
+  connected(): void {
+    const logger = log.VKCoreLogger.getLogger();
+    this.#build().catch((error: unknown) => {
+      const told = error instanceof Error ? { name: error.name, message: error.message } : error;
+      logger.error(JSON.stringify(told), 'CorvaneMapsBasicViewModel: connected');
+    });
+  }
+
+  disconnected(): void {
+    this.#map.destroy();
+  }
+
+  propertyChanged({ property, updatedFrom }: ViewModelPropertyChange): void {
+    if (updatedFrom !== 'external') return;
+    const { center, zoomLevel } = this.context.properties;
+    if (property === 'zoomLevel') this.#map.setMapZoomLevel(zoomLevel);
+    if (property === 'center' && center) this.#map.setMapCenter(center);
+    if (property === 'currentLocation') this.#showLocation();
+  }
+
+  _addDataset(dataset: MapDataset): void {
+    this.#map.addDataset(dataset);
+  }
+
+  _removeMarkers(): void {
+    this.#map.removeDataset();
+  }
+
+  _removeMarkersByKey(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void {
+    this.#map.removeDatasetByKey(keys, objectName);
+  }
+
+  _selectPin(pinId: string | null): void {
+    this.#map.selectPin(pinId);
+  }
+
+  _getBounds(): MapBounds | undefined {
+    return this.#map.getBounds();
+  }
+
+  async #build(): Promise<void> {
+    const { center, zoomLevel } = this.context.properties;
+    const element = this.context.element.firstElementChild;
+    if (!center || !(element instanceof HTMLElement)) throw new Error('The map has no centre');
+    const built = this.#map.initializeMap({
+      element,
+      initZoom: zoomLevel,
+      initLat: center.latitude,
+      initLon: center.longitude,
+    });
+    // Not after the wait, where it would undo a centre that the screen has set meanwhile.
+    this.#showLocation();
+    await built;
+  }
+
+  #showLocation(): void {
+    const { currentLocation } = this.context.properties;
+    if (currentLocation) this.#map.updateMapCenter(currentLocation.latitude, currentLocation.longitude);
+    else this.#map.removeCurrentLocation();
+  }
+}
