@@ -1,6 +1,6 @@
 import { applicationDefinition, createDemoData } from 'definition';
 import { createBrowserPlatform, type Database } from 'platform';
-import { type model, offline, services, startCore, util, webstore } from 'vkcore';
+import { actions, type model, offline, services, startCore, state, util, webstore } from 'vkcore';
 import { measure } from './harness.ts';
 
 const platform = await createBrowserPlatform();
@@ -35,6 +35,7 @@ async function fillCore(): Promise<Core> {
   const session = webstore.WebStoreFactory.getSessionStore();
   session.set(util.Constants.FORCE_OFFLINE_KEY, true);
   session.set(util.Constants.USE_DEFAULT_APP_DEF, true);
+  session.set('offline_readEnabled', true);
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
     getDefaultAppDefinition: async () => applicationDefinition(),
   });
@@ -127,4 +128,23 @@ measure({
     ),
   goal: 1.8,
   limit: 50,
+});
+
+/** So rare that every record has to be looked at. */
+const searchText = 'ny 1999';
+
+measure({
+  name: 'search/a global search over 20,000 cached records offline',
+  prepare,
+  async work() {
+    await state.store.dispatch(actions.searchObjects('bench', undefined, { searchText }));
+    const { data, error } = state.store.getState().search.bench ?? {};
+    if (data?.getRowCount() !== 11) throw new Error(error ?? `The search found ${data?.getRowCount()} records`);
+  },
+  baseline: ({ bare }) =>
+    bare.execute('SELECT data FROM town CROSS JOIN account USING (key) WHERE name LIKE ?1 OR town LIKE ?1', [
+      `%${searchText}%`,
+    ]),
+  goal: 2.9,
+  limit: 100,
 });

@@ -1,4 +1,4 @@
-import { state, util, webstore } from 'vkcore';
+import { type model, state, util, webstore } from 'vkcore';
 import { choice } from './choice.ts';
 
 /** Calls `show` with a part of the state whenever another one stands there. */
@@ -10,6 +10,20 @@ export function follow<Part>(read: (all: ReturnType<typeof state.store.getState>
     shown = part;
     show(part);
   });
+}
+
+interface Entry {
+  readonly isLoading?: boolean;
+  readonly isRemoteLoading?: boolean;
+  readonly data?: model.CollectionOfRows | undefined;
+  readonly error?: string | undefined;
+}
+
+/** Who was asked for records, and what came of it. */
+export function describeEntry({ isLoading, isRemoteLoading, data, error }: Entry = {}): string {
+  const phase = isLoading ? 'Asking the device' : isRemoteLoading ? 'Asking the server' : 'Done';
+  const rows = data && `${data.getRowCount()} records, answered by: ${data.getSource() ?? 'nobody'}`;
+  return [phase, rows, error].filter(Boolean).join(' · ');
 }
 
 type Reach = 'Server answers' | 'Server fails' | 'No network';

@@ -3,23 +3,10 @@ import { choice } from '../choice.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
-import { follow, reachChoice } from '../records.ts';
+import { describeEntry, follow, reachChoice } from '../records.ts';
 
 const key = 'workbench';
 const { store } = state;
-
-interface Entry {
-  readonly isLoading?: boolean;
-  readonly isRemoteLoading?: boolean;
-  readonly data?: model.CollectionOfRows | undefined;
-  readonly error?: string | undefined;
-}
-
-function describe({ isLoading, isRemoteLoading, data, error }: Entry = {}): string {
-  const phase = isLoading ? 'Asking the device' : isRemoteLoading ? 'Asking the server' : 'Done';
-  const rows = data && `${data.getRowCount()} records, answered by: ${data.getSource() ?? 'nobody'}`;
-  return [phase, rows, error].filter(Boolean).join(' · ');
-}
 
 export const piece: Piece = {
   title: 'Lists and records',
@@ -61,7 +48,7 @@ export const piece: Piece = {
       follow(
         ({ list }) => list[key],
         (entry) => {
-          listState.textContent = describe(entry);
+          listState.textContent = describeEntry(entry);
           rows.replaceChildren(...(entry?.data?.getRows() ?? []).map(card));
         },
       ),
@@ -69,7 +56,7 @@ export const piece: Piece = {
         ({ detail }) => detail[key],
         (entry) => {
           record.hidden = !entry;
-          recordState.textContent = describe(entry);
+          recordState.textContent = describeEntry(entry);
           const facts = Object.entries(entry?.data?.getRows()[0]?.getCurrentValues() ?? {});
           values.replaceChildren(
             ...facts.flatMap(([name, value]) => [
