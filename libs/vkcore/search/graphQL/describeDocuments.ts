@@ -27,9 +27,11 @@ export async function readDocument(key: string): Promise<unknown> {
 
 /** Never fails: what cannot be kept still serves this run. */
 export async function keepDocument(key: string, document: object): Promise<void> {
+  // The run may be over by the time the write fails.
+  const logger = VKCoreLogger.getLogger();
   try {
     await (await DocumentStoreRegistry.getGQLFileStore())?.upsert(key, { type: 'application/json' }, toJson(document));
   } catch (error) {
-    VKCoreLogger.getLogger().error('A description of the GraphQL service could not be kept: ', error);
+    logger.error('A description of the GraphQL service could not be kept: ', error);
   }
 }

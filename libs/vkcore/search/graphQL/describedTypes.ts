@@ -30,6 +30,8 @@ export class DescribedTypes {
   readonly #types = new Map<string, GQLTypeDefinition>();
   #nextUpdate = 0;
 
+  constructor(private readonly runtime: Runtime) {}
+
   static getInstance(): DescribedTypes {
     return Runtime.current.get(DescribedTypes);
   }
@@ -104,7 +106,7 @@ export class DescribedTypes {
       return searches && SavedSearchLists.getInstance().keep(name, searches);
     });
     // The version last: with it the server tells nothing again.
-    void Promise.all(lists).then(() => keepDocument(GQL_TYPE_KEY, describe));
+    void Promise.all(lists).then(() => (this.runtime.ended.aborted ? undefined : keepDocument(GQL_TYPE_KEY, describe)));
   }
 
   #read(): Promise<GQLDescribe | undefined> {
