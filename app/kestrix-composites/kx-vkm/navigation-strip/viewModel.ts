@@ -11,6 +11,7 @@ import { subscribeToPath } from '../../../shell/storePaths.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { Constants } from '../../../vocabulary/index.ts';
+import { raise, takeTap } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
 
 /** An item of the menu, or the entry of the changes that wait. */
@@ -52,8 +53,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
       return;
     }
     logGesture(model.UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
-    event.stopPropagation();
-    event.preventDefault();
+    takeTap(event);
     openWebLink(item.link);
   };
 
@@ -103,6 +103,6 @@ export class navigationStripViewModel implements ViewModel<Properties> {
   }
 
   #raise(detail: ItemSelection): void {
-    this.context.element.dispatchEvent(new CustomEvent('itemSelection', { detail }));
+    raise(this.context.element, 'itemSelection', detail);
   }
 }

@@ -1,0 +1,89 @@
+import { model, services, state, util, webstore } from 'vkcore';
+import { DefaultAppDefinitionProvider } from '../../common/defaultAppDefinitionProvider.ts';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { currentStateId as key } from '../../kestrix-composites/kx-vkm/ask-corvane/globalSearch.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { follow } from '../records.ts';
+import '../../kestrix-composites/kx-vkm/ask-corvane/index.ts';
+
+const records = [
+  ['accounts', { OrganizationName: 'Ballymore Creamery', City: 'Mallow', County: 'Co. Cork' }],
+  ['accounts', { OrganizationName: `Mallow ${'Grain and Feed and '.repeat(4)}Sons`, City: 'Cork '.repeat(20) }],
+  ['contacts', { ContactName: 'Seamus Mallowney', JobTitle: 'Buyer', AccountName: 'Dunmore Bakery Group' }],
+  ['opportunities', { Name: 'Freezer retrofit, Mallow plant', TargetPartyName: 'Ballymore Creamery' }],
+] as const;
+
+async function findRows(): Promise<model.Row[]> {
+  const manager = new services.DataManager();
+  return Promise.all(
+    records.map(async ([type, values]) => {
+      const row = await manager.createRow(type, 'detail');
+      row.setCurrentValues({ ...values });
+      return row;
+    }),
+  );
+}
+
+/** Half a number later than the core's own answer, which the store then drops. */
+async function answer(way: string, id: number): Promise<void> {
+  const { dispatch } = state.store;
+  const asked = { key, request: { id: id + 0.5 } };
+  dispatch({ type: 'SEARCH_OBJECTS_LOADING', ...asked, isLoading: true });
+  if (way === 'Never answers') return;
+  const data = Object.assign(new model.CollectionOfRows(), {
+    rows: way.startsWith('Finds some') ? await findRows() : [],
+  });
+  const ended = { ...asked, isLoading: false, isRemoteLoading: false };
+  dispatch({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', ...ended, data });
+  if (/fails/i.test(way)) dispatch({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', ...ended, error: 'As was asked for' });
+}
+
+/** Unless the core knows a user already. Gives what takes that back, since the app itself reads the same store. */
+function lendUser(): () => void {
+  const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
+  const [local, session] = [webstore.WebStoreFactory.getLocalStore(), webstore.WebStoreFactory.getSessionStore()];
+  const isKnown = services.UserSettingsProvider.getInstance().getLocalUserSettings() !== undefined;
+  session.set(FORCE_OFFLINE_KEY, true);
+  if (!isKnown) {
+    local.set(USER_SETTINGS_KEY, { UserName: 'workbench' });
+    local.set(USER_ACCESS_KEY, { privileges: records.map(([type]) => `${type}.get`) });
+  }
+  return () => {
+    session.set(FORCE_OFFLINE_KEY, false);
+    if (!isKnown) local.delete([USER_SETTINGS_KEY, USER_ACCESS_KEY]);
+  };
+}
+
+export const piece: Piece = {
+  title: 'Dock, menu and global search',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
+    createNavigationTracker();
+    const takeUserBack = lendUser();
+    addEventListener('pagehide', takeUserBack);
+    let way = 'Finds some';
+    host.append(
+      make('p', { className: 'workbench-note' }, 'Choose what the search does, open it and type "mallow".'),
+      choice([way, 'Finds some, then fails', 'Finds nothing', 'Fails', 'Never answers'], (chosen) => {
+        way = chosen;
+      }),
+      make('kx-vkm-ask-corvane', { id: 'askCorvane' }),
+    );
+    placeDialogs(host);
+    callPageElement('askCorvane', 'populateNavigationItems');
+    const stop = follow(
+      ({ search }) => search[key]?.id,
+      (id = 0) => Number.isInteger(id) && queueMicrotask(() => void answer(way, id)),
+    );
+    return () => {
+      stop();
+      removeEventListener('pagehide', takeUserBack);
+      takeUserBack();
+    };
+  },
+};

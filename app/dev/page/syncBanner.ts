@@ -1,0 +1,40 @@
+import { actions, state, util, webstore } from 'vkcore';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { publishQueue } from '../../kestrix-composites/kx-vkm/sync-banner/sampleQueue.ts';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import '../../kestrix-composites/kx-vkm/sync-banner/index.ts';
+
+function setOffline(isOffline: boolean): void {
+  webstore.WebStoreFactory.getSessionStore().set(util.Constants.FORCE_OFFLINE_KEY, isOffline);
+  state.store.dispatch(actions.networkStateUpdate(isOffline));
+}
+
+const queues: Readonly<Record<string, readonly [waiting: number, failed: number]>> = {
+  '1 failed': [3, 1],
+  '4 wait': [4, 0],
+  '2 wait': [2, 0],
+  '1,250 failed': [0, 1250],
+  'None waits': [0, 0],
+};
+
+export const piece: Piece = {
+  title: 'Sync banner',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const lastProcessed = new Date(Date.now() - 26 * 60_000);
+    state.store.dispatch({ type: 'PTQ_STATE_UPDATE', state: { queueStatus: { lastProcessed } } });
+    publishQueue(3, 1);
+    host.append(
+      choice(['Online', 'Offline'], (way) => setOffline(way === 'Offline')),
+      choice(Object.keys(queues), (name) => publishQueue(...(queues[name] ?? [0, 0]))),
+      make('kx-vkm-sync-banner'),
+    );
+    placeDialogs(host);
+    return () => {
+      setOffline(false);
+      publishQueue(0);
+    };
+  },
+};

@@ -1,0 +1,137 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { model, services, state, webstore } from 'vkcore';
+import { DefaultAppDefinitionProvider } from '../../../common/defaultAppDefinitionProvider.ts';
+import { createNavigationTracker } from '../../../navigation/navigationTracker.ts';
+import { sampleRecord } from '../../../navigation/sampleRecord.ts';
+import { VkRouter } from '../../../shell/router.ts';
+import { Constants } from '../../../vocabulary/index.ts';
+import { press, usePackPage } from '../packPage.ts';
+import type { AskCorvaneElement } from './index.ts';
+import '../../../theme/layers.css';
+import './index.ts';
+
+const pack = usePackPage();
+const patience = { timeout: 20_000 };
+const key = 'ask-corvane';
+
+let drawer: AskCorvaneElement;
+const searchLocal = vi.fn<services.DataManager['searchLocal']>();
+
+const allowReading = (...types: readonly string[]) =>
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges: types.map((name) => `${name}.get`) });
+const keepRecordsOnPhone = (isKept: boolean) =>
+  webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', isKept);
+
+beforeEach(async () => {
+  pack.phone().network.goOffline();
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
+  allowReading('accounts', 'contacts');
+  keepRecordsOnPhone(true);
+  createNavigationTracker();
+  vi.spyOn(services.DataManager.prototype, 'searchLocal').mockImplementation(searchLocal.mockReset());
+  drawer = await pack.show('kx-vkm-ask-corvane');
+  await drawer.populateNavigationItems();
+});
+
+afterEach(() => {
+  drawer.hideSearchAndNavigation();
+  vi.restoreAllMocks();
+});
+
+const account = (name: string) => sampleRecord('accounts', { PartyNumber: name, OrganizationName: name });
+const contact = (name: string) => sampleRecord('contacts', { PartyNumber: name, ContactName: name });
+const pageOf = async (rows: readonly Promise<model.Row>[]) =>
+  Object.assign(new model.CollectionOfRows(), { rows: await Promise.all(rows) });
+
+const textsOf = (selector: string) => () =>
+  [...drawer.querySelectorAll(selector)].map(({ textContent }) => textContent.trim());
+const titles = textsOf('.ask-corvane-search-primary-item');
+const panel = () => drawer.querySelector('kx-vkm-error-info')?.type;
+const gestures = () => pack.gestures().map(({ type }) => type);
+
+/** Letter by letter, without a pause. */
+async function type(text: string): Promise<void> {
+  const field = await vi.waitUntil(() => drawer.querySelector<HTMLInputElement>('.kx-complete input'), patience);
+  for (let end = 1; end <= text.length; end += 1) {
+    field.value = text.slice(0, end);
+    field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  }
+}
+
+async function search(text: string, ...found: readonly Promise<model.Row>[]): Promise<void> {
+  searchLocal.mockResolvedValue(await pageOf(found));
+  await press('Search everything');
+  await type(text);
+}
+
+it('searches once a pause, marks the first match as text, and opens the record', async () => {
+  const navigate = vi.spyOn(VkRouter.prototype, 'navigate').mockResolvedValue(true);
+  await search('<b>', account('A<B>c<b>'));
+  await expect.poll(textsOf('mark')).toEqual(['<B>']);
+  expect([titles(), drawer.querySelector('b')]).toEqual([['A<B>c<b>'], null]);
+  expect(searchLocal.mock.calls.map(([text]) => text)).toEqual(['<b>']);
+
+  await page.getByRole('button', { name: /A.*<B>/ }).click();
+  expect(navigate.mock.calls.map(([name]) => name)).toEqual(['summary']);
+  expect(gestures()).toContain('global_search_item_selection');
+  expect(String(webstore.WebStoreFactory.getLocalStore().get(Constants.RECENT_SEARCHED_ITEMS))).toContain('accounts');
+  expect(document.querySelector('#overlay, .expanded, .ask-corvane-covers')).toBeNull();
+});
+
+it.each([
+  { accounts: 48, count: '50 results' },
+  { accounts: 49, count: '7 results' },
+])('shows $count of $accounts accounts and two contacts', async ({ accounts, count }) => {
+  const many = Array.from({ length: accounts }, (_, number) => account(`Dairy ${number}`));
+  await search('dairy', ...many, contact('Ada'), contact('Bo'));
+  await expect.poll(textsOf('.ask-corvane-summary p')).toEqual([count]);
+  await expect.poll(textsOf('h2')).toEqual(['Accounts', 'Contacts']);
+});
+
+it('leaves out a type that the user may not read, and shows the others', async () => {
+  allowReading('contacts');
+  await search('a', account('Acme'), contact('Ada'));
+  await expect.poll(titles).toEqual(['Ada']);
+});
+
+it('tells a failure from an empty answer, and keeps what the phone found when the server fails', async () => {
+  await search('nothing');
+  await expect.poll(panel).toBe('nosearchresults');
+
+  searchLocal.mockRejectedValueOnce(new Error('The database is locked'));
+  await type('locked');
+  await expect.poll(panel).toBe('erroroffline');
+
+  searchLocal.mockResolvedValue(await pageOf([account('Acme')]));
+  await type('acme');
+  await expect.poll(titles).toEqual(['Acme']);
+  const { dispatch } = state.store;
+  dispatch({ type: 'SEARCH_OBJECTS_REMOTE_LOADING', key, isRemoteLoading: true });
+  dispatch({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', key, isLoading: false, isRemoteLoading: false, error: 'Down' });
+  await expect.element(page.getByText('These results are from this phone'), patience).toBeVisible();
+  expect([titles(), panel()]).toEqual([['Acme'], undefined]);
+
+  keepRecordsOnPhone(false);
+  await type('nobody answers');
+  await expect.poll(panel).toBe('erroroffline');
+});
+
+it.each([
+  { way: 'its button', close: () => press('Navigation Pane Close'), logged: ['navigator_close'] },
+  { way: 'Escape', close: () => userEvent.keyboard('{Escape}'), logged: ['navigator_close'] },
+  {
+    way: 'the overlay',
+    close: () => document.getElementById('overlay')?.click(),
+    logged: ['global_search_close_overlay', 'navigator_close'],
+  },
+  { way: 'an entry', close: () => press('Accounts'), logged: ['navigator_item_action'] },
+  { way: 'a sign-out', close: () => drawer.remove(), logged: [] },
+])('gives the page back when the menu is closed by $way', async ({ close, logged }) => {
+  await press('Menu');
+  expect(document.activeElement?.id).toBe('Home');
+  await close();
+  await expect.poll(() => document.querySelector('#overlay, .slideRightOpen, .ask-corvane-covers')).toBeNull();
+  expect(gestures()).toEqual(['navigator_open', ...logged]);
+});

@@ -1,0 +1,104 @@
+import type { Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
+
+const button = (within: Page | Locator, name: string) => within.getByRole('button', { name, exact: true });
+const titles = (page: Page) => () => page.locator('.ask-corvane-search-primary-item').allInnerTexts();
+const type = (page: Page, text: string) => page.locator('#global-search-input input').fill(text);
+const menu = (page: Page) => page.getByRole('dialog', { name: 'Menu' });
+const banner = (page: Page) => page.locator('.sync-banner');
+
+async function begin(page: Page): Promise<void> {
+  await page.goto('/');
+  await acceptLicence(page);
+  await signIn(page);
+  await button(page, 'Search everything').waitFor();
+}
+
+test('a salesperson searches everything, also when the server fails or the network is gone, and signs out by the menu', () =>
+  travel(async ({ page, context, server }) => {
+    await begin(page);
+    await button(page, 'Search everything').click();
+    await page.getByText('Records that you open will wait for you here').waitFor();
+    await type(page, 'ballymore');
+    await expect.poll(titles(page)).toEqual(expect.arrayContaining(['Ballymore Creamery', 'Aoife Brennan']));
+    await page
+      .locator('mark', { hasText: /^Ballymore$/ })
+      .first()
+      .waitFor();
+    await button(page, 'Show All').click();
+    await button(page.locator('.action-sheet'), 'Accounts').click();
+    await expect.poll(titles(page)).toEqual(['Ballymore Creamery']);
+
+    await page.locator('.ask-corvane-result').click();
+    await button(page, 'Search everything').click();
+    await page.getByRole('heading', { name: 'Recently opened' }).waitFor();
+    await expect.poll(titles(page)).toEqual(['Ballymore Creamery']);
+
+    const mend = server.fail({ on: 'POST /searchApi/search', status: 500, times: Number.POSITIVE_INFINITY });
+    await type(page, 'no such record');
+    await page.getByText('This did not work').waitFor();
+    await type(page, 'ballymore');
+    await page.getByText('These results are from this phone').waitFor();
+    mend();
+    await button(page, 'close').click();
+
+    await context.setOffline(true);
+    await button(page, 'OK').click();
+    await banner(page).getByText('Offline').waitFor();
+    await button(page, 'Search everything').click();
+    await type(page, 'aoife');
+    await expect.poll(titles(page)).toContain('Aoife Brennan');
+    await page.keyboard.press('Escape');
+    await context.setOffline(false);
+    await banner(page).waitFor({ state: 'detached' });
+
+    await button(page, 'Menu').click();
+    await button(menu(page), 'Settings').click();
+    await button(page, 'Sign out').click();
+    await page.getByLabel('User name').waitFor();
+    expect(await page.locator('#askCorvane, kx-vkm-sync-banner, #overlay, main[inert]').count()).toBe(0);
+    await signIn(page);
+    await button(page, 'Search everything').click();
+    await type(page, 'ballymore');
+    await expect.poll(titles(page)).toContain('Ballymore Creamery');
+  }));
+
+/** On the workbench, which shares the phone's database with the app. */
+async function changeAccountOffline(page: Page): Promise<void> {
+  await page.goto('/dev/#core/bootstrap');
+  await page.getByLabel('Password').fill(salesperson.password);
+  await button(page, 'Start').click();
+  await page.getByText('"user"').waitFor();
+  await page.goto('/dev/#core/edit');
+  await button(page, 'accounts').click();
+  await button(page, 'Ballymore Creamery').click();
+  await page.locator('.workbench-form input').first().waitFor();
+  await button(page, 'No network').click();
+  await button(page, 'Delete').click();
+  await page.getByRole('list', { name: 'Waiting writes' }).getByText('pending').waitFor();
+}
+
+test('the banner counts a change while it waits, and tells when the server has refused it', () =>
+  travel(async ({ page, context, server }) => {
+    await changeAccountOffline(page);
+    const [on, times] = ['DELETE /crmRestApi/*', Number.POSITIVE_INFINITY];
+    const mend = server.fail({ on, times, drop: 'before the work' });
+    await begin(page);
+    await button(page, 'Menu').click();
+    await button(menu(page), '1 change waiting').waitFor();
+    await button(page, 'Navigation Pane Close').click();
+
+    await context.setOffline(true);
+    await button(page, 'OK').click();
+    await banner(page).getByText('1 change waiting').waitFor();
+    await expect.poll(async () => (await page.getByRole('main').boundingBox())?.y).toBe(44);
+
+    mend();
+    server.fail({ on, times, status: 400 });
+    await context.setOffline(false);
+    await banner(page).getByText('1 change did not sync').waitFor();
+    await button(page, 'Dismiss Banner').click();
+    await expect.poll(async () => (await page.getByRole('main').boundingBox())?.y).toBe(0);
+  }));
