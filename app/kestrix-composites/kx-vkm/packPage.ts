@@ -29,6 +29,7 @@ export function usePackPage() {
 
   afterEach(async () => {
     vi.useRealTimers();
+    vi.unstubAllGlobals();
     host.remove();
     // Elements hear a little later that they have left, and then take their popups away.
     await vi.waitUntil(() => !document.querySelector('.vkm-modal'), 10_000);

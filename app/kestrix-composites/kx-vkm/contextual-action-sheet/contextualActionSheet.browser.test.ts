@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { press, usePackPage } from '../packPage.ts';
 import type { ContextualActionSheetElement, MenuAction } from './index.ts';
@@ -35,10 +35,6 @@ beforeEach(async () => {
   const placed = document.querySelector<ContextualActionSheetElement>('#contextualActionSheet');
   if (!placed) throw new Error('The page has no card menu');
   sheet = placed;
-});
-
-afterEach(() => {
-  vi.unstubAllGlobals();
 });
 
 it('shows four actions at once, and of five the rest on demand', async () => {

@@ -1,6 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
+import { Runtime } from 'vkcore';
 import { hear, press, usePackPage } from '../packPage.ts';
 import type { SlimHeaderElement, SlimHeaderProps } from './index.ts';
 import { metadata } from './metadata.ts';
@@ -73,7 +74,22 @@ describe('the search', () => {
     });
     await press('Scan');
     await expect.element(page.getByRole('alertdialog')).toBeVisible();
-    expect([heard, field.query()]).toEqual([[], null]);
+    await press('OK');
+
+    const { files, fileUrls } = Runtime.current.platform;
+    const place = { root: 'temp', path: 'code.png' } as const;
+    await files.write(place, (await new OffscreenCanvas(1, 1).getContext('2d')?.canvas.convertToBlob()) ?? new Blob());
+    phone().camera.answer(() => ({ path: fileUrls.of(place) }));
+    vi.stubGlobal(
+      'BarcodeDetector',
+      class {
+        static getSupportedFormats = async () => ['ean_13'];
+        detect = async () => [{ rawValue: 'A-17' }];
+      },
+    );
+    await press('Scan');
+    await expect.poll(() => heard).toEqual([['searchAction', { searchText: 'A-17' }]]);
+    expect(field.query()).toBeNull();
   });
 });
 
