@@ -37,7 +37,14 @@ const fieldStyles: Readonly<Record<string, Readonly<Record<string, FieldStyle>>>
   tasks: {
     DueDate: {
       displayType: 'dateRelative',
-      styles: [{ expression: '@DueDate - [$sysdate]', expEval: true }],
+      styles: [
+        { expression: '@DueDate - [$sysdate]', expEval: true },
+        {
+          expression: "@DueDate < [$sysdate] && @StatusCode != 'COMPLETE'",
+          valueClass: 'vkm-past-due',
+          iconClass: 'vkm-past-due',
+        },
+      ],
     },
   },
 };

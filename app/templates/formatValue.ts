@@ -1,3 +1,4 @@
+import { Translations } from 'kxs/kxtranslation';
 import { log } from 'vkcore';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { isValues, type Values } from './record.ts';
@@ -13,6 +14,16 @@ const date: Format = (service, value) => service.formatDate(value);
 const dateTime: Format = (service, value) => service.formatDateTime(value);
 const wholePercent: Format = (service, value) => service.formatPercentInt(value);
 
+/** Reads on from the amount that stands before it. */
+function describeOpenDeals(count: number): string {
+  const key = ['labels.NO_OPEN_DEALS', 'labels.OPEN_IN_ONE_DEAL'][count] ?? 'labels.OPEN_IN_DEALS';
+  return Translations.getTranslatedString(key, count);
+}
+
+/** A county that has its town's name adds nothing. */
+const describePlace = (town: string, county: unknown) =>
+  typeof county === 'string' && county && !county.endsWith(town) ? `${town}, ${county}` : town;
+
 /** By display type. All others show the value as it is. */
 const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['attachment', (service, value) => service.formatAttachment(value)],
@@ -27,10 +38,12 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['gauge', wholePercent],
   ['mobileNumber', (service, value, { values = {} }) => service.formatMobileNumber(value, values)],
   ['monthDateYearLong', (service, value) => service.formatAppointmentLongDate(value)],
+  ['openDeals', (_, value) => describeOpenDeals(Number(value))],
   ['owner', (service, value) => service.formatOwnerFlag(value)],
   ['percent', (service, value) => service.formatPercent(value)],
   ['percentInt', wholePercent],
   ['primary', (service, value, { childLabel = '' }) => service.formatPrimaryFlag(value, childLabel)],
+  ['townAndCounty', (_, value, { values }) => describePlace(String(value), values?.County)],
   ['workPhoneNumber', (service, value, { values = {} }) => service.formatWorkPhoneNumber(value, values)],
 ]);
 

@@ -19,6 +19,8 @@ export interface Card<Name extends string = string> {
   /** The name whose initials stand for the record while it has no picture. */
   readonly avatar?: Name;
   readonly places: Readonly<Partial<Record<Place, Name>>>;
+  /** The display type in a place, where it is not that of the attribute. */
+  readonly shownAs?: Readonly<Partial<Record<Place, string>>>;
 }
 
 export const cardStyles = {

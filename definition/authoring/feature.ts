@@ -23,13 +23,17 @@ interface FieldSet {
   readonly fields: readonly Field[];
 }
 
-const field = (name: string, attributes: Attributes): Field => ({
+const field = (name: string, attributes: Attributes, display = attributes[name]?.display): Field => ({
   name,
-  selectedDisplayType: attributes[name]?.display ?? 'text',
+  selectedDisplayType: display ?? 'text',
 });
 
-function cardFields({ avatar, places }: Card, key: string, attributes: Attributes): readonly Field[] {
-  const shown = Object.entries(places).map(([itemType, name]) => ({ itemType, ...field(name, attributes) }));
+function cardFields({ avatar, places, shownAs }: Card, key: string, attributes: Attributes): readonly Field[] {
+  const displays = new Map(Object.entries(shownAs ?? {}));
+  const shown = Object.entries(places).map(([itemType, name]) => ({
+    itemType,
+    ...field(name, attributes, displays.get(itemType)),
+  }));
   if (!avatar) return shown;
   const picture = {
     itemType: 'avatarItem',

@@ -25,9 +25,8 @@ export const appointments = objectType(activityRecords, {
       primaryItem: 'Subject',
       secondaryItem: 'AccountName',
       tertiaryItem: 'ActivityStartDate',
-      tertiarySubItem: 'ActivityEndDate',
       footerItem: 'Location',
     },
   },
-  alsoInLists: ['ActivityTypeCode', 'StatusCode'],
+  alsoInLists: ['ActivityEndDate', 'ActivityTypeCode', 'StatusCode'],
 });

@@ -14,7 +14,12 @@ export const callReports = objectType(activityRecords, {
   orders: ['-ActivityStartDate', 'Subject'],
   card: {
     style: cardStyles.plain,
-    places: { primaryItem: 'Subject', secondaryItem: 'AccountName', tertiaryItem: 'ActivityStartDate' },
+    places: {
+      primaryItem: 'Subject',
+      secondaryItem: 'AccountName',
+      tertiaryItem: 'ActivityStartDate',
+      quaternaryItem: 'ActivityEndDate',
+    },
   },
   alsoInLists: ['ActivityTypeCode', 'StatusCode'],
 });

@@ -107,7 +107,7 @@ export const opportunities = objectType(
         primaryItem: 'Name',
         secondaryItem: 'TargetPartyName',
         tertiaryItem: 'Revenue',
-        footerItem: 'EffectiveDate',
+        tertiarySubItem: 'EffectiveDate',
         widgetItem: 'WinProb',
       },
     },

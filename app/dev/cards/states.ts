@@ -2,12 +2,12 @@ import { observable } from 'kxs/kxobservable';
 import type { SyncStatus } from '../../templates/templateItem.ts';
 import type { Piece } from '../piece.ts';
 import {
+  loadSampleDefinition,
   type SampleSlots,
   sampleActions,
   sampleAvatar,
   sampleField,
   sampleItem,
-  useSampleUser,
 } from './samples/sampleItems.ts';
 import { sampleCard, shelf, showShelves } from './samples/sampleShelf.ts';
 
@@ -15,6 +15,7 @@ function account(name: string, slots: SampleSlots = {}, syncStatus: SyncStatus =
   const item = sampleItem('mstyle101', {
     avatarItem: sampleAvatar(name),
     primaryItem: name,
+    primaryItemAlternative: 'C-20417',
     secondaryItem: 'Little Island, Cork',
     tertiaryItem: sampleField(96_500, { rawDisplayType: 'currency' }),
     tertiarySubItem: 'open in 2 deals',
@@ -39,8 +40,9 @@ function starred(item: ReturnType<typeof account>) {
 }
 
 function choices() {
-  const cards = ['Kerrigan Cold Storage', 'Kerrigan Freight'].map((name, index) =>
-    sampleCard(account(name), { isSelectable: true, selected: index === 0, index, showFavorite: false }),
+  const deal = { primaryItem: 'Freezer retrofit, Mallow plant', secondaryItem: 'Ballymore Creamery', widgetItem: 70 };
+  const cards = [sampleItem('mstyle100', deal), account('Kerrigan Freight')].map((item, index) =>
+    sampleCard(item, { isSelectable: true, selected: index === 0, index, showFavorite: false }),
   );
   for (const card of cards) {
     card.addEventListener('cardSelection', () => {
@@ -53,7 +55,7 @@ function choices() {
 const long = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk with all its branches in the south and the west';
 
 async function makeShelves(): Promise<readonly Node[]> {
-  await useSampleUser();
+  await loadSampleDefinition();
   const picture = Object.assign(sampleAvatar('Corvane'), { type: 'img', imgValue: observable('/icon.svg') });
   const barred = sampleField('021 555 0142', { dncFlag: observable(true) });
   return [
@@ -67,9 +69,7 @@ async function makeShelves(): Promise<readonly Node[]> {
     shelf(
       'Long texts, no values, not to be called',
       sampleCard(account(long, { secondaryItem: long, tertiarySubItem: long })),
-      sampleCard(
-        account('', { primaryItemAlternative: 'C-20417', secondaryItem: '', tertiaryItem: '', emailItem: '' }),
-      ),
+      sampleCard(account('', { secondaryItem: '', tertiaryItem: '', emailItem: '' })),
       sampleCard(account('ألبان الوادي', { secondaryItem: 'دبي', phoneItem: barred })),
     ),
     shelf(

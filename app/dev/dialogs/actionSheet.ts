@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { dialogs } from '../../i18n/dialogs.ts';
 import type { ActionSheetElement } from '../../kestrix-composites/kx-vkm/action-sheet/index.ts';
+import { sampleAvatar, sampleItem } from '../cards/samples/sampleItems.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/action-sheet/index.ts';
@@ -30,6 +31,13 @@ const samples: Readonly<Record<string, (sheet: ActionSheetElement, say: (text: s
       'All cards come back, in the order in which they were at the start.',
       'Reset the home page?',
     ),
+  'With a card': (sheet, say) => {
+    const name = 'Aoife Brennan';
+    const slots = { avatarItem: sampleAvatar(name), primaryItem: name, secondaryItem: 'Plant manager' };
+    const cardItem = sampleItem('mstyle101', { ...slots, phoneItem: '021 555 0142' });
+    const choices = [{ label: 'Open this contact', icon: 'person' }];
+    sheet.open(choices, (choice) => say(JSON.stringify(choice)), '', 'Known already', { displayCard: true, cardItem });
+  },
   'Long texts': (sheet) =>
     sheet.open(
       Array.from({ length: 20 }, (_, index) => ({

@@ -1,4 +1,4 @@
-import { cleanMarkup } from 'kxs/kxhtmlutils';
+import { cleanMarkup } from 'kxs/kxcleanmarkup';
 import { Translations } from 'kxs/kxtranslation';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';

@@ -1,2 +1,1 @@
-export { cleanMarkup } from '../kernel/cleanMarkup.ts';
 export { HtmlUtils } from '../kernel/html.ts';

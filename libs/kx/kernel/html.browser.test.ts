@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { cleanMarkup, HtmlUtils } from '../ids/kxhtmlutils.ts';
+import { cleanMarkup } from '../ids/kxcleanmarkup.ts';
+import { HtmlUtils } from '../ids/kxhtmlutils.ts';
 
 const host = document.createElement('div');
 

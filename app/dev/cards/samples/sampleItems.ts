@@ -1,6 +1,6 @@
 import { applicationDefinition, createDemoData } from 'definition';
 import { observable, observableArray } from 'kxs/kxobservable';
-import { services } from 'vkcore';
+import { services, util, webstore } from 'vkcore';
 import { DefaultAppDefinitionProvider } from '../../../common/defaultAppDefinitionProvider.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
@@ -12,10 +12,19 @@ import { isValues, type Values } from '../../../templates/record.ts';
 import { populateRowDataIntoListTemplate } from '../../../templates/rowTemplateUtils.ts';
 import { fieldsOf, makeItem, type TemplateItem } from '../../../templates/templateItem.ts';
 
+const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
+
 /** A filled field of no object type. Its display type is `facts.rawDisplayType`. */
 export function sampleField(value: unknown, facts: Partial<LayoutField> = {}): LayoutField {
-  const field = { name: 'Value', rawDisplayType: 'text', showLabel: false, hidden: false, ...facts };
-  fillField(field, { objectType: 'samples', values: { [field.name]: value }, lovs: noLists });
+  const field = {
+    name: 'Value',
+    rawDisplayType: 'text',
+    showLabel: false,
+    hidden: false,
+    currencyField: 'Currency',
+    ...facts,
+  };
+  fillField(field, { objectType: 'samples', values: { [field.name]: value, Currency: 'EUR' }, lovs: noLists });
   return Object.assign(field, facts.dncFlag && { dncFlag: observable(true) });
 }
 
@@ -44,15 +53,24 @@ export function sampleItem(templateType: string, slots: SampleSlots): TemplateIt
   };
 }
 
-/** Gives a core that nobody signed in to the packaged definition, and a user who may do everything. */
-export async function useSampleUser(): Promise<void> {
-  const settings = services.UserSettingsProvider.getInstance();
-  if (settings.getLocalUserSettings()) return;
+/** Loads the packaged definition, unless the core has one. Cards have stars from then on. */
+export async function loadSampleDefinition(): Promise<void> {
+  if (services.MetadataProviderFactory.getCachedAppDefinition()) return;
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
-  settings.setUserSettings({ UserName: 'sample', ProfileOptions: 'QHT_COMMON_CORPORATE_CURRENCY:EUR' });
-  const { privileges } = applicationDefinition().connections;
-  services.AccessControlProvider.getInstance().setUserAccess({ privileges });
-  await services.MetadataProvider.getInstance();
+  const session = webstore.WebStoreFactory.getSessionStore();
+  const wasOffline = session.get(FORCE_OFFLINE_KEY) === true;
+  session.set(FORCE_OFFLINE_KEY, true);
+  await services.MetadataProvider.getInstance().finally(() => session.set(FORCE_OFFLINE_KEY, wasOffline));
+}
+
+/** Where nobody is signed in, a user who may do everything stands in. The app shares the storage, and must not find him. */
+async function asSampleUser<Result>(work: () => Promise<Result>): Promise<Result> {
+  await loadSampleDefinition();
+  if (services.UserSettingsProvider.getInstance().getLocalUserSettings()) return work();
+  const store = webstore.WebStoreFactory.getLocalStore();
+  store.set(USER_SETTINGS_KEY, { UserName: 'sample', ProfileOptions: 'QHT_COMMON_CORPORATE_CURRENCY:EUR' });
+  store.set(USER_ACCESS_KEY, { privileges: applicationDefinition().connections.privileges });
+  return work().finally(() => store.delete([USER_SETTINGS_KEY, USER_ACCESS_KEY]));
 }
 
 interface SampleChoice {
@@ -62,12 +80,18 @@ interface SampleChoice {
   readonly viewType?: typeof ViewTypes.LIST | typeof ViewTypes.PICKER | typeof ViewTypes.SEARCH;
 }
 
-const activityCodes: Readonly<Record<string, string | undefined>> = { tasks: 'TASK', appointments: 'APPOINTMENT' };
+const activityCodes: Readonly<Record<string, string | undefined>> = {
+  tasks: 'TASK',
+  appointments: 'APPOINTMENT',
+  callReports: 'CALLREPORT',
+};
 
-/** Records of the demo data, as the app's layouts show them. */
-export async function sampleCards(objectType: string, choice: SampleChoice = {}): Promise<readonly TemplateItem[]> {
+/** Records of the demo data, as the app's layouts show them. Await one call before the next. */
+export const sampleCards = (objectType: string, choice: SampleChoice = {}): Promise<readonly TemplateItem[]> =>
+  asSampleUser(() => makeCards(objectType, choice));
+
+async function makeCards(objectType: string, choice: SampleChoice): Promise<readonly TemplateItem[]> {
   const { count = 3, childName, viewType = ViewTypes.LIST } = choice;
-  await useSampleUser();
   const data = createDemoData({ accounts: count });
   const code = activityCodes[objectType];
   const all = code ? data.activities?.filter((record) => record.ActivityFunctionCode === code) : data[objectType];

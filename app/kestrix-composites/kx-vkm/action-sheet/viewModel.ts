@@ -2,11 +2,18 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
+import { log } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
 
 const ignore = (): void => {};
+
+/** Only when it is needed: the sheet is there at login already. The choices work without the card. */
+const loadCard = () =>
+  import('../card/index.ts').catch((error: unknown) =>
+    log.VKCoreLogger.getLogger().error('The card of the action sheet could not be loaded: ', error),
+  );
 
 /** Choices that look like buttons of the theme. */
 const buttonLooks: Readonly<Record<string, string>> = {
@@ -90,8 +97,11 @@ export class actionSheetViewModel implements ViewModel {
     { displayCard = false, cardItem }: SheetOptions = {},
   ): void {
     this.callback = callback;
-    this.displayCard.value = displayCard;
+    // A card keeps the record that it began with.
+    this.displayCard.value = false;
     this.cardItem.value = cardItem;
+    this.displayCard.value = displayCard;
+    if (displayCard) void loadCard();
     this.itemsObservable.value = items;
     this.description.value = description;
     this.title.value = title;

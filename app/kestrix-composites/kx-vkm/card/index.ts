@@ -7,6 +7,7 @@ import '../../../shell/backgrounds.css';
 import '../bind-text/index.ts';
 import './styles.css';
 import './variants.css';
+import './selection.css';
 
 export type * from './cardTypes.ts';
 

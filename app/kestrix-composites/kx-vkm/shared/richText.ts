@@ -1,4 +1,4 @@
-import { cleanMarkup } from 'kxs/kxhtmlutils';
+import { cleanMarkup } from 'kxs/kxcleanmarkup';
 import { takeTap } from './elementEvents.ts';
 import { openWebLink } from './externalLinks.ts';
 

@@ -1,0 +1,80 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
+import type { LayoutField } from '../../../layout/layoutField.ts';
+import { ApplicationCacheService } from '../../../shell/applicationCacheService.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import type { BindTextElement } from './index.ts';
+import './index.ts';
+
+const { show, phone } = usePackPage();
+
+const showValue = (
+  rawDisplayType: string,
+  value: unknown,
+  facts?: Partial<LayoutField>,
+  more?: Partial<BindTextElement>,
+) => show('kx-vkm-bind-text', { item: sampleField(value, { rawDisplayType, ...facts }), ...more });
+
+const barred = { dncFlag: observable(true) };
+const labelled = { label: 'Label' };
+
+test.each([
+  ['text', 0, { ...labelled, showLabel: true }, {}, 'Label 0', undefined],
+  ['text', '', { ...labelled, showLabel: true }, {}, '', undefined],
+  ['phone', '021', {}, {}, 'phone', 'tel:021'],
+  ['mobile', '087', {}, { showText: 'y' }, 'cell_phone 087', 'tel:087'],
+  ['phone', '021', barred, {}, '', undefined],
+  ['email', 'a@b.ie', barred, { showText: 'y' }, 'email_off a@b.ie', undefined],
+  ['location', '0215550142', {}, {}, '0215550142', 'tel:0215550142'],
+  ['location', 'javascript://%0Aalert(1)', {}, {}, 'javascript://%0Aalert(1)', undefined],
+  ['url', 'file:///etc/passwd', {}, {}, 'file:///etc/passwd', undefined],
+  ['url', 'www.Example.com', {}, {}, 'www.Example.com', 'https://www.Example.com'],
+  ['text', 'https://a.ie', labelled, {}, 'Label', 'https://a.ie'],
+  ['text', 'https://a.ie', labelled, { showUrlLabel: false }, 'https://a.ie', 'https://a.ie'],
+  ['boolean', true, labelled, {}, 'true', undefined],
+  ['boolean', true, labelled, { showBooleanLabelOnly: true }, 'Label', undefined],
+  ['boolean', true, labelled, { showBooleanLabelOnly: false }, '', undefined],
+  ['critical', true, {}, { showBooleanLabelOnly: true }, 'warning_s Critical', undefined],
+])('%s %j with %j and %j', async (type, value, facts, properties, text, link) => {
+  const element = await showValue(type, value, facts, properties);
+  expect(element.textContent?.replace(/\s+/g, ' ').trim()).toBe(text);
+  expect(element.querySelector('a')?.getAttribute('href')).toBe(link);
+});
+
+test('links to people and selectors go to the host, the web and maps to the system', async () => {
+  const mail = await showValue('email', 'a@b.ie');
+  const selector = await showValue('selector', 'Niamh', { label: 'Owner' });
+  await showValue('url', 'https://a.ie/x');
+  await showValue('address', 'Unit 4 & 5');
+  const [mails, selections] = [hear(mail, 'itemAction'), hear(selector, 'itemAction')];
+  const row = vi.fn();
+  mail.parentElement?.addEventListener('click', row);
+  // The targets of neighbours in one line lie over each other.
+  for (const link of page.getByRole('link').elements()) if (link instanceof HTMLElement) link.click();
+  expect(row).not.toHaveBeenCalled();
+  await press('Owner');
+  await press('Unit 4 & 5');
+
+  const action = { id: 'EMAIL', value: 'EMAIL', actionTargetValue: 'a@b.ie' };
+  expect([...mails, ...selections].map(([, detail]) => detail)).toEqual([{ item: mail.item, action }, selector.item]);
+  await expect.poll(() => phone().links.opened).toEqual(['https://a.ie/x', 'geo:0,0?q=Unit 4 %26 5']);
+});
+
+test('the mail link is that of the mail app which the company prefers', async () => {
+  ApplicationCacheService.getInstance().set('MAIL_CLIENT', 'outlook');
+  const element = await showValue('email', 'a@b.ie');
+  await expect.poll(() => element.querySelector('a')?.href).toBe('ms-outlook://emails/new?to=a%40b.ie');
+});
+
+test('lines and rich text follow their value, and another field', async () => {
+  const element = await showValue('multiLineText', 'a\n<b>\nc');
+  expect(element.innerText.trim()).toBe('a\n<b>\nc');
+  const item = sampleField('', { rawDisplayType: 'attachment' });
+  element.item = item;
+  if (item.value) item.value.value = '<i>d<script>x()</script></i>';
+  await expect.poll(() => element.querySelector('.text-area i')?.outerHTML).toBe('<i>d</i>');
+  element.item = undefined;
+  await expect.poll(() => element.children.length).toBe(0);
+});

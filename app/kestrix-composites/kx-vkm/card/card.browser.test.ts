@@ -1,0 +1,184 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import {
+  loadSampleDefinition,
+  sampleActions,
+  sampleAvatar,
+  sampleCards,
+  sampleField,
+  sampleItem,
+} from '../../../dev/cards/samples/sampleItems.ts';
+import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import type { LayoutField } from '../../../layout/layoutField.ts';
+import theme from '../../../theme/index.css?inline';
+import { hear, press, usePackPage } from '../packPage.ts';
+import '../contextual-action-sheet/index.ts';
+import './index.ts';
+
+const { show, phone, gestures } = usePackPage();
+
+const textsOf = (card: Element, selector: string) =>
+  [...card.querySelectorAll<HTMLElement>(selector)].map(({ innerText }) => innerText.trim());
+
+function set(field: LayoutField | undefined, value: unknown): void {
+  if (field?.value) field.value.value = value;
+}
+
+function hearRow({ parentElement }: Element) {
+  const tap = vi.fn();
+  parentElement?.addEventListener('click', tap);
+  return tap;
+}
+
+test.each([
+  ['mstyle100', { widgetItem: 42 }, {}, 'widget-card'],
+  ['mstyle100', {}, {}, 'widget-card no-widget'],
+  ['mstyle100', {}, { cardType: 'mstyle110' }, 'task-card'],
+  [
+    'mstyle101',
+    {},
+    { isChild: true, isSelectable: true },
+    'avatar-card child background-dark-texture-3 card-no-border',
+  ],
+  ['mstyle999', {}, {}, ''],
+])('%s with %j and %j has the classes "%s"', async (code, slots, properties, classes) => {
+  const card = await show('kx-vkm-card', { item: sampleItem(code, { primaryItem: 'Title', ...slots }), ...properties });
+  expect(card.querySelector('.card-container')?.parentElement?.className).toBe(classes);
+  expect(textsOf(card, '.card-primary-item')).toEqual(['Title']);
+});
+
+test.each([
+  [42, 'text', '42'],
+  [70, 'percent', '70'],
+  ['none', 'text', '0'],
+])('the gauge gets the number of %j', async (value, rawDisplayType, number) => {
+  const item = sampleItem('mstyle100', { widgetItem: sampleField(value, { rawDisplayType }) });
+  expect(textsOf(await show('kx-vkm-card', { item }), '.card-widget')).toEqual([number]);
+});
+
+test('an account of the packaged layout has all that the design shows', async () => {
+  const sheet = new CSSStyleSheet();
+  sheet.replaceSync(theme);
+  document.adoptedStyleSheets.push(sheet);
+  onTestFinished(() => {
+    document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+  });
+  const [item] = await sampleCards('accounts');
+  const card = await show('kx-vkm-card', { item });
+  expect(textsOf(card, '.card-avatar, .card-lines > :not(.card-action-container)')).toEqual([
+    'BC',
+    'Ballymore Creamery',
+    'Mallow, Co. Cork',
+    '€184,000',
+    'open in 3 deals',
+  ]);
+  expect(card.offsetHeight).toBe(122);
+});
+
+test('follows its item when a list fills it with another record', async () => {
+  const flag = sampleField(true, { type: 'boolean', label: 'Key account' });
+  const slots = {
+    primaryItem: 'Kerrigan',
+    primaryItemAlternative: 'C-1',
+    footerItem: flag,
+    tierItem: 'A',
+    scoreItem: 9,
+  };
+  const item = sampleItem('mstyle101', { avatarItem: sampleAvatar('Kerrigan'), ...slots });
+  const card = await show('kx-vkm-card', { item });
+  const shown = () => textsOf(card, '.card-lines > :not(.card-item-empty)');
+  expect(shown()).toEqual(['Kerrigan', 'Key account', '9-A']);
+
+  set(item.primaryItem, '');
+  set(item.tierItem, '');
+  set(flag, false);
+  item.syncStatus.value = 'failed';
+  await expect.poll(shown).toEqual(['C-1']);
+  await expect.element(page.getByRole('img', { name: 'A change did not sync' })).toBeVisible();
+});
+
+test('a child has neither star nor badge, and an avatar needs its flag', async () => {
+  await loadSampleDefinition();
+  const item = sampleItem('mstyle101', { avatarItem: sampleField('Anna', { rawDisplayType: 'avatar' }) });
+  item.syncStatus.value = 'pending';
+  const [child, own] = [await show('kx-vkm-card', { item, isChild: true }), await show('kx-vkm-card', { item })];
+  await expect.poll(() => own.querySelectorAll('.card-favorite, .card-sync').length).toBe(2);
+  expect(child.querySelector('.card-favorite, .card-sync, .card-avatar')).toBeNull();
+});
+
+test('buttons and links tell the host what to do, and are no tap on its row', async () => {
+  await loadSampleDefinition();
+  const barred = sampleField('087 1', { dncFlag: observable(true) });
+  const item = sampleItem('mstyle110', {
+    tertiarySubItem: 'OPEN',
+    phoneItem: '021 5',
+    mobileItem: barred,
+    emailItem: '',
+  });
+  const card = await show('kx-vkm-card', { item, isSelectable: true, index: 2 });
+  const heard = hear(card, 'cardToggleTask', 'cardToggleFavorite', 'cardSelection', 'cardContextualAction');
+  const row = hearRow(card);
+  for (const name of ['Not completed', 'Not a favourite', 'Choice #3']) await press(name);
+  await page.getByRole('link').click();
+
+  const { itemKey } = item;
+  expect(heard).toEqual([
+    ['cardToggleTask', { itemKey }],
+    ['cardToggleFavorite', { itemKey }],
+    ['cardSelection', { itemKey, index: 3 }],
+    ['cardContextualAction', { itemKey, action: { id: 'CALL', value: 'CALL', actionTargetValue: '021 5' } }],
+  ]);
+  expect(row).not.toHaveBeenCalled();
+  card.selected = true;
+  await expect.poll(() => card.querySelector('button.card-selection-container')).toBeNull();
+});
+
+test('suggestions send their key with a button, proposals the action alone', async () => {
+  const [item, stripTitle] = [sampleItem('mstyle136', {}), { name: 'suggestions' }];
+  const suggestion = hear(await show('kx-vkm-card', { item, stripTitle }), 'cardButtonAction');
+  const proposal = hear(await show('kx-vkm-card', { item: sampleItem('mstyle133', {}) }), 'cardButtonAction');
+  await press('Dismiss');
+  await press('Share');
+  const action = (id: string) => ({ id, value: id, actionTargetValue: id });
+  expect([...suggestion, ...proposal].map(([, detail]) => detail)).toEqual([
+    { action: action('dismissSuggestion'), itemKey: item.itemKey, related: stripTitle },
+    { action: action('shareAction') },
+  ]);
+});
+
+test('the menu opens over the card and hands back the pick', async () => {
+  await show('kx-vkm-contextual-action-sheet');
+  const item = sampleItem('mstyle111', { primaryItem: 'Kerrigan' });
+  item.contextualActions.value = sampleActions;
+  const heard = hear(await show('kx-vkm-card', { item }), 'cardContextualAction');
+  await press('Actions');
+  await page.getByText('Edit', { exact: true }).click();
+  expect(heard).toEqual([['cardContextualAction', { action: sampleActions[1], itemKey: item.itemKey }]]);
+  expect(JSON.stringify(gestures()[0])).toContain('card_open_contextual_actions');
+});
+
+test('an address opens the map, and reaches the row', async () => {
+  const row = hearRow(await show('kx-vkm-card', { item: sampleItem('mstyle108', { addressItem: '#12 Main St' }) }));
+  await press('#12 Main St');
+  await expect.poll(() => phone().links.opened).toEqual(['geo:0,0?q=%2312 Main St']);
+  expect(row).toHaveBeenCalledOnce();
+});
+
+test('a note is cleaned, and its links open outside', async () => {
+  const markup = '<b on-click="[[x]]">Hi</b><script>x()</script> <a href="https://example.com/a">plans</a>';
+  const primaryItem = sampleField(btoa(markup), { rawDisplayType: 'attachment' });
+  const card = await show('kx-vkm-card', { item: sampleItem('mstyle114', { primaryItem }) });
+  expect(card.querySelector('.vkm-rich-text b')?.outerHTML).toBe('<b>Hi</b>');
+  expect(card.querySelector('script')).toBeNull();
+  await page.getByRole('link', { name: 'plans' }).click();
+  await expect.poll(() => phone().links.opened).toEqual(['https://example.com/a']);
+});
+
+test('the action sheet shows the card that it was opened with last', async () => {
+  for (const primaryItem of ['First', 'Second']) {
+    const options = { displayCard: true, cardItem: sampleItem('mstyle111', { primaryItem }) };
+    openActionSheet({ items: [{ label: 'Open' }], callback: () => {}, options });
+    await expect.poll(() => textsOf(document.body, '.card-primary-item'), { timeout: 20_000 }).toEqual([primaryItem]);
+  }
+});

@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { sampleField } from '../../../dev/cards/samples/sampleItems.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+test.each([
+  [['a', '', 'c'], []],
+  [['', 'b', 'c'], ['c']],
+  [
+    ['a', 'b', 'c'],
+    ['b', 'c'],
+  ],
+])('of the footers %j, a separator stands before %j', async (values, separated) => {
+  const [footer1Item, footer2Item, footer3Item] = values.map((value) => sampleField(value));
+  const card = await show('kx-vkm-selector-card', { footer1Item, footer2Item, footer3Item });
+  const textsOf = (selector: string) => [...card.querySelectorAll(selector)].map((line) => line.textContent?.trim());
+  expect(textsOf('.selector-card-footer-item > *')).toEqual(values.filter(Boolean));
+  expect(textsOf('.left-border-separator')).toEqual(separated);
+});
+
+test('the mark and the drill-down button take their taps, the title leaves its own to the host', async () => {
+  const primaryItem = sampleField('Cold rooms');
+  const card = await show('kx-vkm-selector-card', { primaryItem, groupItem: true, mode: 'hierarchical' });
+  const heard = hear(card, 'itemSelection', 'selectorItemAction');
+  const row = vi.fn();
+  card.parentElement?.addEventListener('click', row);
+  const mark = page.getByRole('checkbox', { name: 'Cold rooms' });
+  await press('Drill Down');
+  await mark.click();
+  expect(heard.map(([name]) => name)).toEqual(['selectorItemAction', 'itemSelection']);
+  expect(heard[0]?.[1]).toHaveProperty('data.primaryItem', primaryItem);
+  expect(row).not.toHaveBeenCalled();
+  await page.getByText('Cold rooms').click();
+  expect(row).toHaveBeenCalledOnce();
+
+  await expect.element(mark).not.toBeChecked();
+  card.selected = true;
+  await expect.element(mark).toBeChecked();
+  card.disableSelection = true;
+  await expect.element(mark).not.toBeInTheDocument();
+});
+
+test('a line that the search has marked still follows its value', async () => {
+  const secondaryItem = sampleField('Mallow');
+  const tertiaryItem = sampleField(true, { type: 'boolean', label: 'Customer' });
+  const card = await show('kx-vkm-selector-card', { secondaryItem, tertiaryItem, cssTheme: 'aroundMe', index: 0 });
+  expect(card.querySelector('.selector-card > div')?.className).toBe(
+    'selector-card-section-around-me around-me-first-child has-tertiary',
+  );
+  card.querySelector('.ask-corvane-search-secondary-item')?.replaceChildren(document.createElement('mark'));
+  if (secondaryItem.value) secondaryItem.value.value = 'Cork';
+  await expect.poll(() => card.innerText.trim()).toMatch(/^Cork\s+Customer$/);
+});

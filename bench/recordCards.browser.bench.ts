@@ -1,0 +1,83 @@
+import { Context } from 'kxs/kxcontext';
+import { type Observable, observable } from 'kxs/kxobservable';
+import { SimulatedPhone } from 'platform/simulated';
+import { startCore } from 'vkcore';
+import { measure } from './harness.ts';
+
+interface Item {
+  readonly secondaryItem: { value: Observable<unknown> };
+}
+
+type SampleCards = (objectType: string, choice: { readonly count: number }) => Promise<readonly Item[]>;
+
+// As the page serves them: the app is no package that this one could name.
+import.meta.glob(['/app/theme/index.css', '/app/kestrix-composites/kx-vkm/card/index.ts'], { eager: true });
+const [sampleCards] = Object.values(
+  import.meta.glob<SampleCards>('/app/dev/cards/samples/sampleItems.ts', { eager: true, import: 'sampleCards' }),
+);
+
+const count = 200;
+
+startCore(await new SimulatedPhone().start());
+const items = (await sampleCards?.('accounts', { count })) ?? [];
+if (items.length !== count) throw new Error('The samples are missing');
+// A list waits a little before it tells of new values, which is no work.
+for (const { secondaryItem } of items) secondaryItem.value = observable(secondaryItem.value.peek());
+
+function createHost(): HTMLElement {
+  const host = document.createElement('main');
+  host.dataset.kxBindingProvider = 'none';
+  document.body.append(host);
+  return host;
+}
+
+/** Each side ends by asking for the height, so that styles and layout count. */
+async function draw(host: HTMLElement): Promise<number> {
+  host.append(...items.map((item) => Object.assign(document.createElement('kx-vkm-card'), { item })));
+  await Context.getPageContext().getBusyContext().whenReady();
+  return host.offsetHeight;
+}
+
+function setAsText(host: HTMLElement, markup: string): number {
+  host.innerHTML = markup;
+  return host.offsetHeight;
+}
+
+async function readMarkup(): Promise<string> {
+  const host = createHost();
+  await draw(host);
+  host.remove();
+  // Without the cards' own elements, which would draw themselves, and without the comments that bindings keep.
+  return [...host.children].map(({ innerHTML }) => `<div>${innerHTML.replace(/<!--.*?-->/gs, '')}</div>`).join('');
+}
+
+const markup = await readMarkup();
+
+measure({
+  name: `cards/draw ${count} record cards`,
+  goal: 2.6,
+  prepare: createHost,
+  work: draw,
+  baseline: (host) => setAsText(host, markup),
+  cleanUp: (host) => host.remove(),
+});
+
+let round = 0;
+
+measure({
+  name: `cards/change one value on each of ${count} record cards`,
+  goal: 0.3,
+  async prepare(side) {
+    const host = createHost();
+    if (side === 'work') await draw(host);
+    else setAsText(host, markup);
+    return host;
+  },
+  work(host) {
+    round++;
+    for (const { secondaryItem } of items) secondaryItem.value.value = `Town ${round}`;
+    return host.offsetHeight;
+  },
+  baseline: (host) => setAsText(host, markup),
+  cleanUp: (host) => host.remove(),
+});
