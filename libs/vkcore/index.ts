@@ -18,4 +18,5 @@ export * as webstore from './namespaces/webstore.ts';
 export * as workers from './namespaces/workers.ts';
 export { Hook } from './runtime/hook.ts';
 export { Runtime, type Service } from './runtime/runtime.ts';
+export { passTime } from './runtime/wait.ts';
 export { startCore } from './start.ts';

@@ -1,6 +1,6 @@
 import { createSeed, type Fault, type Seed } from 'crm-server';
 import { expect, test, vi } from 'vitest';
-import { type model, offline, services, settlingTime, state, util } from 'vkcore';
+import { type model, offline, passTime, services, settlingTime, state, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const {
@@ -195,4 +195,52 @@ test('a cancelled record takes along what names it', async () => {
   await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
   await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 1);
   expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
+});
+
+test('a write waits for the server after a lost answer, but not for one that is on its way', async () => {
+  const { server, runtime } = await start();
+  const waits: number[] = [];
+  const day = 24 * 3_600_000;
+  runtime.fill(settlingTime, day);
+  runtime.fill(passTime, async (time, ended) => {
+    if (time > day / 2) waits.push(server.requests.to(post).length);
+    else await passTime.fallback(time, ended);
+  });
+  await Promise.all(['Rook & Son', 'Quay Ices'].map((OrganizationName) => create('accounts', { OrganizationName })));
+  server.fail({ on: post, drop: 'before the work' });
+  await create('accounts', { OrganizationName: 'Wren Dairy' });
+  await send();
+  expect([waits, server.requests.to(post).length]).toEqual([[3], 4]);
+});
+
+test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {
+  const { server } = await start(SERVER_WIN_POLICY);
+  const [row] = await find('Ballymore Creamery');
+  if (!row) throw new Error('The account is missing');
+  const patch = `PATCH ${records}/accounts/:key`;
+  server.fail({ on: patch, drop: 'after the work' });
+  await change(row, { NextStep: 'Call' });
+  server.fail({ on: patch, status: 500 });
+  await send();
+  expect(await readQueue()).toEqual(['u failed 1']);
+  await change(row, { NextStep: 'Visit' });
+  await send();
+  expect(server.requests.to(patch).at(-1)).toMatchObject({ status: 200, body: { NextStep: 'Visit' } });
+});
+
+test('a text to analyse waits with its record when the answer was lost, and never for a record that is gone', async () => {
+  const { server } = await start();
+  server.fail({ on: post, drop: 'before the work' });
+  const save = async (associatedRow?: model.Row) => {
+    const row = await manager().createRow('accounts', 'edit');
+    Object.assign(row.getCurrentValues(), { OrganizationName: 'Rook & Son', NextStep: 'Call' });
+    await manager().commitRow(row, false, { fieldName: 'NextStep', associatedRow });
+  };
+  await save();
+  expect(await readQueue()).toHaveLength(2);
+  const gone = await create('contacts', { PersonLastName: 'Rook' });
+  await save(gone);
+  await manager().deleteRow(gone);
+  await send();
+  expect(await readQueue()).toEqual([]);
 });

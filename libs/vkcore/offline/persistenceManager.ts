@@ -79,6 +79,7 @@ export class PersistenceManager {
   storeGraphQLObjects: CachedPages['storeGraphQLObjects'] = (...all) => this.#sql.pages.storeGraphQLObjects(...all);
   storeGraphQLNestedInfo: CachedPages['storeGraphQLNestedInfo'] = (...all) =>
     this.#sql.pages.storeGraphQLNestedInfo(...all);
+  storeGraphQLAnswer: CachedPages['storeGraphQLAnswer'] = (...all) => this.#sql.pages.storeGraphQLAnswer(...all);
   getGraphQLNestedInfo: CachedPages['getGraphQLNestedInfo'] = (...all) => this.#sql.pages.getGraphQLNestedInfo(...all);
 
   addToLocalKeyMap: LocalKeys['addToLocalKeyMap'] = (...all) => this.#sql.keys.addToLocalKeyMap(...all);
@@ -127,8 +128,7 @@ export class PersistenceManager {
     this.#sql.queue.addToPendingTransactionQExclusiveLy(...all);
   updatePendingTransaction: TransactionQueue['updatePendingTransaction'] = (...all) =>
     this.#sql.queue.updatePendingTransaction(...all);
-  updatePendingTransactions: TransactionQueue['updatePendingTransactions'] = (...all) =>
-    this.#sql.queue.updatePendingTransactions(...all);
+  keepUnsent: TransactionQueue['keepUnsent'] = (...all) => this.#sql.queue.keepUnsent(...all);
   deleteFromPendingTransactionQ: TransactionQueue['deleteFromPendingTransactionQ'] = (...all) =>
     this.#sql.queue.deleteFromPendingTransactionQ(...all);
   retryPendingTransaction: TransactionQueue['retryPendingTransaction'] = (...all) =>

@@ -1,3 +1,5 @@
+import { Hook } from './hook.ts';
+
 /** Milliseconds of patience, which the end of the run cuts short. */
 export function wait(milliseconds: number, ended: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
@@ -10,3 +12,6 @@ export function wait(milliseconds: number, ended: AbortSignal): Promise<void> {
     ended.addEventListener('abort', finish);
   });
 }
+
+/** How the core lets time pass before it tries something again. A simulated day has a clock of its own. */
+export const passTime = new Hook(wait);

@@ -1,10 +1,12 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { localRecords, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { SamplePhone, sampleDefinition, sampleProperties } from '../definition/sampleServer.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
+import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import type { Runtime } from '../runtime/runtime.ts';
+import { passTime } from '../runtime/wait.ts';
 import { store } from '../state/store.ts';
 import { UserPreferencesProvider } from '../stores/userPreferencesProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
@@ -19,6 +21,7 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
+  vi.useRealTimers();
   runtime.end();
   phone.kill();
 });
@@ -66,6 +69,44 @@ test('with a dead line, a definition that allows reading offline is enough to st
   phone.answers.latest = { data: {} };
   expect(await AuthenticationManager.getInstance().retryBootstrap()).toBe(true);
   expect(store.getState().common.isOffline).toBe(false);
+});
+
+test.for<[string, (pauses: (() => void)[]) => unknown]>([
+  ['after a while', async (pauses) => (await vi.waitUntil(() => pauses.pop(), 20_000))()],
+  ['in another network', () => phone.network.goOnline(phone.network.state.type === 'wifi' ? 'cellular' : 'wifi')],
+])('a server that gave no sign at the start is found %s, and the session goes on', async ([, goOn]) => {
+  await bootstrap();
+  await restart();
+  const pauses: (() => void)[] = [];
+  runtime.fill(passTime, () => new Promise((end) => pauses.push(end)));
+  phone.answers.latest = { status: 503 };
+  await bootstrap();
+  WebStoreFactory.getSessionStore().set('ofTheApp', 'kept');
+  await goOn(pauses);
+  await expect.poll(() => phone.asked).toEqual(['latest', 'latest']);
+  expect(DeviceInfoProvider.getInstance().isOffline()).toBe(true);
+
+  phone.answers.latest = { data: {} };
+  await goOn(pauses);
+  await expect.poll(() => store.getState().common).toMatchObject({ isOffline: false, isServerReachable: true });
+  expect([DeviceInfoProvider.getInstance().isOffline(), session('ofTheApp')]).toEqual([false, 'kept']);
+});
+
+test('a run that ended while it waited for a sign of the server does not send the next one offline', async () => {
+  await bootstrap();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const asked = new Promise<void>((resolve) =>
+    phone.http.answer(({ url }) => {
+      if (url.endsWith('/latest')) resolve();
+      return new Promise(() => {});
+    }),
+  );
+  void bootstrap();
+  await asked;
+  await restart();
+  const isReadable = AuthenticationManager.getInstance().isOfflineReadEnabledFromCachedAppDef;
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect([await isReadable(), DeviceInfoProvider.getInstance().isOffline()]).toEqual([true, false]);
 });
 
 test('an error that the server answers with fails the start, a dropped line does not', async () => {

@@ -5,23 +5,80 @@ import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { RestError } from '../errors/restError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { passTime, wait } from '../runtime/wait.ts';
 import { networkStateUpdate, serverReachableStateUpdate } from '../state/actions/common.ts';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 /** Milliseconds that a user waits for a sign of the server before the app starts without it. */
 const patience = 15_000;
+/** Milliseconds between two looks for a server that gave no sign. */
+const pause = 30_000;
 
 async function ping(): Promise<void> {
-  let timer: ReturnType<typeof setTimeout> | undefined;
-  const silence = new Promise<never>((_, fail) => {
-    const error = new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server gives no sign');
-    timer = setTimeout(() => fail(error), patience);
+  const { ended } = Runtime.current;
+  const answered = new AbortController();
+  const silence = wait(patience, AbortSignal.any([ended, answered.signal])).then(() => {
+    // What a run that has ended makes of it would meet the next one.
+    if (ended.aborted) return new Promise<never>(() => {});
+    throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'The server gives no sign');
   });
   try {
     await Promise.race([askServer((handler) => handler.isHostReachable(handler.getCrmRestApiUrl())), silence]);
   } finally {
-    clearTimeout(timer);
+    answered.abort();
+  }
+}
+
+function tellReachable(): void {
+  store.dispatch(networkStateUpdate(false));
+  store.dispatch(serverReachableStateUpdate(true));
+}
+
+/**
+ * Ends the offline mode when the server answers again, or a start in a basement would keep the day's work on the device.
+ * The session goes on like one that began without a network: a new start would empty it under the user's hands.
+ */
+class ServerWatch {
+  #watch: AbortController | undefined;
+
+  constructor(private readonly runtime: Runtime) {}
+
+  begin(): void {
+    this.#watch = new AbortController();
+    const over = AbortSignal.any([this.#watch.signal, this.runtime.ended]);
+    const stopListening = this.runtime.platform.network.onChange(() => void this.#look(over));
+    for (const end of [this.#watch.signal, this.runtime.ended]) end.addEventListener('abort', stopListening);
+    void this.#lookNowAndThen(over);
+  }
+
+  end(): void {
+    this.#watch?.abort();
+  }
+
+  async #lookNowAndThen(over: AbortSignal): Promise<void> {
+    while (!over.aborted) {
+      await passTime.current(pause, over);
+      if (!over.aborted) await this.#look(over);
+    }
+  }
+
+  async #look(over: AbortSignal): Promise<void> {
+    const session = WebStoreFactory.getSessionStore();
+    // The user has signed out.
+    if (session.get(Constants.FORCE_OFFLINE_KEY) !== true) return this.end();
+    if (!this.runtime.platform.network.state.online) return;
+    try {
+      await askServer((handler) => handler.invokePreAuthUrl(handler.getCrmRestApiUrl()));
+    } catch {
+      // It is still away.
+      return;
+    }
+    if (over.aborted) return;
+    this.end();
+    session.set(Constants.FORCE_OFFLINE_KEY, false);
+    tellReachable();
   }
 }
 
@@ -36,23 +93,24 @@ export async function isOfflineReadEnabledFromCachedAppDef(): Promise<boolean> {
   }
 }
 
-/** Until the next start. */
+/** Until the next start, or until the server answers. */
 export function setOfflineMode(): void {
   WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, true);
   store.dispatch(networkStateUpdate(true));
   store.dispatch(serverReachableStateUpdate(false));
+  Runtime.current.get(ServerWatch).begin();
 }
 
 /** Without a sign of the server the core goes on offline, if users may read then. */
 export async function findServer(): Promise<void> {
+  Runtime.current.get(ServerWatch).end();
   if (DeviceInfoProvider.getInstance().isOffline()) {
     store.dispatch(networkStateUpdate(true));
     return;
   }
   try {
     await ping();
-    store.dispatch(networkStateUpdate(false));
-    store.dispatch(serverReachableStateUpdate(true));
+    tellReachable();
   } catch (error) {
     if (error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef())) setOfflineMode();
   }

@@ -5,8 +5,13 @@ export type ChangeTree = Record<string, Change>;
 
 export type Change = FieldChange | ChildChange;
 
-export type FieldChange =
-  { readonly change: 'created' | 'updated'; readonly value: unknown } | { readonly change: 'deleted' };
+export type FieldChange = (
+  | { readonly change: 'created' | 'updated'; readonly value: unknown }
+  | { readonly change: 'deleted' }
+) & {
+  /** The values of the changes that it was merged with. The server may have one of them, from a write without an answer. */
+  readonly replaces?: readonly unknown[];
+};
 
 export interface ChildChange {
   readonly type: 'child';
@@ -15,7 +20,8 @@ export interface ChildChange {
 }
 
 export type ItemChange =
-  | { readonly type: 'deleted'; readonly primaryKey: unknown }
+  /** `replaces` are the changes of the item that it was merged with. */
+  | { readonly type: 'deleted'; readonly primaryKey: unknown; readonly replaces?: ChangeTree }
   | { readonly type: 'created' | 'updated'; readonly primaryKey: unknown; readonly changes: ChangeTree };
 
 export function isChildChange(change: Change | undefined): change is ChildChange {
@@ -54,19 +60,28 @@ function mergeChange(earlier: Change | undefined, later: Change): Change {
   if (isChildChange(later)) {
     return isChildChange(earlier) ? { ...later, children: mergeItemChanges(earlier.children, later.children) } : later;
   }
-  const staysCreated =
-    later.change !== 'deleted' && earlier && !isChildChange(earlier) && earlier.change === names.CHANGES_CREATED;
-  return staysCreated ? { change: names.CHANGES_CREATED, value: later.value } : later;
+  if (!earlier || isChildChange(earlier)) return later;
+  const replaces = [...valuesWrittenBy(earlier), ...(later.replaces ?? [])];
+  const staysCreated = later.change !== 'deleted' && earlier.change === names.CHANGES_CREATED;
+  return staysCreated ? { change: names.CHANGES_CREATED, value: later.value, replaces } : { ...later, replaces };
+}
+
+/** All that the user has put into an attribute with this change and those merged into it. Null for clearing it. */
+export function valuesWrittenBy(change: Change | undefined): readonly unknown[] {
+  if (!change || isChildChange(change)) return [];
+  return [...(change.replaces ?? []), change.change === 'deleted' ? null : change.value];
 }
 
 export function mergeItemChanges(earlier: readonly ItemChange[], later: readonly ItemChange[]): readonly ItemChange[] {
   const merged = new Map(earlier.map((item) => [item.primaryKey, item]));
-  for (const item of later) {
-    const known = merged.get(item.primaryKey);
-    const both = known && known.type !== 'deleted' && item.type !== 'deleted';
-    merged.set(item.primaryKey, both ? { ...known, changes: mergeChanges(known.changes, item.changes) } : item);
-  }
+  for (const item of later) merged.set(item.primaryKey, mergeItemChange(merged.get(item.primaryKey), item));
   return [...merged.values()];
+}
+
+function mergeItemChange(earlier: ItemChange | undefined, later: ItemChange): ItemChange {
+  if (!earlier || earlier.type === 'deleted') return later;
+  if (later.type === 'deleted') return { ...later, replaces: mergeChanges(earlier.changes, later.replaces ?? {}) };
+  return { ...earlier, changes: mergeChanges(earlier.changes, later.changes) };
 }
 
 /**

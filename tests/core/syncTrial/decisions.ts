@@ -7,18 +7,31 @@ const {
   SYNCLOG_RESULT_SUCCESS_SERVER_WINS: serverWins,
 } = util.Constants;
 
-/** Where the company's policy let somebody else's values stand, and says so: by record key, the attributes. */
+/** Edits that gave way to what the server had. */
+interface Decision {
+  readonly key: string;
+  readonly edits: Readonly<Record<string, unknown>>;
+  readonly serverValues: Readonly<Record<string, unknown>>;
+  /** The user has taken back an earlier write of the record, on which these edits may rest. */
+  readonly followsCancel?: boolean;
+}
+
+/** Where the company's policy let somebody else's values stand, and says so. */
 export class Decisions {
-  readonly #attributes = new Map<string, Set<string>>();
+  readonly all: Decision[] = [];
   readonly #keptRecords = new Set<string>();
 
   /** What the transaction log says. */
   async readLog(): Promise<void> {
     const records = await (await offline.PersistenceManager.getInstance()).getAllTransaxtionLogs();
-    for (const { primaryKey, transactionResolution, transactionType, conflictData } of records) {
+    for (const { primaryKey, transactionResolution, transactionType, clientEdits, conflictData } of records) {
       if (transactionResolution !== serverWins) continue;
       if (transactionType === deletion) this.#keptRecords.add(primaryKey);
-      else this.#add(primaryKey, conflictData ?? {});
+      else {
+        const serverValues = conflictData ?? {};
+        const edits = Object.fromEntries(Object.keys(serverValues).map((name) => [name, clientEdits?.[name]]));
+        this.all.push({ key: primaryKey, edits, serverValues });
+      }
     }
   }
 
@@ -27,11 +40,15 @@ export class Decisions {
    * somebody else is no conflict but fails, again and again: to be asked of once the others are through.
    */
   async answerQuestions(entries: readonly offline.PendingTransactionQDescrip[], ofDeletions: boolean): Promise<void> {
-    for (const { seqNo, transactionStatus, type, primaryKey, modifiedPayload } of entries) {
+    for (const { seqNo, transactionStatus, type, primaryKey, modifiedPayload, conflictPayload } of entries) {
       const isDeletion = type === deletion && transactionStatus === failed;
       if (transactionStatus !== conflict && !(ofDeletions && isDeletion)) continue;
       if (isDeletion) this.#keptRecords.add(primaryKey);
-      else this.#add(primaryKey, modifiedPayload ?? {});
+      else {
+        const serverValues = { ...Object(conflictPayload?.values) };
+        const followsCancel = this.all.some(({ key }) => key === primaryKey);
+        this.all.push({ key: primaryKey, edits: modifiedPayload ?? {}, serverValues, followsCancel });
+      }
       await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
     }
   }
@@ -40,13 +57,10 @@ export class Decisions {
     return this.#keptRecords.has(String(key));
   }
 
-  isAbout(key: unknown, attribute: string): boolean {
-    return this.#attributes.get(String(key))?.has(attribute) ?? false;
-  }
-
-  #add(key: string, values: object): void {
-    const known = this.#attributes.get(key) ?? new Set();
-    for (const name of Object.keys(values)) known.add(name);
-    this.#attributes.set(key, known);
+  /** Whether this very text gave way. Without one, the deletion of an item is meant. */
+  isAbout(key: unknown, attribute: string, text = 'deleted'): boolean {
+    return this.all.some(
+      (decision) => decision.key === String(key) && JSON.stringify(decision.edits[attribute])?.includes(`"${text}"`),
+    );
   }
 }

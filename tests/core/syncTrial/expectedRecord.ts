@@ -1,5 +1,7 @@
 /** What may stand in a place at the end: what the user saw saved there last, and what was being saved when the phone died. */
 export class Expected<T> {
+  /** The user deleted the record after writing this, or tried to: a deletion takes along the edits that still wait. */
+  isBeforeDeletion = false;
   #allowed: readonly [T, ...T[]];
 
   constructor(value: T) {
@@ -17,6 +19,7 @@ export class Expected<T> {
 
   write(value: T, isCertain: boolean): void {
     this.#allowed = isCertain ? [value] : [...this.#allowed, value];
+    if (isCertain) this.isBeforeDeletion = false;
   }
 }
 
@@ -27,6 +30,8 @@ export class ExpectedRecord {
   /** By `ConflictId`, the texts of notes; nothing for a deleted one. */
   readonly notes = new Map<string, Expected<string | undefined>>();
   readonly isThere: Expected<boolean>;
+  /** All that the user ever saw saved in it. */
+  readonly confirmedTexts = new Set<unknown>();
 
   constructor(
     readonly resource: string,
@@ -36,7 +41,13 @@ export class ExpectedRecord {
     this.isThere = new Expected(identity.name === 'PartyId');
   }
 
+  expectDeletion(isCertain: boolean): void {
+    this.isThere.write(false, isCertain);
+    for (const place of [...this.fields.values(), ...this.notes.values()]) place.isBeforeDeletion = true;
+  }
+
   expectField(name: string, value: string | ExpectedRecord, isCertain: boolean): void {
+    if (isCertain) this.confirmedTexts.add(value);
     const known = this.fields.get(name);
     if (known) known.write(value, isCertain);
     // Else what stood there before this day may stay as well.
@@ -44,6 +55,7 @@ export class ExpectedRecord {
   }
 
   expectNote(id: string, text: string | undefined, isCertain: boolean): void {
+    if (isCertain) this.confirmedTexts.add(text);
     const known = this.notes.get(id) ?? new Expected<string | undefined>(undefined);
     known.write(text, isCertain);
     this.notes.set(id, known);

@@ -8,6 +8,9 @@ const { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } = util.Utility;
 
 const highestCount = 40;
 
+/** How all begins that the salesperson types. */
+export const ownText = 'Write';
+
 /** Attributes to write texts into, by resource. */
 const texts = {
   accounts: ['OrganizationName', 'NextStep', 'PhoneNumber', 'URL'],
@@ -43,7 +46,7 @@ export class Salesperson {
   async write(): Promise<void> {
     this.#writes++;
     const count = this.#living().length;
-    if (count < 10 || (count < highestCount && this.random.chance(0.2))) return this.#create();
+    if (count < 10 || (count < highestCount && this.random.chance(0.2))) return this.create();
     if (this.random.chance(0.08)) return this.#delete();
     if (this.random.chance(0.1)) return this.#changeTwo();
     const record = this.#pick();
@@ -61,10 +64,10 @@ export class Salesperson {
   }
 
   #text(): string {
-    return `Write ${this.#writes}.${this.random.whole(1, 999_999)}`;
+    return `${ownText} ${this.#writes}.${this.random.whole(1, 999_999)}`;
   }
 
-  async #create(): Promise<void> {
+  async create(): Promise<void> {
     const resource = this.random.chance(0.5) ? 'accounts' : 'contacts';
     const opened = await this.phone.attempt(() => new services.DataManager().createRow(resource, EDIT_VEIW));
     if (opened.kind !== 'done') return;
@@ -89,7 +92,7 @@ export class Salesperson {
     const row = record && (await this.#open(record));
     if (!record || !row) return;
     const outcome = await this.phone.attempt(() => new services.DataManager().deleteRow(row));
-    if (outcome.kind !== 'failed') record.isThere.write(false, outcome.kind === 'done');
+    if (outcome.kind !== 'failed') record.expectDeletion(outcome.kind === 'done');
     this.#rows.delete(record);
   }
 

@@ -1,5 +1,6 @@
 import type { CrmServer, LoggedRequest } from 'crm-server';
 import { signInHeaders } from '../signIn.ts';
+import type { Line } from './line.ts';
 import type { TrialResource } from './salesperson.ts';
 
 const root = '/crmRestApi/resources/latest';
@@ -8,7 +9,10 @@ export type ServerRecord = Readonly<Record<string, unknown>>;
 
 /** The CRM server as somebody at a desk sees it, past the phone. */
 export class ServerRecords {
-  constructor(private readonly server: CrmServer) {}
+  constructor(
+    private readonly server: CrmServer,
+    private readonly line: Line,
+  ) {}
 
   /** All that there are, without children. */
   async readAll(resource: TrialResource): Promise<readonly ServerRecord[]> {
@@ -39,9 +43,14 @@ export class ServerRecords {
   /** The troubles of the day are the phone's, but they meet others too. */
   async #call(method: string, path: string, body?: string): Promise<unknown> {
     const headers = { ...signInHeaders, 'content-type': 'application/json' };
+    const ask = async () => {
+      const response = await fetch(this.server.url + path, { method, headers, ...(body && { body }) });
+      return { status: response.status, answer: await response.json() };
+    };
     for (let patience = 1000; patience > 0; patience--) {
-      const response = await fetch(this.server.url + path, { method, headers, ...(body && { body }) }).catch(() => {});
-      if (response?.ok) return response.json();
+      const { status, answer } = (await this.line.inTurn(ask).catch(() => undefined)) ?? {};
+      // With 404 the salesperson has deleted it.
+      if (status === 200 || status === 404) return answer;
     }
     throw new Error(`${method} ${path} was never answered`);
   }

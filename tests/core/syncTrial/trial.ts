@@ -4,6 +4,7 @@ import { Random } from 'definition';
 import { offline, util } from 'vkcore';
 import { Decisions } from './decisions.ts';
 import { ExpectedRecord } from './expectedRecord.ts';
+import { Line } from './line.ts';
 import { Salesperson, trialResources } from './salesperson.ts';
 import { ServerRecords } from './serverRecords.ts';
 import { TrialPhone } from './trialPhone.ts';
@@ -39,19 +40,20 @@ function seedFor(conflictPolicy: string): Seed {
 
 /**
  * Lets a salesperson work through a day on which everything goes wrong: gives what was lost or doubled. The same seed makes
- * the same day, as far as clocks allow.
+ * the same day.
  */
 export async function runTrial(options: TrialOptions): Promise<readonly string[]> {
   const random = new Random(options.seed);
   const server = await startServer({ seed: seedFor(options.conflictPolicy) });
-  const phone = new TrialPhone(server);
+  const line = new Line(server.url);
+  const phone = new TrialPhone(line);
   if (options.isForgetful) {
     const nothing = { items: [], count: 0, hasMore: false, limit: 25, offset: 0 };
     server.fail({ on: 'GET /crmRestApi/resources/*', asks: 'ConflictId', status: 200, body: nothing, times: Infinity });
   }
   try {
     await phone.start();
-    const records = new ServerRecords(server);
+    const records = new ServerRecords(server, line);
     const known = await Promise.all(
       trialResources.map(async (resource) =>
         (await records.readAll(resource)).map(
@@ -60,11 +62,17 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       ),
     );
     const salesperson = new Salesperson(phone, random, known.flat());
-    const troubles = new Troubles(server, phone, random);
+    const troubles = new Troubles(server, line, phone, random);
     const decisions = new Decisions();
-    for (let write = 1; write <= options.writes; write++) {
-      await troubles.next();
+    troubles.loseCreate();
+    await salesperson.create();
+    await phone.sync();
+    for (let write = 2; write <= options.writes; write++) {
+      // The keys of new notes are made of the time, and nobody writes two in a millisecond.
+      await line.inTurn(() => wait(2));
+      troubles.next();
       await salesperson.write();
+      if (random.chance(0.1)) await phone.attempt(retryFailed);
       const sync = phone.sync();
       // Screens never wait for it.
       if (random.chance(0.6)) await sync;
@@ -72,12 +80,15 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     }
     troubles.end();
     phone.goOnline();
-    await phone.start();
-    const left = await settle(decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
+    // A machine that stands still for long lets the app start without the server.
+    do await phone.start();
+    while (util.Utility.isOffline());
+    await line.settle();
+    const left = await settle(line, decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
     await decisions.readLog();
     return [...findDoubles(records), ...(await findLosses(salesperson.records, records, decisions)), ...left];
   } finally {
-    phone.end();
+    await phone.end();
     await server.close();
   }
 }
@@ -90,22 +101,32 @@ async function changeAtDesk(records: ServerRecords, random: Random, write: numbe
   if (account) await records.change('accounts', account.PartyId, { [name]: `${colleagueText} ${write}` });
 }
 
+async function retryFailed(): Promise<void> {
+  const manager = await offline.PersistenceManager.getInstance();
+  for (const { seqNo } of await manager.getPendingTransactionQ([util.Constants.OFFLINE_TRANSACTION_STATE_FAILED])) {
+    await offline.PendingTransactionProcessor.getInstance().retryPTQEntry(seqNo);
+  }
+}
+
 /** Sends what still waits, and retries what failed. Gives what will not go. */
-async function settle(decisions: Decisions, mayKeepRecords: boolean): Promise<readonly string[]> {
+async function settle(line: Line, decisions: Decisions, mayKeepRecords: boolean): Promise<readonly string[]> {
   const processor = offline.PendingTransactionProcessor.getInstance();
   const manager = await offline.PersistenceManager.getInstance();
+  let answer = '';
   for (let round = 0; round < 10; round++) {
     // A replay that somebody else began does not know the latest writes.
-    while ((await processor.process()) === 'already processing') await wait(5);
+    do {
+      await line.settle();
+      answer = await processor.process();
+    } while (answer === 'already processing');
     const entries = await manager.getPendingTransactionQ();
     if (entries.length === 0) return [];
     await decisions.answerQuestions(entries, mayKeepRecords && round > 2);
-    for (const { seqNo, transactionStatus } of entries) {
-      if (transactionStatus === util.Constants.OFFLINE_TRANSACTION_STATE_FAILED) await processor.retryPTQEntry(seqNo);
-    }
+    await retryFailed();
   }
-  return (await manager.getPendingTransactionQ()).map(
+  const left = (await manager.getPendingTransactionQ()).map(
     ({ seqNo, type, objectType, primaryKey, transactionStatus, exception }) =>
       `The write ${seqNo} (${type}) of ${objectType} ${primaryKey} stays ${transactionStatus}: ${exception}`,
   );
+  return [`The last replay: ${answer}`, ...left];
 }

@@ -1,7 +1,7 @@
-import type { CrmServer } from 'crm-server';
 import { SimulatedPhone } from 'platform/simulated';
-import { offline, type Runtime, requestTimeout, settlingTime, startCore } from 'vkcore';
+import { offline, passTime, type Runtime, settlingTime, startCore } from 'vkcore';
 import { signIn } from '../signIn.ts';
+import type { Line } from './line.ts';
 
 export type Outcome<T> =
   | { readonly kind: 'done'; readonly value: T }
@@ -9,8 +9,8 @@ export type Outcome<T> =
   /** Nobody on the phone ever hears how it went. */
   | { readonly kind: 'killed' };
 
-/** The server is never slower than this, in milliseconds. */
-export const longestDelay = 20;
+/** A pause that never runs out by the machine's clock: it lasts until the server has done what it was asked. */
+const untilSettled = Number.POSITIVE_INFINITY;
 
 /** The salesperson's phone, which is started again whenever it died. */
 export class TrialPhone {
@@ -20,8 +20,8 @@ export class TrialPhone {
   #hasEnded = false;
   #runtime: Runtime | undefined;
 
-  constructor(server: CrmServer) {
-    this.#phone.http.lead('https://crm.test', server.url);
+  constructor(private readonly line: Line) {
+    this.#phone.http.answer((request) => line.send(request));
   }
 
   get isOnline(): boolean {
@@ -35,34 +35,32 @@ export class TrialPhone {
   }
 
   async #begin(): Promise<void> {
+    if (this.#hasEnded) return;
     const platform = await this.#phone.start();
     this.#killed = this.#phone.killed;
     const runtime = startCore(platform);
     this.#runtime = runtime;
-    runtime.fill(requestTimeout, 2000);
-    runtime.fill(settlingTime, 2 * longestDelay);
+    runtime.fill(settlingTime, untilSettled);
+    runtime.fill(passTime, (time) => (time === untilSettled ? this.line.settle() : this.line.inTurn(async () => {})));
     const isAlive = await Promise.race([signIn(), this.#killed]);
     if (!isAlive) await this.#begin();
   }
 
-  /** Nobody starts it again. */
-  end(): void {
+  /** Nobody starts it again: the next day belongs to another phone. */
+  async end(): Promise<void> {
     this.#hasEnded = true;
     this.#phone.kill();
+    await this.#start;
     this.#runtime?.end();
+    await this.line.settle();
   }
 
-  /** The app notices when it signs in. */
   goOnline(): void {
     this.#phone.network.goOnline();
   }
 
   goOffline(): void {
     this.#phone.network.goOffline();
-  }
-
-  async signIn(): Promise<void> {
-    await this.attempt(signIn);
   }
 
   /** At once, or at a later statement of the database. */

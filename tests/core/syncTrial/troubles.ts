@@ -1,6 +1,7 @@
 import type { CrmServer, Fault } from 'crm-server';
 import type { Random } from 'definition';
-import { longestDelay, type TrialPhone } from './trialPhone.ts';
+import type { Line } from './line.ts';
+import type { TrialPhone } from './trialPhone.ts';
 
 const writes = ['POST', 'PATCH', 'DELETE'] as const;
 const root = '/crmRestApi/resources/*';
@@ -11,21 +12,24 @@ export class Troubles {
 
   constructor(
     private readonly server: CrmServer,
+    private readonly line: Line,
     private readonly phone: TrialPhone,
     private readonly random: Random,
   ) {}
 
-  async next(): Promise<void> {
+  next(): void {
     if (this.random.chance(0.12)) {
-      if (this.phone.isOnline) {
-        this.phone.goOffline();
-      } else {
-        this.phone.goOnline();
-        await this.phone.signIn();
-      }
+      if (this.phone.isOnline) this.phone.goOffline();
+      else this.phone.goOnline();
     }
-    if (this.random.chance(0.35)) this.#orderFault();
+    if (this.random.chance(0.3)) this.#orderFault();
+    if (this.random.chance(0.05)) this.#orderLateWrite();
     if (this.random.chance(0.05)) this.phone.kill(this.random.whole(1, 40));
+  }
+
+  /** The server does the next create, and nobody hears of it. */
+  loseCreate(): void {
+    this.#orders.push(this.server.fail({ on: `POST ${root}`, drop: 'after the work' }));
   }
 
   end(): void {
@@ -33,27 +37,30 @@ export class Troubles {
   }
 
   #orderFault(): void {
-    const method = writes[this.random.whole(0, 2)] ?? 'POST';
-    const troubles: readonly (() => Fault)[] = [
-      () => ({ on: `${method} ${root}`, drop: 'before the work' }),
-      () => ({ on: `${method} ${root}`, drop: 'after the work' }),
-      () => ({ on: `${method} ${root}`, drop: 'after the work' }),
-      () => ({ on: `${method} ${root}`, status: 412, times: this.random.whole(1, 3) }),
-      () => ({ on: `${method} ${root}`, status: 500 }),
-      () => ({ on: `${method} ${root}`, status: 401 }),
-      () => ({ on: `GET ${root}`, status: 500 }),
-      () => ({ on: `GET ${root}`, drop: 'before the work' }),
-      () => this.#loseSlowAnswer(method),
+    const on = `${this.#pickMethod()} ${root}`;
+    const faults: readonly Fault[] = [
+      { on, drop: 'before the work' },
+      { on, drop: 'after the work' },
+      { on, drop: 'after the work' },
+      { on, malformed: true },
+      { on, status: 412, times: this.random.whole(1, 3) },
+      { on, status: 500 },
+      { on, status: 504 },
+      { on, status: 401 },
+      { on: `GET ${root}`, status: 500 },
+      { on: `GET ${root}`, drop: 'before the work' },
     ];
-    const trouble = troubles[this.random.whole(0, troubles.length - 1)];
-    if (trouble) this.#orders.push(this.server.fail(trouble()));
+    const fault = faults[this.random.whole(0, faults.length - 1)];
+    if (fault) this.#orders.push(this.server.fail(fault));
   }
 
-  /** The phone gives up, or dies, while the server still works. */
-  #loseSlowAnswer(method: string): Fault {
-    const isKilled = this.random.chance(0.3);
-    const timer = setTimeout(() => (isKilled ? this.phone.kill() : this.phone.goOffline()), longestDelay / 2);
-    this.#orders.push(() => clearTimeout(timer));
-    return { on: `${method} ${root}`, delay: longestDelay };
+  /** The phone loses its network, or dies, while a slow server still works. */
+  #orderLateWrite(): void {
+    const mishap = this.random.chance(0.3) ? () => this.phone.kill() : () => this.phone.goOffline();
+    this.#orders.push(this.line.holdBack(this.#pickMethod(), mishap));
+  }
+
+  #pickMethod(): string {
+    return writes[this.random.whole(0, writes.length - 1)] ?? 'POST';
   }
 }

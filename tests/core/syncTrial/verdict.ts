@@ -1,7 +1,7 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
-import { ExpectedRecord } from './expectedRecord.ts';
-import { trialResources } from './salesperson.ts';
+import { type Expected, ExpectedRecord } from './expectedRecord.ts';
+import { ownText, trialResources } from './salesperson.ts';
 import type { ServerRecord, ServerRecords } from './serverRecords.ts';
 
 export const colleagueText = 'Colleague';
@@ -50,23 +50,43 @@ export async function findLosses(
     if (!record.isThere.all.includes(Boolean(found)) && !decisions.hasKept(found?.PartyId)) {
       return [`${title} ${found ? 'was not deleted' : 'is missing'}`];
     }
-    if (!found || !record.isThere.value) return [];
-    const fields = [...record.fields].flatMap(([name, { all }]) => {
-      if (all.some((wanted) => isField(found, name, wanted)) || decisions.isAbout(found.PartyId, name)) return [];
+    if (!found) return [];
+    const isKept = decisions.hasKept(found.PartyId);
+    const gaveWay = (name: string, { all, isBeforeDeletion }: Expected<unknown>) =>
+      (isKept && isBeforeDeletion) ||
+      all.some((wanted) => decisions.isAbout(found.PartyId, name, wanted === undefined ? undefined : String(wanted)));
+    const fields = [...record.fields].flatMap(([name, field]) => {
+      const { all } = field;
+      if (all.some((wanted) => isField(found, name, wanted)) || gaveWay(name, field)) return [];
       const isOverwritten =
         String(found[name]).startsWith(colleagueText) && all.some((wanted) => delivered.includes(`"${wanted}"`));
       return isOverwritten ? [] : [`${title}: ${name} is "${found[name]}", not "${all.join('" or "')}"`];
     });
     const notes = await server.readNotes(record.resource, found.PartyId);
-    const items = [...record.notes].flatMap(([id, { all }]) => {
+    const items = [...record.notes].flatMap(([id, note]) => {
+      const { all } = note;
       const texts = notes.filter(({ ConflictId }) => ConflictId === id).map(({ NoteTxt }) => String(NoteTxt));
       const isRight = texts.length < 2 && all.includes(texts[0]);
-      return isRight || decisions.isAbout(found.PartyId, 'Note')
+      return isRight || gaveWay('Note', note)
         ? []
         : [`${title}: the note ${id} is "${texts.join('" and "')}", not "${all.join('" or "')}"`];
     });
     return [...fields, ...items];
   }
 
-  return (await Promise.all(expected.map(findFaults))).flat();
+  const faults = await Promise.all(expected.map(findFaults));
+  return [...faults.flat(), ...findGroundless(expected, decisions)];
+}
+
+/** A policy is there for what the user did not know of: what others wrote, or a save over which the phone died. */
+function findGroundless(expected: readonly ExpectedRecord[], decisions: Decisions): readonly string[] {
+  const confirmed = new Set(expected.flatMap((record) => [...record.confirmedTexts]));
+  return decisions.all.flatMap(({ key, edits, serverValues, followsCancel }) => {
+    if (followsCancel) return [];
+    const texts = [...JSON.stringify(serverValues).matchAll(/"([^"]*)"/g)].map(([, text]) => text ?? '');
+    const isOfOthers = texts.some(
+      (text) => text.startsWith(colleagueText) || (text.startsWith(ownText) && !confirmed.has(text)),
+    );
+    return isOfOthers ? [] : [`${key}: ${JSON.stringify(edits)} gave way to ${JSON.stringify(serverValues)}`];
+  });
 }

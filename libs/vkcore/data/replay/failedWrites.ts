@@ -5,18 +5,11 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { isUnanswered } from '../writes/serverWrites.ts';
-import { combineChanges, type Entry, wasSent } from './waitingWrites.ts';
+import { isRefusal, isUnanswered } from '../writes/serverWrites.ts';
+import { type Entry, wasSent } from './waitingWrites.ts';
 
 /** So often a write may stop the others when its answers don't come. */
 const patience = 5;
-
-/** The server was not asked: it wants the user to sign in again, or the device has gone offline. */
-const refusals: readonly unknown[] = [
-  VKCoreErrorCode.UNAUTHORIZED,
-  VKCoreErrorCode.SSO_COOKIE_EXPIRED,
-  VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE,
-];
 
 export const isGone = (error: unknown) => error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NOT_FOUND;
 
@@ -28,8 +21,8 @@ interface Outcome {
 }
 
 /**
- * Keeps writes that did not go through, and says whether the others may be sent now. `entries` were sent as one, and are
- * one from now on; `before` is the first of them as it was.
+ * Keeps writes that were sent as one and did not go through, and says whether the others may be sent now. `before` is the
+ * first of them as it was.
  */
 export async function keepFailedWrites(
   manager: PersistenceManager,
@@ -38,16 +31,7 @@ export async function keepFailedWrites(
   error: unknown,
 ): Promise<boolean> {
   const { goesOn, ...outcome } = judge(before, error);
-  const [first, ...others] = entries;
-  if (!first) return goesOn;
-  Object.assign(first, outcome, { exception: toError(error).message });
-  if (others.length > 0) {
-    first.modifiedPayload = combineChanges(entries);
-    first.originalPayload = Object.assign({}, ...entries.map(({ originalPayload }) => originalPayload).reverse());
-  }
-  // One without changes leaves the queue.
-  for (const entry of others) entry.modifiedPayload = null;
-  await manager.updatePendingTransactions(entries);
+  await manager.keepUnsent(entries, { ...outcome, exception: toError(error).message });
   return goesOn;
 }
 
@@ -58,7 +42,7 @@ function judge(before: Entry, error: unknown): Outcome {
     OFFLINE_TRANSACTION_STATE_CONFLICT: conflict,
   } = Constants;
   const tries = Math.max(before.tryCount, wasSent(before) ? 1 : 0);
-  if (error instanceof VKCoreError && refusals.includes(error.errorCode)) {
+  if (isRefusal(error)) {
     return { transactionStatus: pending, tryCount: tries, goesOn: false };
   }
   if (isUnanswered(error)) {

@@ -7,8 +7,11 @@ import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { combineOriginals } from '../../offline/sql/joinWrites.ts';
 import type { ChangeTree } from '../../util/changes.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
+import { renewItemKeys } from '../writes/localKeys.ts';
 import type { Entry } from './waitingWrites.ts';
 
 /** A record that a write is about, and its place on the device. */
@@ -37,15 +40,20 @@ export async function readRecord(manager: PersistenceManager, entry: Entry): Pro
 }
 
 /** Lays a write's changes over its record, and makes the state that the user saw before the latest snapshot. */
-export function applyWrites(row: Row, entries: readonly Entry[], changes: ChangeTree): void {
+export async function applyWrites(
+  manager: PersistenceManager,
+  row: Row,
+  entries: readonly Entry[],
+  changes: ChangeTree,
+): Promise<void> {
   const values = row.getCurrentValues();
   const { children } = row.getDefinition().typeDefinition;
-  // The device may have got a newer state since. The first write's was the oldest.
-  for (const { originalPayload } of [...entries].reverse()) {
-    for (const [name, value] of Object.entries(originalPayload ?? {})) {
-      if (isChildCollection(value)) restoreItems(values, name, value.items, children.get(name)?.primaryKey ?? '');
-      else values[name] = value;
-    }
+  // The device may have got a newer state since.
+  const originals = combineOriginals(entries);
+  await renewItemKeys(row, [originals], manager);
+  for (const [name, value] of Object.entries(originals)) {
+    if (isChildCollection(value)) restoreItems(values, name, value.items, children.get(name)?.primaryKey ?? '');
+    else values[name] = value;
   }
   row.createSnapshot(true);
   row.applyChanges(changes);
@@ -53,7 +61,9 @@ export function applyWrites(row: Row, entries: readonly Entry[], changes: Change
 
 function restoreItems(record: RecordValues, name: string, items: readonly RecordValues[], keyName: string): void {
   const known = record[name];
-  const originals = new Map(items.map((item) => [String(item[keyName]), item]));
+  const ofServer = items.filter((item) => !isLocalPrimaryKey(item[keyName]));
+  // The oldest state of each stays.
+  const originals = new Map(ofServer.reverse().map((item) => [String(item[keyName]), item]));
   const kept = (isChildCollection(known) ? known.items : []).map((item) => {
     const original = originals.get(String(item[keyName]));
     originals.delete(String(item[keyName]));

@@ -3,6 +3,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { combineChanges } from '../../offline/sql/joinWrites.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { markTemporaryAttachmentFilesForDelete } from '../attachments/temporaryFiles.ts';
 import { publishSyncedRow } from '../writes/cachedRecords.ts';
@@ -10,7 +11,7 @@ import { getItemKeys, replaceLocalKeys } from '../writes/localKeys.ts';
 import { createLogRecord } from '../writes/logRecord.ts';
 import { applyWrites, createRecord, findShape, readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
-import { combineChanges, type Entry } from './waitingWrites.ts';
+import type { Entry } from './waitingWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create } = Constants;
 
@@ -38,7 +39,7 @@ export async function prepareSave(replay: Replay, entries: readonly Entry[], sta
   const { changes } = await combineForServer(replay, entries);
   if (first.type === create) return { entries, row: await createRecord(first, changes), changes, start };
   const { row, cached } = await readRecord(replay.manager, first);
-  applyWrites(row, entries, changes);
+  await applyWrites(replay.manager, row, entries, changes);
   return { entries, row, changes, cached, start };
 }
 

@@ -33,7 +33,7 @@ export const sendDeletion: Send = (replay, first) =>
 export const sendCustomMethod: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const { row, cached } = await readRecord(replay.manager, entry);
-    const { method, parameters } = (await findKeys(replay.manager, entry.modifiedPayload ?? {})).payload;
+    const { method, parameters } = await toSentPayload(replay.manager, entry);
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
     if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
     await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, parameters));
@@ -46,7 +46,7 @@ export const sendFavoriteMark: Send = async (replay, first) => {
   const mark = markFavorite.current;
   if (!mark) return true;
   return sendAlone(replay, first, async (entry) => {
-    const { payload } = await findKeys(replay.manager, entry.modifiedPayload ?? {});
+    const payload = await toSentPayload(replay.manager, entry);
     await sendWrite(() => mark(payload));
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
@@ -54,18 +54,20 @@ export const sendFavoriteMark: Send = async (replay, first) => {
 
 /** Nobody waits for suggestions, and none is worth another try. */
 export const sendSuggestion: Send = async ({ manager }, entry) => {
-  const { payload, mustWait } = await findKeys(manager, entry.modifiedPayload ?? {});
+  const { payload, mustWait, isLost } = await findKeys(manager, entry.modifiedPayload ?? {});
   if (mustWait) return true;
   await manager.deleteFromPendingTransactionQ(entry);
-  void sendSuggestionText({ ...payload, parentObjectId: String(payload.parentObjectId) });
+  if (!isLost) void sendSuggestionText({ ...payload, parentObjectId: String(payload.parentObjectId) });
   return true;
 };
 
 async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => Promise<void>): Promise<boolean> {
   const { manager } = replay;
   const isKnown = !(await findKeys(manager, { key: first.primaryKey, ...first.modifiedPayload })).mustWait;
+  // Nothing rests on a favourite mark.
+  const isOfRecord = first.type !== Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
   if (!canBeSent(first) || !isKnown) {
-    replay.hold(first);
+    if (isOfRecord) replay.hold(first);
     return true;
   }
   const [entry] = await manager.beginSending([first]);
@@ -75,17 +77,26 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     await send(entry);
     return true;
   } catch (error) {
-    replay.hold(entry);
-    const isOfRecord = entry.type !== Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
+    if (isOfRecord) replay.hold(entry);
     if (!isOfRecord || !isGone(error)) return keepFailedWrites(manager, [entry], first, error);
     await manager.finishDelete(entry);
     return true;
   }
 }
 
-/** With the keys that the server has given since. `mustWait`: it does not know all of the records yet. */
+async function toSentPayload(manager: PersistenceManager, entry: Entry): Promise<RecordValues> {
+  const { payload, isLost } = await findKeys(manager, entry.modifiedPayload ?? {});
+  if (isLost)
+    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'It names a record that was deleted before it was sent');
+  return payload;
+}
+
+/**
+ * With the keys that the server has given since. `mustWait`: it does not know all of the records yet. `isLost`: one of them
+ * it never will.
+ */
 async function findKeys(manager: PersistenceManager, payload: RecordValues) {
-  const keys = new Map<unknown, string | number>();
+  const keys = new Map<unknown, string | number | null>();
   JSON.stringify(payload, (_, value) => {
     if (isLocalPrimaryKey(value)) keys.set(value, value);
     return value;
@@ -94,9 +105,9 @@ async function findKeys(manager: PersistenceManager, payload: RecordValues) {
     const objectId = getPrimaryKeyFromLocalPrimaryKey(String(localKey));
     const key = await manager.getPrimaryKeyForObjectId(objectId);
     // Keys are remembered as texts.
-    if (key) keys.set(localKey, /^\d+$/.test(key) ? Number(key) : key);
+    keys.set(localKey, key && /^\d+$/.test(key) ? Number(key) : key);
   }
-  if (keys.size === 0) return { payload, mustWait: false };
   const found: RecordValues = JSON.parse(JSON.stringify(payload), (_, value) => keys.get(value) ?? value);
-  return { payload: found, mustWait: [...keys.values()].some(isLocalPrimaryKey) };
+  const given = [...keys.values()];
+  return { payload: found, mustWait: given.some(isLocalPrimaryKey), isLost: given.includes(null) };
 }

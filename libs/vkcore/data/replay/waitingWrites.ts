@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { isAttachmentFileLink } from '../../util/attachmentLinks.ts';
-import { type ChangeTree, isChildChange, mergeChanges } from '../../util/changes.ts';
+import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 
 export type Entry = PendingTransactionQDescrip;
 
@@ -36,10 +36,6 @@ export function findRun(first: Entry, ofRecord: readonly Entry[]): readonly Entr
   }
   return run;
 }
-
-/** What the writes change together. */
-export const combineChanges = (entries: readonly Entry[]): ChangeTree =>
-  entries.reduce<ChangeTree>((tree, entry) => mergeChanges(tree, entry.getChanges() ?? {}), {});
 
 function hasAttachments(changes: ChangeTree | null | undefined): boolean {
   return Object.values(changes ?? {}).some(

@@ -1,5 +1,12 @@
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
-import { type Change, type ChangeTree, type FieldChange, type ItemChange, isChildChange } from '../../util/changes.ts';
+import {
+  type Change,
+  type ChangeTree,
+  type FieldChange,
+  type ItemChange,
+  isChildChange,
+  valuesWrittenBy,
+} from '../../util/changes.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { ConflictData, ConflictDataType, ConflictSet } from './conflicts.ts';
 
@@ -79,7 +86,8 @@ function processItem(
   conflicts: ConflictSet,
 ): ItemChange | [] {
   if (item.type === 'deleted') {
-    const changed = server && Object.keys(base).filter((name) => !isSame(base[name], server[name]));
+    const changed =
+      server && Object.keys(base).filter((name) => !isKnown(name, item.replaces?.[name], { base, server }));
     if (!changed) return [];
     // Somebody still works with it.
     addItem(conflicts, item, changed, server);
@@ -115,8 +123,12 @@ function judge(name: string, change: FieldChange, { base, server }: Versions): '
   // The server was not asked for it.
   if (!Object.hasOwn(server, name)) return 'send';
   if (isSame(server[name], wantedOf(change))) return 'is there';
-  return isSame(server[name], base[name]) ? 'send' : 'conflict';
+  return isKnown(name, change, { base, server }) ? 'send' : 'conflict';
 }
+
+/** Whether the server tells of no value but one that the user has seen or written: nobody is in conflict with himself. */
+const isKnown = (name: string, change: Change | undefined, { base, server }: Versions) =>
+  !Object.hasOwn(server, name) || [base[name], ...valuesWrittenBy(change)].some((value) => isSame(server[name], value));
 
 function wantedOf(change: Change | undefined): unknown {
   return !change || isChildChange(change) || change.change === 'deleted' ? undefined : change.value;

@@ -7,7 +7,7 @@ import { queueRow } from './queueRow.ts';
 import { queueRows } from './queueRows.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendRows } from './sendRows.ts';
-import { createSuggestionPayload, type SuggestionText, sendSuggestionText } from './suggestions.ts';
+import { createSuggestionPayload, queueSuggestion, type SuggestionText, sendSuggestionText } from './suggestions.ts';
 
 const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
 
@@ -20,7 +20,12 @@ export async function commitRow(row: Row, directRefresh: boolean, suggestion?: S
   const changes = row.getChanges();
   if (!row.isNewRow() && isEmpty(changes)) return row;
   if (await usesQueue()) return queueRow(row, changes, { suggestion });
-  const [saved = row] = await sendRows([{ row, changes }], start);
+  const { rows, areQueued } = await sendRows([{ row, changes }], start);
+  const [saved = row] = rows;
+  if (areQueued) {
+    if (suggestion) await queueSuggestion(saved, changes, suggestion);
+    return saved;
+  }
   const payload = suggestion && createSuggestionPayload(saved, changes, suggestion);
   if (payload) void sendSuggestionText(payload);
   return directRefresh ? readAgain(saved) : saved;
@@ -34,7 +39,7 @@ export async function commitRows(rows: readonly Row[]): Promise<readonly Row[]> 
     VKCoreLogger.getLogger().info('commitRows NO CHANGES');
     return rows;
   }
-  if (!(await usesQueue())) return sendRows(writes, start);
+  if (!(await usesQueue())) return (await sendRows(writes, start)).rows;
   await queueRows(writes);
   return rows;
 }

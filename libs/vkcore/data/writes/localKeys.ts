@@ -1,9 +1,11 @@
+import { records } from '../../constants/records.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import type { ResourceTypeDefinition } from '../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../model/row.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { type Change, type ChangeTree, type ItemChange, isChildChange } from '../../util/changes.ts';
+import { type Change, type ChangeTree, type ItemChange, isChildChange, mergeItemChanges } from '../../util/changes.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import { isChildCollection, type RecordValues } from '../../util/values.ts';
 
 /** By local key: the server's, the same one while the server does not know the record, nothing when the record is gone. */
 type KnownKeys = ReadonlyMap<string, string | null>;
@@ -35,6 +37,23 @@ export async function rememberItemKeys(saved: Row): Promise<void> {
   if (keys.size === 0 || !(await isOfflineReadEnabled())) return;
   const manager = await PersistenceManager.getInstance();
   await Promise.all([...keys].map((pair) => manager.addToLocalKeyMap(...pair)));
+}
+
+/** Gives the items in states of a row the keys that they have got since. */
+export async function renewItemKeys(
+  row: Row,
+  states: readonly RecordValues[],
+  manager: PersistenceManager,
+): Promise<void> {
+  for (const [name, type] of row.getDefinition().typeDefinition.children) {
+    const collections = states.map((values) => values[name]).filter(isChildCollection);
+    for (const item of collections.flatMap(({ items }) => items)) {
+      const localKey = item[type.primaryKey];
+      if (!isLocalPrimaryKey(localKey)) continue;
+      const key = await manager.getRemoteKeyForLocalKey(nameItemKey(row.getPrimaryKeyValue(), localKey));
+      if (key) item[type.primaryKey] = toKeyOf(type, type.primaryKey, key);
+    }
+  }
 }
 
 /** Puts in the keys that the server has given meanwhile. `ownKey` is the changed record's. */
@@ -82,7 +101,8 @@ export function putInKeys(
         mustWait ||= keyedItem.mustWait;
         return keyedItem.item ?? [];
       });
-      if (children.length > 0) add(name, { ...change, children });
+      // One item may have been changed under both its keys.
+      if (children.length > 0) add(name, { ...change, children: mergeItemChanges([], children) });
       continue;
     }
     if (change.change === 'deleted' || !isLocalPrimaryKey(change.value)) {
@@ -115,6 +135,8 @@ function putInItemKeys(
     return isLocalPrimaryKey(primaryKey) ? { mustWait: false } : { item: { ...item, primaryKey }, mustWait: false };
   }
   const { changes, mustWait } = putInKeys(item.changes, type, item.primaryKey, keys);
+  // It has served its purpose.
+  if (known) delete changes[records.CONFLICT_ID];
   return { item: { type: known ? 'updated' : item.type, primaryKey, changes }, mustWait };
 }
 

@@ -1,5 +1,6 @@
 import type { Row } from '../../model/row.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
+import { Runtime } from '../../runtime/runtime.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import { queueRow } from './queueRow.ts';
 
@@ -9,9 +10,19 @@ export interface RowWrite {
   readonly changes: ChangeTree;
 }
 
+/** Made of the time, to differ from those of earlier runs. */
+class GroupNumbers {
+  #last = 0;
+
+  next(): number {
+    this.#last = Math.max(Date.now(), this.#last + 1);
+    return this.#last;
+  }
+}
+
 /** Lets the changes of several records wait for the server, which will get them together. */
 export async function queueRows(writes: readonly RowWrite[], wasSent = false): Promise<void> {
-  const groupNumber = writes.length > 1 ? Date.now() : 0;
+  const groupNumber = writes.length > 1 ? Runtime.current.get(GroupNumbers).next() : 0;
   for (const { row, changes } of writes) await queueRow(row, changes, { groupNumber, wasSent, refresh: false });
   QueueAnnouncer.getInstance().announce();
 }

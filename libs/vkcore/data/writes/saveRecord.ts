@@ -5,7 +5,7 @@ import type { ChangeTree } from '../../util/changes.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { putInKeys, rememberItemKeys } from './localKeys.ts';
 import { findCreatedItems, findCreatedRecord } from './sentBefore.ts';
-import { sendWrite, settle } from './serverWrites.ts';
+import { failUnanswered, sendWrite, settle } from './serverWrites.ts';
 
 /**
  * Creates or updates a record, and gives it as the server has it then, with the keys of its new items in
@@ -24,7 +24,7 @@ async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean): Pr
   try {
     return await sendWrite(() => new RemoteDataProvider().createObject(row, changes));
   } catch (error) {
-    const created = isOfServer(error) ? await findCreatedRecord(row, changes) : undefined;
+    const created = isOfServer(error) ? await findCreatedRecord(row, changes).catch(failUnanswered) : undefined;
     if (created) return created;
     throw error;
   }
@@ -37,7 +37,7 @@ async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean): Pr
   try {
     return await sendWrite(() => new RemoteDataProvider().updateObject(row, left));
   } catch (error) {
-    if (isOfServer(error)) await leaveCreatedItems(row, left);
+    if (isOfServer(error)) await leaveCreatedItems(row, left).catch(failUnanswered);
     throw error;
   }
 }

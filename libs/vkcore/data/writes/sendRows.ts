@@ -12,7 +12,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { addRowToCache, findSyncedRow } from './cachedRecords.ts';
-import { rememberItemKeys, replaceLocalKeys } from './localKeys.ts';
+import { rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
 import { queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord } from './saveRecord.ts';
@@ -23,15 +23,21 @@ class UnansweredRows {
   readonly rows = new WeakSet<Row>();
 }
 
+interface SavedRows {
+  readonly rows: readonly Row[];
+  /** They wait in the queue after all. */
+  readonly areQueued: boolean;
+}
+
 /**
  * Saves the rows on the server, several together, and gives them as it has them then. Where writes may wait, those do whose
  * answer was lost: the queue finds out.
  */
-export async function sendRows(writes: readonly RowWrite[], start: number): Promise<readonly Row[]> {
+export async function sendRows(writes: readonly RowWrite[], start: number): Promise<SavedRows> {
   const ready = await findServerRows(writes);
   if (!ready) {
     await queueRows(writes);
-    return writes.map(({ row }) => row);
+    return { rows: writes.map(({ row }) => row), areQueued: true };
   }
   const types = ready.map(({ row }) =>
     row.isNewRow() ? Constants.OFFLINE_TRANSACTION_TYPE_CREATE : Constants.OFFLINE_TRANSACTION_TYPE_UPDATE,
@@ -48,12 +54,12 @@ export async function sendRows(writes: readonly RowWrite[], start: number): Prom
     const saved = await send(ready);
     await Promise.all(saved.map((row, place) => keep(row, ready[place]?.row)));
     await log(saved);
-    return saved;
+    return { rows: saved, areQueued: false };
   } catch (error) {
     if (isUnanswered(error)) {
       if (await isOfflineWriteEnabled()) {
         await queueRows(ready, true);
-        return ready.map(({ row }) => row);
+        return { rows: ready.map(({ row }) => row), areQueued: true };
       }
       for (const { row } of ready) Runtime.current.get(UnansweredRows).rows.add(row);
     }
@@ -73,7 +79,8 @@ async function findServerRows(writes: readonly RowWrite[]): Promise<readonly Row
     const key = row.getPrimaryKeyValue();
     const { changes, mustWait } = await replaceLocalKeys(all, row.getDefinition().typeDefinition, key, manager);
     if (mustWait || (!row.isNewRow() && isLocalPrimaryKey(key))) return undefined;
-    if (row !== given) row.applyChanges(changes);
+    if (row === given) await renewItemKeys(row, [row.getCurrentValues(), row.getSnapshot() ?? {}], manager);
+    else row.applyChanges(changes);
     ready.push({ row, changes });
   }
   return ready;

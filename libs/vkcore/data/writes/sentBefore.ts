@@ -11,12 +11,14 @@ import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { failUnanswered, isRefusal } from './serverWrites.ts';
 
 const { CONFLICT_ID } = records;
 
 /** Answers of a server that cannot look a write up at all. */
 const unableToTell: readonly unknown[] = [
   VKCoreErrorCode.BAD_REQUEST,
+  VKCoreErrorCode.FORBIDDEN,
   VKCoreErrorCode.NOT_FOUND,
   VKCoreErrorCode.METHOD_NOT_ALLOWED,
   VKCoreErrorCode.NOT_IMPLEMENTED,
@@ -102,6 +104,6 @@ async function ask(
  * user changes next, and be taken for done with that.
  */
 function stayUnanswered(error: unknown): never {
-  if (!(error instanceof RestError) || error.errorCode === VKCoreErrorCode.UNAUTHORIZED) throw error;
-  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, error.message, error);
+  if (isRefusal(error)) throw error;
+  return failUnanswered(error);
 }

@@ -1,8 +1,10 @@
 import { RestError } from '../../errors/restError.ts';
+import { toError } from '../../errors/toError.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { wait } from '../../runtime/wait.ts';
+import { passTime } from '../../runtime/wait.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
 /** Milliseconds in which a server ends its work on a request whose line was lost. */
@@ -25,33 +27,74 @@ export function isUnanswered(error: unknown): boolean {
   return errorCode === VKCoreErrorCode.NETWORK_UNKOWN_ERROR || notTheServers.includes(errorCode);
 }
 
+/** Lets a failure count as a lost answer. */
+export function failUnanswered(cause: unknown): never {
+  throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(cause).message, cause);
+}
+
+const refusals: readonly unknown[] = [
+  VKCoreErrorCode.UNAUTHORIZED,
+  VKCoreErrorCode.SSO_COOKIE_EXPIRED,
+  VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE,
+];
+
+/** Whether the server was not asked: it wants the user to sign in again, or the device has gone offline. */
+export const isRefusal = (error: unknown) => error instanceof VKCoreError && refusals.includes(error.errorCode);
+
+/** Knows of writes that the server may still work on, though nobody will hear of them. */
+class OpenWrites {
+  readonly #store = WebStoreFactory.getLocalStore();
+  readonly #ended: AbortSignal;
+  /** When an answer was last lost. Those that the run before still waited for are. */
+  #lostAt: unknown = this.#store.get(unansweredKey);
+  #count = 0;
+
+  constructor({ ended }: Runtime) {
+    this.#ended = ended;
+  }
+
+  async send<T>(send: () => Promise<T>): Promise<T> {
+    await this.settle();
+    this.#count++;
+    this.#note();
+    try {
+      return await send();
+    } catch (error) {
+      if (isUnanswered(error)) this.#lostAt = Date.now();
+      throw error;
+    } finally {
+      this.#count--;
+      this.#note();
+    }
+  }
+
+  async settle(): Promise<void> {
+    while (typeof this.#lostAt === 'number') {
+      const lostAt = this.#lostAt;
+      // The clock may have been set back.
+      const left = settlingTime.current - Math.max(0, Date.now() - lostAt);
+      if (left > 0) await passTime.current(left, this.#ended);
+      this.#ended.throwIfAborted();
+      if (this.#lostAt === lostAt) this.#lostAt = undefined;
+    }
+  }
+
+  /** For the next run, should this one end now. */
+  #note(): void {
+    const time = this.#count > 0 ? Date.now() : this.#lostAt;
+    if (typeof time === 'number') this.#store.set(unansweredKey, time);
+    else this.#store.delete(unansweredKey);
+  }
+}
+
 /**
  * Sends a write. When the answer to one was lost, also by the end of the app, the next ones wait: the server may still work
  * on it, and would do it after them.
  */
-export async function sendWrite<T>(send: () => Promise<T>): Promise<T> {
-  await settle();
-  const store = WebStoreFactory.getLocalStore();
-  store.set(unansweredKey, Date.now());
-  try {
-    const answer = await send();
-    store.delete(unansweredKey);
-    return answer;
-  } catch (error) {
-    if (isUnanswered(error)) store.set(unansweredKey, Date.now());
-    else store.delete(unansweredKey);
-    throw error;
-  }
-}
+export const sendWrite = <T>(send: () => Promise<T>): Promise<T> => Runtime.current.get(OpenWrites).send(send);
 
 /**
  * Waits until the server must have ended its work on the last write without an answer. Fails when the run ends meanwhile:
  * what was to be sent would go out in the next one, for whoever has signed in there.
  */
-export async function settle(): Promise<void> {
-  const { ended } = Runtime.current;
-  const last = WebStoreFactory.getLocalStore().get(unansweredKey);
-  const left = typeof last === 'number' ? last + settlingTime.current - Date.now() : 0;
-  if (left > 0) await wait(Math.min(left, settlingTime.current), ended);
-  ended.throwIfAborted();
-}
+export const settle = (): Promise<void> => Runtime.current.get(OpenWrites).settle();

@@ -1,5 +1,5 @@
 import { Runtime } from '../../runtime/runtime.ts';
-import { wait } from '../../runtime/wait.ts';
+import { passTime } from '../../runtime/wait.ts';
 import { store } from '../../state/store.ts';
 import { PendingTransactionProcessor } from './pendingTransactionProcessor.ts';
 
@@ -29,6 +29,7 @@ export class QueueAnnouncer {
   }
 
   async #read(): Promise<void> {
+    const wait = passTime.current;
     this.#isReading = true;
     while (this.#isStale && !this.#ended.aborted) {
       this.#isStale = false;

@@ -57,12 +57,12 @@ async function findByStatus(manager: PersistenceManager, value: string): Promise
   return (await manager.getObjectsWithQuery(deal(), query)).map(({ primaryKey }) => primaryKey);
 }
 
-async function fail(manager: PersistenceManager, place: number): Promise<void> {
+async function fail(manager: PersistenceManager, place: number, tryCount = 3): Promise<void> {
   const entry = (await manager.getPendingTransactionQ())[place];
   if (!entry) throw new Error('No such entry');
   const exception = 'Name is too long';
   await manager.updatePendingTransaction(
-    Object.assign(entry, { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_FAILED, tryCount: 3, exception }),
+    Object.assign(entry, { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_FAILED, tryCount, exception }),
   );
 }
 
@@ -107,9 +107,17 @@ describe('an offline edit', () => {
     expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Name=Ship', 'u pending Amount=5']);
     expect((await manager.getPendingTransactionQ())[1]).toMatchObject({ tryCount: 0, exception: '' });
 
-    await fail(manager, 1);
+    await fail(manager, 1, 0);
     await edit(manager, row, { Name: 'Boat', Amount: 6 });
     expect(await readQueue(manager)).toEqual(['u pending Status=CLOSED', 'u pending Amount=6']);
+  });
+
+  it('that takes a value back is sent when the server may have got the value', async () => {
+    const row = await fetchBoat(manager);
+    await edit(manager, row, { Name: 'Ship' });
+    await fail(manager, 0);
+    await edit(manager, row, { Name: 'Boat' });
+    expect(await readQueue(manager)).toEqual(['u pending Name=Boat']);
   });
 
   it('leaves failed calls alone', async () => {

@@ -3,9 +3,7 @@ import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { Row } from '../../model/row.ts';
-import { type ChangeTree, isChildChange, mergeChanges } from '../../util/changes.ts';
 import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
-import type { RecordValues } from '../../util/values.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { numberOf } from '../db/values.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
@@ -128,21 +126,12 @@ export class LocalWrites {
     const changes = entry.getChanges();
     if (changes) {
       const waiting = await this.queue._getPendingTransactionQForObjects(tx, [objectId]);
-      const revived = reviveWrite(waiting, changes, (earlier, later) =>
-        leaveUndone(mergeChanges(earlier, later), payload),
-      );
+      const revived = reviveWrite(waiting, entry, payload);
       await Promise.all(revived.map((each) => this.queue._updatePendingTransaction(tx, each)));
       if (revived.length > 0 || Object.keys(changes).length === 0) return;
     }
     await this.queue._addToPendingTransactionQ(tx, entry);
   }
-}
-
-/** Without the attributes that have the server's values again. */
-function leaveUndone(changes: ChangeTree, payload: RecordValues | null): ChangeTree {
-  const isUndone = ([name, change]: [string, ChangeTree[string]]) =>
-    !isChildChange(change) && (change.change === 'deleted' ? undefined : change.value) === payload?.[name];
-  return Object.fromEntries(Object.entries(changes).filter((change) => !isUndone(change)));
 }
 
 /** Whether the server may have the record, though nobody heard of it. Sending the create again will tell. */

@@ -4,6 +4,7 @@ import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { insert } from '../db/statements.ts';
 import { numberOf, textOf } from '../db/values.ts';
 import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { joinWrites } from './joinWrites.ts';
 
 const {
   OFFLINE_TRANSACTION_STATE_PENDING: pending,
@@ -14,6 +15,9 @@ const {
 
 const retry = `UPDATE pending_transaction_q SET transaction_status = '${pending}', try_count = 0
   WHERE transaction_status = '${failed}'`;
+
+type SendingOutcome = Pick<PendingTransactionQDescrip, 'transactionStatus' | 'tryCount' | 'exception'> &
+  Partial<Pick<PendingTransactionQDescrip, 'conflictPayload'>>;
 
 /** What the user wrote and the server does not have yet, in the order in which it was written. */
 export class TransactionQueue {
@@ -76,14 +80,27 @@ export class TransactionQueue {
   }
 
   async updatePendingTransaction(entry: PendingTransactionQDescrip): Promise<void> {
-    await this.updatePendingTransactions([entry]);
+    await this.database.transaction('updatePendingTransaction', (tx) => this._updatePendingTransaction(tx, entry));
   }
 
-  /** For writes that were sent as one. */
-  async updatePendingTransactions(entries: readonly PendingTransactionQDescrip[]): Promise<void> {
-    await this.database.transaction('updatePendingTransaction', (tx) =>
-      Promise.all(entries.map((entry) => this._updatePendingTransaction(tx, entry))),
-    );
+  /**
+   * Keeps writes of one record that were sent as one and did not go through, with what became of them. They are one from
+   * now on: what the server may have of them is known as a whole. Those that the user has taken back meanwhile stay away.
+   */
+  async keepUnsent(entries: readonly PendingTransactionQDescrip[], outcome: SendingOutcome): Promise<void> {
+    await this.database.transaction('keepUnsent', async (tx) => {
+      const [first, ...others] = await this.#readEntries(tx, entries);
+      if (!first) return;
+      joinWrites(first, others);
+      Object.assign(first, outcome);
+      await Promise.all([
+        this._updatePendingTransaction(tx, first),
+        this._remove(
+          tx,
+          others.map(({ seqNo }) => seqNo),
+        ),
+      ]);
+    });
   }
 
   /** Removes the entry, or with `ofObject` all that wait for its record. */
@@ -100,6 +117,17 @@ export class TransactionQueue {
 
   async retryPendingTransactions(): Promise<void> {
     await this.database.execute('retryPendingTransactions', retry);
+  }
+
+  async #readEntries(
+    tx: SqlTransaction,
+    entries: readonly PendingTransactionQDescrip[],
+  ): Promise<readonly PendingTransactionQDescrip[]> {
+    const { rows } = await tx.execute(
+      'SELECT * FROM pending_transaction_q WHERE seq_no IN (SELECT value FROM json_each(?)) ORDER BY seq_no',
+      [JSON.stringify(entries.map(({ seqNo }) => seqNo))],
+    );
+    return rows.map(toEntry);
   }
 
   async _getPendingTransactionQForObjects(

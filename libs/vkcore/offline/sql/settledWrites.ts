@@ -100,10 +100,10 @@ export class SettledWrites {
   }
 }
 
-/** Of child collections nothing: the cached ones are the newest. */
+/** Of the record's own attributes. */
 function savedValues({ payload }: ObjectDescrip, entries: readonly PendingTransactionQDescrip[]): string {
   const names = entries.flatMap((entry) => Object.entries(entry.getChanges() ?? {}));
-  const values = names.map(([name, change]) => [name, isChildChange(change) ? null : (payload?.[name] ?? null)]);
+  const values = names.filter(([, change]) => !isChildChange(change)).map(([name]) => [name, payload?.[name] ?? null]);
   return JSON.stringify(Object.fromEntries(values));
 }
 

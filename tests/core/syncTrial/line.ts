@@ -1,0 +1,61 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import type { HttpRequest, HttpResponse } from 'platform';
+
+/** The phone's request, as the server's front passes it on. */
+async function forward(server: string, { url, method = 'GET', headers, data }: HttpRequest): Promise<HttpResponse> {
+  const { host, pathname, search } = new URL(url);
+  const response = await fetch(server + pathname + search, {
+    method,
+    headers: { ...headers, 'x-forwarded-host': host, 'x-forwarded-proto': 'https' },
+    ...(typeof data === 'string' && { body: data }),
+  });
+  const { status, statusText } = response;
+  return { status, statusText, headers: Object.fromEntries(response.headers), data: await response.text() };
+}
+
+/**
+ * The way to the server, and the clock of the day. One thing happens on it at a time, when the phone has nothing left to
+ * do. So the order of things does not depend on how fast the machine is.
+ */
+export class Line {
+  #last: Promise<unknown> = Promise.resolve();
+  /** By method, what befalls the phone while its next request of that kind is on the way. */
+  readonly #mishaps = new Map<string, () => void>();
+  /** Requests that the phone has given up, and that the server will still get. */
+  readonly #late: HttpRequest[] = [];
+
+  constructor(private readonly server: string) {}
+
+  /** Does the work after all that was asked for before. */
+  inTurn<T>(work: () => Promise<T>): Promise<T> {
+    const done = this.#last.then(() => nextTurn()).then(work);
+    this.#last = Promise.allSettled([done]);
+    return done;
+  }
+
+  send(request: HttpRequest): Promise<HttpResponse> {
+    return this.inTurn(() => {
+      const { method = 'GET', url } = request;
+      const mishap = url.includes('/crmRestApi/') && this.#mishaps.get(method);
+      if (!mishap) return forward(this.server, request);
+      this.#mishaps.delete(method);
+      this.#late.push(request);
+      mishap();
+      throw new Error('The phone has given up');
+    });
+  }
+
+  /** The next such request arrives as late as can be: only when somebody waits for the server. Calling the result takes it back. */
+  holdBack(method: string, mishap: () => void): () => void {
+    this.#mishaps.set(method, mishap);
+    return () => this.#mishaps.delete(method);
+  }
+
+  /** Resolves when the server has done all that was sent to it. */
+  settle(): Promise<void> {
+    return this.inTurn(async () => {
+      // Nobody is left to hear how they end.
+      for (const request of this.#late.splice(0)) await Promise.allSettled([forward(this.server, request)]);
+    });
+  }
+}
