@@ -1,0 +1,16 @@
+import { Composite } from 'kxs/kxcomposite';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { type CardButtonProperties, cardActionViewModel } from './viewModel.ts';
+import './styles.css';
+
+/** The face of a button. Taps, role and keyboard belong to what holds it, such as a `<button class="vkm-button-holder">`. */
+export interface CardButtonElement extends HTMLElement, CardButtonProperties {}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-card-button': CardButtonElement;
+  }
+}
+
+Composite.register('kx-vkm-card-button', { view, viewModel: cardActionViewModel, metadata });
