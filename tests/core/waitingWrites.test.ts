@@ -1,11 +1,12 @@
-import { createSeed, type Fault, type Seed } from 'crm-server';
+import { type CrmServer, createSeed, type Fault, type Seed } from 'crm-server';
 import { expect, test, vi } from 'vitest';
 import { type model, offline, passTime, services, settlingTime, state, util } from 'vkcore';
-import { connect, type SignedInPhone, signIn } from './support.ts';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const {
   DATA_FETCH_SOURCE_LOCAL: local,
   DATA_FETCH_SOURCE_REMOTE: remote,
+  DETAIL_VIEW,
   LIST_VIEW,
   SERVER_WIN_POLICY,
 } = util.Constants;
@@ -45,6 +46,20 @@ async function find(name: string, source: typeof local | typeof remote = local):
   return page.getRows().filter((row) => row.get('OrganizationName') === name);
 }
 
+/** With all its attributes, as the server has it now. */
+async function openAccount(): Promise<model.Row> {
+  const key = { PartyId: String((await find('Ballymore Creamery'))[0]?.getPrimaryKeyValue()) };
+  const [row] = (await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], key, '', 0, 1, remote)).getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+async function changeAtDesk({ url }: CrmServer, row: model.Row, values: object): Promise<void> {
+  const headers = { ...signInHeaders, 'content-type': 'application/json' };
+  const body = JSON.stringify(values);
+  await fetch(`${url}${records}/accounts/${row.getPrimaryKeyValue()}`, { method: 'PATCH', headers, body });
+}
+
 /** Type, state and tries of each waiting write. */
 const readQueue = async () =>
   (await (await database()).getPendingTransactionQ()).map(({ type, transactionStatus, tryCount }) =>
@@ -72,6 +87,7 @@ test('what was written offline reaches the server in its order, each record as o
     { OrganizationName: 'Rook & Son', NextStep: 'Visit' },
     { AccountPartyId: Number(key) },
   ]);
+  expect(await (await database()).getRemoteKeyForLocalKey(String(localKey))).toBe(key);
   expect(await readQueue()).toEqual([]);
   expect(
     state.store.getState().ptq.processed?.contacts?.[String(contact.getPrimaryKeyValue())]?.row.get('PersonLastName'),
@@ -87,6 +103,7 @@ test('a record whose answer was lost is found again, also by who saves and delet
   expect(server.requests.to(`POST ${records}/accounts`)).toHaveLength(1);
   const [found, ...others] = await find('Rook & Son', remote);
   expect([util.Utility.isLocalPrimaryKey(found?.getPrimaryKeyValue()), others]).toEqual([false, []]);
+  expect((await find('Rook & Son')).map((kept) => kept.getPrimaryKeyValue())).toEqual([found?.getPrimaryKeyValue()]);
 
   await change(row, { NextStep: 'Visit' });
   const [update] = server.requests.to(`PATCH ${records}/accounts/:key`);
@@ -112,9 +129,8 @@ test('a new record that the user deletes before its answer comes does not stay o
 
 test('a server that wins is asked three times', async () => {
   const { server, phone } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
   phone.network.goOffline();
-  const [row] = await find('Ballymore Creamery');
-  if (!row) throw new Error('The account is missing');
   await change(row, { NextStep: 'Visit' });
   phone.network.goOnline();
   server.fail({ on: `PATCH ${records}/accounts/:key`, status: 412, times: 3 });
@@ -215,8 +231,7 @@ test('a write waits for the server after a lost answer, but not for one that is 
 
 test('an edit does not give way to an earlier one of the same user whose answer was lost', async () => {
   const { server } = await start(SERVER_WIN_POLICY);
-  const [row] = await find('Ballymore Creamery');
-  if (!row) throw new Error('The account is missing');
+  const row = await openAccount();
   const patch = `PATCH ${records}/accounts/:key`;
   server.fail({ on: patch, drop: 'after the work' });
   await change(row, { NextStep: 'Call' });
@@ -243,4 +258,33 @@ test('a text to analyse waits with its record when the answer was lost, and neve
   await manager().deleteRow(gone);
   await send();
   expect(await readQueue()).toEqual([]);
+});
+
+test.for([
+  ['the user himself', false, 204],
+  ['somebody else too', true, 412],
+] as const)('a server that wins is asked to delete a record that was changed by %s', async ([, isShared, status]) => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Visit' });
+  phone.network.goOnline();
+  if (isShared) await changeAtDesk(server, row, { OrganizationName: 'Ballymore Dairy' });
+  await send();
+  await manager().deleteRow(row);
+  expect(server.requests.to(`DELETE ${records}/accounts/:key`)).toMatchObject([{ status }]);
+});
+
+test('what somebody else wrote wins over each of the writes that wait, also when they go out one by one', async () => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  server.fail({ on: `PATCH ${records}/accounts/:key`, drop: 'before the work' });
+  await change(row, { NextStep: 'Call' });
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Visit', URL: 'mine.test' });
+  await changeAtDesk(server, row, { NextStep: 'Wait', URL: 'theirs.test' });
+  phone.network.goOnline();
+  await send();
+  const kept = await openAccount();
+  expect([await readQueue(), kept.get('NextStep'), kept.get('URL')]).toEqual([[], 'Wait', 'theirs.test']);
 });

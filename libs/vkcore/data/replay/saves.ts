@@ -56,7 +56,12 @@ export async function finishSave(replay: Replay, save: Save, saved: Row): Promis
     etag: saved.getEtag(),
     hasCanonical: 'y',
   });
-  await replay.manager.finishSave(descriptor, entries, getItemKeys(saved));
+  await replay.manager.finishSave(
+    descriptor,
+    entries,
+    getItemKeys(saved),
+    Object.keys(saved.getConflictValues() ?? {}),
+  );
 
   const places = entries.map((entry) => replay.placeOf(entry));
   for (const place of places) replay.done.add(place);

@@ -6,6 +6,7 @@ import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { store } from '../../state/store.ts';
 import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
+import { getEtag } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 
@@ -73,4 +74,21 @@ export async function findSyncedRow(row: Row): Promise<Row> {
   if (!primaryKey || isLocalPrimaryKey(primaryKey)) return row;
   const { payload } = await manager.getObject(Object.assign(new ObjectDescrip(), { objectType, primaryKey }));
   return payload ? new Row(row.getDefinition(), payload) : row;
+}
+
+/**
+ * The ETag of the newest state that holds nothing new for the row's user. The server gives a record another one for his own
+ * waiting writes too, and the row that he goes on with does not learn it.
+ */
+export async function findSeenEtag(row: Row): Promise<string> {
+  if (!(await isOfflineReadEnabled())) return row.getEtag();
+  const { payload } = await (await PersistenceManager.getInstance()).getObject(toReference(row));
+  if (!payload) return row.getEtag();
+  const isSeen = [...row.getDefinition().typeDefinition.attributes].every(
+    ([name, attribute]) =>
+      !attribute.getUpdatable() ||
+      !(name in payload && name in row.getCurrentValues()) ||
+      row.snapshots.some((seen) => (seen[name] ?? '') === (payload[name] ?? '')),
+  );
+  return (isSeen && getEtag(payload)) || row.getEtag();
 }

@@ -9,7 +9,7 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { addRowToCache, deleteRowFromCache, findSyncedRow, toReference } from './cachedRecords.ts';
+import { addRowToCache, deleteRowFromCache, findSeenEtag, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { usesQueue } from './queueUse.ts';
 import { isUnanswered, sendWrite } from './serverWrites.ts';
@@ -19,6 +19,7 @@ export async function deleteRow(given: Row): Promise<true> {
   const start = Date.now();
   try {
     const row = await findSyncedRow(given);
+    row.baseEtag = await findSeenEtag(row);
     const mustWait = await usesQueue();
     if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) return await queueDeletion(row);
     try {
@@ -48,7 +49,7 @@ async function queueDeletion(row: Row): Promise<true> {
   // The database deletes only what it has.
   const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isKept && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
-  await manager.deleteObjectLocally(toReference(row), false, row.getDefinition().id, row.getEtag());
+  await manager.deleteObjectLocally(toReference(row), false, row.getDefinition().id, row.getBaseEtag());
   QueueAnnouncer.getInstance().announce();
   return true;
 }

@@ -24,12 +24,14 @@ export class SettledWrites {
 
   /**
    * The server took these creates and updates of one record, and has it now as the descriptor says, which has the object
-   * id and the server's key. `itemKeys` are the keys that child items got, by their local ones.
+   * id and the server's key. `itemKeys` are the keys that child items got, by their local ones. `kept` are the
+   * attributes in which somebody else's value has won.
    */
   async finishSave(
     record: ObjectDescrip,
     entries: readonly PendingTransactionQDescrip[],
     itemKeys: ReadonlyMap<string, string> = new Map(),
+    kept: readonly string[] = [],
   ): Promise<void> {
     const { objectId, objectType, primaryKey, etag } = record;
     const index = await IndexTable.of(objectType);
@@ -42,13 +44,21 @@ export class SettledWrites {
       await Promise.all([
         this.queue._remove(tx, seqNosOf(entries)),
         ...remoteKeys.map((pair) => this.keys._addToLocalKeyMap(tx, ...pair)),
-        // Written since, on top of these: what they said is what the later ones change.
+        // Written since, on top of these: what they said is what the later ones change. Updates keep the ETag that
+        // they have: the new one may cover what others wrote, which they must still be held against.
         tx.execute(
           `UPDATE pending_transaction_q SET pri_key = ?,
-            original_etag = iif(original_etag IS ?, ?, original_etag),
+            original_etag = iif(original_etag IS ? AND (? OR type = '${deletion}'), ?, original_etag),
             original_data = iif(json_valid(original_data), json_patch(original_data, ?), original_data)
             WHERE obj_id = ?`,
-          [primaryKey, entries[0]?.originalEtag ?? null, etag, savedValues(record, entries), objectId],
+          [
+            primaryKey,
+            entries[0]?.originalEtag ?? null,
+            Number(isCreated),
+            etag,
+            savedValues(record, entries, kept),
+            objectId,
+          ],
         ),
       ]);
       await this.records._updateObject(tx, record, index);
@@ -101,9 +111,15 @@ export class SettledWrites {
 }
 
 /** Of the record's own attributes. */
-function savedValues({ payload }: ObjectDescrip, entries: readonly PendingTransactionQDescrip[]): string {
+function savedValues(
+  { payload }: ObjectDescrip,
+  entries: readonly PendingTransactionQDescrip[],
+  kept: readonly string[],
+): string {
   const names = entries.flatMap((entry) => Object.entries(entry.getChanges() ?? {}));
-  const values = names.filter(([, change]) => !isChildChange(change)).map(([name]) => [name, payload?.[name] ?? null]);
+  const values = names
+    .filter(([name, change]) => !isChildChange(change) && !kept.includes(name))
+    .map(([name]) => [name, payload?.[name] ?? null]);
   return JSON.stringify(Object.fromEntries(values));
 }
 
