@@ -3,5 +3,6 @@ export { ViewType } from '../constants/viewType.ts';
 export { AppHandler } from '../device/appHandler.ts';
 export * as DevicePermissions from '../device/devicePermissions.ts';
 export * as File from '../device/file.ts';
+export { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 export { LogMonitor } from '../log/logMonitor.ts';
 export * as Utility from '../utility/utility.ts';

@@ -1,0 +1,254 @@
+import { batch, observable } from 'kxs/kxobservable';
+import { log, type model, state } from 'vkcore';
+import { followNetwork } from '../shell/followNetwork.ts';
+import { type State, subscribeToPath } from '../shell/storePaths.ts';
+import { findRowUsingKey, type ItemKey } from '../templates/findItems.ts';
+import { FetchProgress, type FetchStage, isOnline } from './fetchProgress.ts';
+import { type CardPlan, RecordCards } from './recordCards.ts';
+import { RenderWindow } from './renderWindow.ts';
+import type { RowSource } from './rowSource.ts';
+import { Throttle } from './throttle.ts';
+
+/** Why records are missing. "offline": only the server could tell of them. */
+type Lack = 'loading' | 'failed' | 'offline';
+
+/** While it is "loading", the cards are still those of the question before, if there was one. */
+export type ListStatus = Lack | 'empty' | 'filled';
+
+export interface ListPlan extends CardPlan {
+  /** Leaves rows out that the source still has. */
+  isListed?(row: model.Row): boolean;
+  /** Is told of each answer that counts. */
+  onAnswer?(page: model.CollectionOfRows): void;
+}
+
+/** Least milliseconds between two answers that are drawn. */
+const drawingPause = 300;
+
+/** Turns the answers to a question for records into cards, as many as the user has come near, and fetches further pages. */
+export class RecordList {
+  readonly cards: RecordCards;
+  readonly status = observable<ListStatus>('loading');
+  /** Why the last card is not the end of the list. Empty where it is, or where the next ones are at hand. */
+  readonly rest = observable<Lack | ''>('');
+
+  #source: RowSource | undefined;
+  #window = new RenderWindow();
+  #progress = new FetchProgress();
+  #stage: FetchStage = 'waiting';
+  /** The last answer that was taken, and those of its rows that are listed. */
+  #page: model.CollectionOfRows | undefined;
+  #rows: readonly model.Row[] = [];
+  /** How many rows were held when the running request, one for a further page, went out. */
+  #heldBeforePage: number | undefined;
+  #isPageDue = false;
+  /** The list is read again from its first page. The cards stay until the answers reach as far as they do. */
+  #isCatchingUp = false;
+  #wasOnline = isOnline();
+  #synced: State['ptq']['processed'] = state.store.getState().ptq.processed;
+
+  readonly #drawing = new Throttle(() => this.#draw(), drawingPause);
+  readonly #unsubscribers: readonly (() => void)[];
+  #leaveSource = () => {};
+
+  constructor(private readonly plan: ListPlan) {
+    this.cards = new RecordCards(plan);
+    this.#unsubscribers = [
+      followNetwork(() => this.#followNetwork()),
+      subscribeToPath(['ptq', 'processed', plan.objectName], ({ ptq }) => this.#takeSynced(ptq.processed)),
+    ];
+  }
+
+  get currentTopItemIndex(): number {
+    return this.#window.currentTopItemIndex;
+  }
+
+  /** As the store has it, for writes that hand it back. */
+  get collection(): model.CollectionOfRows | undefined {
+    return this.#entry?.data;
+  }
+
+  findRow(key: ItemKey | undefined): model.Row | undefined {
+    return key && findRowUsingKey(this.#rows, key);
+  }
+
+  /** Puts another question, and begins at the top. */
+  open(source: RowSource): void {
+    this.#follow(source, 0);
+    this.#isCatchingUp = false;
+    this.status.value = 'loading';
+    this.#fetch();
+  }
+
+  /** Shows at once what the store still has of a question, as far as the user had come, and then brings it up to date. */
+  resume(source: RowSource, topIndex: number): void {
+    const { data, isLoading } = source.read(state.store.getState()) ?? {};
+    if (!data?.rows.length || isLoading) {
+      this.open(source);
+      return;
+    }
+    this.#follow(source, topIndex);
+    this.#keep(data);
+    this.refresh();
+  }
+
+  /** Asks again, and keeps the user's place. */
+  refresh(): void {
+    this.#isCatchingUp = this.status.peek() === 'filled';
+    if (!this.#isCatchingUp) this.status.value = 'loading';
+    this.#fetch();
+  }
+
+  /** The list is scrolled by so many pixels. However far that is, it gets one step longer. */
+  scrolledTo(offset: number): void {
+    if (this.status.peek() === 'filled' && this.#window.isPassedAt(offset)) this.#step();
+  }
+
+  /** The user is about to see the last card. Low cards and tall screens come there before the offset says so. */
+  reachedEnd(): void {
+    if (this.status.peek() !== 'filled' || this.#drawing.isDue) return;
+    if (this.cards.items.peek().length < this.#rows.length) this.#step();
+    else if (this.rest.peek() === '') this.loadMore();
+  }
+
+  /** Fetches the next page, as soon as no other request runs. */
+  loadMore(): void {
+    if (!this.#page?.hasMore || !this.#source?.fetchNext) return;
+    this.rest.value = 'loading';
+    if (this.#stage === 'final' || this.#stage === 'failed') this.#fetchNext();
+    else if (this.#heldBeforePage === undefined) this.#isPageDue = true;
+  }
+
+  end(): void {
+    this.#drawing.cancel();
+    this.#leaveSource();
+    for (const unsubscribe of this.#unsubscribers) unsubscribe();
+    this.cards.end();
+  }
+
+  get #entry() {
+    return this.#source?.read(state.store.getState());
+  }
+
+  #follow(source: RowSource, topIndex: number): void {
+    this.#leaveSource();
+    this.#leaveSource = subscribeToPath(source.path, () => this.#take());
+    this.#source = source;
+    this.#window = new RenderWindow(topIndex);
+    this.#page = undefined;
+    this.#drawing.cancel();
+  }
+
+  #fetch(): void {
+    this.rest.value = '';
+    this.#begin(undefined);
+    this.#source?.fetch();
+  }
+
+  #fetchNext(): void {
+    this.#begin(this.collection?.rows.length ?? 0);
+    this.#source?.fetchNext?.();
+  }
+
+  #begin(heldBeforePage: number | undefined): void {
+    this.#progress = new FetchProgress();
+    this.#stage = 'waiting';
+    this.#heldBeforePage = heldBeforePage;
+    this.#isPageDue = false;
+  }
+
+  #step(): void {
+    const isPageDue = this.#window.step();
+    // Rows that wait to be drawn may be others than those of the cards.
+    if (!this.#drawing.isDue) this.cards.add(this.#rowsToRender().slice(this.cards.items.peek().length));
+    if (isPageDue) this.loadMore();
+  }
+
+  #take(): void {
+    const entry = this.#entry;
+    const before = this.#stage;
+    const stage = this.#progress.stageOf(entry);
+    this.#stage = stage === 'provisional' && this.#source?.answersOnce ? 'final' : stage;
+    if (stage === 'waiting') return;
+    if (stage === 'failed' && before !== 'failed') {
+      log.VKCoreLogger.getLogger().error(`A list of ${this.plan.objectName} did not load: `, entry?.error);
+    }
+    const page = (entry?.searchText ?? '') === (this.#source?.searchText ?? '') ? entry?.data : undefined;
+    if (this.#isCatchingUp && !this.#hasCaughtUp(page)) return;
+    this.#isCatchingUp = false;
+    if (this.#stage === 'provisional' && !page?.rows.length) return;
+    if (page && page !== this.#page && (stage !== 'failed' || this.#page)) this.#keep(page);
+    if (this.#stage !== 'provisional') this.#settle();
+  }
+
+  /** Asks for the pages that are missing. Where they do not come, the cards are better than a shorter list. */
+  #hasCaughtUp(page: model.CollectionOfRows | undefined): boolean {
+    const count = page?.rows.length ?? 0;
+    const isFinal = this.#stage === 'final';
+    if (count >= this.cards.items.peek().length || (isFinal && page?.querySuccessful && !page.hasMore)) return true;
+    if (isFinal && count > (this.#heldBeforePage ?? 0)) this.#fetchNext();
+    else if (this.#stage !== 'provisional') this.#isCatchingUp = false;
+    return false;
+  }
+
+  #keep(page: model.CollectionOfRows): void {
+    this.#page = page;
+    this.#rows = page.rows.filter((row) => this.plan.isListed?.(row) ?? true);
+    this.plan.onAnswer?.(page);
+    this.#drawing.ask();
+  }
+
+  /** Nobody answers this request any more. */
+  #settle(): void {
+    const hasFailed = this.#stage === 'failed';
+    if (!this.#page) this.#rows = [];
+    if (this.#rows.length === 0) this.#draw();
+    if (this.#isPageDue && this.#page?.hasMore) {
+      this.#fetchNext();
+      return;
+    }
+    const isStuck = this.#page?.hasMore === true && this.#page.rows.length === this.#heldBeforePage;
+    if (isStuck && !isOnline()) this.rest.value = 'offline';
+    else this.rest.value = isStuck || (hasFailed && this.#heldBeforePage !== undefined) ? 'failed' : '';
+  }
+
+  #rowsToRender(): readonly model.Row[] {
+    return this.#source?.fetchNext ? this.#window.cut(this.#rows) : this.#rows;
+  }
+
+  #draw(): void {
+    batch(() => {
+      this.cards.show(this.#rowsToRender());
+      this.status.value = this.#rows.length > 0 ? 'filled' : this.#whyNothing();
+    });
+  }
+
+  #whyNothing(): ListStatus {
+    if (this.#stage === 'failed') return isOnline() ? 'failed' : 'offline';
+    if (this.#stage !== 'final') return 'loading';
+    return isOnline() || this.#source?.answersOnce || this.#page?.querySuccessful ? 'empty' : 'offline';
+  }
+
+  #followNetwork(): void {
+    if (!this.#source || isOnline() === this.#wasOnline) return;
+    this.#wasOnline = isOnline();
+    if (this.#wasOnline) this.refresh();
+    // The server that was to answer is not asked any more, and the store does not tell of that.
+    else if (this.#stage === 'provisional') this.#take();
+  }
+
+  /** What the server made of a write takes the place of the record, also in the store: its key may be another. */
+  #takeSynced(processed: State['ptq']['processed']): void {
+    const [before, now] = [this.#synced, processed].map((synced) => synced?.[this.plan.objectName]);
+    this.#synced = processed;
+    const page = this.#page;
+    if (!page) return;
+    const rows = page.rows.map((row) => {
+      const key = String(row.getPrimaryKeyValue());
+      return (now?.[key] !== before?.[key] && now?.[key]?.row) || row;
+    });
+    if (rows.every((row, at) => row === page.rows[at])) return;
+    page.setRows(rows);
+    this.#keep(page);
+  }
+}

@@ -1,0 +1,30 @@
+import { type ObservableArray, observableArray } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import { setAvatarsForList } from '../templates/avatars.ts';
+import { keyOf, type TemplateItem } from '../templates/templateItem.ts';
+
+/** Puts the pictures that the device has of records on their cards. Each card asks once, and one request runs at a time. */
+export class RecordPictures {
+  readonly #asked = new WeakSet<TemplateItem>();
+  #isLoading = false;
+
+  constructor(
+    private readonly stateId: string,
+    private readonly objectName: string,
+    private readonly cards: ObservableArray<TemplateItem>,
+  ) {}
+
+  /** For the cards that have come since the last time, and those that come meanwhile. */
+  async load(): Promise<void> {
+    const { stateId, objectName } = this;
+    const cards = this.cards.peek().filter((card) => card.avatarItem && !this.#asked.has(card));
+    if (this.#isLoading || cards.length === 0) return;
+    this.#isLoading = true;
+    for (const card of cards) this.#asked.add(card);
+    await state.store.dispatch(actions.fetchAvatarList(stateId, objectName, cards.map(keyOf)));
+    const pictures = state.store.getState().avatars[stateId]?.[objectName]?.data ?? {};
+    await setAvatarsForList(observableArray(cards), pictures);
+    this.#isLoading = false;
+    await this.load();
+  }
+}

@@ -1,0 +1,72 @@
+import { Translations } from 'kxs/kxtranslation';
+import { actions, log, type model, state } from 'vkcore';
+import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
+import { saveChange } from '../../recordActions/saveChange.ts';
+import { FetchProgress, isOnline } from '../../records/fetchProgress.ts';
+import { subscribeToPath } from '../../shell/storePaths.ts';
+import { itemsOf } from '../../templates/record.ts';
+import { getUserInfo } from '../../userAccess/userSettings.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+const assignees = 'ActivityAssignee';
+const objectName = 'appointments';
+
+const textOf = (key: string) => Translations.getTranslatedString(key);
+const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, assignees);
+
+/** Takes appointments out of the user's calls to log. That is a mark on him among those who take part. */
+export class CallDismissal {
+  #leaveDetail = () => {};
+
+  /** A save that fails stands in the store under `stateId`. */
+  constructor(
+    private readonly stateId: string,
+    private readonly onDismissed: (row: model.Row) => void,
+  ) {}
+
+  dismiss(listRow: model.Row): void {
+    if (assigneesOf(listRow).length > 0) void this._dismissCTL(listRow, listRow);
+    else this._fetchDetail(listRow);
+  }
+
+  end(): void {
+    this.#leaveDetail();
+  }
+
+  /** Lists seldom know who takes part. */
+  _fetchDetail(listRow: model.Row): void {
+    const { stateId } = this;
+    const progress = new FetchProgress();
+    this.#leaveDetail();
+    this.#leaveDetail = subscribeToPath(['detail', stateId], ({ detail }) => {
+      const stage = progress.stageOf(detail[stateId]);
+      if (stage === 'waiting' || stage === 'provisional') return;
+      this.#leaveDetail();
+      const found = detail[stateId]?.data?.rows.find((row) => row.get('ActivityId') === listRow.get('ActivityId'));
+      if (found && (assigneesOf(found).length > 0 || (stage === 'final' && isOnline()))) {
+        void this._dismissCTL(listRow, found);
+        return;
+      }
+      log.VKCoreLogger.getLogger().error('Who takes part in a call is not known: ', detail[stateId]?.error);
+      const message = textOf(isOnline() ? 'errorMessages.SAVE_FAILED' : 'list.DISMISS_NEEDS_CONNECTION');
+      showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+    });
+    void state.store.dispatch(actions.fetchDetail(stateId, { objectName, row: listRow, type: 'detail' }));
+  }
+
+  /** `record` is the row that has the assignees. */
+  async _dismissCTL(listRow: model.Row, record: model.Row): Promise<void> {
+    const userId = String(getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID));
+    const user = assigneesOf(record).find(({ AssigneeId }) => String(AssigneeId) === userId);
+    if (!user) {
+      showAlert({
+        title: textOf('errorMessages.ERROR_TITLE'),
+        message: textOf('errorMessages.NOT_A_RESOURCE_MESSAGE'),
+      });
+      return;
+    }
+    Object.assign(user, { DismissFlag: true });
+    const isSaved = await saveChange({ key: this.stateId, request: { objectName } }, record, [assignees]);
+    if (isSaved) this.onDismissed(listRow);
+  }
+}

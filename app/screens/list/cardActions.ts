@@ -1,0 +1,91 @@
+import { Translations } from 'kxs/kxtranslation';
+import { model, util } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { commitPathSubscription } from '../../dialogs/toastBannerHelper.ts';
+import type { CardContextualActionDetail, CardDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { type ChosenAction, handleAction, toggleFavorite, toggleTask } from '../../recordActions/handleAction.ts';
+import { isOnline } from '../../records/fetchProgress.ts';
+import { reportWriteFailures } from '../../records/writeFailures.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { CallDismissal } from './callDismissal.ts';
+import type { ObjectList } from './objectList.ts';
+
+const { CARD_CONTEXT_ITEM_ACTION, LIST_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
+
+/** Milliseconds. */
+const progressBannerTime = 5000;
+
+/** What the user can do on the cards of a list. */
+export class CardActions {
+  readonly #dismissal: CallDismissal;
+  readonly #endReports: () => void;
+
+  constructor(
+    private readonly list: ObjectList,
+    private readonly labelSingular: string,
+  ) {
+    this.#dismissal = new CallDismissal(list.stateId, (row) => list.leaveOut(row));
+    this.#endReports = reportWriteFailures(list.stateId, list.objectName);
+  }
+
+  readonly gotoSummary = (_event: Event, { data }: { readonly data: TemplateItem }): void => {
+    const row = this.list.records.findRow(data.itemKey);
+    if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, this.list.objectName, row, LIST_ITEM_ACTION);
+  };
+
+  readonly toggleFavorite = ({ detail }: CustomEvent<CardDetail>): void => {
+    const { objectName, stateId, records, storeType: type } = this.list;
+    logGesture(LIST_TOGGLE_FAVORITE, objectName);
+    const row = records.findRow(detail.itemKey);
+    if (row) toggleFavorite(row, { objectName, type }, stateId, records.collection);
+  };
+
+  readonly toggleTask = ({ detail }: CustomEvent<CardDetail>): void => {
+    const { objectName, stateId, records, storeType } = this.list;
+    const row = records.findRow(detail.itemKey);
+    if (row) toggleTask(row, { objectName }, stateId, storeType);
+  };
+
+  readonly contextualActionHandler = ({ detail }: CustomEvent<CardContextualActionDetail>): void => {
+    const action: ChosenAction = detail.action;
+    const row = this.list.records.findRow(detail.itemKey);
+    if (!row) return;
+    if (action.value === Constants.ACTION_DISMISS_CTL) this.#dismissal.dismiss(row);
+    else if (action.name === 'convertLeadToOpty') void this.#followConversion(row).then(() => this.#act(action, row));
+    else this.#act(action, row);
+  };
+
+  end(): void {
+    this.#dismissal.end();
+    this.#endReports();
+  }
+
+  #act(action: ChosenAction, row: model.Row): void {
+    const { objectName, stateId, storeType } = this.list;
+    handleAction(action, objectName, row, CARD_CONTEXT_ITEM_ACTION, {
+      stateId: action.value === Constants.ACTION_CUSTOM ? `${stateId}-commit` : stateId,
+      storeType,
+      key: row.getPrimaryKeyValue(),
+      childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
+      labelSingular: this.labelSingular,
+    });
+  }
+
+  /** A conversion that waits in the queue is told of there. */
+  async #followConversion(lead: model.Row): Promise<void> {
+    if (isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
+      commitPathSubscription(`row.${this.list.stateId}-commit`);
+    }
+    if (!(await util.Utility.isToastBannerFeatureActive())) return;
+    showMessage({
+      message: Translations.getTranslatedString('toastBanner.leadConversionProgressMessage'),
+      messageId: `convertLeadInProgress${lead.get('LeadId')}`,
+      type: 'MESSAGE_TYPE_NONE',
+      isToastBanner: true,
+      autoTimeout: progressBannerTime,
+    });
+  }
+}

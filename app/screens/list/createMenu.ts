@@ -1,0 +1,100 @@
+import { Translations } from 'kxs/kxtranslation';
+import { services } from 'vkcore';
+import { doCapture, handleAttachmentException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
+import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import type { IconName } from '../../icons/names.ts';
+import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { EntityDetails } from '../../userAccess/entityDetails.ts';
+import { isCardScanEnabled, isContactFromAddressBookAllowed } from '../../userAccess/featureSwitches.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+/** How the actions of a list's layout are shared between its header and its cards. */
+export interface CreateMenu {
+  /** Without an icon the header has no button, and without actions the button creates at once. */
+  readonly header: { readonly icon: IconName | ''; readonly actions: readonly HeaderAction[] };
+  readonly cardActions: readonly ContextualAction[];
+}
+
+const fromAddressBook = 'createFromAddressBook';
+const fromBusinessCard = 'createFromBusinessCard';
+
+const entry = (value: string, icon: IconName, key: string, ...values: readonly string[]) => ({
+  name: value,
+  value,
+  icon,
+  label: Translations.getTranslatedString(key, ...values),
+});
+
+/** Records of people, who may be in the address book or have left a card. */
+const newPerson: Readonly<Record<string, () => HeaderAction>> = {
+  contacts: () => entry(Constants.ACTION_CREATE_NEW_CONTACT, 'person_add', 'contact.NEW_CONTACT'),
+  leads: () => entry(Constants.ACTION_CREATE_NEW_SALESLEAD, 'person_add', 'leads.NEW_LEAD'),
+};
+
+/** A definition that knows these ways decides by its layout which of them a list has. */
+async function findImports(objectName: string, layout: readonly ContextualAction[]): Promise<readonly HeaderAction[]> {
+  const definitions = (await services.ActionDefinitionProvider.getInstance().getAllActions()) ?? [];
+  const isDeclared = definitions.some(({ id }) => id === fromAddressBook || id === fromBusinessCard);
+  const offer = (name: string, own: HeaderAction) =>
+    isDeclared ? layout.filter((action) => action.name === name) : [own];
+  const addressBook = entry(Constants.ACTION_ADD_FROM_ADDRESS_BOOK, 'person_lines', 'contact.ADDRESS_BOOK');
+  const card = entry(Constants.ACTION_ADD_FROM_BUSINESS_CARD, 'business_card', 'contact.BUSINESS_CARD');
+  return [
+    ...(isContactFromAddressBookAllowed() ? offer(fromAddressBook, addressBook) : []),
+    ...((await isCardScanEnabled(objectName)) ? offer(fromBusinessCard, card) : []),
+  ];
+}
+
+export async function buildCreateMenu(
+  objectName: string,
+  { createAccess, labelSingular }: EntityDetails,
+  layout: readonly ContextualAction[],
+): Promise<CreateMenu> {
+  const mayCreate = createAccess === true && layout.some(({ name }) => name === 'create');
+  const person = newPerson[objectName]?.();
+  const ofPage = person ? ['create', fromAddressBook, fromBusinessCard] : ['create'];
+  const cardActions = layout.filter(({ name }) => !ofPage.includes(name));
+  if (objectName === 'assets') {
+    const add = entry(Constants.ACTION_CREATE_NEW_ASSET, 'plus', 'labels.ADD_OBJECT_LABEL', labelSingular);
+    const search = entry(Constants.ACTION_SEARCH_LIST, 'search_list', 'labels.SEARCH_IN_LIST');
+    return { cardActions, header: { icon: 'overflow_horizontal', actions: mayCreate ? [add, search] : [search] } };
+  }
+  if (!mayCreate) return { cardActions, header: { icon: '', actions: [] } };
+  const imports = person ? await findImports(objectName, layout) : [];
+  return { cardActions, header: { icon: 'plus', actions: person && imports.length > 0 ? [person, ...imports] : [] } };
+}
+
+/** Opens the form for a new record, in the way that was chosen from the header's menu. */
+export function create(objectName: string, chosen: HeaderAction | null): void {
+  const { NAVIGATION_ACTION_CREATE: action } = Constants;
+  if (chosen?.value === Constants.ACTION_ADD_FROM_ADDRESS_BOOK) {
+    const contextParams = { importContact: true };
+    handleNavigation(action, objectName, undefined, Constants.ADD_FROM_ADDRESS_BOOK, { contextParams });
+  } else if (chosen?.value === Constants.ACTION_ADD_FROM_BUSINESS_CARD) {
+    logGesture(Constants.ADD_FROM_BUSINESS_CARD, objectName);
+    askForCard(objectName);
+  } else {
+    handleNavigation(action, objectName, undefined, Constants.LIST_CREATE_ACTION);
+  }
+}
+
+function askForCard(objectName: string): void {
+  openActionSheet({
+    title: Translations.getTranslatedString('list.ADD_CARD_TITLE'),
+    items: [entry('camera', 'camera', 'list.TAKE_PHOTO'), entry('photos', 'library_image', 'list.CHOOSE_PHOTO')],
+    callback: (way) => way && void scanCard(objectName, way.value === 'camera').catch(handleAttachmentException),
+  });
+}
+
+/** The form reads the card. It gets all that the camera knows of the photo. */
+async function scanCard(objectName: string, photoTaken: boolean): Promise<void> {
+  const options = { quality: 50, shouldScanText: true } as const;
+  const url = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
+  const contextParams = { businessCard: true, url, photoTaken };
+  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.BUSINESS_SCAN_CREATE, {
+    contextParams,
+  });
+}

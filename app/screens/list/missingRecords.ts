@@ -1,0 +1,39 @@
+import type { ErrorInfoType } from '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import type { ListStatus } from '../../records/recordList.ts';
+
+/** The panel that stands in the place of the cards. Its texts are keys, and the title is given the object's name. */
+export interface MissingRecords {
+  readonly type: ErrorInfoType;
+  readonly title: string;
+  readonly message: string;
+  readonly canRetry?: true;
+}
+
+export interface Situation {
+  readonly status: ListStatus;
+  readonly showRecents: boolean;
+  readonly isSearch: boolean;
+  readonly hasOtherSearches: boolean;
+  readonly isOnline: boolean;
+}
+
+/** Says why a list has no cards, and what the user can do about it. */
+export function explainMissing(situation: Situation): MissingRecords | undefined {
+  const { status, showRecents, isSearch, hasOtherSearches, isOnline } = situation;
+  if (status === 'failed') {
+    return { type: 'error', title: 'list.FAILED_TITLE', message: 'list.FAILED_MESSAGE', canRetry: true };
+  }
+  if (status === 'offline')
+    return { type: 'erroroffline', title: 'list.OFFLINE_TITLE', message: 'list.OFFLINE_MESSAGE' };
+  if (status !== 'empty') return undefined;
+  if (showRecents) {
+    const [title, message] = ['errorMessages.NO_RECENT_RESULT_MESSAGE_PRIMARY', 'list.NO_RECENTS_MESSAGE'];
+    return { type: 'norecentresults', title, message };
+  }
+  if (isSearch) {
+    const message = isOnline ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';
+    return { type: 'nosearchresults', title: 'errorMessages.NO_RESULT_TITLE', message };
+  }
+  const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';
+  return { type: 'noresults', title: 'list.EMPTY_TITLE', message };
+}

@@ -1,0 +1,104 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, log, services, state } from 'vkcore';
+import { FetchProgress } from '../../records/fetchProgress.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
+import { type State, subscribeToPath } from '../../shell/storePaths.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+export type SavedSearch = NonNullable<NonNullable<State['savedSearch'][string]>['data']>[number];
+
+const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
+const preferenceKey = (objectName: string) => `${objectName}-${Constants.LIST_SELECTED_SAVED_SEARCH}`;
+
+export function getListSelectedSavedSearchFromUserPref(objectName: string): string | undefined {
+  const id = preferences().getPreference(preferenceKey(objectName));
+  return typeof id === 'string' && id !== '' ? id : undefined;
+}
+
+export function updateListSelectedSavedSearchInUserPref(objectName: string, id: string): void {
+  preferences().setPreference(preferenceKey(objectName), id);
+}
+
+/** The saved searches of an object, and which of them its list shows. */
+export class SavedSearches {
+  readonly savedSearches = observable<readonly SavedSearch[]>([]);
+  /** Nothing until its name is known, which may be after its records are. */
+  readonly selectedSavedSearch = observable<SavedSearch | undefined>(undefined);
+
+  /** What the list was last told to show: the search of this id, or without one all records. */
+  #inForce: { readonly id: string | undefined } | undefined;
+  #progress = new FetchProgress();
+  #unsubscribers: readonly (() => void)[] = [];
+
+  /** `onChange` is called whenever the list has to show other records, and only then. */
+  constructor(
+    private readonly stateId: string,
+    private readonly objectName: string,
+    private readonly onChange: () => void,
+  ) {}
+
+  get queryId(): string | undefined {
+    return this.#inForce?.id;
+  }
+
+  /** The search that the user had last does not wait for the others. */
+  start(): void {
+    this.#unsubscribers = [
+      subscribeToPath(['savedSearch', this.stateId], () => this.#take()),
+      followNetwork(() => this.savedSearches.peek().length === 0 && this._fetchSavedSearches()),
+    ];
+    const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);
+    if (remembered) {
+      this.savedSearches.value = ApplicationCacheService.getInstance().getAndDelete(this.#cacheKey) ?? [];
+      this.#putInForce(remembered);
+    }
+    this._fetchSavedSearches();
+  }
+
+  _fetchSavedSearches(): void {
+    this.#progress = new FetchProgress();
+    void state.store.dispatch(actions.fetchSavedSearches(this.stateId, { objectName: this.objectName }));
+  }
+
+  choose({ id }: SavedSearch): void {
+    this.#putInForce(id);
+  }
+
+  end(): void {
+    for (const unsubscribe of this.#unsubscribers) unsubscribe();
+  }
+
+  get #cacheKey(): string {
+    return `${this.objectName}-${Constants.SAVED_SEARCHES}`;
+  }
+
+  #take(): void {
+    const entry = state.store.getState().savedSearch[this.stateId];
+    const stage = this.#progress.stageOf(entry);
+    if (stage === 'waiting') return;
+    if (stage === 'failed') {
+      log.VKCoreLogger.getLogger().error(`The saved searches of ${this.objectName} did not load: `, entry?.error);
+      if (this.savedSearches.peek().length === 0) this.#putInForce(undefined);
+      return;
+    }
+    const isOffered = ({ id }: SavedSearch) =>
+      this.objectName === 'callsToLog' ? id === Constants.MY_CALLS_TO_LOG_SAVED_SEARCH_ID : Boolean(id);
+    const offered = [...new Map(entry?.data?.filter(isOffered).map((search) => [search.id, search])).values()];
+    if (offered.length === 0 && stage === 'provisional') return;
+    this.savedSearches.value = offered;
+    ApplicationCacheService.getInstance().set(this.#cacheKey, offered);
+    const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);
+    const chosen =
+      offered.find(({ id }) => id === remembered) ?? offered.find((search) => search.default) ?? offered[0];
+    this.#putInForce(chosen?.id);
+  }
+
+  #putInForce(id: string | undefined): void {
+    this.selectedSavedSearch.value = this.savedSearches.peek().find((search) => search.id === id);
+    if (this.#inForce && this.#inForce.id === id) return;
+    this.#inForce = { id };
+    if (id) updateListSelectedSavedSearchInUserPref(this.objectName, id);
+    this.onChange();
+  }
+}

@@ -1,0 +1,240 @@
+import { Config } from 'kxs/kxconfig';
+import type { ModuleViewModel } from 'kxs/kxmodule';
+import { computed, observable } from 'kxs/kxobservable';
+import { log } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import { list as texts } from '../../i18n/list.ts';
+import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
+import type { HeaderAction, SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import {
+  getEntityDetails,
+  getLayout,
+  getSortAttributes,
+  getTypeDefinition,
+  ViewTypes,
+} from '../../layout/viewConstructor.ts';
+import { receiveCreatedRecord } from '../../records/createdRecord.ts';
+import { isOnline } from '../../records/fetchProgress.ts';
+import { ListScroller } from '../../records/listScroller.ts';
+import { ListSort } from '../../records/listSort.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import type { ScreenParameters } from '../../shell/router.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { EntityDetails } from '../../userAccess/entityDetails.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { CardActions } from './cardActions.ts';
+import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
+import { explainMissing } from './missingRecords.ts';
+import { type ListPlace, ObjectList } from './objectList.ts';
+import '../../kestrix-composites/kx-vkm/card/index.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../records/recordList.css';
+import './styles.css';
+
+void Config.addStrings({ root: texts });
+
+interface RouterState {
+  readonly objectName: string;
+  /** Kept for the way back. */
+  left?: { readonly place: ListPlace; readonly offset: number } | undefined;
+}
+
+/** Pixels of scrolling after which the header gets lower. */
+const collapseOffset = 50;
+
+/** Choosers mark what is in force. */
+const marked = <Choice extends object>(choice: Choice, isChosen: boolean) => ({
+  ...choice,
+  ...(isChosen && { icon: 'check', valueClasses: 'action-sheet-item list-choice-chosen' }),
+});
+
+/** The records of one object as cards. The router makes it anew for each visit, so nothing of another list stays in it. */
+export default class ListViewModel implements ModuleViewModel {
+  readonly currentStateId: string;
+  readonly routerState: RouterState;
+
+  /** These two are there once the screen is configured. */
+  readonly list = observable<ObjectList | undefined>(undefined);
+  cardActions: CardActions | undefined;
+
+  /** "error" where the object has no list for this user. */
+  readonly renderState = observable<'' | 'error'>('');
+  readonly entity = observable<EntityDetails | undefined>(undefined);
+  readonly searchType: 'text' | 'scan';
+  readonly searchResetFlag = observable(false);
+  /** A code that was scanned, and a text that the user has come back to, are not in the header's field. */
+  readonly isTextInHeader = observable(false);
+  readonly slimHeaderCollapsed = observable(false);
+  readonly translate = translate;
+
+  readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
+  #scroller: ListScroller | undefined;
+  #offset = 0;
+  #isLeft = false;
+  #stopWaitingForFocus = () => {};
+
+  readonly slimHeaderProps = computed(() => {
+    const { label: value, labelSingular, icon } = this.entity.value ?? {};
+    const { objectName } = this.routerState;
+    return { objectName, title: { value, labelSingular, icon }, secondaryAction: this.#create.value };
+  });
+
+  readonly status = computed(() =>
+    this.renderState.value ? undefined : (this.list.value?.records.status.value ?? 'loading'),
+  );
+  readonly listItemsObs = computed(() => this.list.value?.records.cards.items.value ?? []);
+  readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.listItemsObs.value.length === 0);
+  readonly rest = computed(() => (this.status.value === 'filled' && this.list.value?.records.rest.value) || '');
+  readonly showRecents = computed(() => this.list.value?.showRecents.value ?? false);
+  readonly searchText = computed(() => this.list.value?.searchText.value ?? '');
+  readonly savedSearchName = computed(() => this.list.value?.searches.selectedSavedSearch.value?.name);
+  readonly selectedSort = computed(() => this.list.value?.sort.selectedSortDetails.value);
+  readonly isAscending = computed(() => this.selectedSort.value?.direction === 'ascending');
+  readonly canSort = computed(() => Boolean(this.list.value?.sort.sortAttributes.value.length));
+
+  readonly missing = computed(() => {
+    const status = this.status.value;
+    return (
+      status &&
+      explainMissing({
+        status,
+        showRecents: this.showRecents.value,
+        isSearch: this.searchText.value !== '',
+        hasOtherSearches: (this.list.value?.searches.savedSearches.value.length ?? 0) > 1,
+        isOnline: isOnline(),
+      })
+    );
+  });
+
+  constructor({ router, localStore }: ScreenParameters) {
+    this.currentStateId = router.getCurrentStateId();
+    this.routerState = localStore.get<RouterState>(this.currentStateId) ?? { objectName: '' };
+    this.searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
+  }
+
+  /** For the middle of a sentence. A name with more capitals than its first, such as an abbreviation, keeps them. */
+  readonly inSentence = (label = ''): string =>
+    /^\p{Lu}\P{Lu}*$/u.test(label) && !Config.getLocale().startsWith('de') ? label.toLowerCase() : label;
+
+  connected(view: readonly Node[] = []): void {
+    callPageElement('askCorvane', 'show');
+    const page = view.find((node) => node instanceof HTMLElement);
+    this._configureAndShowListPage(page).catch((error: unknown) => {
+      log.VKCoreLogger.getLogger().error(`The list of ${this.routerState.objectName} can't be shown: `, error);
+      this.renderState.value = 'error';
+    });
+  }
+
+  disconnected(): void {
+    const list = this.list.peek();
+    const place = list?.place;
+    this.routerState.left = place && { place, offset: this.#offset };
+    this.#isLeft = true;
+    this.#stopWaitingForFocus();
+    this.#scroller?.end();
+    this.cardActions?.end();
+    list?.end();
+  }
+
+  readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
+    this.isTextInHeader.value = this.searchType === 'text' || 'clearedText' in detail;
+    this.list.peek()?.search(detail.searchText, detail.searchCancelled);
+  };
+
+  readonly endSearch = (): void => {
+    this.searchResetFlag.value = !this.searchResetFlag.peek();
+    this.list.peek()?.search('', true);
+  };
+
+  readonly showFilters = (): void => {
+    const list = this.list.peek();
+    if (!list) return;
+    const { savedSearches, queryId } = list.searches;
+    openActionSheet({
+      title: translate('list.SAVED_SEARCHES'),
+      items: savedSearches.peek().map((search) => marked({ ...search, label: search.name }, search.id === queryId)),
+      callback: (search) => list.changeSavedSearch(search),
+    });
+  };
+
+  readonly showSortConfig = (): void => {
+    const list = this.list.peek();
+    if (!list) return;
+    logGesture(Constants.LIST_TOGGLE_SORT_CONFIG, list.objectName);
+    openActionSheet({
+      title: translate('list.SORT_BY'),
+      items: list.sort.sortAttributes
+        .peek()
+        .map((choice) => marked(choice, choice.name === this.selectedSort.peek()?.name)),
+      callback: (choice) => choice && list.toggleSortAttribute(choice),
+    });
+  };
+
+  readonly toggleSortDirection = () => this.list.peek()?.toggleSortDirection();
+  readonly tryAgain = () => this.list.peek()?.tryAgain();
+  readonly loadMore = () => this.list.peek()?.records.loadMore();
+  readonly onCreate = ({ detail }: CustomEvent<HeaderAction | null>) => create(this.routerState.objectName, detail);
+
+  async _configureAndShowListPage(page: HTMLElement | undefined): Promise<void> {
+    const { currentStateId: stateId } = this;
+    const { objectName, left } = this.routerState;
+    const lovObjectName = objectName === 'callsToLog' ? 'appointments' : objectName;
+    const entity = await getEntityDetails(objectName);
+    this.entity.value = entity;
+    const [template] = await getLayout(objectName, ViewTypes.LIST);
+    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+    const [type, sortAttributes, { header, cardActions: actions }] = await Promise.all([
+      getTypeDefinition(lovObjectName),
+      getSortAttributes(lovObjectName, template.fields ?? []),
+      buildCreateMenu(objectName, entity, template.contextualActions ?? []),
+    ]);
+    if (this.#isLeft) return;
+
+    receiveCreatedRecord(stateId, objectName);
+    for (const key of [Constants.PICKER_CREATED_ITEM, Constants.M2M_CREATED_ITEM]) {
+      ApplicationCacheService.getInstance().delete(key);
+    }
+    const plan = { stateId, objectName, lovObjectName, template, actions };
+    const list = new ObjectList(plan, new ListSort(type, sortAttributes), () => this.#scroller?.toTop());
+    this.cardActions = new CardActions(list, entity.labelSingular);
+    this.#create.value = header;
+    list.start(left?.place);
+    this.list.value = list;
+    if (page) this.#followScrolling(page, list, left?.offset);
+    if (page && !left) this.#focusSavedSearch(page);
+    announce(translate('list.SHOWN', entity.label));
+    checkAndDisableCopyPaste();
+  }
+
+  #followScrolling(page: HTMLElement, list: ObjectList, offsetBefore = 0): void {
+    const container = page.querySelector<HTMLElement>('#list-vertical-strip-container');
+    const marker = page.querySelector('.record-list-end');
+    if (!container || !marker) return;
+    this.#scroller = new ListScroller(container, marker, list.records, (offset) => this.onScroll(offset));
+    if (offsetBefore === 0 || list.records.status.peek() !== 'filled') return;
+    this.onScroll(offsetBefore);
+    void this.#scroller.returnTo(offsetBefore);
+  }
+
+  onScroll(offset: number): void {
+    this.#offset = offset;
+    this.slimHeaderCollapsed.value = offset > collapseOffset;
+  }
+
+  /** As soon as the button is there, unless the user has put the focus on something of the list by then. */
+  #focusSavedSearch(page: HTMLElement): void {
+    const focus = () => {
+      if (this.savedSearchName.peek() === undefined) return;
+      this.#stopWaitingForFocus();
+      const isFree = document.activeElement?.contains(page) ?? true;
+      if (isFree)
+        queueMicrotask(() => page.querySelector<HTMLElement>('#list-saved-search')?.focus({ preventScroll: true }));
+    };
+    this.#stopWaitingForFocus = this.savedSearchName.subscribe(focus);
+    focus();
+  }
+}
