@@ -18,6 +18,7 @@ const events = [
   'cardSelection',
   'cardToggleFavorite',
   'cardToggleTask',
+  'infoIconCardAction',
   'itemAction',
   'itemSelection',
   'selectorItemAction',

@@ -1,0 +1,95 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import type { LayoutField } from '../../../layout/layoutField.ts';
+import { isEmpty } from '../../../templates/record.ts';
+import type { ItemActionDetail } from '../bind-text/index.ts';
+import { raise } from '../shared/elementEvents.ts';
+
+export interface InfoCardProperties {
+  items?: readonly LayoutField[] | ReadonlyObservable<readonly LayoutField[]> | undefined;
+  /** Takes less room: each value keeps to one line. */
+  collapse?: boolean | undefined;
+}
+
+/** Also the detail of "infoIconCardAction". With an icon, the label is only read out. */
+export interface InfoCardAction {
+  readonly icon?: string | undefined;
+  readonly label?: string | undefined;
+}
+
+export interface InfoIconCardProperties extends InfoCardProperties {
+  primaryAction?: InfoCardAction | undefined;
+}
+
+const isFlag = (field: LayoutField): boolean => unwrap(field.type) === 'boolean';
+
+/** The variant begins the names of the style classes. */
+abstract class InfoCardViewModel implements ViewModel<InfoIconCardProperties> {
+  readonly showCard = observable(false);
+  readonly isFlag = isFlag;
+  readonly unwrap = unwrap;
+
+  abstract readonly variant: 'info-column' | 'info-row' | 'info-card';
+
+  constructor(protected readonly context: ViewModelContext<InfoIconCardProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  get fields(): readonly LayoutField[] | undefined {
+    return unwrap(this.context.properties.items);
+  }
+
+  get containerClasses(): Readonly<Record<string, boolean>> {
+    return { [`${this.variant}-items-container`]: true, collapsed: Boolean(this.context.properties.collapse) };
+  }
+
+  connected(): void {
+    this.showCard.value = true;
+  }
+
+  /** Whether a flag is set. */
+  holds(field: LayoutField): boolean {
+    const value = unwrap(field.value);
+    return value === true || value === 'true';
+  }
+
+  isListed(field: LayoutField): boolean {
+    return isFlag(field) ? this.holds(field) : !isEmpty(unwrap(field.value));
+  }
+
+  valueClasses(field: LayoutField): string {
+    const name = `${this.variant}-item-value`;
+    switch (unwrap(field.displayType)) {
+      case 'boolean':
+        return `${name} ${name}-capitalized`;
+      case 'url':
+        return `${name} kx-vkm-multi-truncate`;
+      default:
+        return this.variant === 'info-column' && this.context.properties.collapse ? `${name}-truncated` : name;
+    }
+  }
+
+  itemAction({ detail }: CustomEvent<ItemActionDetail>): void {
+    raise(this.context.element, 'itemAction', detail);
+  }
+}
+
+export class infoColumnCardViewModel extends InfoCardViewModel {
+  readonly variant = 'info-column';
+}
+
+export class infoRowCardViewModel extends InfoCardViewModel {
+  readonly variant = 'info-row';
+
+  override holds(field: LayoutField): boolean {
+    return unwrap(field.value) === true;
+  }
+}
+
+export class infoIconCardViewModel extends InfoCardViewModel {
+  readonly variant = 'info-card';
+
+  infoIconCardAction(): void {
+    raise(this.context.element, 'infoIconCardAction', this.context.properties.primaryAction);
+  }
+}
