@@ -26,7 +26,7 @@ const findersOf = ({ collection }: ResourceDescription) =>
 const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?.[0] ?? '';
 
 /** The demonstration: a company with as many accounts as wanted, the app's own definition, and one user. */
-export function createSeed(options?: DemoOptions): Seed {
+export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
   const definition = applicationDefinition();
   const data = createDemoData(options);
   const resources = Object.entries(definition.typeLib.resources).map(([name, resource]): [string, ResourceSeed] => {
@@ -49,7 +49,7 @@ export function createSeed(options?: DemoOptions): Seed {
     users: [{ ...demoUser, password: 'perch-on-wire' }],
     resources: Object.fromEntries(resources),
     searchEntities: searchEntities(),
-    app: { definition: toJson(definition), settings: toJson(appSettings()) },
+    app: { definition: toJson(definition), settings: toJson(appSettings(options)) },
   };
 }
 

@@ -5,6 +5,7 @@ import { aliasesOf, typeJson } from './authoring/typeJson.ts';
 import { homeCards } from './homeCards.ts';
 import { lookupRecords } from './lookups.ts';
 import { objectTypes } from './objects/index.ts';
+import { traversal } from './priming.ts';
 
 const records = [...new Set(objectTypes.map(({ resource }) => resource)), lookupRecords];
 
@@ -33,7 +34,7 @@ export const applicationDefinition = () => ({
     types: objectTypes.map((type) => ({ type: typeJson(type) })),
     aliases: aliasesOf(objectTypes),
   },
-  settings: { offlineSettings: { readEnabled: true }, favoritesEnabled: true },
+  settings: { offlineSettings: { readEnabled: true }, favoritesEnabled: true, traversal: traversal() },
   connections: {
     privileges: records.flatMap(({ name }) => operations.map((operation) => `${name}.${operation}`)),
   },

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises';
 import { resolve } from 'node:path';
 import { createServer } from 'vite';
-import { type CrmServer, type ServerOptions, sampleHost, sampleSeed, startServer } from '../crm-server/index.ts';
+import { type CrmServer, createSeed, type ServerOptions, sampleHost, startServer } from '../crm-server/index.ts';
 import { buildSite } from './build.ts';
 import { ownFolder } from './cache.ts';
 import { root } from './install.mjs';
@@ -49,11 +49,12 @@ export async function start({ isUnbuilt }: { readonly isUnbuilt: boolean }): Pro
   const ended = untilEnded();
   const files = await (isUnbuilt ? serveSources() : serveBuild());
   const log = (line: string) => process.stderr.write(`${line}\n`);
+  const seed = createSeed({ primingEnabled: true });
   const server = await listen(
-    { site: files.site, gateway: { hosts: { [sampleHost]: 'here' } }, log },
+    { site: files.site, seed, gateway: { hosts: { [sampleHost]: 'here' } }, log },
     Number(process.env.PORT) || 8080,
   );
-  const [user] = sampleSeed.users;
+  const [user] = seed.users;
   process.stdout.write(`Corvane Sales on ${server.url}, sign in as ${user?.name} with ${user?.password}\n`);
   await ended;
   await Promise.all([server.close(), files.close()]);

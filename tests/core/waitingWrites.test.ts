@@ -20,7 +20,12 @@ async function start(conflictPolicy?: string): Promise<SignedInPhone> {
   const seed: Seed = createSeed({ accounts: 10 });
   const settings = {
     ...seed.app?.settings,
-    offline: { readEnabled: true, writeEnabled: true, ...(conflictPolicy && { conflictPolicy }) },
+    offline: {
+      readEnabled: true,
+      writeEnabled: true,
+      primingEnabled: false,
+      ...(conflictPolicy && { conflictPolicy }),
+    },
   };
   const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
   signedIn.runtime.fill(settlingTime, 0);

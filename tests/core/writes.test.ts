@@ -13,7 +13,10 @@ const provider = () => new services.RemoteDataProvider();
 
 function seedWith(conflictPolicy?: string): Seed {
   const seed = createSeed({ accounts: 10 });
-  const settings = { ...seed.app?.settings, offline: { readEnabled: true, ...(conflictPolicy && { conflictPolicy }) } };
+  const settings = {
+    ...seed.app?.settings,
+    offline: { readEnabled: true, primingEnabled: false, ...(conflictPolicy && { conflictPolicy }) },
+  };
   return { ...seed, app: { ...seed.app, settings } };
 }
 

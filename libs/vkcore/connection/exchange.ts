@@ -8,6 +8,9 @@ import { RequestPayload } from './requestPayload.ts';
 /** Milliseconds after which a request is given up: most devices never do so by themselves. */
 export const requestTimeout = new Hook(5 * 60_000);
 
+/** Sees every request leave and its answer come. */
+export const aroundRequest = new Hook((send: () => Promise<HttpResponse>) => send());
+
 export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect'> {
   readonly method?: string;
   readonly headers?: RequestHeaders | undefined;
@@ -32,7 +35,7 @@ export function encodeBody(body: unknown): string | Blob | undefined {
 /** Sends a request. Fails only when no answer comes. */
 export async function exchange(url: string, { method, headers, body, ...options }: Exchange): Promise<HttpResponse> {
   const data = encodeBody(body);
-  return Runtime.current.platform.http.request({
+  const request: HttpRequest = {
     ...options,
     url,
     method: methodNamed(method),
@@ -40,7 +43,8 @@ export async function exchange(url: string, { method, headers, body, ...options 
     headers: joinHeaders(typeof data === 'string' ? { 'content-type': 'application/json' } : undefined, headers),
     timeout: requestTimeout.current,
     ...(data !== undefined && { data }),
-  });
+  };
+  return aroundRequest.current(() => Runtime.current.platform.http.request(request));
 }
 
 const isOk = (status: number) => status >= 200 && status < 300;

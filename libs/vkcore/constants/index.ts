@@ -7,6 +7,7 @@ import { fetching } from './fetching.ts';
 import { lists } from './lists.ts';
 import { locales } from './locales.ts';
 import { logs } from './logs.ts';
+import { priming } from './priming.ts';
 import { queue } from './queue.ts';
 import { records } from './records.ts';
 import { scripts } from './scripts.ts';
@@ -26,6 +27,7 @@ export const Constants = {
   ...lists,
   ...locales,
   ...logs,
+  ...priming,
   ...queue,
   ...records,
   ...scripts,

@@ -5,7 +5,7 @@ import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { unlessMissing } from '../stores/fileStore.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
-import { localRecords } from './hooks.ts';
+import { localRecords, stopPriming } from './hooks.ts';
 import { isObject } from './jsonDocuments.ts';
 import { compareTypes, hashTypes, type TypeHashes } from './typeHashes.ts';
 import { identityOf } from './user/identity.ts';
@@ -40,6 +40,8 @@ const keysOfUser = [
   Constants.USER_ACCESS_KEY,
   Constants.USER_INFO_KEY,
   Constants.NAMED_ROUTES_KEY,
+  Constants.SAVED_SEARCH_USE_KEY,
+  Constants.TRAVERSAL_TIMES_KEY,
 ];
 
 function isTypeHashes(value: unknown): value is TypeHashes {
@@ -75,6 +77,7 @@ export class AppCacheManager {
    * failure the data still counts as its owner's, so nobody else gets to see it.
    */
   async flushAll(): Promise<void> {
+    await stopPriming.current();
     // Before the stores: with the version of a definition that is gone, the server would send none.
     this.#store.delete([...keysOfStores, ...keysOfUser]);
     const results = await Promise.allSettled([

@@ -13,6 +13,8 @@ export interface OfflineSettings {
   readonly writeEnabled?: boolean;
   /** Changes go to the queue even while the device is online. */
   readonly deferredWritesEnabled?: boolean;
+  /** False keeps the device from reading records ahead by itself. */
+  readonly primingEnabled?: boolean;
   /** Who wins when somebody else changed the record meanwhile. */
   readonly conflictPolicy?: string;
 }

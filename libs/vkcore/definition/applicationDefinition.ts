@@ -54,6 +54,31 @@ interface Layouts<Kind extends Layout> {
   readonly layouts?: readonly Kind[];
 }
 
+/** Records that are read ahead for times without a server. */
+interface PrimedRecords {
+  /** The resource name of a type of the library. */
+  readonly name: string;
+  /** Ids of the type's shapes for details and for lists. Its usual ones when left out. */
+  readonly canonicalShapeName?: string;
+  readonly alternateShapeName?: string;
+  readonly relatedEntities?: readonly RelatedTraversalEntity[];
+}
+
+export interface TraversalEntity extends PrimedRecords {
+  /** Id of an order of the shapes. */
+  readonly orderBy?: string;
+  /** Whether the type's usual list is read beside its saved searches. */
+  readonly prepareForPicker?: boolean;
+}
+
+/** The records that belong to each record of the entity above. */
+export interface RelatedTraversalEntity extends PrimedRecords {
+  /** The attribute of the record above whose value the query is asked with. */
+  readonly parentId?: string;
+  /** Id of a query of either shape. */
+  readonly query?: string;
+}
+
 /** The document that the whole app is driven from: packaged with the app, or delivered by the server. */
 export interface ApplicationDefinition {
   readonly applicationId: string;
@@ -67,6 +92,7 @@ export interface ApplicationDefinition {
     readonly offlineSettings?: { readonly readEnabled?: boolean };
     /** Whether users can mark records as favourites. */
     readonly favoritesEnabled?: boolean;
+    readonly traversal?: { readonly entities?: readonly TraversalEntity[] };
   };
   readonly connections?: {
     /** Rights that the app asks the server about, as "accounts.create". What is not listed here needs no right. */

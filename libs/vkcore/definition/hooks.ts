@@ -33,6 +33,12 @@ export const localRecords = new Hook<LocalRecords>({
 /** Reads records of these types for times without a server. */
 export const traverseResources = new Hook<(resources: readonly string[]) => Promise<void>>(async () => {});
 
+/** From now on the device fills itself with the records that the user may need without a server. */
+export const startPriming = new Hook<() => Promise<void>>(async () => {});
+
+/** Once it resolves, nothing that priming has asked for is stored any more. It waits for no server. */
+export const stopPriming = new Hook<() => Promise<void>>(async () => {});
+
 /** Fetches the company's business scripts if the server has newer ones than `STORED_SCRIPT_VERSION`. */
 export const downloadScripts = new Hook<() => Promise<void>>(async () => {});
 

@@ -12,7 +12,6 @@ export class ShapedTypeDefinition {
   readonly viewType: ShapeView;
   readonly fields: ReadonlyMap<string, Attribute>;
   readonly children: ReadonlyMap<string, ShapedTypeDefinition>;
-  /** Offline priming adds a query and an order of its own. */
   readonly queries: Map<string, Query>;
   readonly orderBy: Map<string, SortCriterion>;
   /** What new records begin with. */

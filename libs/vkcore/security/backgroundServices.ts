@@ -1,5 +1,5 @@
 import { Constants } from '../constants/index.ts';
-import { localRecords, searchService } from '../definition/hooks.ts';
+import { localRecords, searchService, startPriming } from '../definition/hooks.ts';
 import type { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
@@ -50,6 +50,7 @@ export function beginServices(factory: MetadataProviderFactory, userName: string
   void begin('The download of the named routes', () => fetchNamedRoutes(device));
   void begin('The list of waiting writes', () => localRecords.current.announceWaitingWrites());
   void begin('The look at the search service', () => searchService.current.fetchEntities());
+  void begin('The priming', () => startPriming.current());
   device.initListeners();
   if (properties.pushNotificationEnabled) {
     void begin('The registration for messages', () => PushNotificationProvider.getInstance().register());

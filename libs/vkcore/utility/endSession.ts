@@ -1,7 +1,7 @@
 import { Constants } from '../constants/index.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
-import { localRecords } from '../definition/hooks.ts';
+import { localRecords, stopPriming } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
@@ -25,6 +25,7 @@ async function attempt(failure: string, work: () => Promise<void>): Promise<void
  * now stay, and are sent when their owner comes back.
  */
 export async function syncAndFlushAll(): Promise<void> {
+  await stopPriming.current();
   if (DeviceInfoProvider.getInstance().isOnline()) {
     await attempt('Failed to send waiting writes ', () => localRecords.current.sendWaitingWrites());
     await attempt('Failed to call usage syncToServer() ', () => UsageStatisticsProvider.getInstance().syncToServer());

@@ -35,18 +35,25 @@ function fetchLovDataForShape(shape: ShapedTypeDefinition, request: LovRequest, 
   for (const path of getPaths(shape, prefix, false)) fireFetchLovAction(request, path, request.row);
 }
 
+interface PrimingRequest extends Pick<LovRequest, 'objectName'> {
+  /** Decides when the list of a field is fetched, and whether. Its failure ends the walk. */
+  readonly inTurn?: (path: string, fetch: () => Promise<void>) => Promise<void>;
+}
+
 /** One list after the other. One that fails is passed over. */
 async function fetchLovDataForShapeForTraversal(
   shape: ShapedTypeDefinition,
-  { objectName }: Pick<LovRequest, 'objectName'>,
+  { objectName, inTurn = (_path, fetch) => fetch() }: PrimingRequest,
   prefix = '',
 ): Promise<void> {
   for (const path of getPaths(shape, prefix, true)) {
-    try {
-      await LOVDataProvider.getInstance().getLovFromRemote(objectName, path);
-    } catch (error) {
-      VKCoreLogger.getLogger().error('Error fetching lov for traversal: ', error);
-    }
+    await inTurn(path, async () => {
+      try {
+        await LOVDataProvider.getInstance().getLovFromRemote(objectName, path);
+      } catch (error) {
+        VKCoreLogger.getLogger().error('Error fetching lov for traversal: ', error);
+      }
+    });
   }
 }
 
@@ -77,7 +84,7 @@ export const LovPrefetcher = {
   async fetchLovDataForShapeTypeForTraversal(
     resource: string,
     viewType: string,
-    request: Pick<LovRequest, 'objectName'>,
+    request: PrimingRequest,
   ): Promise<void> {
     for (const [shape, childName] of await getShapes(resource, viewType)) {
       await fetchLovDataForShapeForTraversal(shape, request, childName);

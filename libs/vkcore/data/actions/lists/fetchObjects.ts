@@ -3,6 +3,7 @@ import { isInDemoMode } from '../../../definition/demoMode.ts';
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
 import type { FunctionAction } from '../../../state/store.ts';
+import { countSavedSearchAccess } from '../../../usage/savedSearchUse.ts';
 import { UsageAction } from '../../../usage/usageAction.ts';
 import { isLocalPrimaryKey } from '../../../util/keys.ts';
 import { DataManager } from '../../manager/dataManager.ts';
@@ -48,6 +49,7 @@ export const fetchRecords =
     );
     dispatch(logObjectUsage(request.objectName, LIST_VIEW, UsageAction.READ));
     if (isDemo) return answer;
+    if (request.elastic?.queryId) countSavedSearchAccess(request.objectName, request.elastic.queryId);
     void dispatch(processPendingTransactionQ());
     prefetchListLovs(request);
   };

@@ -1,0 +1,42 @@
+import type { ObjectType } from './authoring/objectType.ts';
+import { accounts } from './objects/accounts.ts';
+import { appointments } from './objects/appointments.ts';
+import { assets } from './objects/assets.ts';
+import { callReports } from './objects/callReports.ts';
+import { contacts } from './objects/contacts.ts';
+import { leads } from './objects/leads.ts';
+import { opportunities } from './objects/opportunities.ts';
+import { products } from './objects/products.ts';
+import { tasks } from './objects/tasks.ts';
+
+const primed = ({ id, name }: ObjectType) => ({
+  name,
+  canonicalShapeName: `${id}Detail`,
+  alternateShapeName: `${id}Master`,
+});
+
+/** Costs a request for each record of the parent, so only for what a visit cannot do without. */
+const ofEach = (parent: ObjectType, type: ObjectType) => ({
+  ...primed(type),
+  parentId: parent.resource.key,
+  query: parent.name,
+});
+
+/** What a phone reads ahead for the next dead spot: the day's work first. */
+export const traversal = () => ({
+  entities: [
+    primed(appointments),
+    primed(tasks),
+    {
+      ...primed(accounts),
+      prepareForPicker: true,
+      relatedEntities: [ofEach(accounts, contacts), ofEach(accounts, opportunities)],
+    },
+    { ...primed(contacts), prepareForPicker: true },
+    primed(opportunities),
+    primed(leads),
+    primed(callReports),
+    primed(assets),
+    primed(products),
+  ],
+});

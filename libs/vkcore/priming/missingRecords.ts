@@ -1,0 +1,31 @@
+import { DataManager } from '../data/manager/dataManager.ts';
+import { getRealTypeOfResource, getTypeLibResourceNames } from '../definition/resourceNames.ts';
+import { PersistenceManager } from '../offline/persistenceManager.ts';
+import type { PrimingRun } from './primingRun.ts';
+
+/** A record as the server lists those that were used lately. */
+export interface UsedItem {
+  readonly EntityName?: string;
+  readonly ObjectId?: string | number;
+}
+
+const activities = 'activities';
+
+/** Those that the device lacks. Activities count as their kind, which only the server can tell. */
+export async function findMissingRecords(run: PrimingRun, items: readonly UsedItem[]) {
+  const manager = await PersistenceManager.getInstance();
+  const types = getTypeLibResourceNames();
+  const missing = [];
+  for (const { EntityName: name, ObjectId: id } of items) {
+    if (!name || !id) continue;
+    const keptAs = types.filter((type) => type === name || getRealTypeOfResource(type) === name);
+    const kept = await manager.getObjectsUsingObjectTypeAndPrimaryKeys(
+      keptAs.map((EntityName) => ({ EntityName, ObjectId: id })),
+    );
+    if (kept.length > 0) continue;
+    const objectType =
+      name === activities ? await run.step(() => new DataManager().findActivityAliasForPrimaryKey(id)) : name;
+    if (objectType !== activities) missing.push({ objectType, primaryKey: String(id) });
+  }
+  return missing;
+}

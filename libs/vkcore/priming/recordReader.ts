@@ -1,0 +1,133 @@
+import { Constants } from '../constants/index.ts';
+import { LocalDataProvider } from '../data/local/localDataProvider.ts';
+import { LOVDataProvider } from '../data/lov/lovDataProvider.ts';
+import { LovPrefetcher } from '../data/lov/lovPrefetcher.ts';
+import { getShapedDefinition } from '../data/manager/shapeLookup.ts';
+import { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
+import type { RelatedTraversalEntity, TraversalEntity } from '../definition/applicationDefinition.ts';
+import { MetadataProvider } from '../definition/metadataProvider.ts';
+import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { Query } from '../model/query.ts';
+import { isEmptyValue } from '../model/querySet.ts';
+import type { Row } from '../model/row.ts';
+import { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
+import { isLocalPrimaryKey } from '../util/keys.ts';
+import type { QueryValues } from '../util/values.ts';
+import type { PrimingRun } from './primingRun.ts';
+
+const { FETCH_LIMIT, DETAIL_VIEW, LIST_VIEW } = Constants;
+const traversal = 'traversal';
+
+/** Each once, and only those that the server can know. */
+const toServerKeys = (values: readonly unknown[]) => [
+  ...new Set(values.filter((value) => !isEmptyValue(value) && !isLocalPrimaryKey(value)).map(String)),
+];
+
+/** Reads the records of one type whole from its own service, and keeps them on the device. */
+export class RecordReader {
+  private constructor(
+    private readonly run: PrimingRun,
+    private readonly entity: TraversalEntity,
+    private readonly detail: ShapedTypeDefinition,
+    private readonly list: ShapedTypeDefinition,
+  ) {}
+
+  static async of(run: PrimingRun, entity: TraversalEntity): Promise<RecordReader> {
+    run.throwIfOver();
+    const type = (await MetadataProvider.getInstance()).findType(entity.name);
+    const shapeOf = (id = '', view: string) => type?.shapeTypes.get(id) ?? getShapedDefinition(entity.name, view);
+    const detail = await shapeOf(entity.canonicalShapeName, DETAIL_VIEW);
+    return new RecordReader(run, entity, detail, await shapeOf(entity.alternateShapeName, LIST_VIEW));
+  }
+
+  /** The first page of the type's usual list, kept as that and as the details of each record. */
+  async readList(): Promise<readonly Row[]> {
+    const { run, detail, list } = this;
+    const local = new LocalDataProvider();
+    const shape = this.#detailShapeWith(list.queries.get('default'));
+    const page = await run.step(() => this.#fetch(shape, {}));
+    await run.step(async () => {
+      for (const row of page.rows.filter((each) => !isEmptyValue(each.getPrimaryKeyValue()))) {
+        const key = { [detail.primaryKey]: row.getPrimaryKeyValue() };
+        const answer = Object.assign(new CollectionOfRows(), { rows: [row] });
+        await local.storeRemoteResponse(detail, ['default'], key, undefined, 0, undefined, answer);
+        run.throwIfOver();
+      }
+      await local.storeRemoteResponse(list, ['default'], undefined, this.#order, 0, FETCH_LIMIT, page);
+    });
+    return page.rows;
+  }
+
+  /** One request for each page of keys. */
+  async readDetails(keys: readonly unknown[]): Promise<readonly Row[]> {
+    const { primaryKey } = this.detail;
+    const byKeys = new Query({ id: traversal, type: 'qbe', params: [{ id: primaryKey, operator: 'in' }] });
+    const wanted = toServerKeys(keys);
+    const rows: Row[] = [];
+    while (wanted.length > 0) rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) })));
+    return rows;
+  }
+
+  /** What belongs to the records, down the whole tree. */
+  async readRelated(parents: readonly Row[]): Promise<void> {
+    if (parents.length === 0) return;
+    for (const related of this.entity.relatedEntities ?? []) {
+      await (await RecordReader.of(this.run, related)).#readFor(parents, related);
+    }
+  }
+
+  /** The lists that the fields of the details and of their child collections are chosen from. */
+  readListsOfValues(): Promise<void> {
+    const { run } = this;
+    const objectName = this.entity.name;
+    const inTurn = async (path: string, fetch: () => Promise<void>) => {
+      const url = await LOVDataProvider.getInstance().getLovUrl(objectName, path);
+      if (url !== undefined && run.lists.has(url)) return;
+      if (url !== undefined) run.lists.add(url);
+      await run.step(fetch);
+    };
+    return run.attempt('Error in traversal fetch lov', () =>
+      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, DETAIL_VIEW, { objectName, inTurn }),
+    );
+  }
+
+  async #readFor(parents: readonly Row[], { name, parentId, query: id = '' }: RelatedTraversalEntity): Promise<void> {
+    if (!parentId) throw new Error(`parentId of ----${name}---- is null`);
+    const query = this.detail.queries.get(id) ?? this.list.queries.get(id);
+    const parameter = query?.params.find(({ value }) => isEmptyValue(value))?.id;
+    // Asked all the same, it would find the same records for every parent.
+    if (!query || !parameter) throw new Error(`${name} has no query "${id}" with a parameter`);
+    for (const key of toServerKeys(parents.map((row) => row.get(parentId)))) {
+      await this.readRelated(await this.#read(query, { [parameter]: key }));
+    }
+    await this.readListsOfValues();
+  }
+
+  #read(query: Query, values: QueryValues): Promise<readonly Row[]> {
+    const shape = this.#detailShapeWith(query);
+    return this.run.step(async () => {
+      const page = await this.#fetch(shape, values);
+      this.run.throwIfOver();
+      await new LocalDataProvider().storeRemoteResponse(shape, [traversal], values, traversal, 0, FETCH_LIMIT, page);
+      return page.rows;
+    });
+  }
+
+  #fetch(shape: ShapedTypeDefinition, values: QueryValues): Promise<CollectionOfRows> {
+    return new RemoteDataProvider().getObjects(shape, [traversal], values, traversal, 0, FETCH_LIMIT);
+  }
+
+  get #order(): string {
+    return this.entity.orderBy ?? 'default';
+  }
+
+  /** A copy: screens use the shape at the same time. */
+  #detailShapeWith(query: Query | undefined): ShapedTypeDefinition {
+    const { detail, list } = this;
+    const order = list.orderBy.get(this.#order) ?? detail.orderBy.get(this.#order);
+    return Object.assign(new ShapedTypeDefinition({ id: detail.id, fields: [] }, detail.typeDefinition), detail, {
+      queries: new Map(query && [[traversal, query]]),
+      orderBy: new Map(order && [[traversal, order]]),
+    });
+  }
+}

@@ -1,0 +1,24 @@
+import { AppSettingsProvider } from '../definition/appSettingsProvider.ts';
+import { startPriming, stopPriming, traverseResources } from '../definition/hooks.ts';
+import { getLoadedDefinition } from '../definition/loadedDefinition.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { stopRuns } from './hooks.ts';
+import { isSameSession, markSession, unmarkSession } from './sessionMark.ts';
+
+/** Priming is loaded where the company wants it. */
+export function registerPriming(runtime: Runtime): void {
+  const load = async () => {
+    if (!getLoadedDefinition()?.settings?.traversal) return undefined;
+    markSession();
+    if ((await AppSettingsProvider.getInstance().getOfflineSettings())?.primingEnabled === false) return undefined;
+    const { TraversalDataProvider } = await import('./traversalDataProvider.ts');
+    // The user may have left meanwhile.
+    return runtime.ended.aborted || !isSameSession() ? undefined : runtime.get(TraversalDataProvider);
+  };
+  runtime.fill(startPriming, async () => (await load())?.start());
+  runtime.fill(stopPriming, () => {
+    unmarkSession();
+    return stopRuns.current();
+  });
+  runtime.fill(traverseResources, async (resources) => (await load())?.traverseResources(resources));
+}

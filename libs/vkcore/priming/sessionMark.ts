@@ -1,0 +1,8 @@
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+
+/** Says that priming may go on. It goes with the rest of the session when the user signs out. */
+const mark = 'priming';
+
+export const markSession = (): void => WebStoreFactory.getSessionStore().set(mark, true);
+export const unmarkSession = (): void => WebStoreFactory.getSessionStore().delete(mark);
+export const isSameSession = (): boolean => WebStoreFactory.getSessionStore().get(mark) === true;

@@ -1,0 +1,163 @@
+import { Constants } from '../constants/index.ts';
+import { DataManager } from '../data/manager/dataManager.ts';
+import type { TraversalEntity } from '../definition/applicationDefinition.ts';
+import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
+import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
+import { FeatureDefinitionProvider } from '../definition/screens/featureDefinitionProvider.ts';
+import { toError } from '../errors/toError.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { traversalEntityError, traversalEntityLoading, traversalEntitySuccess } from '../state/actions/traversal.ts';
+import { store } from '../state/store.ts';
+import { developerSetting } from '../usage/developerSettings.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { stopRuns } from './hooks.ts';
+import { Line } from './line.ts';
+import { findMissingRecords, type UsedItem } from './missingRecords.ts';
+import { primeEntity, primeRecords } from './primeEntity.ts';
+import { hasServer, PrimingRun } from './primingRun.ts';
+import { getTraversalTime, isWanted, setTraversalTime } from './primingTimes.ts';
+import { type Outcome, Schedule } from './schedule.ts';
+import { isSameSession } from './sessionMark.ts';
+import { TraversalRamSampler } from './traversalRamSampler.ts';
+
+type Entities = readonly TraversalEntity[];
+type Work = (run: PrimingRun, entities: Entities) => Promise<void>;
+
+/**
+ * Fills the device with the records that the user is likely to need without a server. A run does nothing without a server
+ * or where no records are kept, and ends without failing when the network is lost or the user leaves.
+ */
+export class TraversalDataProvider {
+  /** Entities that are under way at once. They take turns on the line, so the lists of all come before the rest of any. */
+  readonly maxRequests = 10;
+
+  readonly #line: Line;
+  readonly #runs = new Map<PrimingRun, Promise<unknown>>();
+  #fullRun: Promise<Outcome> | undefined;
+  #schedule: Schedule | undefined;
+
+  constructor(private readonly runtime: Runtime) {
+    this.#line = new Line(runtime);
+    runtime.fill(stopRuns, () => this.stop());
+    runtime.ended.addEventListener('abort', () => void this.stop());
+  }
+
+  static getInstance(): TraversalDataProvider {
+    return Runtime.current.get(TraversalDataProvider);
+  }
+
+  /** The entities that users get to see. Each run asks anew: a start of the core may bring another definition. */
+  async initApplicationInfo(): Promise<Entities> {
+    const { settings } = (await MetadataProviderFactory.getInstance()).getAppDefinition();
+    const features = await FeatureDefinitionProvider.getInstance().getAllActiveFeatures();
+    const active = new Set(features.map(({ featureRestResource }) => featureRestResource));
+    return (settings?.traversal?.entities ?? []).filter(({ name }) => active.has(name));
+  }
+
+  /** Keeps the device filled for the rest of the session. */
+  async start(): Promise<void> {
+    this.#schedule?.end();
+    // The run has logged its failure.
+    this.#schedule = new Schedule(this.runtime, () => this.#traverseOnce().catch(() => 'failed'));
+    if (hasServer()) return;
+    // In a dead spot the progress tells what earlier sessions have read.
+    const entities = await this.initApplicationInfo();
+    for (const { name } of entities) {
+      if (getTraversalTime(name) > 0) store.dispatch(traversalEntitySuccess(name, true, 1 / entities.length));
+    }
+  }
+
+  /** Ends all runs, without waiting for the server. Once it resolves, nothing more is stored. */
+  async stop(): Promise<void> {
+    this.#schedule?.end();
+    for (const run of this.#runs.keys()) run.end();
+    this.#line.cut();
+    await Promise.allSettled(this.#runs.values());
+  }
+
+  /** Reads all entities, then the records that were opened since the last time. Joins a full run that is under way. */
+  async traverse(): Promise<void> {
+    await this.#traverseOnce();
+  }
+
+  /** Reads the entities with these names, however lately they were read. */
+  async traverseResources(names: readonly string[]): Promise<void> {
+    await this.#perform((run, entities) => {
+      const wanted = names.flatMap((wantedName) => entities.filter(({ name }) => name === wantedName));
+      return this.#primeInBatches(run, wanted, 1 / entities.length, true);
+    });
+  }
+
+  async traverseRecordsNotInCache(items: readonly UsedItem[]): Promise<void> {
+    await this.#perform(async (run, entities) => primeRecords(run, entities, await findMissingRecords(run, items)));
+  }
+
+  #traverseOnce(): Promise<Outcome> {
+    this.#fullRun ??= this.#perform((run, entities) => this.#primeAll(run, entities)).finally(() => {
+      this.#fullRun = undefined;
+    });
+    return this.#fullRun;
+  }
+
+  async #primeAll(run: PrimingRun, entities: Entities): Promise<void> {
+    const lastTime = getTraversalTime();
+    const sampler = developerSetting('enableTraversalWithRamChecking') ? TraversalRamSampler.getInstance() : undefined;
+    sampler?.start();
+    run.logger.info(`traversal info: ${JSON.stringify({ entities })}`);
+    try {
+      await this.#primeInBatches(run, entities, 1 / entities.length, false);
+      const opened = await new DataManager().getRecentAccessed(Date.now() - lastTime);
+      await primeRecords(
+        run,
+        entities,
+        opened.filter(({ timestamp }) => isWanted(timestamp, 1)),
+      );
+      run.throwIfOver();
+      WebStoreFactory.getSessionStore().set(Constants.HAS_TRAVERSED, 'true');
+    } finally {
+      sampler?.stop();
+      if (!run.isOver()) setTraversalTime();
+    }
+  }
+
+  /** A failure lets its batch end, and no other begin. */
+  async #primeInBatches(run: PrimingRun, entities: Entities, share: number, isForced: boolean): Promise<void> {
+    const prime = async (entity: TraversalEntity) => {
+      run.throwIfOver();
+      store.dispatch(traversalEntityLoading(entity.name));
+      try {
+        await primeEntity(run, entity, isForced);
+        store.dispatch(traversalEntitySuccess(entity.name, true, share));
+      } catch (error) {
+        const isShown = !this.runtime.ended.aborted && isSameSession();
+        if (isShown) store.dispatch(traversalEntityError(entity.name, toError(error).message));
+        throw error;
+      }
+    };
+    for (let first = 0; first < entities.length; first += this.maxRequests) {
+      const results = await Promise.allSettled(entities.slice(first, first + this.maxRequests).map(prime));
+      for (const result of results) if (result.status === 'rejected') throw result.reason;
+    }
+  }
+
+  #perform(work: Work): Promise<Outcome> {
+    const run = new PrimingRun(this.#line);
+    const outcome = this.#outcomeOf(run, work).finally(() => this.#runs.delete(run));
+    this.#runs.set(run, outcome);
+    return outcome;
+  }
+
+  async #outcomeOf(run: PrimingRun, work: Work): Promise<Outcome> {
+    try {
+      if (run.isOver() || !(await isOfflineReadEnabled())) return 'interrupted';
+      const entities = await this.initApplicationInfo();
+      run.throwIfOver();
+      await work(run, entities);
+      return 'complete';
+    } catch (error) {
+      if (run.isOver()) return 'interrupted';
+      run.logger.error('Priming failed: ', error);
+      throw error;
+    }
+  }
+}
