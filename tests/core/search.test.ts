@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { actions, type model, services, state } from 'vkcore';
+import { actions, type model, services, state, webstore } from 'vkcore';
 import { createOffline } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
@@ -83,6 +83,22 @@ describe('saved searches', () => {
     const page = await services.DataBroker.getInstance().fetchObjects(request);
     expect(new Set(namesOf({ data: page }, 'StatusCode'))).toEqual(new Set(['WON']));
     expect(page.getSort()).toEqual([{ attribute: 'EffectiveDate', direction: 'descending' }]);
+  });
+
+  test('offline, the device tells what it does not know from what is not there', async () => {
+    const sort = [{ attribute: 'City', direction: 'descending' }];
+    await Promise.all([myAccounts(), myAccounts({}, 50), myAccounts({ sort })]);
+    signedIn.phone.network.goOffline();
+    const unseen = await list({ objectName: 'accounts', elastic: { queryId: 'customers' } });
+    expect(unseen?.data).toMatchObject({ rows: [], querySuccessful: false });
+    const rest = (await myAccounts({ sort }, 50))?.data;
+    expect([rest?.rows.length, rest?.hasMore]).toEqual([100, true]);
+  });
+
+  test('a list that only the server has ends with a failure where there is none', async () => {
+    webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
+    signedIn.phone.network.goOffline();
+    expect((await myAccounts())?.error).toMatch(/no connection/);
   });
 
   test('a list seen online comes again offline in its order, and can be searched and ordered there', async () => {

@@ -60,7 +60,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
       items: item?.contextualActions.peek() ?? [],
       callback: (action) => this.cardContextualActionHandler(action),
       parentId: this.cardId,
-      title: String(unwrap(item?.ariaLabel) ?? ''),
+      title: String(unwrap(item?.primaryItem?.value) || unwrap(item?.ariaLabel) || ''),
     });
   }
 

@@ -103,6 +103,10 @@ export const readInTurn =
         dispatch(endWait(phases));
         return;
       }
+    } else if (DeviceInfoProvider.getInstance().isOffline()) {
+      // Nobody would ever end the loading.
+      dispatch(phases.remote.failure('Only the server has these records, and there is no connection'));
+      return;
     }
     void dispatch(readRemote(phases, prepareRemote));
   };

@@ -67,23 +67,30 @@ async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | nul
   return key === undefined ? undefined : readStoredPage(key);
 }
 
-/** The records of all pages that were seen one after the other in one order. */
-async function readSeenRows(query: SavedSearchQuery, saved: ElasticSavedSearch | null, offset = 0): Promise<Row[]> {
+/** The pages that were seen one after the other in one order, as one. Nothing where not even the first was. */
+async function readSeenPages(
+  query: SavedSearchQuery,
+  saved: ElasticSavedSearch | null,
+  offset = 0,
+): Promise<CollectionOfRows | undefined> {
   const page = await readPage({ ...query, offset }, saved);
-  return page?.getHasMore()
-    ? [...page.rows, ...(await readSeenRows(query, saved, offset + query.limit))]
-    : (page?.rows ?? []);
+  const rest = page?.getHasMore() ? await readSeenPages(query, saved, offset + query.limit) : undefined;
+  return page && rest ? createLocalPage([...page.rows, ...rest.rows], { hasMore: rest.hasMore }) : page;
 }
 
 /** All that the device has seen of the search: in the wanted order, or in the search's own where it saw more of that. */
 async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | null): Promise<CollectionOfRows> {
   const [inOrder, others] = await Promise.all([
-    readSeenRows(query, saved),
-    query.sort?.length ? readSeenRows({ ...query, sort: undefined }, saved) : [],
+    readSeenPages(query, saved),
+    query.sort?.length ? readSeenPages({ ...query, sort: undefined }, saved) : undefined,
   ]);
-  const rows = others.length > inOrder.length ? sortRows(others, query.sort ?? []) : inOrder;
+  const seen = others && others.rows.length > (inOrder?.rows.length ?? -1) ? others : inOrder;
+  if (!seen) return new CollectionOfRows();
+  const rows = seen === inOrder ? seen.rows : sortRows(seen.rows, query.sort ?? []);
   // Pages that were seen at different times may share a record.
-  return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()]);
+  return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()], {
+    hasMore: seen.hasMore,
+  });
 }
 
 function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
@@ -104,8 +111,9 @@ export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[
 }
 
 /**
- * The page as it was seen last. Without a server, a text is looked for in all pages that were seen, and an order that was
- * never seen is made of them. Never fails, and never waits for the server.
+ * The page as it was seen last. Without a server, a text is looked for in all pages that were seen, and these stand in for
+ * a page that never was. Of a search that the device knows nothing of, a page that is not `querySuccessful`. Never fails,
+ * and never waits for the server.
  */
 export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery): Promise<CollectionOfRows> {
   const { resource, id, offset } = query;
@@ -116,7 +124,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) return none();
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
     const seen = keywords ? undefined : await readPage(query, saved);
-    const found = seen ?? (isOffline && offset === 0 ? await readAllSeen(query, saved) : none());
+    const found = seen ?? (isOffline ? await readAllSeen(query, saved) : none());
     const page = await withWaitingWrites(resource, Object.assign(found, { offset, sort: await getSort(query, saved) }));
     if (keywords) page.setRows(filterRowsBySearchText(page.getRows(), keywords));
     return page;

@@ -24,6 +24,7 @@ export const commitRow = (key: string, request: CommitRequest, row: Row): Functi
     const { objectName, autoRefresh, removeRow } = request;
     const resource = getResourceNameToUse(objectName);
     const moment = { key, row, resource, request };
+    const keyBefore = row.getUniqueKey();
     dispatch(commitLoading(key, true));
     try {
       await runBeforeSave(moment);
@@ -34,11 +35,14 @@ export const commitRow = (key: string, request: CommitRequest, row: Row): Functi
       void dispatch(processPendingTransactionQ());
 
       const final = await runAfterSave({ ...moment, row: saved });
-      const versions = new Set([row, saved, final]);
+      // The screen may have got the server's answer meanwhile, with a row of its own for the record.
+      const versions = new Set([keyBefore, ...[row, saved, final].map((each) => each.getUniqueKey())]);
       const current = removeRow ? [] : [final];
       if (autoRefresh) {
         dispatch(
-          changeShownRows(key, request, (rows) => rows.flatMap((each) => (versions.has(each) ? current : each))),
+          changeShownRows(key, request, (rows) =>
+            rows.flatMap((each) => (versions.has(each.getUniqueKey()) ? current : each)),
+          ),
         );
       }
       return final;

@@ -29,6 +29,12 @@ async function setMark(row: Row, isFavorite: boolean): Promise<void> {
   row.setIsFavorite(isFavorite);
 }
 
+/** The page may have another row for the same record. */
+function withMarkOf(row: Row, page: CollectionOfRows): CollectionOfRows {
+  page.rows.find((each) => each.getUniqueKey() === row.getUniqueKey())?.setIsFavorite(row.isFavorite());
+  return page;
+}
+
 /** Marks a record as a favourite, or takes the mark away. Resolves when that has begun, and never rejects. */
 export const toggleFavorite =
   (
@@ -38,7 +44,8 @@ export const toggleFavorite =
     shown?: CollectionOfRows,
     relatedKey?: string,
   ): FunctionAction<Promise<void>> =>
-  async (dispatch) => {
+  async (dispatch, getState) => {
+    const listBefore = getState().list[key]?.data;
     const toggle = async () => {
       try {
         await setMark(row, !row.isFavorite());
@@ -48,7 +55,9 @@ export const toggleFavorite =
       if (await isOfflineReadEnabled()) dispatch(toggleFavoriteSuccess(keyOf(request, row)));
       // Cards of the home page are shown as a list where they can be marked.
       const place = request.type === 'home' ? { ...request, type: 'list' } : request;
-      if (shown) dispatch(showRows(key, place, shown.clone(), relatedKey));
+      // An answer that came meanwhile is not to be undone.
+      const page = shown && shown === listBefore ? getState().list[key]?.data : shown;
+      if (page) dispatch(showRows(key, place, withMarkOf(row, page.clone()), relatedKey));
       void dispatch(toggleFavoriteRemote(key, request, row));
     };
     dispatch(toggleFavoriteLoading(keyOf(request, row), true));

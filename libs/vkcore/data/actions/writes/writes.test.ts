@@ -114,6 +114,32 @@ test.for<[CommitRequest, show: (page: CollectionOfRows) => object, (state: State
   expect([id, searchText]).toEqual(request.type === 'list' ? [7, 'boat'] : [undefined, undefined]);
 });
 
+test('a write shows in a list that has got another answer since it began, and does not undo that', async () => {
+  const deal = (DealId: number) => new Row(sampleShape(), { DealId, Name: 'Boat' });
+  const listed = () => store.getState().list[key]?.data?.rows.map((row) => [row.get('Name'), row.isFavorite()]);
+  const answerAfter = (write: (row: Row, shown: CollectionOfRows) => void) => {
+    const [row, shown] = [deal(1), pageWith()];
+    shown.addRow(row);
+    store.dispatch(fetchObjectsSuccess(key, shown));
+    write(row, shown);
+    store.dispatch(fetchObjectsSuccess(key, pageWith(deal(1), deal(2))));
+  };
+  answerAfter((row) => {
+    row.put('Name', 'Ship');
+    void store.dispatch(commitRow(key, { ...deals, type: 'list', autoRefresh: true }, row));
+  });
+  await expect.poll(listed).toEqual([
+    ['Ship', false],
+    ['Boat', false],
+  ]);
+  answerAfter((row, shown) => void store.dispatch(toggleFavorite(key, deals, row, shown)));
+  await expect.poll(listed).toEqual([
+    ['Boat', true],
+    ['Boat', false],
+  ]);
+  await expect.poll(waitingWrites).toHaveLength(2);
+});
+
 test('several records are saved together, or none', async () => {
   expect(await store.dispatch(commitRows(key, deals, []))).toEqual([]);
   expect(outcome()).toBeUndefined();
