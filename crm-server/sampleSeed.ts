@@ -2,9 +2,11 @@ import {
   applicationDefinition,
   appSettings,
   createDemoData,
+  createServiceRecords,
   type DemoOptions,
   demoUser,
   searchEntities,
+  serverReports,
 } from 'definition';
 import type { ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
@@ -47,8 +49,9 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
   });
   return {
     users: [{ ...demoUser, password: 'perch-on-wire' }],
-    resources: Object.fromEntries(resources),
+    resources: { ...Object.fromEntries(resources), ...createServiceRecords(data.accounts ?? [], options?.today) },
     searchEntities: searchEntities(),
+    reports: serverReports(),
     app: { definition: toJson(definition), settings: toJson(appSettings(options)) },
   };
 }

@@ -35,6 +35,24 @@ export interface AppContent {
   readonly botTranslations?: Versioned<Texts>;
 }
 
+/** A table of figures over the records of a resource. */
+export interface ReportSeed {
+  /** Its place in the catalogue. */
+  readonly path: string;
+  readonly resource: string;
+  /** What formulas call the resource. */
+  readonly table: string;
+  /** By attribute, the value of the records that count. */
+  readonly only?: Readonly<Record<string, string>> | undefined;
+  /** Records are grouped by those without a metric. */
+  readonly columns: readonly {
+    readonly attribute: string;
+    readonly heading: string;
+    readonly metric?: 'sum' | 'count' | undefined;
+    readonly meanings?: Readonly<Record<string, string>> | undefined;
+  }[];
+}
+
 /** All that a server knows when it starts. */
 export interface Seed {
   readonly users: readonly User[];
@@ -43,6 +61,7 @@ export interface Seed {
   readonly app?: AppContent;
   /** What the search service indexes. */
   readonly searchEntities?: readonly EntitySeed[];
+  readonly reports?: readonly ReportSeed[];
 }
 
 /** What one running server knows. It changes nothing of its seed. */
@@ -50,15 +69,17 @@ export class State {
   readonly users: ReadonlyMap<string, User>;
   readonly resources: ReadonlyMap<string, Records>;
   readonly searchEntities: readonly EntitySeed[];
+  readonly reports: readonly ReportSeed[];
   readonly signIns = new SignIns();
   /** By the user's name, each as "type/key". */
   readonly favorites = new Map<string, Set<string>>();
   app: AppContent;
 
-  constructor({ users, resources, app = {}, searchEntities = [] }: Seed) {
+  constructor({ users, resources, app = {}, searchEntities = [], reports = [] }: Seed) {
     this.users = new Map(users.map((user) => [user.name, user]));
     this.resources = new Map(Object.entries(resources).map(([name, seed]) => [name, new Records(seed)]));
     this.app = app;
     this.searchEntities = searchEntities;
+    this.reports = reports;
   }
 }

@@ -12,7 +12,7 @@ export const appSettings = ({ primingEnabled = false } = {}) => ({
     recommendations: on,
     salesSuggestions: on,
     scripts: on,
-    lumafact: { enabled: false },
+    lumafact: on,
     bot: { enabled: false },
   },
   localNotifications: { appointments: on },

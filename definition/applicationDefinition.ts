@@ -6,6 +6,7 @@ import { homeCards } from './homeCards.ts';
 import { lookupRecords } from './lookups.ts';
 import { objectTypes } from './objects/index.ts';
 import { traversal } from './priming.ts';
+import { reportCharts } from './reports.ts';
 
 const records = [...new Set(objectTypes.map(({ resource }) => resource)), lookupRecords];
 
@@ -22,6 +23,12 @@ const accountFields = {
   callReports: { id: 'AccountId', name: 'AccountName' },
   assets: { id: 'CustomerId', name: 'CustomerName' },
 };
+
+const reportConfigs = reportCharts.map(({ ReportConfigNumber: id, DatasourceIdentifier, objectResource }) => ({
+  id,
+  DatasourceIdentifier,
+  objectResource,
+}));
 
 /** The document that drives the app, as it is packaged and as a server delivers it. */
 export const applicationDefinition = () => ({
@@ -41,7 +48,7 @@ export const applicationDefinition = () => ({
   features: objectTypes.map(featureJson),
   actions: actionDefinitions,
   homePageCards: { layouts: [{ id: 'sales', active: true, cards: homeCards }] },
-  biReports: { layouts: [{ id: 'sales', active: true, reportConfigs: [] }] },
+  biReports: { layouts: [{ id: 'sales', active: true, reportConfigs }] },
   sharePage: {
     meeting: { layouts: [{ id: 'meeting', active: true }] },
     email: { layouts: [{ id: 'email', active: true }] },

@@ -1,8 +1,15 @@
 export { type ApplicationDefinition, applicationDefinition } from './applicationDefinition.ts';
 export { appSettings } from './appSettings.ts';
+export { demoAnswers } from './demo/demoAnswers.ts';
 export { createDemoData, type DemoOptions } from './demo/demoData.ts';
 export { demoUser } from './demo/demoUser.ts';
 export type { DemoRecord } from './demo/ledger.ts';
 export { Random } from './demo/random.ts';
+export { createServiceRecords } from './demo/serviceRecords.ts';
+export { keywords } from './keywords.ts';
+export { serverReports } from './reports.ts';
 export { savedSearches } from './savedSearches.ts';
+export { standardScripts, variantScripts } from './scripts/index.ts';
 export { searchEntities } from './searchEntities.ts';
+export { staticFeatures } from './staticFeatures.ts';
+export { variantDefinition } from './variantDefinition.ts';

@@ -1,10 +1,10 @@
-import type { services } from 'vkcore';
+import type { screens } from 'vkcore';
 
 // The login needs no layouts: what builds them loads when the core first asks.
 const loadLayouts = () => import('../layout/viewConstructor.ts');
 
 /** Tells the core how the app shows records. */
-export const AppLayoutProvider: services.AppLayoutProvider = {
+export const AppLayoutProvider: screens.AppLayoutProvider = {
   async getLayout(...request) {
     const { getLayout } = await loadLayouts();
     return getLayout(...request);

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
-import { type Runtime, services, translation } from 'vkcore';
+import { type Runtime, screens, services, translation } from 'vkcore';
 import { startOffline } from '../navigation/sampleRecord.ts';
 import { initialize } from '../shell/coreConfig.ts';
 
@@ -16,7 +16,7 @@ it('gives the core the layouts of the app', async () => {
   const { privileges } = (await services.MetadataProviderFactory.getInstance()).getAppDefinition().connections ?? {};
   services.AccessControlProvider.getInstance().setUserAccess({ privileges: privileges ?? [] });
   services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim' });
-  const layouts = services.AppLayoutProviderHolder.getInstance();
+  const layouts = screens.AppLayoutProviderHolder.getInstance();
   expect(await layouts.getLayout('accounts', 'Mobile.List')).toHaveProperty('0.kind', 'card');
   expect(await layouts.getChildLayout('accounts', 'Note', 'Mobile.List')).toHaveProperty('0.kind', 'card');
   await expect(layouts.getLayout('unicorns', 'Mobile.List')).rejects.toBe('VKM-201');

@@ -1,7 +1,8 @@
 import { Translations } from 'kxs/kxtranslation';
-import { security, services, translation } from 'vkcore';
+import { screens, scripting, security, services, translation } from 'vkcore';
 import { LoginService } from '../auth/loginService.ts';
 import { AppLayoutProvider } from '../common/appLayoutProvider.ts';
+import { AppScriptsProvider } from '../common/appScriptsProvider.ts';
 import { DefaultAppDefinitionProvider } from '../common/defaultAppDefinitionProvider.ts';
 import { handCacheTo } from './cacheOwner.ts';
 import { readDeveloperSettings } from './developerSettings.ts';
@@ -14,7 +15,8 @@ export async function initialize(): Promise<void> {
   joinLogs();
   useChosenLogLevel();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
-  services.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
+  screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
+  scripting.ScriptingMetaDataProvider.setAppScriptsProvider(AppScriptsProvider);
   translation.TranslationService.setTranslationBundleProvider({
     translate: (key, ...values) => Translations.getTranslatedString(key, ...values),
   });

@@ -5,7 +5,9 @@ import { resourceOf } from './businessObjects.ts';
 
 const mostDuplicates = 10;
 /** By what people and companies are known again. */
-const telling = /^(OrganizationName|FirstName|LastName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
+const telling = /^(OrganizationName|.*EmailAddress|.*(Phone|Mobile)Number)$/;
+/** Too many people share one half of a name. */
+const halfOfName = /^(Person)?(First|Last)Name$/;
 
 const toWord = (value: Json | undefined) =>
   String(value ?? '')
@@ -15,9 +17,13 @@ const toWord = (value: Json | undefined) =>
 /** Records that share something telling with the given one, the most similar first. */
 function findDuplicates(records: Records, body: JsonObject): JsonObject {
   const [given = {}] = Object.values(body).filter(isJsonObject);
-  const facts = Object.entries(given).filter(([name, value]) => telling.test(name) && toWord(value) !== '');
+  const names = Object.keys(given).filter((name) => toWord(given[name]) !== '');
+  const facts = [
+    ...names.filter((name) => telling.test(name)).map((name) => [name]),
+    names.filter((name) => halfOfName.test(name)),
+  ].filter((fact) => fact.length > 0);
   const matches = records.all.flatMap((record) => {
-    const same = facts.filter(([name, value]) => toWord(record[name]) === toWord(value));
+    const same = facts.filter((fact) => fact.every((name) => toWord(record[name]) === toWord(given[name])));
     if (same.length === 0) return [];
     return { ...pick(record, undefined), MatchScore: Math.round((100 * same.length) / facts.length) };
   });

@@ -5,13 +5,17 @@ import { appSettings } from './appSettings.ts';
 import { batch } from './batch.ts';
 import { businessObjects } from './businessObjects.ts';
 import { childObjects } from './childObjects.ts';
+import { companySignals } from './companySignals.ts';
 import { enclosures } from './enclosures.ts';
 import { favorites } from './favorites.ts';
+import { feeds } from './feeds.ts';
 import { graphQL } from './graphQL/index.ts';
 import { logUploads } from './logUploads.ts';
 import { namedRoutes } from './namedRoutes.ts';
 import { oauth } from './oauth.ts';
 import { ping } from './ping.ts';
+import { recommendationFeedback } from './recommendations.ts';
+import { reports } from './reports.ts';
 import { scripts } from './scripts.ts';
 import { searchService } from './search/index.ts';
 import { signedInUser } from './signedInUser.ts';
@@ -43,4 +47,8 @@ export const routes: readonly Route[] = [
   ...favorites,
   ...graphQL,
   ...searchService,
+  ...reports,
+  ...feeds,
+  ...companySignals,
+  ...recommendationFeedback,
 ];

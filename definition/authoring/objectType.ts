@@ -76,7 +76,7 @@ export interface ObjectType<Name extends string = string> {
   /** What a text search looks at. */
   readonly search: readonly Name[];
   readonly related: readonly Relation[];
-  /** Lists by name, beside those that every type has. */
+  /** Lists by name, beside those that every type has. "default" narrows the usual one down. */
   readonly queries: Readonly<Record<string, readonly Condition<Name>[]>>;
   /** What lists can be sorted by, the usual order first. "-" in front stands for descending. */
   readonly orders: readonly (Name | `-${Name}`)[];

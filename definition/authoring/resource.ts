@@ -29,6 +29,8 @@ export interface Resource<Name extends string = string> {
   readonly name: string;
   readonly labels: Labels;
   readonly key: Name;
+  /** Tells records apart too, and is the same on every server. */
+  readonly alternateKey?: Name;
   readonly attributes: Readonly<Record<Name, Attribute>>;
   readonly children: Readonly<Record<string, Collection>>;
   /** Whether users can create, change and delete records. */
@@ -41,7 +43,7 @@ export interface Resource<Name extends string = string> {
 
 type ResourceFacts<Name extends string> = Pick<Resource<Name>, 'labels' | 'attributes'> &
   Pick<Resource<NoInfer<Name>>, 'key'> &
-  Partial<Pick<Resource<NoInfer<Name>>, 'children' | 'isWritable' | 'finders' | 'methods'>>;
+  Partial<Pick<Resource<NoInfer<Name>>, 'alternateKey' | 'children' | 'isWritable' | 'finders' | 'methods'>>;
 
 export function collection<Name extends string>(facts: {
   readonly labels: Labels;

@@ -9,6 +9,7 @@ const query = (id: string, params: readonly Condition[]) => ({ id, type: 'qbe' a
 function queriesOf(type: ObjectType) {
   const criteria = criteriaOf(type);
   const { key } = type.resource;
+  const { default: usual = [], ...named } = type.queries;
   const byText = type.search.map(
     (id, index): Condition => ({
       ...where(id, 'contains'),
@@ -19,11 +20,11 @@ function queriesOf(type: ObjectType) {
     .filter(({ type: kind }) => kind === 'm21')
     .map(({ name, sourceKey }) => query(name, [...criteria, where(sourceKey, 'equals')]));
   return [
-    query('default', criteria),
+    query('default', [...criteria, ...usual]),
     ...(byText.length > 0 ? [query('simpleSearch', [...criteria, ...byText])] : []),
     query('relatedSearch', [where(key, 'in')]),
     ...byParent,
-    ...Object.entries(type.queries).map(([id, conditions]) => query(id, [...criteria, ...conditions])),
+    ...Object.entries(named).map(([id, conditions]) => query(id, [...criteria, ...conditions])),
   ];
 }
 
@@ -89,6 +90,7 @@ export function typeJson(type: ObjectType) {
     labelSingular,
     keys: {
       primaryKey: resource.key,
+      ...(resource.alternateKey && { alternateKey: resource.alternateKey }),
       children: Object.entries(resource.children).map(([child, { key }]) => ({ id: child, primaryKey: key })),
     },
     ...(only.length > 0 && {

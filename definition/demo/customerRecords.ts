@@ -216,6 +216,7 @@ export function addCustomer(customer: Customer, workshop: Workshop): KnownCustom
       PhoneNumber: `+353 ${place.dialling.slice(1)} ${random.whole(10, 99)} ${random.whole(100, 999)}`,
       EmailAddress: `office@${domainOf(customer)}`,
       URL: `https://www.${domainOf(customer)}`,
+      LumafactCompanyId: domainOf(customer),
       City: place.town,
       County: place.county,
       Country: 'IE',

@@ -2,8 +2,10 @@ import { lookupValues } from '../lists.ts';
 import { accounts as companies } from '../objects/accounts.ts';
 import { objectTypes } from '../objects/index.ts';
 import { productGroups, products } from '../objects/products.ts';
+import { reportConfigs } from '../objects/reportConfigs.ts';
 import { resources } from '../objects/resources.ts';
 import { salesSuggestions } from '../objects/salesSuggestions.ts';
+import { reportCharts } from '../reports.ts';
 import { addHistory, addOwnWeek } from './activityRecords.ts';
 import { Calendar } from './calendar.ts';
 import { colleagues, mailNameOf, nameOf, user } from './colleagues.ts';
@@ -89,6 +91,7 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
     products: addProducts(ledger),
   };
   addColleagues(ledger);
+  for (const { objectResource, ...chart } of reportCharts) ledger.add(reportConfigs, chart);
   const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
   addOwnWeek(known, workshop);
   for (const customer of known.values()) if (customer.customer.silence > 30) addSuggestion(customer, workshop);

@@ -1,6 +1,7 @@
 import {
   amount,
   choice,
+  code,
   date,
   email,
   flag,
@@ -47,6 +48,8 @@ export const accounts = objectType(
       PrimaryContactEmail: email('Main contact’s e-mail', readOnly),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
+      /** What the news service calls the company. */
+      LumafactCompanyId: code('Company in the news', readOnly),
       FavoriteAccountFlag: flag('Favourite'),
     },
     children: { Address: addresses, Note: notes, Attachment: attachments },
@@ -82,7 +85,7 @@ export const accounts = objectType(
       },
       shownAs: { secondaryItem: 'townAndCounty', tertiarySubItem: 'openDeals' },
     },
-    alsoInLists: ['CurrencyCode', 'AccountScore', 'AccountScoringTier', 'FavoriteAccountFlag'],
+    alsoInLists: ['CurrencyCode', 'AccountScore', 'AccountScoringTier', 'FavoriteAccountFlag', 'LumafactCompanyId'],
     actions: ['logCall', 'createAppointment', 'edit', 'delete'],
   },
 );

@@ -8,6 +8,7 @@ import { contacts } from './contacts.ts';
 import { leads } from './leads.ts';
 import { opportunities } from './opportunities.ts';
 import { productGroups, products } from './products.ts';
+import { reportConfigs } from './reportConfigs.ts';
 import { resources } from './resources.ts';
 import { salesSuggestions } from './salesSuggestions.ts';
 import { tasks } from './tasks.ts';
@@ -27,4 +28,5 @@ export const objectTypes: readonly ObjectType[] = [
   products,
   productGroups,
   resources,
+  reportConfigs,
 ];

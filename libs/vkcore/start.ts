@@ -2,7 +2,10 @@ import type { Platform } from 'platform';
 import { registerConnection } from './connection/register.ts';
 import { registerData } from './data/register.ts';
 import { registerDefinition } from './definition/register.ts';
+import { registerDemo } from './demo/register.ts';
+import { registerInsights } from './insights/register.ts';
 import { registerOffline } from './offline/register.ts';
+import { registerPriming } from './priming/register.ts';
 import { Runtime } from './runtime/runtime.ts';
 import { registerScripting } from './scripting/register.ts';
 import { registerGraphQL } from './search/graphQL/register.ts';
@@ -20,7 +23,10 @@ const registrations: readonly ((runtime: Runtime) => void)[] = [
   registerData,
   registerSearchService,
   registerGraphQL,
+  registerInsights,
+  registerPriming,
   registerScripting,
+  registerDemo,
 ];
 
 /** Begins a run of the core on a platform and ends the one before. */

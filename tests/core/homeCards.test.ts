@@ -1,6 +1,6 @@
 import { createSeed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { actions, services, state } from 'vkcore';
+import { actions, screens, services, state } from 'vkcore';
 import { connect, signIn } from './support.ts';
 
 const { store } = state;
@@ -22,7 +22,7 @@ test.for([
   await connect(createSeed({ today: now }));
   await signIn();
   for (const resource of ['appointments', 'opportunities', 'salesSuggestions', 'leads']) {
-    await services.HomePageCardsLoader.getInstance().getHomePageCards('home', resource);
+    await screens.HomePageCardsLoader.getInstance().getHomePageCards('home', resource);
   }
 
   expect((await answerFor('appointments'))?.rows[0]?.get('Subject')).toBe(next);

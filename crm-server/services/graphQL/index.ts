@@ -3,6 +3,7 @@ import { memberOf } from '../../memberOf.ts';
 import { valuesOf } from '../../present.ts';
 import { type CrmRequest, type JsonObject, Refusal, type Route } from '../../route.ts';
 import type { State } from '../../state.ts';
+import { answerRecommendations } from '../recommendations.ts';
 import { describe } from './describe.ts';
 import { answerGlobal, answerList } from './records.ts';
 import { answerEach, fieldsOf } from './selection.ts';
@@ -12,6 +13,7 @@ const root = '/graphqlApi';
 /** What a query can ask for beside the records of a type. */
 const otherFields: Readonly<Record<string, (field: FieldNode, request: CrmRequest, state: State) => JsonObject>> = {
   Global: answerGlobal,
+  Recommendation: answerRecommendations,
 };
 
 function run(text: string, request: CrmRequest, state: State): JsonObject {

@@ -13,12 +13,18 @@ interface Bucket {
 
 type Grouping = (options: JsonObject, records: readonly JsonObject[], entity: Entity) => readonly Bucket[];
 
-/** The most frequent values first. */
-const byTerms: Grouping = ({ attribute = '', maxNumberOfBuckets = 10 }, records, entity) => {
+const withoutValue = (attribute: Json): Bucket => ({
+  key: '_missing',
+  localizedKey: 'None',
+  q: { attribute, op: '$npr' },
+});
+
+/** The most frequent values first. With `missing`, the records without any come last. */
+const byTerms: Grouping = ({ attribute = '', maxNumberOfBuckets = 10, missing }, records, entity) => {
   const field = entity.field(attribute);
   const counts = new Map<Json, number>();
   for (const value of records.flatMap(field.valuesOf)) counts.set(value, (counts.get(value) ?? 0) + 1);
-  return [...counts]
+  const buckets = [...counts]
     .sort(([, one], [, other]) => other - one)
     .slice(0, Number(maxNumberOfBuckets))
     .map(([key]) => ({
@@ -26,6 +32,8 @@ const byTerms: Grouping = ({ attribute = '', maxNumberOfBuckets = 10 }, records,
       localizedKey: memberOf(field.meanings ?? {}, String(key)) ?? String(key),
       q: { attribute, op: '$eq', value: key },
     }));
+  const hasGaps = missing === true && records.some((record) => field.valuesOf(record).length === 0);
+  return hasGaps ? [...buckets, withoutValue(attribute)] : buckets;
 };
 
 function toRange(attribute: Json, { key = '', from = null, to = null }: JsonObject): Bucket {
@@ -57,7 +65,7 @@ const groupings: Readonly<Record<string, Grouping>> = {
   terms: byTerms,
   date_histogram: byPeriods,
   range: ({ attribute = '', ranges }) => objectsOf(ranges).map((range) => toRange(attribute, range)),
-  missing: ({ attribute = '' }) => [{ key: '_missing', localizedKey: 'None', q: { attribute, op: '$npr' } }],
+  missing: ({ attribute = '' }) => [withoutValue(attribute)],
 };
 
 /** One figure, or with "stats" all of them. */

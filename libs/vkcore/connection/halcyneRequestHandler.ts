@@ -1,5 +1,5 @@
-import { RestError } from '../errors/restError.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
+import { FeedsServiceError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { CoreSession } from '../model/coreSession.ts';
@@ -8,7 +8,7 @@ import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { RequestHandler } from './requestHandler.ts';
 
 const noService = () =>
-  new RestError(VKCoreErrorCode.NO_HALCYNE_SERVICE_ERROR, 'No halcyne service available for this host');
+  new FeedsServiceError(VKCoreErrorCode.NO_HALCYNE_SERVICE_ERROR, 'No halcyne service available for this host');
 
 /** Calls to the activity feeds, a service of their own. */
 export class HalcyneRequestHandler extends RequestHandler {

@@ -46,6 +46,9 @@ export class ProviderError extends VKCoreError {}
 /** A record could not be updated on the server, or a file not be downloaded. */
 export class RemoteRequestError extends VKCoreError {}
 
+/** The activity feeds could not be read. */
+export class FeedsServiceError extends VKCoreError {}
+
 /** A failure that was given its code by the operation it left. */
 export class DecoratedError extends VKCoreError {}
 

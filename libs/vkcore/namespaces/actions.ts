@@ -24,6 +24,7 @@ export {
   urlDownloadLoading,
   urlDownloadSuccess,
 } from '../data/actions/downloads/urlDownload.ts';
+export { type FeedRequest, fetchFeedsHistoryRemote, fetchFeedsTodoRemote } from '../data/actions/feeds.ts';
 export { fetchCalendarInRange } from '../data/actions/lists/fetchCalendarInRange.ts';
 export { fetchDcl, fetchNextDcl } from '../data/actions/lists/fetchDcl.ts';
 export { fetchHomePageCard, fetchHomePageCardDataSuccess } from '../data/actions/lists/fetchHomePageCard.ts';
@@ -119,6 +120,7 @@ export {
   simpleFetchReset,
 } from '../data/actions/records/simpleFetch.ts';
 export { submitRecommendationFeedback } from '../data/actions/records/submitRecommendationFeedback.ts';
+export { fetchBIReport } from '../data/actions/reports.ts';
 export type { RouteDef } from '../data/actions/requests/routeDef.ts';
 export { aggregationSummary } from '../data/actions/search/aggregationSummary.ts';
 export {

@@ -4,6 +4,7 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { Hook } from '../../runtime/hook.ts';
 import type { Avatar } from '../../state/slices/avatars.ts';
+import type { FeedAnswer } from '../../state/slices/feeds.ts';
 import type { SavedSearch } from '../../state/slices/savedSearch.ts';
 import type { RecordValues } from '../../util/values.ts';
 import type { DataSource } from '../manager/dataProviderChooser.ts';
@@ -75,8 +76,10 @@ const unavailable = (service: string) => async (): Promise<never> => {
 
 /** A chart of the records that a saved search finds. */
 export interface ChartQuery {
+  /** The id of the saved search. */
   readonly path: string;
-  readonly chartConfig: unknown;
+  /** JSON text. */
+  readonly chartConfig: string;
   readonly chartType: string;
 }
 
@@ -101,6 +104,27 @@ export const searchFacts = new Hook<SearchFacts>({
 });
 
 export const readChart = new Hook<(query: ChartQuery) => Promise<unknown>>(unavailable('Elastic Server'));
+
+export interface ReportQuery {
+  /** Where the report service has the report. */
+  readonly path: string;
+  readonly filterExpressions?: readonly string[] | undefined;
+}
+
+export const readReport = new Hook<(query: ReportQuery) => Promise<unknown>>(unavailable('BI'));
+
+export type FeedKind = 'todo' | 'history';
+
+export interface FeedQuery {
+  readonly resource: string;
+  readonly id: string | number;
+  readonly kind: FeedKind;
+  readonly limit: number | undefined;
+  readonly keywords: readonly string[] | undefined;
+  readonly extraQuery: string;
+}
+
+export const readFeed = new Hook<(query: FeedQuery) => Promise<FeedAnswer>>(unavailable('Feeds'));
 
 export interface CompanyNewsQuery {
   /** Several are joined by ",". */

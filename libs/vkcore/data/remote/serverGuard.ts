@@ -4,9 +4,9 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 
 /** Throws when there is no server to ask. */
-export function refuseWithoutServer(operation: string): void {
+export function refuseWithoutServer(operation: string, Failure = VKCoreError): void {
   const refuse = (code: VKCoreErrorCode, state: string) => {
-    throw new VKCoreError(code, `Remote ${operation} request while ${state}`);
+    throw new Failure(code, `Remote ${operation} request while ${state}`);
   };
   if (DeviceInfoProvider.getInstance().isOffline()) {
     refuse(VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE, 'offline');

@@ -2,20 +2,13 @@ import { searchFacts } from '../../data/actions/hooks.ts';
 import { searchRecords } from '../../data/recordServices.ts';
 import { searchService } from '../../definition/hooks.ts';
 import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
+import { lazyFillings } from '../../runtime/lazyFillings.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { searchMetadata } from '../query/searchMetadata.ts';
 
-type Fillings = typeof import('./hookFillings.ts');
-
 /** The client of the search service is loaded when it is first asked. */
 export function registerSearchService(runtime: Runtime): void {
-  const lazy =
-    <Args extends unknown[], Result>(pick: (fillings: Fillings) => (...args: Args) => Promise<Result>) =>
-    async (...args: Args) => {
-      const fillings = await import('./hookFillings.ts');
-      runtime.ended.throwIfAborted();
-      return pick(fillings)(...args);
-    };
+  const lazy = lazyFillings(runtime, () => import('./hookFillings.ts'));
   runtime.fill(searchRecords, {
     canAnswer: lazy(({ records }) => records.canAnswer),
     fetchObjects: lazy(({ records }) => records.fetchObjects),

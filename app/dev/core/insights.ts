@@ -1,0 +1,121 @@
+import { actions, services, state, util } from 'vkcore';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { follow, reachChoice } from '../records.ts';
+
+const { store } = state;
+const key = 'workbench-insights';
+/** The first account of the sample company. */
+const account = { id: '300100000000001', name: 'Ballymore Creamery', inNews: 'ballymorecreamery.example' };
+
+interface Question {
+  ask(): Promise<unknown>;
+  /** Where the answer arrives. */
+  read(all: ReturnType<typeof store.getState>): unknown;
+}
+
+const recommendationQuery = { objectName: 'Account', itemId: account.id };
+const fetchAdvice = () => store.dispatch(actions.fetchRecommendation(key, { recommendationQuery }));
+const readAdvice: Question['read'] = ({ detail }) => detail[key]?.recommendations;
+
+const recommendationFeedbackState = {
+  RecommendationSourceId: `${account.id}-NEXT_STEP`,
+  RecommendationFeedbackType: 'DISMISSED',
+  RecommendationContext: null,
+  RecommendationSourceType: 'NEXT_BEST_ACTION',
+  RecommendationSourceSubType: 'NEXT_STEP',
+  ObjectType: 'accounts',
+  ObjectId: account.id,
+};
+
+const chart = {
+  path: 'open-opportunities',
+  chartType: 'CRV_BAR',
+  chartConfig: JSON.stringify({
+    entity: { name: 'Opportunity', resourceName: 'opportunities' },
+    group: { columnId: 'SalesStage' },
+    value: { columnId: 'Revenue', metricOperator: 'sum' },
+  }),
+};
+
+const feed = (name: 'todo' | 'history', fetch: typeof actions.fetchFeedsTodoRemote): Question => ({
+  async ask() {
+    await util.Utility.isHalcyneAvailable();
+    await store.dispatch(fetch(account.id, { objectName: 'accounts', limit: 3 }));
+  },
+  read: ({ feeds }) => feeds[account.id]?.[name],
+});
+
+const questions: Readonly<Record<string, Question>> = {
+  'Company news': {
+    ask: () => store.dispatch(actions.fetchLumafact(key, { lumafactQuery: { companyId: account.inNews } })),
+    read: ({ lumafact }) => lumafact[key],
+  },
+  Duplicates: {
+    async ask() {
+      const row = await new services.DataManager().createRow('accounts', 'edit');
+      row.put('OrganizationName', account.name);
+      await store.dispatch(actions.fetchDuplicates(key, { objectName: 'accounts' }, row));
+    },
+    read: ({ duplicates }) => duplicates[key],
+  },
+  Recommendations: { ask: fetchAdvice, read: readAdvice },
+  'Dismiss one': {
+    ask: () =>
+      store.dispatch(actions.submitRecommendationFeedback(key, { recommendationFeedbackState })).then(fetchAdvice),
+    read: readAdvice,
+  },
+  'To do': feed('todo', actions.fetchFeedsTodoRemote),
+  History: feed('history', actions.fetchFeedsHistoryRemote),
+  Report: {
+    ask: () => store.dispatch(actions.fetchBIReport(key, { biQuery: { path: '/shared/Sales/Pipeline by stage' } })),
+    read: ({ bi }) => bi[key],
+  },
+  'Chart of a saved search': {
+    ask: () => store.dispatch(actions.fetchSSReport(`${key}-chart`, { biQuery: chart })),
+    read: ({ bi }) => bi[`${key}-chart`],
+  },
+  'Towns with K': {
+    ask: () =>
+      store.dispatch(
+        actions.fetchAddressGeographies({
+          addressQuery: { countryCode: 'IE', geographyType: 'CITY', searchText: 'K' },
+        }),
+      ),
+    read: ({ address }) => address.geographies,
+  },
+};
+
+export const piece: Piece = {
+  title: 'News, feeds and reports',
+  render(host) {
+    if (util.Utility.getTypeLibResourceNames().length === 0) {
+      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
+      return undefined;
+    }
+
+    const answer = make('pre', { dir: 'ltr' });
+    let [question] = Object.values(questions);
+    const show = (entry: unknown) => {
+      answer.textContent = JSON.stringify(entry, undefined, 1) ?? 'Nobody was asked';
+    };
+    const ask = () => {
+      show(question?.read(store.getState()));
+      question?.ask().catch((error: unknown) => show(String(error)));
+    };
+    const stop = follow((all) => question?.read(all), show);
+    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], () => answer.isConnected && ask());
+    const chosen = choice(Object.keys(questions), (label) => {
+      question = questions[label];
+      ask();
+    });
+    host.append(chosen, reach.element, make('ul', { className: 'workbench-log' }, make('li', {}, answer)));
+    ask();
+    return () => {
+      stop();
+      answer.remove();
+      reach.end();
+    };
+  },
+};

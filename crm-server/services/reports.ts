@@ -1,0 +1,98 @@
+import { createHash } from 'node:crypto';
+import { memberOf } from '../memberOf.ts';
+import { valuesOf } from '../present.ts';
+import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
+import type { ReportSeed, State } from '../state.ts';
+import { userOf } from './signedInUser.ts';
+
+const root = '/reportApi';
+
+/** It is no secret of its own: every request has to bring the user's credentials too. */
+const tokenOf = (request: CrmRequest) => createHash('sha256').update(userOf(request).name).digest('hex');
+
+function bodyInSession(request: CrmRequest): JsonObject {
+  const body = valuesOf(request);
+  if (body.sessionId !== tokenOf(request)) throw new Refusal(403, 'The session has ended');
+  return body;
+}
+
+/** The folders and reports right in a folder. A mask such as "*stage" tells how their names end. */
+function listFolder({ path, mask }: JsonObject, { reports }: State): readonly JsonObject[] {
+  const folder = `${String(path).replace(/\/$/, '')}/`;
+  const ending = String(mask ?? '').replace(/^\*/, '');
+  const items = reports
+    .filter((report) => report.path.startsWith(folder))
+    .map((report) => {
+      const [caption = '', ...below] = report.path.slice(folder.length).split('/');
+      return [caption, { path: folder + caption, caption, type: below.length > 0 ? 'Folder' : 'Report' }] as const;
+    });
+  return [...new Map(items).values()].filter(({ caption }) => caption.endsWith(ending));
+}
+
+const characters: Readonly<Record<string, string>> = { '&amp;': '&', '&lt;': '<', '&gt;': '>' };
+
+/** Of all expressions, the one that the app sends: a column is equal to a text. */
+function parseFilter(expression: Json): readonly [attribute: string, value: string] {
+  const [, attribute, text] =
+    /"([^"]+)"<\/wykx:expr><wykx:expr xsi:type="xsd:string">([^<]*)</.exec(String(expression)) ?? [];
+  if (!attribute || text === undefined) throw new Refusal(400, 'The filter compares no column with a text');
+  return [attribute, text.replace(/&(amp|lt|gt);/g, (name) => characters[name] ?? name)];
+}
+
+/** A row for each combination of the columns that have no metric. All cells are texts. */
+function rowsOf({ columns }: ReportSeed, records: readonly JsonObject[]): readonly JsonObject[] {
+  const grouped = columns.filter(({ metric }) => !metric);
+  const groups = new Map<string, JsonObject[]>();
+  for (const record of records) {
+    const name = JSON.stringify(grouped.map(({ attribute }) => record[attribute]));
+    if (!groups.get(name)?.push(record)) groups.set(name, [record]);
+  }
+  return [...groups.values()].map((members) => {
+    const cells = columns.map(({ attribute, metric, meanings = {} }) => {
+      if (metric === 'count') return members.length;
+      if (metric === 'sum') return members.reduce((sum, record) => sum + Number(record[attribute] ?? 0), 0);
+      const value = String(members[0]?.[attribute] ?? '');
+      return memberOf(meanings, value) ?? value;
+    });
+    return Object.fromEntries(cells.map((cell, place) => [`Column${place}`, String(cell)]));
+  });
+}
+
+function run({ report: wanted, reportParams }: JsonObject, state: State): JsonObject {
+  const report = state.reports.find(({ path }) => isJsonObject(wanted) && path === wanted.reportPath);
+  if (!report) throw new Refusal(404, 'There is no such report');
+  const filters = isJsonObject(reportParams) ? reportParams.filterExpressions : undefined;
+  const conditions = [
+    ...Object.entries(report.only ?? {}),
+    ...(Array.isArray(filters) ? filters.map(parseFilter) : []),
+  ];
+  const records = (state.resources.get(report.resource)?.all ?? []).filter((record) =>
+    conditions.every(([attribute, value]) => String(record[attribute]) === value),
+  );
+  const columns = report.columns.map(({ attribute, heading }, place) => ({
+    name: `Column${place}`,
+    'wyk-sql:columnID': `c${place}`,
+    'wyk-sql:columnHeading': heading,
+    'wyk-sql:sqlFormula': `"Sales"."${report.table}"."${attribute}"`,
+  }));
+  return { Rows: rowsOf(report, records), metadata: Object.fromEntries(columns.map((each) => [each.name, each])) };
+}
+
+/** The report service: its catalogue, and reports over the records as they are now. */
+export const reports: readonly Route[] = [
+  {
+    method: 'GET',
+    path: `${root}/wykSession/logon`,
+    answer: (request) => ({ status: 200, body: { token: tokenOf(request) } }),
+  },
+  {
+    method: 'POST',
+    path: `${root}/webcatalog/getitems`,
+    answer: (request, state) => ({ status: 200, body: { Rows: listFolder(bodyInSession(request), state) } }),
+  },
+  {
+    method: 'POST',
+    path: `${root}/xmlquery`,
+    answer: (request, state) => ({ status: 200, body: run(bodyInSession(request), state) }),
+  },
+];

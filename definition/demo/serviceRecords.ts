@@ -1,0 +1,116 @@
+import { Calendar } from './calendar.ts';
+import type { DemoRecord } from './ledger.ts';
+import { places } from './world/places.ts';
+
+/** The services know of so many accounts, however many there are. */
+const mostAccounts = 200;
+
+const stories = [
+  { tag: 'expansion', source: 'Munster Business Post', news: 'plans a second site' },
+  { tag: 'contract', source: 'Food Trade Weekly', news: 'wins a supermarket contract' },
+  { tag: 'people', source: 'Southern Courier', news: 'names a new head of operations' },
+  { tag: 'energy', source: 'Cold Chain Review', news: 'sets out to halve its energy bill' },
+  { tag: 'award', source: 'Food Trade Weekly', news: 'takes gold at the national food awards' },
+] as const;
+
+/** Up to three stories, some weeks apart. */
+function signalsOf(
+  { LumafactCompanyId: id = '', OrganizationName: name = '' }: DemoRecord,
+  place: number,
+  calendar: Calendar,
+) {
+  const own = [...stories, ...stories].slice(place % stories.length).slice(0, 3 - (place % 4));
+  return own.map(({ tag, source, news }, index) => ({
+    SignalId: `${id}-${tag}`,
+    CompanyId: id,
+    CompanyName: name,
+    Date: calendar.day(-(1 + (place % 9) + 20 * index)),
+    Tag: tag,
+    Title: `${name} ${news}`,
+    Source: source,
+    Url: `https://news.example/${id}/${tag}`,
+  }));
+}
+
+function adviceOn(account: DemoRecord, calendar: Calendar): readonly DemoRecord[] {
+  const {
+    PartyId: id = 0,
+    OrganizationName: name = '',
+    LastContactDate,
+    AccountScore,
+    NumberOfOpenOpportunities,
+  } = account;
+  const call = {
+    RecommendationSourceType: 'SALES_SUGGESTIONS',
+    RecommendationSourceSubType: 'FOLLOW_UP',
+    RecommendationText: `Call ${name}`,
+    RecommendedAction: JSON.stringify([{ Resource: 'activities', ResourceAlias: 'tasks' }]),
+    RecommendationActOnData: JSON.stringify({
+      ActivityFunctionCode: 'TASK',
+      AccountId: id,
+      AccountName: name,
+      DueDate: calendar.day(1),
+    }),
+    RecommendationExplainability: JSON.stringify({ resource: 'accounts', textTrigger: 'No contact for over a month' }),
+  };
+  const review = {
+    RecommendationSourceType: 'SALES_INSIGHTS',
+    RecommendationSourceSubType: 'ACCOUNT_HEALTH',
+    RecommendationText: 'Offer a service review',
+    RecommendationDetail: 'The health of this account is below that of most others.',
+  };
+  const nextStep = {
+    RecommendationSourceType: 'NEXT_BEST_ACTION',
+    RecommendationSourceSubType: 'NEXT_STEP',
+    RecommendationText: 'Agree on a date for the decision',
+    RecommendationDetail: 'Deals with an agreed date close sooner.',
+  };
+  const fitting = [
+    ...(String(LastContactDate) < calendar.day(-30) ? [call] : []),
+    ...(Number(AccountScore) < 50 ? [review] : []),
+    ...(Number(NumberOfOpenOpportunities) > 0 ? [nextStep] : []),
+  ];
+  return fitting.map((advice, index) => ({
+    RecommendationSourceId: `${id}-${advice.RecommendationSourceSubType}`,
+    ObjectType: 'accounts',
+    ObjectId: id,
+    Position: index + 1,
+    ...advice,
+  }));
+}
+
+function geographies(): readonly DemoRecord[] {
+  const counties = [...new Set(places.map(({ county }) => county))].map((county) => ({
+    GeographyType: 'COUNTY',
+    GeographyValue: county,
+    GeographyLevel1Value: county,
+  }));
+  const towns = places.map(({ town, county }) => ({
+    GeographyType: 'CITY',
+    GeographyValue: town,
+    GeographyLevel1Value: county,
+    GeographyLevel2Value: town,
+  }));
+  return [...counties, ...towns].map((place, index) => ({
+    GeographyIdentifierId: index + 1,
+    CountryCode: 'IE',
+    ...place,
+  }));
+}
+
+/** What the server's other services know, of which the app has no types: by resource, each with its key attribute. */
+export function createServiceRecords(accounts: readonly DemoRecord[], today = new Date()) {
+  const calendar = new Calendar(today);
+  const known = accounts.slice(0, mostAccounts);
+  return {
+    companySignals: {
+      key: 'SignalId',
+      records: known.flatMap((account, place) => signalsOf(account, place, calendar)),
+    },
+    recommendations: {
+      key: 'RecommendationSourceId',
+      records: known.flatMap((account) => adviceOn(account, calendar)),
+    },
+    addressGeographies: { key: 'GeographyIdentifierId', records: geographies() },
+  };
+}

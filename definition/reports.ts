@@ -1,0 +1,91 @@
+import { lookupValues } from './lists.ts';
+
+const meaningsOf = (list: string) =>
+  Object.fromEntries(
+    lookupValues()
+      .filter(({ LookupType }) => LookupType === list)
+      .map(({ LookupCode, Meaning }) => [LookupCode, Meaning]),
+  );
+
+const pipelinePath = '/shared/Sales/Pipeline by stage';
+const leadsPath = '/shared/Marketing/Leads by source';
+
+/** What the demonstration company's report service works out. */
+export const serverReports = () => [
+  {
+    path: pipelinePath,
+    resource: 'opportunities',
+    table: 'Opportunity',
+    only: { StatusCode: 'OPEN' },
+    columns: [
+      { attribute: 'SalesStage', heading: 'Stage', meanings: meaningsOf('SALES_STAGE') },
+      { attribute: 'Revenue', heading: 'Amount', metric: 'sum' as const },
+    ],
+  },
+  {
+    path: leadsPath,
+    resource: 'leads',
+    table: 'Lead',
+    columns: [
+      { attribute: 'SourceCode', heading: 'Source', meanings: meaningsOf('LEAD_SOURCE') },
+      { attribute: 'Rank', heading: 'Rank', meanings: meaningsOf('LEAD_RANK') },
+      { attribute: 'LeadId', heading: 'Leads', metric: 'count' as const },
+    ],
+  },
+];
+
+const ofSavedSearch = (id: string, name: string, resourceName: string, roles: object) => ({
+  objectResource: resourceName,
+  DatasourceType: 'CRV_SAVED_SEARCH',
+  DatasourceIdentifier: id,
+  ChartConfigData: JSON.stringify({ entity: { name, resourceName }, ...roles, drilldown: { type: 'link' } }),
+});
+
+const ofService = (path: string, objectResource: string, roles: object) => ({
+  objectResource,
+  DatasourceType: 'CRV_BI_ANALYSIS',
+  DatasourceIdentifier: path,
+  ChartConfigData: JSON.stringify(roles),
+});
+
+/** The charts that users can open. The report service numbers the columns of a report from "c0" on. */
+export const reportCharts = [
+  {
+    ReportConfigNumber: '1001',
+    ReportConfigName: 'Open pipeline by stage',
+    ChartType: 'CRV_BAR',
+    ...ofSavedSearch('open-opportunities', 'Opportunity', 'opportunities', {
+      group: { columnId: 'SalesStage', paramValue: 'Stage' },
+      value: { columnId: 'Revenue', paramValue: 'Amount', metricOperator: 'sum', type: 'number' },
+    }),
+  },
+  {
+    ReportConfigNumber: '1002',
+    ReportConfigName: 'Open leads by rank',
+    ChartType: 'CRV_DONUT',
+    ...ofSavedSearch('open-leads', 'Lead', 'leads', {
+      series: { columnId: 'Rank', paramValue: 'Rank' },
+      value: { columnId: 'count', paramValue: 'count', type: 'number' },
+    }),
+  },
+  {
+    ReportConfigNumber: '1003',
+    ReportConfigName: 'Sales funnel',
+    ChartType: 'CRV_FUNNEL',
+    ...ofService(pipelinePath, 'opportunities', {
+      series: { columnId: 'c0', paramValue: 'Stage' },
+      value: { columnId: 'c1', paramValue: 'Amount', type: 'number' },
+    }),
+  },
+  {
+    ReportConfigNumber: '1004',
+    ReportConfigName: 'Leads by source',
+    ChartType: 'CRV_BAR',
+    ...ofService(leadsPath, 'leads', {
+      group: { columnId: 'c0', paramValue: 'Source' },
+      series: { columnId: 'c1', paramValue: 'Rank' },
+      value: { columnId: 'c2', paramValue: 'Leads', type: 'number' },
+      stacked: { paramValue: 'on' },
+    }),
+  },
+];

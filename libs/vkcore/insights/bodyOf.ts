@@ -1,0 +1,7 @@
+import { isObject } from '../definition/jsonDocuments.ts';
+import type { RestResponse } from '../errors/restResponse.ts';
+import type { RecordValues } from '../util/values.ts';
+
+/** Nothing when the service refused, or said nothing. */
+export const bodyOf = ({ ok, data }: RestResponse): RecordValues | undefined =>
+  ok && isObject(data) ? data : undefined;

@@ -1,0 +1,28 @@
+import { Constants } from '../constants/index.ts';
+import type { CompanyNewsQuery } from '../data/actions/hooks.ts';
+import type { DataSource } from '../data/manager/dataProviderChooser.ts';
+import { isObject } from '../definition/jsonDocuments.ts';
+import type { RecordValues } from '../util/values.ts';
+import { dayBefore, LumafactProvider } from './lumafactProvider.ts';
+
+const companiesOf = ({ companyId }: CompanyNewsQuery) => String(companyId).split(',').filter(Boolean);
+
+/** The device keeps first pages, each of one company. News of several are put together from those that it has. */
+async function readKept(query: CompanyNewsQuery): Promise<RecordValues> {
+  const { offset, daysInPast, limit } = query;
+  if (offset) return {};
+  const pages = await Promise.all(companiesOf(query).map((id) => LumafactProvider.getInstance().getLumafactLocal(id)));
+  if (pages.length < 2) return pages[0] ?? {};
+  const after = daysInPast === undefined ? '' : dayBefore(daysInPast);
+  const entries = pages
+    .flatMap((page) => (Array.isArray(page.entries) ? page.entries.filter(isObject) : []))
+    .filter(({ date }) => String(date) >= after)
+    .sort((one, other) => String(other.date).localeCompare(String(one.date)));
+  return entries.length > 0 ? { total_count: entries.length, entries: entries.slice(0, limit) } : {};
+}
+
+export function readNews(query: CompanyNewsQuery, source: DataSource): Promise<RecordValues> {
+  if (source === Constants.DATA_FETCH_SOURCE_LOCAL) return readKept(query);
+  const { daysInPast, offset, limit } = query;
+  return LumafactProvider.getInstance().getLumafactDataRemote(companiesOf(query), [], daysInPast, offset, limit);
+}

@@ -1,0 +1,83 @@
+import { Runtime } from '../runtime/runtime.ts';
+import type { RecordValues } from '../util/values.ts';
+
+interface Entry {
+  /** Such as "mobile", "work" or "home". */
+  readonly type?: string | undefined;
+  readonly value: string;
+}
+
+/** Somebody whom the user picked from the phone's address book. */
+export interface DeviceContact {
+  readonly givenName?: string | undefined;
+  readonly familyName?: string | undefined;
+  /** Some address books know no parts of a name. */
+  readonly displayName?: string | undefined;
+  readonly organization?: string | undefined;
+  readonly jobTitle?: string | undefined;
+  readonly phoneNumbers?: readonly Entry[] | undefined;
+  readonly emails?: readonly Entry[] | undefined;
+}
+
+const isOfType = (pattern: RegExp) => (entry: Entry) => pattern.test(entry.type ?? '');
+const isMobile = isOfType(/mobile|cell/i);
+const isAtWork = isOfType(/work/i);
+const isFax = isOfType(/fax/i);
+
+const forWork = (entries: readonly Entry[]) => (entries.find(isAtWork) ?? entries[0])?.value;
+
+function namesOf({ givenName, familyName, displayName = '' }: DeviceContact) {
+  if (givenName || familyName) return { first: givenName, last: familyName };
+  const words = displayName.trim().split(/\s+/);
+  return { first: words.slice(0, -1).join(' '), last: words.at(-1) };
+}
+
+function factsOf(contact: DeviceContact) {
+  const phones = (contact.phoneNumbers ?? []).filter((entry) => !isFax(entry));
+  return {
+    ...namesOf(contact),
+    mobile: phones.find(isMobile)?.value,
+    phone: forWork(phones.filter((entry) => !isMobile(entry))),
+    email: forWork(contact.emails ?? []),
+  };
+}
+
+/** What the address book does not know stays as it is. */
+function fill(values: RecordValues, known: Readonly<Record<string, string | undefined>>): RecordValues {
+  const filled = Object.entries(known).flatMap(([name, text]) => (text?.trim() ? [[name, text.trim()]] : []));
+  return { ...values, ...Object.fromEntries(filled) };
+}
+
+/** Makes new records of people in the phone's address book. */
+export class ContactSyncProvider {
+  static async getInstance(): Promise<ContactSyncProvider> {
+    return Runtime.current.get(ContactSyncProvider);
+  }
+
+  /** The values of a new contact. */
+  transformToObjectPayload(contact: DeviceContact, values: RecordValues): RecordValues {
+    const { first, last, mobile, phone, email } = factsOf(contact);
+    return fill(values, {
+      PersonFirstName: first,
+      PersonLastName: last,
+      JobTitle: contact.jobTitle,
+      MobileNumber: mobile,
+      WorkPhoneNumber: phone,
+      EmailAddress: email,
+    });
+  }
+
+  /** The values of a new lead, which is named after the person and the company. */
+  transformToSalesLeadObject(contact: DeviceContact, values: RecordValues): RecordValues {
+    const { first, last, mobile, phone, email } = factsOf(contact);
+    const person = [first, last].filter(Boolean).join(' ');
+    return fill(values, {
+      Name: [person, contact.organization].filter(Boolean).join(', '),
+      PrimaryContactPersonFirstName: first,
+      PrimaryContactPersonLastName: last,
+      JobTitle: contact.jobTitle,
+      PrimaryPhoneNumber: phone ?? mobile,
+      PrimaryContactEmailAddress: email,
+    });
+  }
+}

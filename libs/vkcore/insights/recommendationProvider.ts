@@ -1,0 +1,74 @@
+import type { RecommendationFeedback } from '../data/actions/hooks.ts';
+import { logged } from '../data/local/deviceRecords.ts';
+import { getRequestHandler } from '../definition/serverAnswers.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { toLiteral } from '../search/graphQL/syntax.ts';
+import type { RecordValues } from '../util/values.ts';
+import { bodyOf } from './bodyOf.ts';
+
+const fields = [
+  'RecommendationSourceId',
+  'RecordClassificationCode',
+  'ObjectId',
+  'ObjectType',
+  'Position',
+  'RecommendationDetail',
+  'RecommendationContext',
+  'RecommendationSourceType',
+  'RecommendationSourceSubType',
+  'RecommendationText',
+  'RecommendationActOnData',
+  'RecommendedAction',
+  'RecommendedContacts',
+  'RecommendationExplainability',
+];
+
+const feedbackMembers = [
+  'RecommendationFeedbackType',
+  'RecommendationContext',
+  'ObjectId',
+  'ObjectType',
+  'RecommendationSourceType',
+  'RecommendationSourceSubType',
+] as const;
+
+const feedbackFailed = 'Error posting to recommendations feedback service: ';
+
+function toQuery(objectType: string, objectId: string | number, sourceType: string): string {
+  // The service takes the id without quotes, so nothing else may stand in its place.
+  if (!/^[A-Za-z0-9]+$/.test(String(objectId))) {
+    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `${JSON.stringify(objectId)} is no id of a record`);
+  }
+  const about = `ObjectType: ${toLiteral(objectType)} ObjectId: ${objectId} RecommendationSourceType: ${toLiteral(sourceType)}`;
+  return `{ Recommendation (${about} ) { nodes { ${fields.join(' ')} } }  } `;
+}
+
+/** What the server advises the user to do about a record, and what the user thinks of that. */
+export class RecommendationProvider {
+  static getInstance(): RecommendationProvider {
+    return Runtime.current.get(RecommendationProvider);
+  }
+
+  /** The recommendations are the answer's `data.Recommendation.nodes`. */
+  getRecommendationDataRemote(objectType: string, objectId: string | number, sourceType = ''): Promise<RecordValues> {
+    return logged('Error performing remote Recommendation search: ', async () => {
+      const query = toQuery(objectType, objectId, sourceType);
+      return bodyOf(await (await getRequestHandler()).getGraphQLResponse(query)) ?? { total_count: 0 };
+    });
+  }
+
+  /** Nothing when the service did not take it. */
+  submitRecommendationsFeedback(feedback: RecommendationFeedback): Promise<RecordValues | undefined> {
+    return logged(feedbackFailed, async () => {
+      const handler = await getRequestHandler();
+      const url = handler.getRecommendationsFeedbackUrl(String(feedback.RecommendationSourceId));
+      const answer = await handler.post(url, Object.fromEntries(feedbackMembers.map((name) => [name, feedback[name]])));
+      const body = bodyOf(answer);
+      if (!body) VKCoreLogger.getLogger().info(feedbackFailed, `${answer.status} ${answer.statusText}`);
+      return body;
+    });
+  }
+}

@@ -1,0 +1,182 @@
+import { Constants } from '../../constants/index.ts';
+import { logged, withRecordsOr } from '../../data/local/deviceRecords.ts';
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { askServer, getRequestHandler } from '../../definition/serverAnswers.ts';
+import { RestResponse } from '../../errors/restResponse.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { BIQueryRecord } from '../../offline/descriptors/biQueryRecord.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
+import { ElasticEntityHandler } from '../../search/service/elasticEntityHandler.ts';
+import { callService } from '../../search/service/searchCalls.ts';
+import { getSearchLanguage } from '../../search/service/searchSchema.ts';
+import { sha1Hex } from '../../util/hashes.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { bodyOf } from '../bodyOf.ts';
+import { expectService } from '../serviceGuard.ts';
+import { getAggregations } from './chartAggregation.ts';
+import {
+  type ChartFields,
+  type ChartParameters,
+  getChartFields,
+  getGroupForChartType,
+  type RoleField,
+  refuseChart,
+} from './chartFields.ts';
+import { getChartPoints } from './chartPoints.ts';
+import { getCatalogBody, getReportBody } from './requestBodies.ts';
+
+type Filters = readonly string[];
+
+/** An empty record for the answer, with the key that the device keeps it under. */
+function recordFor(type: string, path: string, mask = '', filterExpressions: Filters = []): BIQueryRecord {
+  const query = { type, path, mask, filterExpressions };
+  return Object.assign(new BIQueryRecord(), { type, query, queryId: sha1Hex(JSON.stringify(query)) });
+}
+
+async function readKept(failure: string, wanted: BIQueryRecord): Promise<RecordValues> {
+  try {
+    return (await withRecordsOr(wanted, (manager) => manager.getBiData(wanted))).getData();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(failure, error);
+    return wanted.getData();
+  }
+}
+
+/** Reports of the report service, and charts of what saved searches find. */
+export class BIProvider {
+  #sessionToken: string | undefined;
+
+  static getInstance(): BIProvider {
+    return Runtime.current.get(BIProvider);
+  }
+
+  getBISessionToken(): string | undefined {
+    return this.#sessionToken;
+  }
+
+  setBISessionToken(token: string | undefined): void {
+    this.#sessionToken = token;
+  }
+
+  getBICatalogLocal(path: string, mask?: string): Promise<RecordValues> {
+    return readKept('Error fetching local BI catalog: ', recordFor(Constants.BI_TYPE_CATALOG, path, mask));
+  }
+
+  /** The folders and reports in a folder: all, or those whose names end with `mask`. */
+  async getBICatalogRemote(path: string, mask?: string): Promise<RecordValues> {
+    expectService('BI');
+    const record = recordFor(Constants.BI_TYPE_CATALOG, path, mask);
+    return logged('Error fetching remote BI catalog: ', () =>
+      this.#ask('webcatalog/getitems', record, (token) => getCatalogBody(path, mask, token)),
+    );
+  }
+
+  /** Without rows when the report last ran more than a day ago. */
+  getBIReportLocal(path: string, filters?: Filters): Promise<RecordValues> {
+    return readKept('Error fetching local BI report: ', recordFor(Constants.BI_TYPE_REPORT, path, '', filters));
+  }
+
+  async getBIReportRemote(path: string, filters: Filters = []): Promise<RecordValues> {
+    expectService('BI');
+    const record = recordFor(Constants.BI_TYPE_REPORT, path, '', filters);
+    return logged('Error fetching BI catalog: ', () =>
+      this.#ask('xmlquery', record, (token) => getReportBody(path, filters, token)),
+    );
+  }
+
+  /** The search service's answer, whose `data` has `chartData` unless there is nothing to draw. Labels the roles. */
+  getSSReportRemote(
+    resource: string,
+    savedSearchId: string,
+    parameters: ChartParameters,
+    chartType: string,
+  ): Promise<RestResponse> {
+    return logged('Error fetching the chart of a saved search: ', async () => {
+      const fields = await this.getEntityMetaData(resource, savedSearchId, parameters, chartType);
+      const role = getGroupForChartType(chartType);
+      const { [role]: group, value } = fields;
+      const body = this.createGroupByRequestBody(
+        savedSearchId,
+        parameters,
+        fields,
+        group?.field,
+        'filterGroups',
+        value,
+      );
+      if (!body) throw refuseChart(`The records cannot be grouped by the chart's ${role}`);
+      const answer = await callService((handler) => handler.invokeSearch(body));
+      const labels = { [role]: group?.displayLabel, value: value?.displayLabel ?? 'count' };
+      for (const [name, paramValue] of Object.entries(labels)) {
+        const settings = parameters[name];
+        if (isObject(settings)) Object.assign(settings, { paramValue });
+      }
+      const data = bodyOf(answer);
+      const chartData = getChartPoints(data?.aggregations, fields, parameters, chartType);
+      if (chartData.length === 0) return answer;
+      return new RestResponse(answer.ok, answer.status, answer.statusText, { ...data, chartData }, answer.headers);
+    });
+  }
+
+  async getEntityMetaData(
+    resource: string,
+    savedSearchId: string,
+    parameters: ChartParameters,
+    chartType: string,
+  ): Promise<ChartFields> {
+    const search = await ElasticEntityHandler.getInstance().getSavedSearch(resource, savedSearchId);
+    if (!search) throw refuseChart('BiProvider:getEntityMetaData - Saved search queryuuid is incorrect');
+    const known = await ElasticDataProvider.getInstance().getElasticMappedFieldsForResource(resource);
+    return getChartFields(search, known, parameters, chartType);
+  }
+
+  /** Nothing when records cannot be grouped by the field, such as by a number for which the service names no ranges. */
+  createGroupByRequestBody(
+    savedSearchId: string,
+    { entity }: ChartParameters,
+    { savedSearch, group, series }: ChartFields,
+    groupField: string | undefined,
+    _mode: 'filterGroups',
+    value?: RoleField,
+  ): object | undefined {
+    const grouping = [group, series].find((role) => role?.field === groupField);
+    const aggregations = getAggregations(grouping, value);
+    if (!aggregations) return undefined;
+    const body = {
+      entity: (isObject(entity) && entity.name) || savedSearch.entityName,
+      copiedFrom: savedSearchId,
+      language: getSearchLanguage() || 'EN',
+      limit: 0,
+      aggregations,
+      keywords: null,
+      q: savedSearch.qParams,
+    };
+    VKCoreLogger.getLogger().info(`Visualization aggregation payload::${JSON.stringify(body)}`);
+    return body;
+  }
+
+  async #ask(operation: string, record: BIQueryRecord, bodyFor: (token: string) => object): Promise<RecordValues> {
+    this.#sessionToken ||= await this.#logOn();
+    const body = bodyFor(this.#sessionToken);
+    const handler = await getRequestHandler();
+    const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, body);
+    if (answer.status === 401 || answer.status === 403) {
+      // The token may have run out: whoever asks next logs on anew.
+      this.#sessionToken = undefined;
+      throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `The report service refused: ${answer.status}`);
+    }
+    const data = bodyOf(answer);
+    if (!data) return { Rows: [] };
+    await withRecordsOr(undefined, (manager) => manager.addBiData(Object.assign(record, { data })));
+    return data;
+  }
+
+  #logOn(): Promise<string> {
+    return logged('Error fetching BI session token: ', async () => {
+      const answer = await askServer((handler) => handler.get(`${handler.getBIBaseUrl()}/wykSession/logon`));
+      return isObject(answer) ? String(answer.token ?? '') : '';
+    });
+  }
+}

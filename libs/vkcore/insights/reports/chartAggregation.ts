@@ -1,0 +1,52 @@
+import type { DefaultBucket } from '../../search/query/elasticMappedAttribute.ts';
+import { getMeasuredField, type RoleField } from './chartFields.ts';
+
+const isDate = /^(date|datetime|timestamp)$/i;
+const isNumeric = /^(number|integer|long|double|decimal|currency|percent|percentage)$/i;
+
+const toNumbers = ({ key, from, to }: DefaultBucket) => ({
+  key,
+  ...(from !== undefined && from !== null && { from: Number(from) }),
+  ...(to !== undefined && to !== null && { to: Number(to) }),
+});
+
+/** Dates and numbers are grouped by ranges, which the service has to name. All else is by its values. */
+function getGroupings(attribute: string, { attributeType = '', defaultBuckets }: RoleField) {
+  const byRanges = (toRange: (bucket: DefaultBucket) => object, more?: object) =>
+    defaultBuckets?.length
+      ? {
+          [attribute]: {
+            ignore: false,
+            ...more,
+            range: { attribute, localize: true, ranges: defaultBuckets.map(toRange) },
+          },
+        }
+      : undefined;
+  if (isDate.test(attributeType)) return byRanges(({ key, from, to }) => ({ key, from, to }), { topHits: 1 });
+  if (isNumeric.test(attributeType)) return byRanges(toNumbers);
+  const terms = {
+    attribute,
+    maxNumberOfBuckets: 100,
+    other: true,
+    missing: true,
+    localize: true,
+    orderTermsByTextAscending: null,
+  };
+  return {
+    [attribute]: { ignore: false, terms, topHits: 1 },
+    [`${attribute}_missing`]: { topHits: 1, missing: { attribute } },
+  };
+}
+
+/** What the search service is to work out for a chart. Nothing when records cannot be grouped by the field. */
+export function getAggregations(group: RoleField | undefined, value: RoleField | undefined): object | undefined {
+  const groupings = group?.field ? getGroupings(group.field, group) : undefined;
+  const measured = getMeasuredField(value);
+  if (!groupings || !measured) return groupings;
+  const metric = { attribute: measured, metric: value?.operator };
+  const withMetric = Object.entries(groupings).map(([name, grouping]) => [
+    name,
+    { ...grouping, topHits: 1, metrics: { [measured]: metric } },
+  ]);
+  return { ...Object.fromEntries(withMetric), metrics: metric };
+}

@@ -1,0 +1,62 @@
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import type { ElasticMappedAttributeJson } from '../../search/query/elasticMappedAttribute.ts';
+import type { ElasticSavedSearch } from '../../search/query/elasticSavedSearch.ts';
+import type { FieldMap } from '../../search/service/searchSchema.ts';
+import type { RecordValues } from '../../util/values.ts';
+
+/**
+ * A report's settings: its `entity`, and for each role in the chart, such as `group` or `value`, an object with the
+ * `columnId` of an attribute and perhaps a `metricOperator`.
+ */
+export type ChartParameters = Readonly<RecordValues>;
+
+type FieldFacts = 'field' | 'attributeUuid' | 'displayLabel' | 'attributeType' | 'defaultBuckets';
+
+/** The search field that plays a role. Empty when the service does not know the attribute. */
+export type RoleField = { readonly [Name in FieldFacts]?: ElasticMappedAttributeJson[Name] | undefined } & {
+  readonly operator?: string;
+};
+
+/** The fields by their roles, beside the search whose records are shown. */
+export interface ChartFields {
+  readonly savedSearch: ElasticSavedSearch;
+  readonly group?: RoleField;
+  readonly series?: RoleField;
+  readonly value?: RoleField;
+  /** There when a role counts records. */
+  readonly count?: RoleField;
+}
+
+export const refuseChart = (message: string) => new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, message);
+
+/** Charts without axes have a series for each slice. */
+export const getGroupForChartType = (chartType: string): 'group' | 'series' =>
+  /CRV_(PIE|DONUT|FUNNEL)/.test(chartType) ? 'series' : 'group';
+
+export function getChartFields(
+  savedSearch: ElasticSavedSearch,
+  known: FieldMap | null,
+  parameters: ChartParameters,
+  chartType: string,
+): ChartFields {
+  const roles = Object.entries(parameters).flatMap(([role, settings]): [string, RoleField][] => {
+    const { columnId, metricOperator } = isObject(settings) ? settings : {};
+    if (typeof columnId !== 'string') return [];
+    if (columnId === 'count') return [['count', {}]];
+    const attribute = known?.get(columnId);
+    if (!attribute) {
+      if (role !== getGroupForChartType(chartType)) return [[role, {}]];
+      throw refuseChart(`BiProvider:getEntityMetaData - Group by field \${param} passed is incorrect`);
+    }
+    const { field, attributeUuid, displayLabel, attributeType, defaultBuckets } = attribute;
+    const operator = typeof metricOperator === 'string' && { operator: metricOperator };
+    return [[role, { field, attributeUuid, displayLabel, attributeType, defaultBuckets, ...operator }]];
+  });
+  return { ...Object.fromEntries(roles), savedSearch };
+}
+
+/** The field whose values are added up or the like. Nothing when records are counted. */
+export const getMeasuredField = (value: RoleField | undefined): string | undefined =>
+  value?.field === 'none' ? undefined : value?.field;

@@ -1,0 +1,48 @@
+import { isObject } from '../../definition/jsonDocuments.ts';
+import { getConditions } from '../../search/query/criteria.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { type ChartFields, type ChartParameters, getGroupForChartType, getMeasuredField } from './chartFields.ts';
+
+const objectsIn = (list: unknown) => (Array.isArray(list) ? list.filter(isObject) : []);
+
+function getBuckets(aggregations: unknown, field: string) {
+  return objectsIn(aggregations).flatMap((aggregation) => {
+    const grouping = aggregation[field] ?? aggregation[`${field}_missing`];
+    return isObject(grouping) ? objectsIn(grouping.buckets) : [];
+  });
+}
+
+/** The conditions that all records of a bucket meet. */
+function conditionsOf(q: unknown): readonly unknown[] {
+  if (!isObject(q)) return [];
+  return Array.isArray(q.criteria) && q.op !== '$or' ? q.criteria.flatMap(conditionsOf) : [q];
+}
+
+/** One for each group that has records, with the criteria that narrow the saved search down to these. */
+export function getChartPoints(
+  aggregations: unknown,
+  fields: ChartFields,
+  parameters: ChartParameters,
+  chartType: string,
+): readonly RecordValues[] {
+  const role = getGroupForChartType(chartType);
+  const { field: attribute = '', displayLabel: attributeLabel } = fields[role] ?? {};
+  const measured = getMeasuredField(fields.value);
+  const column = isObject(parameters.value) ? String(parameters.value.columnId) : '';
+  const ofSearch = new Set(getConditions(fields.savedSearch.qParams).map((each) => JSON.stringify(each)));
+  return getBuckets(aggregations, attribute)
+    .filter(({ count }) => Number(count) > 0)
+    .map((bucket) => {
+      const qCriteria = conditionsOf(bucket.q).filter((each) => !ofSearch.has(JSON.stringify(each)));
+      return {
+        [role]: String(bucket.localizedKey ?? bucket.key),
+        ...(/CRV_(BAR|COMBO|AREA)/.test(chartType) && { series: '' }),
+        // The average of records without a value is none.
+        value: measured ? Number.parseFloat(String(bucket[column] ?? bucket[measured])) || 0 : bucket.count,
+        id: bucket.key,
+        attribute,
+        attributeLabel,
+        ...(qCriteria.length > 0 && { qCriteria }),
+      };
+    });
+}

@@ -1,0 +1,11 @@
+import { isInDemoMode } from '../definition/demoMode.ts';
+import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+
+export const hasServer = (): boolean => DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+
+/** Throws offline and in demo mode. */
+export function expectService(name: string): void {
+  if (!hasServer()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, `${name} unavailable`);
+}

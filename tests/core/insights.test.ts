@@ -1,0 +1,263 @@
+import { createSeed } from 'crm-server';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
+import { actions, services, state, util, webstore } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { store } = state;
+const today = new Date(2026, 2, 10, 0, 5);
+const seed = createSeed({ today, accounts: 20 });
+const accounts = seed.resources.accounts?.records ?? [];
+const [first, second] = accounts.map(({ LumafactCompanyId }) => String(LumafactCompanyId));
+
+let signedIn: SignedInPhone;
+const asked = (pattern: string) => signedIn.server.requests.to(pattern);
+const goOffline = () => webstore.WebStoreFactory.getSessionStore().set(util.Constants.FORCE_OFFLINE_KEY, true);
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: today, shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  signedIn = await connect(seed);
+  await signIn();
+});
+
+test('the services are these 38 classes', () => {
+  const names = `AttachmentsProvider MetadataProvider DataManager AccessControlProvider RESTVersionProvider
+    UserSettingsProvider UserInfoProvider NamedRoutesProvider DeviceInfoProvider MetadataProviderFactory
+    AppSettingsProvider HomePageDefinitionProvider SharePageDefinitionProvider FeatureDefinitionProvider
+    ActionDefinitionProvider ElasticDataProvider UsageStatisticsProvider PendingTransactionProcessor
+    PushNotificationProvider LOVDataProvider PageJSONCacheProvider LocalStoreUserPreferencesProvider
+    UserPreferencesProvider TraversalDataProvider LocalDataProvider UserActionStatisticsProvider ContactSyncProvider
+    PerformanceLogSyncProvider AppCacheManager LumafactProvider DuplicateProvider UrlDownloadProvider
+    ElasticEntityHandler BIProvider DataBroker DataBrokerRequest BIReportDefinitionProvider RemoteDataProvider`;
+  const members = Object.entries(services).map(([name, member]) => (member.name === name ? name : 'another class'));
+  expect(members.sort()).toEqual(names.split(/\s+/).sort());
+});
+
+describe('company news', () => {
+  const signals = 'GET /companySignalApi/signals';
+  const provider = () => services.LumafactProvider.getInstance();
+  const shown = () => store.getState().lumafact.news;
+  const fetchNews = (companyId = '', more = {}) =>
+    store.dispatch(actions.fetchLumafact('news', { lumafactQuery: { companyId, offset: 0, ...more } }));
+  const ofCompanies = (...ids: unknown[]) => ({ data: { entries: ids.map((id) => ({ company: { id } })) } });
+
+  test('come from the server, the newest first, and those of single companies stay for offline', async () => {
+    await fetchNews(`${first},${second}`, { daysInPast: 29, limit: 20 });
+    await expect.poll(shown).toMatchObject({ isLoading: false, ...ofCompanies(first, second, first, second) });
+    expect(asked(signals)[0]?.query).toEqual({
+      companies: `${first},${second}`,
+      after: '2026-02-09',
+      offset: '0',
+      limit: '20',
+      sort_direction: 'desc',
+    });
+    await fetchNews(first);
+    await expect.poll(shown).toMatchObject(ofCompanies(first, first, first));
+    await provider().getLumafactDataRemote([second ?? ''], [], 90, 1);
+
+    goOffline();
+    await fetchNews(second);
+    expect(shown()).toEqual({ isLoading: false, data: {} });
+    await fetchNews(first);
+    expect(shown()).toMatchObject(ofCompanies(first, first, first));
+    await fetchNews(`${first},${second}`, { daysInPast: 29 });
+    expect(shown()).toMatchObject(ofCompanies(first, first));
+    await expect(provider().getLumafactDataRemote(['1'])).rejects.toThrow('Lumafact unavailable');
+  });
+
+  test('can be narrowed by tags; a refusal is no news and leaves what is kept; a dropped line fails', async () => {
+    const read = (...tags: string[]) => provider().getLumafactDataRemote([first ?? ''], tags);
+    const kept = await read('contract', 'a&b');
+    expect(kept).toMatchObject({ total_count: 1, entries: [{ sources: [{ object_type: 'news' }] }] });
+    expect(asked(signals)[0]?.query.tags).toBe('contract,a&b');
+    signedIn.server.fail({ on: signals, status: 503 });
+    expect(await read()).toEqual({ total_count: 0 });
+    signedIn.server.fail({ on: signals, drop: 'before the work' });
+    await fetchNews(first);
+    await expect.poll(shown).toEqual({ isLoading: false, data: kept, error: expect.any(String) });
+  });
+});
+
+describe('the duplicate check', () => {
+  const check = 'POST /crmRestApi/resources/latest/:type/action/findDuplicates';
+  const shown = () => store.getState().duplicates.form;
+  async function checkNew(objectName: string, values: object) {
+    const row = await store.dispatch(actions.fetchNewRow('form', { objectName }));
+    Object.assign(row.getCurrentValues(), values);
+    row.createSnapshot();
+    await store.dispatch(actions.fetchDuplicates('form', { objectName }, row));
+    return row;
+  }
+
+  test('sends all values of a new record, finds its twin, and leaves it ready to be saved', async () => {
+    const { PartyId, OrganizationName } = accounts[0] ?? {};
+    const row = await checkNew('accounts', { OrganizationName });
+    expect(asked(check)[0]?.body).toMatchObject({ account: { OrganizationName, Type: 'PROSPECT' } });
+    expect(shown()).toMatchObject({ isLoading: false, data: { data: { result: [{ PartyId, MatchScore: 100 }] } } });
+    await store.dispatch(actions.commitRow('form', { objectName: 'accounts' }, row));
+    await checkNew('accounts', { OrganizationName });
+    expect(shown()).toMatchObject({ data: { data: { result: [{ PartyId }, { OrganizationName }] } } });
+  });
+
+  test('knows a person again by the whole name', async () => {
+    const { PartyId, PersonFirstName, PersonLastName } = seed.resources.contacts?.records[0] ?? {};
+    await checkNew('contacts', { PersonFirstName, PersonLastName });
+    expect(shown()).toMatchObject({ data: { data: { result: [{ PartyId }] } } });
+    await checkNew('contacts', { PersonFirstName, PersonLastName: 'Nobody' });
+    expect(shown()).toMatchObject({ data: { data: { result: [] } } });
+  });
+
+  test('tells of a failure, and asks nobody offline', async () => {
+    signedIn.server.fail({ on: check, status: 500 });
+    const row = await checkNew('accounts', { OrganizationName: 'A' });
+    const failed = shown();
+    expect(failed).toEqual({ isLoading: false, error: expect.any(String) });
+    goOffline();
+    await checkNew('accounts', { OrganizationName: 'A' });
+    expect(shown()).toBe(failed);
+    const asking = services.DuplicateProvider.getInstance().getDuplicatesDataRemote('accounts', undefined, row);
+    await expect(asking).rejects.toThrow('Duplicates unavailable');
+  });
+});
+
+describe('recommendations', () => {
+  const graphQL = 'POST /graphqlApi';
+  const advice = seed.resources.recommendations?.records.find(
+    ({ RecommendationSourceType }) => RecommendationSourceType === 'SALES_SUGGESTIONS',
+  );
+  const { ObjectId, RecommendationSourceId, RecommendationSourceType, RecommendationText } = advice ?? {};
+  const withNodes = (nodes: unknown) => ({ data: { data: { Recommendation: { nodes } } } });
+  async function fetchAdvice(others = {}) {
+    const query = { objectName: 'Account', itemId: String(ObjectId), sourceType: 'SALES_SUGGESTIONS', ...others };
+    await store.dispatch(actions.fetchRecommendation('page', { recommendationQuery: query }));
+    return store.getState().detail.page?.recommendations;
+  }
+
+  test('of a record are shown until the server has taken the feedback that dismisses them', async () => {
+    const feedback = 'POST /crmRestApi/resources/latest/recommendations/:id/feedback';
+    const told = {
+      RecommendationFeedbackType: 'DISMISSED',
+      RecommendationContext: null,
+      ObjectId,
+      ObjectType: 'accounts',
+      RecommendationSourceType,
+      RecommendationSourceSubType: 'FOLLOW_UP',
+    };
+    const recommendationFeedbackState = { ...told, RecommendationSourceId };
+    const dismiss = () => store.dispatch(actions.submitRecommendationFeedback('page', { recommendationFeedbackState }));
+    signedIn.server.fail({ on: feedback, drop: 'before the work' });
+    await dismiss();
+    expect(await fetchAdvice()).toMatchObject(withNodes([{ RecommendationSourceId, RecommendationText }]));
+    expect(asked(graphQL)[0]?.body).toEqual({
+      query: expect.stringContaining(
+        `{ Recommendation (ObjectType: "Account" ObjectId: ${ObjectId} RecommendationSourceType: "SALES_SUGGESTIONS" ) { nodes { RecommendationSourceId `,
+      ),
+    });
+    await dismiss();
+    expect(asked(feedback).at(-1)?.body).toEqual(told);
+    expect(await fetchAdvice()).toMatchObject(withNodes([]));
+  });
+
+  test('take no text for a part of the query, and fail with the line', async () => {
+    expect(await fetchAdvice({ sourceType: '") { nodes { ObjectId } } #\n' })).toMatchObject(withNodes([]));
+    expect((await fetchAdvice({ itemId: '1 ObjectType: "Lead"' }))?.error).toContain('is no id');
+    expect(asked(graphQL)).toHaveLength(1);
+    signedIn.server.fail({ on: graphQL, status: 503 });
+    expect(await fetchAdvice()).toMatchObject({ data: { total_count: 0 }, error: undefined });
+    signedIn.server.fail({ on: graphQL, drop: 'before the work' });
+    expect(await fetchAdvice()).toMatchObject({ isRemoteLoading: false, error: expect.any(String) });
+  });
+});
+
+describe('the feeds of a record', () => {
+  const history = 'GET /feedsApi/:type/:key/history';
+  const key = String(accounts[0]?.PartyId);
+  const shown = () => store.getState().feeds[key];
+  const fetchHistory = (more: Partial<actions.FeedRequest> = {}) =>
+    store.dispatch(actions.fetchFeedsHistoryRemote(key, { objectName: 'accounts', limit: 25, ...more }));
+  const ofKinds = (...kinds: string[]) => kinds.map((type) => ({ object: { type } }));
+
+  test('tell what is to do and what was done, by keywords and kinds', async () => {
+    expect(await util.Utility.isHalcyneAvailable()).toBe(true);
+    await store.dispatch(actions.fetchFeedsTodoRemote(key, { objectName: 'accounts' }));
+    expect(shown()?.todo).toMatchObject({ isRemoteLoading: false, data: { items: [{}], hasMore: true } });
+    expect(asked('GET /feedsApi/*')[0]?.query).toEqual({
+      limit: '1',
+      now: expect.stringMatching(/^'2026-03-\d\dT[\d:.]{12}Z'$/),
+      sort: 'sortDate',
+    });
+
+    await fetchHistory({ keyword: ['deliveries', 'before%20noon'] });
+    expect(shown()?.history?.data?.items).toMatchObject(ofKinds('Note'));
+    await fetchHistory({ keyword: [encodeURIComponent("o'b&limit=0#%")] });
+    expect(asked(history).at(-1)?.query).toMatchObject({ keyword: "'o'b&limit=0#%'", limit: '25' });
+    await fetchHistory({
+      activityStreamQuery: { entityLookUpList: ['Account', 'Note'], entitySubFilter: { NoteTxt: 'a&b' } },
+    });
+    expect(shown()?.history?.data?.items).toMatchObject(ofKinds('Account'));
+  });
+
+  test('show the answer to the last request alone', async () => {
+    await util.Utility.isHalcyneAvailable();
+    const answers = new Set();
+    onTestFinished(store.subscribe(() => void answers.add(shown()?.history?.data?.items.length)));
+    await Promise.all([fetchHistory(), fetchHistory({ keyword: ['nothing-like-it'] })]);
+    expect([...answers]).toEqual([undefined, 0]);
+  });
+
+  test('say why there are none', async () => {
+    const failure = () => fetchHistory().then(() => shown()?.history?.error);
+    expect(await failure()).toBe('No halcyne service available for this host');
+    await util.Utility.isHalcyneAvailable();
+    signedIn.server.fail({ on: history, status: 503 });
+    expect(await failure()).toMatch(/^Error in request 503 : /);
+    signedIn.server.fail({ on: history, drop: 'before the work' });
+    expect(await failure()).toBe('Remote Fetch Failed');
+    goOffline();
+    expect(await failure()).toBe('Remote halcyne request while offline');
+  });
+});
+
+test('places are found by the beginning of their names, with those that they lie in', async () => {
+  async function find(searchText: string) {
+    const addressQuery = { countryCode: 'IE', geographyType: 'CITY', searchText };
+    await store.dispatch(actions.fetchAddressGeographies({ addressQuery }));
+    return store.getState().address.geographies;
+  }
+  expect((await find('Newcastle W'))?.data).toMatchObject({
+    items: [{ GeographyValue: 'Newcastle West', GeographyLevel1Value: 'Co. Limerick' }],
+  });
+  expect(await find("x' or CountryCode='IE")).toMatchObject({ data: { items: [] }, error: undefined });
+  goOffline();
+  expect(await find('K')).toMatchObject({ isLoading: false, error: expect.stringContaining('offline') });
+});
+
+test('somebody from the address book fills a new contact or lead, and clears nothing', async () => {
+  const provider = await services.ContactSyncProvider.getInstance();
+  const person: services.DeviceContact = {
+    displayName: 'Mary Kate Walsh',
+    organization: 'Walsh Fish',
+    jobTitle: ' ',
+    phoneNumbers: [
+      { type: 'work fax', value: '1' },
+      { type: 'home', value: '2' },
+      { type: 'mobile', value: '3' },
+      { type: 'work', value: '4' },
+    ],
+    emails: [{ value: 'mary@walsh.example' }],
+  };
+  expect(provider.transformToObjectPayload(person, { AccountPartyId: 7, JobTitle: 'Owner' })).toEqual({
+    AccountPartyId: 7,
+    JobTitle: 'Owner',
+    PersonFirstName: 'Mary Kate',
+    PersonLastName: 'Walsh',
+    MobileNumber: '3',
+    WorkPhoneNumber: '4',
+    EmailAddress: 'mary@walsh.example',
+  });
+  expect(provider.transformToSalesLeadObject(person, { Rank: 'WARM' })).toMatchObject({
+    Rank: 'WARM',
+    Name: 'Mary Kate Walsh, Walsh Fish',
+    PrimaryPhoneNumber: '4',
+  });
+});

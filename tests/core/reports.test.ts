@@ -1,0 +1,177 @@
+import { sampleSeed } from 'crm-server';
+import { beforeEach, describe, expect, test } from 'vitest';
+import { actions, services, state, util, webstore } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { store } = state;
+const recordsOf = (resource: string) => sampleSeed.resources[resource]?.records ?? [];
+const openDeals = recordsOf('opportunities').filter(({ StatusCode }) => StatusCode === 'OPEN');
+const sumOf = (deals: typeof openDeals) => deals.reduce((sum, { Revenue }) => sum + Number(Revenue), 0);
+
+let signedIn: SignedInPhone;
+const provider = () => services.BIProvider.getInstance();
+const asked = (pattern: string) => signedIn.server.requests.to(pattern);
+const goOffline = () => webstore.WebStoreFactory.getSessionStore().set(util.Constants.FORCE_OFFLINE_KEY, true);
+
+beforeEach(async () => {
+  signedIn = await connect();
+  await signIn();
+});
+
+describe('the report service', () => {
+  const path = '/shared/Sales/Pipeline by stage';
+  const [logOn, query] = ['GET /reportApi/wykSession/logon', 'POST /reportApi/xmlquery'];
+  const ofAccount = (id: unknown) =>
+    `![CDATA[ <wykx:expr xsi:type="wykx:comparison" op="equal"><wykx:expr xsi:type="wykx:sqlExpression">"Opportunity"."TargetPartyId"</wykx:expr><wykx:expr xsi:type="xsd:string">${id}</wykx:expr></wykx:expr> ]]`;
+  async function run(...filterExpressions: string[]) {
+    await store.dispatch(actions.fetchBIReport('page', { biQuery: { path, filterExpressions } }));
+    return store.getState().bi.page;
+  }
+
+  test('runs reports after one logon, and each is there offline under its own filter', async () => {
+    const [all, filter] = [await run(), ofAccount(openDeals[0]?.TargetPartyId)];
+    const qualifying = openDeals.filter(({ SalesStage }) => SalesStage === 'QUALIFICATION');
+    expect(all?.data).toMatchObject({
+      Rows: expect.arrayContaining([{ Column0: expect.stringMatching(/^Qualif/), Column1: `${sumOf(qualifying)}` }]),
+      metadata: { Column1: { 'wyk-sql:columnID': 'c1', 'wyk-sql:columnHeading': 'Amount' } },
+    });
+    const ofOne = await run(filter);
+    expect(ofOne).toMatchObject({ data: { Rows: expect.arrayContaining([expect.anything()]) } });
+    expect(ofOne).not.toEqual(all);
+    expect(asked(logOn)).toHaveLength(1);
+
+    goOffline();
+    expect([await run(), await run(filter)]).toEqual([all, ofOne]);
+    expect((await run(ofAccount(1)))?.error).toBe('BI unavailable');
+  });
+
+  test('lists its folders, also offline', async () => {
+    const folders = await provider().getBICatalogRemote('/shared');
+    expect(folders).toMatchObject({ Rows: [{ caption: 'Sales', type: 'Folder' }, { caption: 'Marketing' }] });
+    expect(await provider().getBICatalogRemote('/shared/Sales', 'stage')).toMatchObject({ Rows: [{ path }] });
+    expect(asked('POST /reportApi/webcatalog/getitems')).toMatchObject([
+      { body: { mask: '' } },
+      { body: { mask: '*stage' } },
+    ]);
+    goOffline();
+    expect(await provider().getBICatalogLocal('/shared')).toEqual(folders);
+    expect(await provider().getBICatalogLocal('/shared', 'stage')).toEqual({ Rows: [] });
+    await expect(provider().getBICatalogRemote('/shared')).rejects.toThrow('BI unavailable');
+  });
+
+  test('fails without a logon or with an old one, and recovers; a failed report has no rows and is not kept', async () => {
+    signedIn.server.fail({ on: logOn, status: 503 });
+    expect((await run())?.error).toBeDefined();
+    provider().setBISessionToken('of yesterday');
+    expect((await run())?.error).toContain('403');
+    const good = await run();
+    expect(good?.error).toBeUndefined();
+    signedIn.server.fail({ on: query, status: 500 });
+    expect((await run())?.data).toEqual({ Rows: [] });
+    expect(await provider().getBIReportLocal(path)).toEqual(good?.data);
+  });
+});
+
+describe('the chart of a saved search', () => {
+  const search = 'POST /searchApi/search';
+  const entity = { name: 'Opportunity', resourceName: 'opportunities' };
+  async function draw(roles: object, path = 'open-opportunities') {
+    const chartConfig = JSON.stringify({ entity, ...roles });
+    await store.dispatch(actions.fetchSSReport('page', { biQuery: { path, chartConfig, chartType: 'CRV_BAR' } }));
+    return store.getState().bi.page;
+  }
+  const holding = (point: object) => ({ data: { data: { chartData: expect.arrayContaining([point]) } } });
+
+  test('is there for the report cards of the home page', async () => {
+    const query = {
+      name: ['default'],
+      params: { ReportConfigNumber: '1001,1002,1003' },
+      dynamicParams: [{ id: 'DatasourceType', operator: 'equals', value: 'CRV_SAVED_SEARCH' }],
+    };
+    await store.dispatch(actions.fetch('charts', { objectName: 'dataVisualizationConfigs', useElastic: false, query }));
+    const configs = () => store.getState().list.charts?.data?.getRows() ?? [];
+    await expect.poll(() => configs().map((row) => row.get('ReportConfigNumber'))).toEqual(['1001', '1002']);
+    for (const row of configs()) {
+      const text = (name: string) => String(row.get(name));
+      const biQuery = {
+        path: text('DatasourceIdentifier'),
+        chartConfig: text('ChartConfigData'),
+        chartType: text('ChartType'),
+      };
+      await store.dispatch(actions.fetchSSReport(text('ReportConfigNumber'), { biQuery }));
+    }
+
+    expect(store.getState().bi[1001]).toMatchObject(
+      holding({
+        group: expect.stringMatching(/^Qualif/),
+        series: '',
+        value: sumOf(openDeals.filter(({ SalesStage }) => SalesStage === 'QUALIFICATION')),
+        id: 'QUALIFICATION',
+        attribute: 'SalesStage',
+        attributeLabel: 'Stage',
+        qCriteria: [{ attribute: 'SalesStage', op: '$eq', value: 'QUALIFICATION' }],
+      }),
+    );
+    const hot = recordsOf('leads').filter(({ Rank }) => Rank === 'HOT');
+    expect(store.getState().bi[1002]).toMatchObject(
+      holding(expect.objectContaining({ series: 'Hot', value: hot.length })),
+    );
+    const metric = { attribute: 'Revenue', metric: 'sum' };
+    expect(asked(search)[0]?.body).toMatchObject({
+      entity: 'Opportunity',
+      copiedFrom: 'open-opportunities',
+      limit: 0,
+      keywords: null,
+      aggregations: {
+        SalesStage: { terms: { maxNumberOfBuckets: 100 }, topHits: 1, metrics: { Revenue: metric } },
+        SalesStage_missing: { missing: { attribute: 'SalesStage' }, metrics: { Revenue: metric } },
+        metrics: metric,
+      },
+    });
+  });
+
+  test.for([
+    { by: 'Revenue', point: { id: 'Under 10,000', qCriteria: [{ attribute: 'Revenue', op: '$lt', value: 10_000 }] } },
+    { by: 'EffectiveDate', point: { group: 'Later' } },
+    { by: 'ReasonWonLostCode', point: { group: 'None', value: openDeals.length } },
+  ])('groups by $by', async ({ by, point }) => {
+    expect(await draw({ group: { columnId: by } })).toMatchObject(holding(expect.objectContaining(point)));
+  });
+
+  test('labels the roles, and leaves out empty groups and what the search asks anyway', async () => {
+    const roles = { entity, series: { columnId: 'StatusCode' }, value: { columnId: 'count' } };
+    const chartOf = async () =>
+      (await provider().getSSReportRemote('opportunities', 'won-opportunities', roles, 'CRV_PIE')).data;
+    const won = { attribute: 'StatusCode', op: '$eq', value: 'WON' };
+    const [empty, full] = [
+      { key: 'LOST', count: 0 },
+      { key: 'WON', count: 2, q: { op: '$and', criteria: [won] } },
+    ];
+    const answerWith = (aggregation: object) =>
+      signedIn.server.fail({
+        on: search,
+        status: 200,
+        body: JSON.parse(JSON.stringify({ aggregations: [aggregation] })),
+      });
+    answerWith({ StatusCode_missing: { buckets: [empty, full] } });
+    expect(await chartOf()).toHaveProperty('chartData', [
+      { series: 'WON', value: 2, id: 'WON', attribute: 'StatusCode', attributeLabel: 'Status' },
+    ]);
+    expect(roles).toMatchObject({ series: { paramValue: 'Status' }, value: { paramValue: 'count' } });
+    answerWith({ StatusCode: { buckets: [empty] } });
+    expect(await chartOf()).not.toHaveProperty('chartData');
+  });
+
+  test('says why it cannot be drawn', async () => {
+    const group = { columnId: 'SalesStage' };
+    expect((await draw({ group }, 'gone'))?.error).toContain('Saved search queryuuid is incorrect');
+    expect((await draw({ group: { columnId: 'Colour' } }))?.error).toContain('Group by field');
+    expect((await draw({ group: { columnId: 'OptyId' } }))?.error).toContain('cannot be grouped');
+    expect((await draw({ group, entity: {} }))?.error).toContain('no type of records');
+    expect(asked(search)).toEqual([]);
+    signedIn.server.fail({ on: search, status: 500 });
+    expect(await draw({ group })).toMatchObject({ isLoading: false, error: expect.any(String) });
+    goOffline();
+    expect((await draw({ group }))?.error).toBe('Elastic Server unavailable');
+  });
+});
