@@ -47,7 +47,8 @@ test('who signs out leaves nothing for the next user', () =>
       await acceptLicence(page);
       await signIn(page);
       await greeting(page, 'Niamh').waitFor();
-      await press(page, 'Settings and sign-out');
+      await press(page, 'Menu');
+      await press(page, 'Settings');
       await press(page, 'Sign out');
       expect(await page.getByLabel('User name').inputValue()).toBe('');
 
@@ -65,7 +66,8 @@ test('a reset app begins as a new one', () =>
     await acceptLicence(page);
     await signIn(page);
     await greeting(page, 'Niamh').waitFor();
-    await press(page, 'Settings and sign-out');
+    await press(page, 'Menu');
+    await press(page, 'Settings');
     await press(page, 'System');
     await press(page, 'Reset the app');
     await press(page, 'Reset');

@@ -14,11 +14,18 @@ const { RECIPIENT_RESPONSE_CODE: responses, SUGGESTION_ITEM_ACTION: gesture } = 
 type ResponseCode = (typeof responses)[keyof typeof responses];
 type CardKey = Pick<SuggestionKey, 'value' | 'suggestionRow' | 'userActionData' | 'userActionResource'>;
 
-/** Saved under a key of its own: the screen would take a write under its state's id for one of its record. */
-export function setSuggestionRecipientResponseCode(stateId: string, suggestionRow: unknown, code: ResponseCode): void {
-  if (!(suggestionRow instanceof model.Row)) return;
+/**
+ * Tells whether the answer was saved, and never rejects. Saved under a key of its own: the screen would take a write under
+ * its state's id for one of its record.
+ */
+export async function setSuggestionRecipientResponseCode(
+  stateId: string,
+  suggestionRow: unknown,
+  code: ResponseCode,
+): Promise<boolean> {
+  if (!(suggestionRow instanceof model.Row)) return false;
   const place = { key: `${stateId}-suggestion`, request: { objectName: 'salesSuggestions' } };
-  void saveValues(place, suggestionRow, { RecipientResponseCode: code });
+  return saveValues(place, suggestionRow, { RecipientResponseCode: code });
 }
 
 export function setRecommendationFeedbackResponseCode(
@@ -54,7 +61,7 @@ export function onActionSuggestion(stateId: string, card: CardKey | undefined, o
   if (!(card?.suggestionRow instanceof model.Row)) return;
   const contextParams = handOver(card, objectName);
   const { userAction, resource = '', userActionData } = parseSuggestion(card.suggestionRow);
-  setSuggestionRecipientResponseCode(stateId, card.suggestionRow, responses.VIEWED);
+  void setSuggestionRecipientResponseCode(stateId, card.suggestionRow, responses.VIEWED);
   if (userAction?.type !== 'update') {
     handleNavigation(Constants.NAVIGATION_ACTION_CREATE, card.userActionResource, undefined, gesture, {
       contextParams,

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, security, services, state } from 'vkcore';
+import { actions, model, type Runtime, security, services, state, webstore } from 'vkcore';
 import { isAppReady } from '../../navigation/arrival.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
@@ -37,19 +37,28 @@ afterEach(() => {
 function start() {
   const home = new HomeViewModel({ router, localStore: router.localStore });
   home.connected();
+  runtime.ended.addEventListener('abort', () => home.disconnected());
   return home;
 }
 
 const bootstrap = () => vi.spyOn(security.AuthenticationManager.prototype, 'bootstrap');
 
-it('opens the link that waited, once', async () => {
+it('opens the record of a link, drops the message that waited too, and brings neither back at the next sign-in', async () => {
   bootstrap().mockResolvedValue(true);
   runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
-  const home = start();
+  ApplicationCacheService.getInstance().set(Constants.NOTIFICATION_KEY, { resource: 'contacts', primaryKey: '7' });
+  const navigate = vi.spyOn(router, 'navigate');
+  const first = start();
   await vi.waitFor(() => expect(router.getCurrentStateName()).toBe('summary'));
+  expect(first.loading.value).toBe(true);
+  first.disconnected();
+
+  webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);
+  await router.navigate('home');
+  const second = start();
+  await vi.waitFor(() => expect(second.loading.value).toBe(false));
   const parameters = { objectName: 'accounts', navigationType: 'primaryKey', queryParams: { $key: '100' } };
-  expect(router.localStore.get(router.getCurrentStateId())).toEqual(parameters);
-  expect([waitingLink(), home.loading.value]).toEqual([undefined, true]);
+  expect(navigate.mock.calls).toEqual([['summary', parameters], ['home']]);
 });
 
 it('greets the user when there is no screen for the link', async () => {

@@ -1,31 +1,36 @@
 import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
-import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
-import { log, type model, state, util, webstore } from 'vkcore';
-import { LoginService } from '../../auth/loginService.ts';
+import { batch, computed, observable } from 'kxs/kxobservable';
+import { log, type model, Runtime, state, util } from 'vkcore';
 import { home } from '../../i18n/home.ts';
-import { updateTranslations } from '../../i18n/localisation.ts';
+import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { isAppReady } from '../../navigation/arrival.ts';
-import { bootstrap, subscribeToPath } from '../../shell/coreConfig.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters, VkRouter } from '../../shell/router.ts';
+import { subscribeToPath } from '../../shell/storePaths.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { followUpSentMail } from './hooks.ts';
-import { openPendingTarget } from './pendingTargets.ts';
+import { CardContents } from './cardContents.ts';
+import type { CardEntry } from './cardEntry.ts';
+import { answerSuggestion, openCard, openList } from './cardTaps.ts';
+import { readHomeList, readOfferedCards } from './offeredCards.ts';
+import { Personalisation } from './personalisation.ts';
+import { type OfCard, PersonaliseView } from './personaliseView.ts';
+import { finishStart, startCore } from './startUp.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
 
 void Config.addStrings({ root: home });
 
 const makeTranslate =
-  () =>
-  (key: string, ...values: readonly unknown[]) =>
-    Translations.getTranslatedString(key, ...values);
-
-const formatToday = () =>
-  new Date().toLocaleDateString(util.Utility.getUserLocale(), { weekday: 'long', day: 'numeric', month: 'long' });
+  (): typeof translate =>
+  (key, ...values) =>
+    translate(key, ...values);
 
 const greetingAt = (hour: number) => `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}`;
 
@@ -37,110 +42,139 @@ function nameOf(user: model.Row): string {
 /** Starts the app for who has signed in, and then opens what waited for him, or shows his day. */
 export default class HomeViewModel implements ModuleViewModel {
   readonly username = observable('');
-  readonly host = observable('');
   readonly loading = observable(true);
   /** Takes the place of the page. */
   readonly showNotAllowedMessage = observable('');
   /** Another function after the start, which may bring another language or the company's own words. */
   readonly translate = observable(makeTranslate());
-  readonly today = observable(formatToday());
-  readonly greeting: ReadonlyObservable<string>;
 
-  isBootstrapSuccessful: boolean | undefined;
+  readonly #now = observable(new Date());
+  readonly today = computed(() =>
+    this.#now.value.toLocaleDateString(util.Utility.getUserLocale(), {
+      weekday: 'long',
+      day: 'numeric',
+      month: 'long',
+    }),
+  );
+  readonly greeting = computed(() => {
+    const [firstName] = this.username.value.split(' ');
+    return firstName ? this.translate.value(greetingAt(this.#now.value.getHours()), firstName) : '';
+  });
+
+  readonly #offered = observable<readonly CardEntry[]>([]);
+  readonly choices = new Personalisation();
+  /** With the hidden ones. */
+  readonly cards = computed(() => this.choices.reorderHomePageCards(this.#offered.value));
+  /** In place of cards, for a user who has none. */
+  readonly homeItemsList = observable<readonly CardEntry[]>([]);
+  readonly showCards = computed(() => this.cards.value.length > 0);
+  readonly shownCards = computed(() =>
+    this.showCards.value ? this.cards.value.filter((card) => !this.choices.isHidden(card)) : this.homeItemsList.value,
+  );
+  /** Until the device has answered, which is soon: its cards come together, so that none pushes another away. */
+  readonly cardsLoading = computed(() => this.loading.value || this.cards.value.some(({ isUnread }) => isUnread.value));
+  readonly personalise = new PersonaliseView(this.choices, this.cards);
+  readonly contents: CardContents;
+
+  readonly isBootstrapSuccessful = observable(isAppReady());
   /** The user's own record, once somebody has read it. */
   currentRow: model.Row | undefined;
 
   readonly #router: VkRouter;
   readonly #currentStateId: string;
-  #unsubscribers: (() => void)[] = [];
+  readonly #unsubscribers: (() => void)[] = [];
+  #isShown = false;
 
   constructor({ router }: ScreenParameters) {
     this.#router = router;
     this.#currentStateId = router.getCurrentStateId();
-    this.greeting = computed(() => {
-      const [firstName] = this.username.value.split(' ');
-      return firstName ? this.translate.value(greetingAt(new Date().getHours()), firstName) : '';
-    });
+    this.contents = new CardContents(this.#currentStateId);
   }
 
   connected(): void {
+    this.#isShown = true;
+    let wasOnline = util.Utility.isOnline();
     this.#unsubscribers.push(
       subscribeToPath('detail.userdetails.data.rows', ({ detail }) => {
         if (detail.userdetails?.data) this._setUsername();
       }),
+      followNetwork(() => {
+        if (wasOnline === util.Utility.isOnline()) return;
+        wasOnline = !wasOnline;
+        this.#refresh();
+      }),
+      // The page that was left open in the evening is the first one in the morning.
+      Runtime.current.platform.appLife.on('activeChange', ({ active }) => active && this.#refresh()),
     );
-    if (isAppReady()) this._populateHomePage();
-    else void this._bootstrapApp();
+    void (isAppReady() ? this._populateHomePage() : this._bootstrapApp());
   }
 
   disconnected(): void {
-    for (const unsubscribe of this.#unsubscribers) unsubscribe();
-    this.#unsubscribers = [];
+    this.#isShown = false;
+    this.personalise.end();
+    this.contents.end();
+    for (const unsubscribe of this.#unsubscribers.splice(0)) unsubscribe();
   }
 
   readonly tryAgain = (): void => {
     this.showNotAllowedMessage.value = '';
     this.loading.value = true;
-    void this._bootstrapApp();
+    void (this.isBootstrapSuccessful.value ? this._populateHomePage() : this._bootstrapApp());
   };
-
-  readonly openSettings = (): void => handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'settings');
 
   readonly signInAgain = (): void => handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'login');
 
+  readonly fetchCard = (_: Event, { data: card }: OfCard): void => void this.contents.fetch(card);
+
+  readonly selectCard = ({ detail }: HomeCardEvent<'cardAction'>, { data: card }: OfCard): void => {
+    if (card.cardConfig.type === 'list') openList(card);
+    else openCard(detail, this.#currentStateId, this.currentRow);
+  };
+
+  readonly suggestionCardActionHandler = async (
+    { detail }: HomeCardEvent<'cardButtonAction'>,
+    { data: card }: OfCard,
+  ): Promise<void> => {
+    await answerSuggestion(detail, this.#currentStateId);
+    this.contents.redraw(card);
+  };
+
   async _bootstrapApp(): Promise<void> {
-    const logger = log.VKCoreLogger.getLogger();
-    logger.info(`home: the app starts at ${new Date().toISOString()}`);
-    try {
-      await bootstrap();
-      if (this.#isLeft) return;
-      followUpSentMail.current();
-      webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
-      this.isBootstrapSuccessful = true;
-      await updateTranslations();
-      this.translate.value = makeTranslate();
-      this.today.value = formatToday();
-    } catch (error) {
-      logger.error('home: _bootstrapApp', error);
-      if (this.#isLeft) return;
-      this.isBootstrapSuccessful = false;
-      callPageElement('askCorvane', 'hide');
-      this.showNotAllowedMessage.value = this.translate.value('home.BOOTSTRAP_ERROR');
-      this.loading.value = false;
+    const outcome = await startCore(this.#currentStateId);
+    if (outcome === 'left') return;
+    this.isBootstrapSuccessful.value = outcome === 'started';
+    callPageElement('askCorvane', outcome === 'started' ? 'show' : 'hide');
+    if (outcome === 'failed') {
+      this.#giveUp('home.BOOTSTRAP_ERROR');
       return;
     }
-    try {
-      void this.#keepSignInOptions();
-      document.getElementById('globalBody')?.dispatchEvent(new CustomEvent('bootstrapComplete'));
-      await openPendingTarget();
-      await this.#router.settled;
-    } catch (error) {
-      logger.error('home: _bootstrapApp', error);
-    }
+    this.translate.value = makeTranslate();
+    await finishStart();
     // Nothing waited, or its screen could not be shown.
-    if (this.#router.getCurrentStateId() === this.#currentStateId) this._populateHomePage();
+    if (this.#router.getCurrentStateId() === this.#currentStateId) await this._populateHomePage();
   }
 
-  /** Whoever has signed out during the start is not to be taken for signed in. No way back leads him here. */
-  get #isLeft(): boolean {
-    return this.#router.localStore.get(this.#currentStateId) === undefined;
-  }
-
-  /** The company may have changed how its people sign in next time. */
-  async #keepSignInOptions(): Promise<void> {
-    const login = LoginService.getInstance();
+  async _populateHomePage(): Promise<void> {
     try {
-      await Promise.all([login.savePasswordProfileOption(), login.saveOAuthProfileOptionAndProps()]);
+      callPageElement('askCorvane', 'show');
+      this.#now.value = new Date();
+      this._setUsername();
+      // The start may have found another user than the one whose choices were stored.
+      this.choices.revert();
+      const cards = await readOfferedCards();
+      const homeList = cards.length > 0 ? [] : await readHomeList();
+      if (!this.#isShown) return;
+      this.contents._homeCardSubscription(cards);
+      await this.contents.fetch();
+      batch(() => {
+        this.#offered.value = cards;
+        this.homeItemsList.value = homeList;
+        this.loading.value = false;
+      });
     } catch (error) {
-      log.VKCoreLogger.getLogger().error('home: the options for signing in were not kept: ', error);
+      log.VKCoreLogger.getLogger().error('home: _populateHomePage', error);
+      this.#giveUp('home.PAGE_ERROR');
     }
-  }
-
-  _populateHomePage(): void {
-    callPageElement('askCorvane', 'show');
-    this._setUsername();
-    this.host.value = String(webstore.WebStoreFactory.getSessionStore().get('host'));
-    this.loading.value = false;
   }
 
   _setUsername(): void {
@@ -148,5 +182,15 @@ export default class HomeViewModel implements ModuleViewModel {
     this.username.value = this.currentRow
       ? nameOf(this.currentRow)
       : (getUserInfo(Constants.USER_SETTINGS_KEY_PARTYNAME) ?? '');
+  }
+
+  #refresh(): void {
+    this.#now.value = new Date();
+    if (isAppReady()) void this.contents.fetch();
+  }
+
+  #giveUp(messageKey: string): void {
+    this.showNotAllowedMessage.value = translate(messageKey);
+    this.loading.value = false;
   }
 }

@@ -42,6 +42,14 @@ it.each<[Operation, string, string]>([
   expect(service[operation](value).replaceAll(/[\u00a0\u202f]/g, ' ')).toBe(text);
 });
 
+it.each([
+  ['HH:mm', /^14:05$/],
+  ['h:mm a', /^2:05\sPM$/],
+])('tells the time by the clock of the pattern "%s"', (TimeFormat, text) => {
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', TimeFormat });
+  expect(service.formatAppointmentHour('2026-03-27T14:05:00')).toMatch(text);
+});
+
 it('counts in the currency of whoever has signed in last', () => {
   expect(service.formatCurrency(5)).toBe('€5');
   const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:USD';

@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { Runtime } from 'vkcore';
+import { Runtime, services } from 'vkcore';
 import { formatting } from '../../i18n/formatting.ts';
 import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
@@ -11,8 +11,15 @@ void Config.addStrings({ root: formatting });
 type Values = Readonly<Record<string, unknown>>;
 type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeFormat;
 
-const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
+export const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
 const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(Config.getLocale()) + text.slice(1);
+
+/** The clock of the user's pattern for times, such as "HH:mm" or "h:mm a". Without one, his language decides. */
+function readHourCycle(): 'h12' | 'h23' | undefined {
+  const pattern = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.TimeFormat ?? '';
+  if (pattern.includes('H')) return 'h23';
+  return pattern.includes('h') ? 'h12' : undefined;
+}
 
 /** Turns the values of records into what the user reads, in his language. What is empty stays empty. */
 export class FormattingService {
@@ -156,7 +163,8 @@ export class FormattingService {
   }
 
   #formatMoment(value: unknown, options: Intl.DateTimeFormatOptions): string {
-    return this.#withMoment(value, (moment) => this.#formatter(Intl.DateTimeFormat, options).format(moment));
+    const withClock = options.timeStyle ? { ...options, hourCycle: readHourCycle() } : options;
+    return this.#withMoment(value, (moment) => this.#formatter(Intl.DateTimeFormat, withClock).format(moment));
   }
 
   #withMoment(value: unknown, format: (moment: Date) => string): string {

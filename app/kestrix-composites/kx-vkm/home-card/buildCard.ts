@@ -38,3 +38,12 @@ export async function buildCard(item: HomeCardItem, surroundings: Surroundings):
       return customCard(data, resource, await getTypeDefinition(resource));
   }
 }
+
+/** What a card is called, for a host that speaks of one without its content. Fails as `buildCard` does. */
+export async function readCardHead(
+  item: HomeCardItem,
+  cardSetting: CardSetting,
+): Promise<Pick<Card, 'header' | 'icon'>> {
+  const card = await buildCard(item, { resourceName: cardSetting.resource, cardSetting, showHideView: true });
+  return { header: card?.header || cardSetting.resource, icon: card?.icon };
+}

@@ -7,8 +7,9 @@ import { homeCardViewModel } from './viewModel.ts';
 import '../shared/index.ts';
 import './styles.css';
 
+export { readCardHead } from './buildCard.ts';
 export type { CardActionDetail, CardButtonActionDetail, HomeCardProperties, SuggestionAction } from './contract.ts';
-export type { CardData, CardLists, CardSetting, HomeCardItem } from './item.ts';
+export type { CardData, CardLists, CardPage, CardSetting, HomeCardItem } from './item.ts';
 
 /**
  * One card of the home page, drawn from what its host has fetched. It has no margin, and with nothing to show it takes no

@@ -1,0 +1,65 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import type { CardLists } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { subscribeToPath } from '../../shell/storePaths.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { CardEntry } from './cardEntry.ts';
+import { type CardFeed, findSources, followRecords, followSuggestions } from './cardFeeds.ts';
+import { followCompanyNews } from './companyNews.ts';
+
+/** They only lead somewhere. */
+const staticContentResources = ['aroundMe', Constants.REPORT_CONFIG_RESOURCE_NAME];
+
+const typeField = 'ActivityTypeCode';
+
+function feedOf(entry: CardEntry, stateId: string): CardFeed | undefined {
+  const { resourceName, cardConfig } = entry;
+  if (cardConfig.type === 'list' || staticContentResources.includes(resourceName)) return undefined;
+  if (resourceName === 'salesSuggestions') return followSuggestions(entry, stateId);
+  return resourceName === 'lumafact' ? followCompanyNews(entry, stateId) : followRecords(entry, stateId);
+}
+
+/** Fills the cards of the page, each by a request of its own. */
+export class CardContents {
+  readonly lovData = observable<CardLists>({});
+
+  readonly #feeds = new Map<CardEntry, CardFeed>();
+  #endLists: (() => void) | undefined;
+
+  constructor(private readonly stateId: string) {}
+
+  /** In place of the cards before. */
+  _homeCardSubscription(cards: readonly CardEntry[]): void {
+    this.end();
+    for (const entry of cards) {
+      const feed = feedOf(entry, this.stateId);
+      if (feed) this.#feeds.set(entry, feed);
+    }
+    const readLists = () => {
+      this.lovData.value = { [typeField]: state.store.getState().lov.appointments?.[typeField]?.data };
+    };
+    this.#endLists = subscribeToPath(['lov', 'appointments', typeField, 'data'], readLists);
+    readLists();
+  }
+
+  /** Of all cards, unless one is named. Resolves when the requests are on their way. */
+  async fetch(only?: CardEntry): Promise<void> {
+    const sources = await findSources();
+    for (const [entry, feed] of this.#feeds) {
+      if (only && entry !== only) continue;
+      feed.fetch(sources);
+      if (entry.resourceName !== 'appointments') continue;
+      void state.store.dispatch(actions.fetchLov({ objectName: entry.resourceName }, typeField));
+    }
+  }
+
+  redraw(entry: CardEntry): void {
+    this.#feeds.get(entry)?.redraw();
+  }
+
+  end(): void {
+    for (const feed of this.#feeds.values()) feed.end();
+    this.#feeds.clear();
+    this.#endLists?.();
+  }
+}

@@ -1,0 +1,92 @@
+import { actions, log, state, util } from 'vkcore';
+import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { type State, subscribeToPath } from '../../shell/storePaths.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { CardEntry } from './cardEntry.ts';
+import { type Answer, judgeAnswer, type Sources } from './judgeAnswer.ts';
+import { readList, storeList, withKey } from './storedLists.ts';
+
+/** Keeps one card filled from the store. */
+export interface CardFeed {
+  fetch(sources: Sources): void;
+  /** Rows are changed in place, which the store does not tell. */
+  redraw(): void;
+  end(): void;
+}
+
+export async function findSources(): Promise<Sources> {
+  const { isOfflineReadEnabled, isOnline, isRemoteFetchEnabled } = util.Utility;
+  return { device: await isOfflineReadEnabled(), server: (await isRemoteFetchEnabled()) && isOnline() };
+}
+
+/** The records that a setting names, of its own type or of another. */
+export const requestOf = (setting: CardSetting, objectName = setting.resource): actions.RouteDef => ({
+  objectName,
+  query: { name: [setting.queryName], dynamicParams: setting.dynamicParams },
+  elastic: { queryId: setting.savedSearchQuuid, aggregations: setting.aggregationField, sort: setting.sort },
+  useElastic: true,
+});
+
+/** Where the rows of a card come from. */
+interface Road {
+  readonly path: readonly string[];
+  ask(): void;
+  read(state: State): Answer & { readonly item: HomeCardItem };
+}
+
+function followRoad(entry: CardEntry, road: Road): CardFeed {
+  let sources: Sources | undefined;
+  let wasAskingServer = false;
+  const redraw = () => {
+    const answer = road.read(state.store.getState());
+    const { page, error, isRemoteLoading = false } = answer;
+    const hasServerEnded = wasAskingServer && !isRemoteLoading;
+    const isServersWord = hasServerEnded && !error;
+    wasAskingServer = isRemoteLoading;
+    if (isServersWord) storeList('emptyCards', withKey(readList('emptyCards'), entry.key, !page?.rows?.length));
+    else if (hasServerEnded)
+      log.VKCoreLogger.getLogger().error(`home: the card "${entry.key}" was not fetched: `, error);
+    if (!sources) return;
+    // A demonstration has all its records on the device.
+    const isKnownEmpty = util.Utility.isInDemoMode() || readList('emptyCards').includes(entry.key);
+    const verdict = isServersWord ? 'show' : judgeAnswer(answer, sources, isKnownEmpty);
+    if (verdict === 'show') entry.show(answer.item);
+    else if (verdict === 'device' || verdict === 'server') entry.wait(verdict);
+    else entry.fail(verdict);
+  };
+  return {
+    fetch(found) {
+      sources = found;
+      // The store could not tell two answers apart.
+      const { isLoading, isRemoteLoading } = road.read(state.store.getState());
+      if (!isRemoteLoading && !(isLoading && found.device)) road.ask();
+      redraw();
+    },
+    redraw,
+    end: subscribeToPath(road.path, redraw),
+  };
+}
+
+export function followRecords(entry: CardEntry, stateId: string): CardFeed {
+  const { cardConfig: cardSetting, resourceName } = entry;
+  return followRoad(entry, {
+    path: ['home', resourceName],
+    ask: () => void state.store.dispatch(actions.fetchHomePageCard(stateId, requestOf(cardSetting), cardSetting)),
+    read({ home }) {
+      const { data, ...phase } = home[resourceName] ?? {};
+      return { ...phase, page: data?.rows, item: { data: { ...data, cardSetting } } };
+    },
+  });
+}
+
+export function followSuggestions(entry: CardEntry, stateId: string): CardFeed {
+  const request = { objectName: entry.resourceName, query: { name: [Constants.DEFAULT_QUERY] } };
+  return followRoad(entry, {
+    path: ['list', stateId],
+    ask: () => void state.store.dispatch(actions.fetchObjects(stateId, request)),
+    read({ list }) {
+      const { data: page, ...phase } = list[stateId] ?? {};
+      return { ...phase, page, item: { data: { rows: page, cardSetting: entry.cardConfig } } };
+    },
+  });
+}

@@ -1,0 +1,174 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
+import type { CardActionDetail, CardSetting } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { screenLoader } from '../../shell/screens.ts';
+import type { Values } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { CardEntry } from './cardEntry.ts';
+import { openCard } from './cardTaps.ts';
+import { newsQuery } from './companyNews.ts';
+import { Personalisation } from './personalisation.ts';
+import { readList, storeList } from './storedLists.ts';
+import HomeViewModel from './viewModel.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let router: VkRouter;
+
+class Plain {
+  dispose(): void {}
+}
+
+async function startApp(): Promise<void> {
+  runtime = await startOffline(phone);
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+  const user = { UserName: 'kim', PartyName: 'Kim Lee', UserRoles: 'OTHER,CRV_WQF_SALES_REPRESENTATIVE_JOB' };
+  services.UserSettingsProvider.getInstance().setUserSettings(user);
+  webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+  router = VkRouter.getInstance();
+  await router.navigate('home');
+}
+
+beforeEach(() => {
+  phone = new SimulatedPhone();
+  return startApp();
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+const settingsOfServer = () => vi.spyOn(services.AppSettingsProvider.prototype, 'getHomePageSettings');
+const settingsOf = (...resources: readonly string[]) => resources.map((resource) => ({ resource }));
+const keysOf = (cards: readonly CardEntry[]) => cards.map(({ key }) => key);
+
+async function show(settings?: readonly CardSetting[]) {
+  if (settings) settingsOfServer().mockResolvedValue(settings);
+  const home = new HomeViewModel({ router, localStore: router.localStore });
+  home.connected();
+  runtime.ended.addEventListener('abort', () => home.disconnected());
+  await vi.waitFor(() => expect(home.cardsLoading.value).toBe(false), { timeout: 10_000 });
+  return home;
+}
+
+async function pageOf(type: string, records: readonly Values[]) {
+  const page = new model.CollectionOfRows();
+  page.setRows(await Promise.all(records.map((values) => sampleRecord(type, values))));
+  return page;
+}
+
+it('follows the stored order, with new cards at its end, also after a restart', async () => {
+  storeList('reorderedList', ['tasks', 'gone', 'opportunities']);
+  const home = await show(settingsOf('opportunities', 'tasks', 'appointments'));
+  expect(keysOf(home.shownCards.value)).toEqual(['tasks', 'opportunities', 'appointments']);
+  runtime.end();
+
+  await startApp();
+  const { shownCards, personalise } = await show();
+  expect(keysOf(shownCards.value)).toEqual(['tasks', 'opportunities', 'appointments']);
+  personalise.open();
+  personalise.confirmUserPersonalization();
+  expect(readList('reorderedList')).toEqual(['tasks', 'gone', 'opportunities', 'appointments']);
+});
+
+it('offers the cards that are for the user and can be drawn', async () => {
+  const { cards } = await show([
+    { resource: 'tasks' },
+    { resource: 'tasks', queryName: 'open' },
+    { resource: 'leads', assignedRoles: [] },
+    { resource: 'contacts', assignedRoles: ['BOSS'] },
+    { resource: 'aroundMe', assignedRoles: ['BOSS', 'OTHER'] },
+    { resource: 'dataVisualizationConfigs', type: 'visualization', id: '7' },
+    { resource: 'unknownThings' },
+    { resource: 'accounts', type: 'list' },
+    { resource: 'resources', type: 'list' },
+  ]);
+  expect(cards.value.map(({ head }) => head.header)).toEqual(['Tasks', 'Nearby', 'Your Accounts']);
+});
+
+it('lists what the user may open when no card is for him', async () => {
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: false });
+  const home = await show(settingsOf('salesSuggestions'));
+  const accounts = home.shownCards.value.find(({ key }) => key === 'accounts');
+  expect(home.showCards.value).toBe(false);
+  expect(home.shownCards.value.map(({ head }) => head.header)).toEqual(
+    expect.arrayContaining(['Accounts', 'Your Tasks']),
+  );
+  const tap = new CustomEvent('cardAction', { detail: { type: 'accounts', header: '' } });
+  if (accounts) home.selectCard(tap, { data: accounts });
+  expect(router.getCurrentStateName()).toBe('list');
+  expect(router.localStore.get(router.getCurrentStateId())).toEqual({ objectName: 'accounts' });
+});
+
+it('says so when the settings can not be read, and tries again', async () => {
+  settingsOfServer().mockRejectedValueOnce(new Error('Broken')).mockResolvedValue(settingsOf('aroundMe'));
+  const home = await show();
+  expect(home.showNotAllowedMessage.value).not.toBe('');
+  home.tryAgain();
+  await vi.waitFor(() => expect(keysOf(home.cards.value)).toEqual(['aroundMe']));
+});
+
+it.each<[string, readonly string[], readonly string[], boolean]>([
+  ['all that are offered, beside one that is gone', ['tasks', 'leads'], ['tasks', 'leads', 'gone'], true],
+  ['as many as are offered, but others', ['tasks', 'leads'], ['tasks', 'gone'], false],
+  ['all but a recommendation at the top', ['salesSuggestions', 'tasks'], ['tasks'], true],
+  ['none, with a recommendation as the only card', ['salesSuggestions'], [], false],
+])('knows whether all cards are hidden: %s', (_, offered, hidden, isAll) => {
+  storeList('hiddenCards', hidden);
+  expect(new Personalisation().hidesAll(offered.map((key) => ({ key })))).toBe(isAll);
+});
+
+const card = { resource: 'leads' };
+
+it.each<[Omit<CardActionDetail, 'header'>, string, object]>([
+  [{ type: 'appointments', renderList: true }, 'calendar', {}],
+  [{ type: 'appointments' }, 'summary', { objectName: 'appointments' }],
+  [{ type: 'aroundMe' }, 'aroundMe', {}],
+  [{ type: 'dataVisualizationConfigs' }, 'biReportList', {}],
+  [{ type: 'salesSuggestions' }, 'home', {}],
+  [{ type: 'leads', card }, 'childList', { homeObject: { name: 'leads', homecard: card }, parentRecordName: 'Head' }],
+  [
+    { type: 'lumafact', card },
+    'childList',
+    { lumafactObject: { props: { homepage: true, cardSetting: card, stateId: 'home-1' } } },
+  ],
+])('leads from %j to %s', async (detail, screen, parameters) => {
+  state.store.dispatch(
+    actions.fetchHomePageCardDataSuccess('appointments', await pageOf('appointments', [{ ActivityId: 1 }])),
+  );
+  openCard({ ...detail, header: 'Head' }, 'home-1');
+  expect(router.getCurrentStateName()).toBe(screen);
+  expect(router.localStore.get(router.getCurrentStateId())).toMatchObject(parameters);
+});
+
+it('asks for the news of ten companies, and shows the first with its account', async () => {
+  const setting = { resource: 'lumafact', daysInPast: 30 };
+  const ids = [null, 1, 1, ...Array.from({ length: 14 }, (_, at) => at + 2)];
+  const accounts = await pageOf(
+    'accounts',
+    ids.map((id) => ({ LumafactCompanyId: id, OrganizationName: `Firm ${id}` })),
+  );
+  expect(newsQuery(setting, accounts.rows)).toEqual({
+    companyId: '1,2,3,4,5,6,7,8,9,10',
+    offset: 0,
+    daysInPast: 29,
+    limit: 20,
+  });
+
+  const [news] = (await show([setting])).cards.value;
+  const key = `${router.getCurrentStateId()}-lumafact`;
+  expect([news?.item.value, news?.isLoading.value]).toEqual([{ cardSetting: setting }, false]);
+  state.store.dispatch(actions.fetchObjectsSuccess(key, accounts, { objectName: 'accounts' }));
+  const entries = [
+    { company: { id: 2 }, sources: [{ object_type: 'job' }] },
+    { company: { id: '3' }, sources: [{ object_type: 'news' }] },
+  ];
+  state.store.dispatch({ type: 'FETCH_LUMAFACT_REMOTE_SUCCESS', key: 'homepage', data: { entries } });
+  expect(news?.item.value).toMatchObject({ OrganizationName: 'Firm 3', homeObject: { data: { entries } } });
+});

@@ -1,0 +1,85 @@
+import { actions, log, type model, state } from 'vkcore';
+import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { type State, subscribeToPath } from '../../shell/storePaths.ts';
+import { shapeLumafactData } from '../../templates/companyNews.ts';
+import { isEmpty, isValues, type Values } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { CardEntry } from './cardEntry.ts';
+import { type CardFeed, requestOf } from './cardFeeds.ts';
+
+/** The list of all the news reads them there, and the accounts under the home screen's state id and this ending. */
+const newsKey = 'homepage';
+const accountsEnding = '-lumafact';
+
+const mostCompanies = 10;
+const mostNews = 20;
+
+function companyOf(account: model.Row): string {
+  const id = account.get('LumafactCompanyId');
+  return isEmpty(id) ? '' : String(id);
+}
+
+export function newsQuery({ daysInPast }: CardSetting, accounts: readonly model.Row[]) {
+  const companyId = [...new Set(accounts.map(companyOf))].filter(Boolean).slice(0, mostCompanies).join(',');
+  // Today is one of the days.
+  return { companyId, offset: 0, ...(daysInPast && { daysInPast: daysInPast - 1 }), limit: mostNews };
+}
+
+/** The news, with the account that the first of them is about. Without any, the card takes no room. */
+function newsItem(cardSetting: CardSetting, data: unknown, accounts: readonly model.Row[]): HomeCardItem {
+  const entries: readonly Values[] = isValues(data) && Array.isArray(data.entries) ? data.entries : [];
+  const { company } = entries.find((entry) => shapeLumafactData({ entries: [entry] }).length > 0) ?? {};
+  const account = accounts.find((row) => isValues(company) && companyOf(row) === String(company.id));
+  if (!account) return { cardSetting };
+  return {
+    cardSetting,
+    homeObject: { data: { entries } },
+    OrganizationName: account.get('OrganizationName'),
+    accountTier: account.get('AccountScoringTier'),
+    accountScore: account.get('AccountScore'),
+  };
+}
+
+/** In two steps: the accounts that the card's setting names, then the news of their companies. */
+export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
+  const { cardConfig: setting } = entry;
+  const { dispatch, getState } = state.store;
+  const accountsKey = stateId + accountsEnding;
+  /** The device and the server mostly name the same companies. */
+  let askedFor = '';
+
+  const redraw = () => {
+    const { list, lumafact } = getState();
+    entry.show(newsItem(setting, lumafact[newsKey]?.data, list[accountsKey]?.data?.rows ?? []));
+  };
+
+  const _lumafactAccountsDataHandler = ({ list }: State) => {
+    const { data, error, isLoading, isRemoteLoading } = list[accountsKey] ?? {};
+    if (isLoading || isRemoteLoading) return;
+    if (error) log.VKCoreLogger.getLogger().error('home: the accounts for the company news were not fetched: ', error);
+    redraw();
+    const lumafactQuery = newsQuery(setting, data?.rows ?? []);
+    if (!lumafactQuery.companyId || lumafactQuery.companyId === askedFor) return;
+    askedFor = lumafactQuery.companyId;
+    const request = { objectName: 'accounts', lumafactQuery };
+    void dispatch(actions.fetchLumafact(newsKey, request));
+  };
+
+  const ends = [
+    subscribeToPath(['list', accountsKey], _lumafactAccountsDataHandler),
+    subscribeToPath(['lumafact', newsKey, 'data'], redraw),
+  ];
+  return {
+    fetch() {
+      askedFor = '';
+      const request = requestOf({ queryName: Constants.DEFAULT_QUERY, ...setting }, 'accounts');
+      // The search service need not know the companies' ids, so it is asked for saved searches alone.
+      void dispatch(actions.fetchObjects(accountsKey, { ...request, useElastic: Boolean(setting.savedSearchQuuid) }));
+      redraw();
+    },
+    redraw,
+    end() {
+      for (const end of ends) end();
+    },
+  };
+}

@@ -1,0 +1,64 @@
+import { log, services } from 'vkcore';
+import { type CardSetting, canDrawHomeCard, readCardHead } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
+import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
+import { isRecommendationAllowed } from '../../userAccess/featureSwitches.ts';
+import { getItems, type NavigationItem } from '../../userAccess/navigatorItems.ts';
+import { getRolesInfo, hasIntersection } from '../../userAccess/userSettings.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { CardEntry } from './cardEntry.ts';
+
+const defaultRoles = ['CRV_WQF_SALES_REPRESENTATIVE_JOB', 'CRV_WQF_SALES_ADMINISTRATOR_JOB'];
+
+/** The home list has texts of their own for fewer types than the list cards have. */
+const labelledInHomeList = ['tasks', 'callsToLog', 'contacts', 'opportunities'];
+
+/** A plain way to a list, or to a page of the web. */
+function listEntry(item: NavigationItem, labelled: readonly string[]): CardEntry {
+  const { name, icon } = item;
+  const label = translate(`home.${labelled.includes(name) ? name : 'ENTITY_VIEW_LIST_LABEL'}`, item.label);
+  const cardSetting = { resource: name, type: 'list' };
+  const link = item.isWebLinkFeature ? item.link : undefined;
+  return new CardEntry(cardSetting, { header: label, icon }, { data: { cardSetting, label, icon } }, link);
+}
+
+/** None for a type of records that the app does not know. */
+async function cardEntry(cardSetting: CardSetting): Promise<readonly CardEntry[]> {
+  const item = { cardSetting, data: { cardSetting } };
+  try {
+    return [new CardEntry(cardSetting, await readCardHead(item, cardSetting), item)];
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error(`home: the card "${cardSetting.resource}" is left out: `, error);
+    return [];
+  }
+}
+
+/** The store keeps records by their type: a second card of one would show the first one's numbers. */
+function isOnlyReader(setting: CardSetting, _: number, settings: readonly CardSetting[]): boolean {
+  const first = settings.find(({ resource, type }) => resource === setting.resource && type !== 'list');
+  if (setting.type === 'list' || setting === first) return true;
+  log.VKCoreLogger.getLogger().warn(`home: a second card of "${setting.resource}" is left out`);
+  return false;
+}
+
+/** The cards that the company has for this user, in its order. */
+export async function readOfferedCards(): Promise<readonly CardEntry[]> {
+  const roles = getRolesInfo();
+  const isRecommendationFeatureActive = await isRecommendationAllowed();
+  const settings = ((await services.AppSettingsProvider.getInstance().getHomePageSettings()) ?? [])
+    .filter(({ assignedRoles = defaultRoles }) => hasIntersection(assignedRoles, roles))
+    .filter(({ resource }) => resource !== 'salesSuggestions' || isRecommendationFeatureActive)
+    .filter(canDrawHomeCard)
+    .filter(isOnlyReader);
+  const lists = settings.some(({ type }) => type === 'list') ? await getItems(true) : [];
+  const listCards = ({ resource }: CardSetting) =>
+    lists
+      .filter(({ name }) => name === resource)
+      .map((item) => listEntry(item, Constants.HOME_PAGE_ENTITY_LIST_WITH_LABELS));
+  const entries = settings.map(async (setting) => (setting.type === 'list' ? listCards(setting) : cardEntry(setting)));
+  return (await Promise.all(entries)).flat();
+}
+
+/** For a user without cards: all that he may open. */
+export async function readHomeList(): Promise<readonly CardEntry[]> {
+  return (await getItems(true)).map((item) => listEntry(item, labelledInHomeList));
+}

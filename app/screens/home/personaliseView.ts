@@ -1,0 +1,146 @@
+import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
+import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { CardEntry } from './cardEntry.ts';
+import { dragCard } from './dragCard.ts';
+import type { Personalisation } from './personalisation.ts';
+
+/** What a listener in a list of cards gets beside its event. */
+export interface OfCard {
+  readonly data: CardEntry;
+}
+
+const steps: Readonly<Record<string, number | undefined>> = { ArrowUp: -1, ArrowDown: 1 };
+
+const find = (selector: string) => document.querySelectorAll<HTMLElement>(`#home-scroll-container ${selector}`);
+
+/** The view in which the user hides and orders his cards. */
+export class PersonaliseView {
+  readonly showHideView = observable(false);
+  readonly header = computed(() => ({
+    primaryAction: { icon: 'chevron_left' },
+    title: translate('home.PERSONALIZE'),
+    secondaryAction: { label: translate('home.PERSONALIZE_DONE') },
+  }));
+
+  #endDrag: (() => void) | undefined;
+
+  constructor(
+    private readonly choices: Personalisation,
+    /** In the user's order, with the hidden ones. */
+    private readonly cards: ReadonlyObservable<readonly CardEntry[]>,
+  ) {}
+
+  readonly open = (): void => {
+    logGesture(Constants.HOME_PAGE_EDIT_ACTION);
+    this.#show(true);
+  };
+
+  /** Without keeping the changes. */
+  readonly close = (): void => {
+    if (!this.showHideView.value) return;
+    this.choices.revert();
+    this.#show(false);
+  };
+
+  readonly closeByKey = ({ key }: KeyboardEvent): void => {
+    if (key === 'Escape') this.close();
+  };
+
+  readonly cardButtonAction = (_: Event, { data: card }: OfCard): void => this.choices.toggle(card);
+
+  readonly confirmUserPersonalization = (): void => {
+    if (!this.showHideView.value) return;
+    if (!this.choices.hidesAll(this.cards.value)) {
+      this.choices.store(this.cards.value);
+      this.#show(false);
+      return;
+    }
+    openActionSheet({
+      description: translate('home.ALL_HOMEPAGE_CARDS_HIDDEN_MSG'),
+      items: [{ id: 'ok', label: translate('labels.ok'), valueClasses: 'action-sheet-btn' }],
+      callback: (choice) => choice && logGesture(Constants.HOME_PAGE_ALL_CARDS_HIDDEN),
+    });
+  };
+
+  readonly onUserPersonalizationReset = (): void => {
+    logGesture(Constants.HOME_PAGE_RESET_ACTION);
+    openActionSheet({
+      title: translate('home.RESET_CONFIRM_TITLE'),
+      description: translate('home.RESET_CONFIRM_TEXT'),
+      items: [
+        { id: 'cancel', label: translate('labels.cancel'), valueClasses: 'action-sheet-cancel' },
+        { id: 'reset', label: translate('labels.RESET'), valueClasses: 'action-sheet-btn' },
+      ],
+      callback: (choice) => {
+        if (choice?.id === 'cancel') logGesture(Constants.HOME_PAGE_RESET_ACTION_CANCEL);
+        if (choice?.id !== 'reset') return;
+        logGesture(Constants.HOME_PAGE_RESET_ACTION_CONFIRM);
+        this.choices.reset();
+      },
+    });
+  };
+
+  readonly startDrag = (press: PointerEvent, { data: card }: OfCard): void => {
+    const row = press.target instanceof Element ? press.target.closest('li') : null;
+    if (!row || press.button !== 0) return;
+    this.#endDrag?.();
+    this.#endDrag = dragCard(press, row, (place) => this.#move(card, place));
+  };
+
+  readonly moveByKey = (event: KeyboardEvent, { data: card }: OfCard): void => {
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    this.#move(card, this.cards.value.indexOf(card) + step);
+  };
+
+  /** For a tap on the handle: not everybody can drag. */
+  readonly offerMoves = (_: Event, { data: card }: OfCard): void => {
+    const at = this.cards.value.indexOf(card);
+    const moves = [
+      { label: translate('home.CARD_MOVE_FIRST'), icon: 'caret_up', place: 0, isOffered: at > 1 },
+      { label: translate('home.CARD_MOVE_UP'), icon: 'chevron_up', place: at - 1, isOffered: at > 0 },
+      {
+        label: translate('home.CARD_MOVE_DOWN'),
+        icon: 'chevron_down',
+        place: at + 1,
+        isOffered: at < this.cards.value.length - 1,
+      },
+    ];
+    openActionSheet({
+      title: translate('home.CARD_MOVE', card.head.header),
+      items: moves.filter(({ isOffered }) => isOffered),
+      callback: (move) => move && this.#move(card, move.place),
+    });
+  };
+
+  /** The next screen finds the dock as usual. */
+  end(): void {
+    this.#endDrag?.();
+    if (this.showHideView.value) callPageElement('askCorvane', 'show');
+  }
+
+  #move(card: CardEntry, place: number): void {
+    const cards = this.cards.value;
+    const target = cards[place];
+    if (!target || target === card) return;
+    this.choices.move(card, target, cards);
+    // A row that changes its place in the page loses the focus.
+    find('.home-handle')[this.cards.value.indexOf(card)]?.focus();
+    announce(translate('home.CARD_MOVED', card.head.header, place + 1, cards.length));
+  }
+
+  #show(isOpen: boolean): void {
+    this.#endDrag?.();
+    this.showHideView.value = isOpen;
+    callPageElement('askCorvane', isOpen ? 'hide' : 'show');
+    scrollTo(0, 0);
+    // The button that was pressed is gone.
+    find('.home-start')[0]?.focus({ preventScroll: true });
+  }
+}

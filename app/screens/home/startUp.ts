@@ -1,0 +1,49 @@
+import { log, webstore } from 'vkcore';
+import { LoginService } from '../../auth/loginService.ts';
+import { updateTranslations } from '../../i18n/localisation.ts';
+import { bootstrap } from '../../shell/coreConfig.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { followUpSentMail } from './hooks.ts';
+import { openPendingTarget } from './pendingTargets.ts';
+
+/** Starts the core for who has signed in, and tells what came of it. */
+export async function startCore(stateId: string): Promise<'started' | 'failed' | 'left'> {
+  const logger = log.VKCoreLogger.getLogger();
+  // Whoever has signed out during the start is not to be taken for signed in. No way back leads him here.
+  const isLeft = () => VkRouter.getInstance().localStore.get(stateId) === undefined;
+  logger.info(`home: the app starts at ${new Date().toISOString()}`);
+  try {
+    await bootstrap();
+    if (isLeft()) return 'left';
+    followUpSentMail.current();
+    webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+    await updateTranslations();
+    return 'started';
+  } catch (error) {
+    logger.error('home: _bootstrapApp', error);
+    return isLeft() ? 'left' : 'failed';
+  }
+}
+
+/** Tells the app that it has started, and opens what waited for that. Never rejects. */
+export async function finishStart(): Promise<void> {
+  try {
+    void keepSignInOptions();
+    document.getElementById('globalBody')?.dispatchEvent(new CustomEvent('bootstrapComplete'));
+    await openPendingTarget();
+    await VkRouter.getInstance().settled;
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('home: _bootstrapApp', error);
+  }
+}
+
+/** The company may have changed how its people sign in next time. */
+async function keepSignInOptions(): Promise<void> {
+  const login = LoginService.getInstance();
+  try {
+    await Promise.all([login.savePasswordProfileOption(), login.saveOAuthProfileOptionAndProps()]);
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('home: the options for signing in were not kept: ', error);
+  }
+}

@@ -1,0 +1,121 @@
+import { createSeed } from 'crm-server';
+import type { Locator, Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { acceptLicence, signIn } from './support/signIn.ts';
+
+const morning = new Date(2026, 2, 10, 8, 52);
+const nextMorning = new Date(2026, 2, 11, 7, 30);
+const server = { seed: createSeed({ today: morning }) };
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string) => button(page, name).first().click();
+const cards = (page: Page) => expect.poll(() => page.locator('.home-cards h2 >> visible=true').allInnerTexts());
+const card = (page: Page, name: string) => page.locator('.home-cards > li', { hasText: name });
+const taskCounts = (page: Page) => expect.poll(() => page.locator('.task-text').allInnerTexts());
+
+const usual = ['Appointments', 'Pipeline', 'Tasks', 'Nearby', 'Recommendation'];
+
+async function begin(page: Page): Promise<void> {
+  await page.clock.setSystemTime(morning);
+  await page.goto('/');
+  await acceptLicence(page);
+  await signIn(page);
+}
+
+async function swipe(page: Page, from: Locator, to: Locator): Promise<void> {
+  const [start, end] = [await from.boundingBox(), await to.boundingBox()];
+  if (!start || !end) throw new Error('There is nothing to touch');
+  const screen = await page.context().newCDPSession(page);
+  const at = (y: number) => [{ x: start.x + start.width / 2, y: y + start.height / 2 }];
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(start.y) });
+  for (const y of [(start.y + end.y) / 2, end.y]) {
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(y) });
+  }
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  // While it is attached, a page that is loaded anew takes itself for online.
+  await screen.detach();
+}
+
+test('a salesperson arranges her cards, and finds them the next morning without network', () =>
+  travel(
+    async ({ page, context }) => {
+      await begin(page);
+      await cards(page).toEqual(usual);
+      await card(page, 'Freezer retrofit, site walk').getByText('09:30', { exact: true }).waitFor();
+      await taskCounts(page).toEqual(['3', '1', '7']);
+
+      await press(page, 'Arrange your cards');
+      await cards(page).toEqual(usual);
+      await swipe(page, button(page, 'Move Tasks'), button(page, 'Move Appointments'));
+      await cards(page).toEqual(['Tasks', 'Appointments', 'Pipeline', 'Nearby', 'Recommendation']);
+      await button(page, 'Move Appointments').focus();
+      await page.keyboard.press('ArrowDown');
+      await page.keyboard.press('ArrowDown');
+      await cards(page).toEqual(['Tasks', 'Pipeline', 'Nearby', 'Appointments', 'Recommendation']);
+      await button(page, 'Move Appointments').tap();
+      await press(page, 'Up');
+      for (const name of usual) await press(page, `Hide ${name}`);
+      await press(page, 'Done');
+      await page.getByText('That would leave your home page empty').waitFor();
+      await press(page, 'OK');
+      const chosen = ['Tasks', 'Pipeline', 'Appointments'];
+      for (const name of chosen) await press(page, `Show ${name}`);
+      await press(page, 'Done');
+      await button(page, 'Menu').waitFor();
+      await cards(page).toEqual(chosen);
+
+      await press(page, 'Arrange your cards');
+      await press(page, 'Hide Tasks');
+      await page.keyboard.press('Escape');
+      await cards(page).toEqual(chosen);
+
+      await waitUntilKept(page);
+      await context.setOffline(true);
+      await page.clock.setSystemTime(nextMorning);
+      await page.reload();
+      await page.getByText('March 11').waitFor();
+      await cards(page).toEqual(chosen);
+      await taskCounts(page).toEqual(['2', '4', '5']);
+      await card(page, 'Pipeline')
+        .getByText(/€[1-9]/)
+        .waitFor();
+      expect(await card(page, 'Appointments').locator('.appt-subject').innerText()).not.toContain('Freezer retrofit');
+
+      await press(page, 'Arrange your cards');
+      await press(page, 'Reset');
+      await page.getByRole('dialog').getByRole('button', { name: 'Reset' }).click();
+      await press(page, 'Back');
+      await cards(page).toEqual(usual);
+    },
+    { server, phone: { ...keptApp, hasTouch: true } },
+  ));
+
+test('a card that the server fails says so instead of a zero, and a dismissal that it refuses is taken back', () =>
+  travel(
+    async ({ page, server: crm }) => {
+      const always = { status: 500, times: Number.POSITIVE_INFINITY };
+      const mends = ['POST /searchApi/search', 'GET /crmRestApi/resources/:version/opportunities'].map((on) =>
+        crm.fail({ on, ...always }),
+      );
+      await begin(page);
+      await card(page, 'Pipeline').getByText('This card did not load').waitFor();
+      await taskCounts(page).toEqual(['3', '1', '7']);
+      for (const mend of mends) mend();
+      await press(page, 'Try again');
+      await card(page, 'Pipeline')
+        .getByText(/€[1-9]/)
+        .waitFor();
+
+      const title = card(page, 'Recommendation').locator('.title');
+      const first = await title.innerText();
+      crm.fail({ on: 'PATCH /crmRestApi/*', status: 400 });
+      await press(page, 'Dismiss');
+      await page.getByText('could not be dismissed').first().waitFor();
+      expect(await title.innerText()).toBe(first);
+      await press(page, 'Dismiss');
+      await expect.poll(() => title.innerText()).not.toBe(first);
+    },
+    { server },
+  ));
