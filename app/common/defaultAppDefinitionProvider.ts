@@ -1,9 +1,13 @@
-import type { services } from 'vkcore';
+import { log, type services } from 'vkcore';
+import { isVariantChosen } from './variant.ts';
 
 /** Gives the core the definition that is packaged with the app. It loads when it is first needed. */
 export const DefaultAppDefinitionProvider: services.DefaultAppDefinitionProvider = {
   async getDefaultAppDefinition() {
-    const { applicationDefinition } = await import('definition');
-    return applicationDefinition();
+    const logger = log.VKCoreLogger.getLogger();
+    const isVariant = await isVariantChosen();
+    const { applicationDefinition, variantDefinition } = await import('definition');
+    logger.info(`In DefaultAppDefProvider using the ${isVariant ? 'VKP' : 'default'} config`);
+    return isVariant ? variantDefinition() : applicationDefinition();
   },
 };

@@ -27,6 +27,7 @@ export interface FieldDefinition {
   readonly rendered?: boolean | string;
   readonly groupName?: string;
   readonly props?: FormFieldProps;
+  readonly hasScripts?: boolean;
   /** The place on a card. */
   readonly itemType?: string;
   // The rest is for counters and search results.

@@ -47,6 +47,7 @@ export function plainField(definition: FieldDefinition): LayoutField {
     hidden,
     ...(rendered !== undefined && { rendered }),
     ...(groupName && { groupName }),
+    ...(definition.hasScripts && { hasScripts: true }),
     // A form keeps there whether it accepts the value.
     ...(props && { props: { ...props } }),
   };

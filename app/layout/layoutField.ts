@@ -60,6 +60,8 @@ export interface LayoutField extends FilledField {
   readonly rendered?: boolean | string;
   readonly groupName?: string;
   props?: FormFieldProps;
+  /** Scripts run when the user changes its value. */
+  readonly hasScripts?: true;
   readonly label?: string | undefined;
   mandatory?: Changeable<boolean>;
   readonly mandatoryInConversation?: boolean;

@@ -6,6 +6,8 @@ interface AttributeFacts {
   readonly updatable?: boolean;
   /** What new records begin with. */
   readonly defaultValue?: AttributeValue;
+  /** Whether forms run the scripts for a changed field when it is this one. */
+  readonly hasScripts?: boolean;
 }
 
 interface Choices {
@@ -69,3 +71,5 @@ export const inRole = (role: ItemRole, attribute: Attribute): Attribute => ({
 
 /** For what the server works out or writes itself. */
 export const readOnly = { updatable: false } as const;
+
+export const scripted = { hasScripts: true } as const;

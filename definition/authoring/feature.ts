@@ -11,6 +11,7 @@ interface Field {
   /** The place on a card. */
   readonly itemType?: string;
   readonly showLabel?: boolean;
+  readonly hasScripts?: boolean;
   /** An avatar is shown only where this says so. */
   readonly rendered?: boolean;
   readonly props?: Readonly<Record<string, unknown>>;
@@ -53,10 +54,11 @@ const keysOf = ({ sourceKey, targetKey, title }: Relation) => [
 
 /** What people can fill in. Another record is chosen where its title stands. */
 function formOf(attributes: Attributes, related: readonly Relation[], without: readonly string[]): FieldSet {
-  const fields = Object.entries(attributes).flatMap(([name, { display, updatable }]): readonly Field[] => {
+  const fields = Object.entries(attributes).flatMap(([name, { display, updatable, hasScripts }]): readonly Field[] => {
     if (display === 'none' || without.includes(name)) return [];
     const relation = related.find(({ title }) => title?.[0] === name);
-    if (!relation) return updatable === false ? [] : [field(name, attributes)];
+    if (!relation)
+      return updatable === false ? [] : [{ ...field(name, attributes), ...(hasScripts && { hasScripts }) }];
     const props = { targetEntity: relation.name, fieldMapping: keysOf(relation) };
     return [{ name, selectedDisplayType: 'selector', props }];
   });
@@ -119,6 +121,13 @@ function pageOf({ resource, card, related, without }: ObjectType): readonly Fiel
   ];
 }
 
+function searchViewsOf({ id, resource, display: [title], found }: ObjectType) {
+  if (!found || !title) return [];
+  const card = { ...found, style: cardStyles.found, places: { primaryItem: title, ...found.places } };
+  const fields = cardFields(card, resource.key, resource.attributes);
+  return [view('Mobile.Search', `${id}Found`, [{ id: 'found', props: { template: card.style }, fields }], [])];
+}
+
 /** What the app shows of a type, and in which layouts. */
 export function featureJson(type: ObjectType) {
   const { id, name, resource, card, icon, actions, isOnNavigator, related, without } = type;
@@ -140,6 +149,7 @@ export function featureJson(type: ObjectType) {
       view('Mobile.List', `${id}List`, [inList], resource.isWritable ? ['create', ...actions] : actions),
       view('Mobile.Detail', `${id}Page`, pageOf(type), actions),
       ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form], [])] : []),
+      ...searchViewsOf(type),
     ],
     children: Object.entries(resource.children).map((child) => childFeature(child, related)),
   };

@@ -35,12 +35,14 @@ function attributeJson([name, attribute]: readonly [string, Attribute]) {
   };
 }
 
-/** Lists of values are all one resource of the server, asked for by their names. */
+/** Lists of values are all one resource of the server, asked for by their names. `parent` selects a part of one. */
+export const listAddress = (list: string, parent?: string) =>
+  `${service}/lookups?finder=LookupsByType;LookupType=${list}${parent ? `,ParentCode=${parent}` : ''}`;
+
 function listLinks(attributes: Collection['attributes']) {
   return Object.entries(attributes).flatMap(([name, { choices }]) => {
     if (!choices) return [];
-    const parent = choices.dependsOn ? `,ParentCode={${choices.dependsOn}}` : '';
-    const href = `${service}/lookups?finder=LookupsByType;LookupType=${choices.list}${parent}`;
+    const href = listAddress(choices.list, choices.dependsOn && `{${choices.dependsOn}}`);
     return { rel: 'lov', name: listNameOf(name), kind: 'collection', href };
   });
 }

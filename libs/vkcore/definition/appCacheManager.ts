@@ -5,7 +5,7 @@ import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { unlessMissing } from '../stores/fileStore.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
-import { localRecords, stopPriming } from './hooks.ts';
+import { forgetScripts, localRecords, stopPriming } from './hooks.ts';
 import { isObject } from './jsonDocuments.ts';
 import { compareTypes, hashTypes, type TypeHashes } from './typeHashes.ts';
 import { identityOf } from './user/identity.ts';
@@ -84,6 +84,7 @@ export class AppCacheManager {
       ...cachingStores.map(async (getStore) => (await getStore())?.clearAll()),
       localRecords.current.flush(this.getCacheOwner()),
     ]);
+    forgetScripts.current();
     for (const result of results) if (result.status === 'rejected') throw result.reason;
     this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY, Constants.TYPE_HASHES_EDITION_KEY]);
   }

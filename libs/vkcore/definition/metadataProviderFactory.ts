@@ -80,7 +80,11 @@ export class MetadataProviderFactory {
     registrations().instance = undefined;
   }
 
-  static setDefaultAppDefinitionProvider(provider: DefaultAppDefinitionProvider): void {
+  static getDefaultAppDefinitionProvider(): DefaultAppDefinitionProvider | undefined {
+    return registrations().defaultProvider;
+  }
+
+  static setDefaultAppDefinitionProvider(provider: DefaultAppDefinitionProvider | undefined): void {
     registrations().defaultProvider = provider;
   }
 

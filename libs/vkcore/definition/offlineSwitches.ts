@@ -1,9 +1,12 @@
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { CoreSession } from '../model/coreSession.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { AppSettingsProvider } from './appSettingsProvider.ts';
+import { isInDemoMode } from './demoMode.ts';
 
 const readKey = 'offline_readEnabled';
 const writeKey = 'offline_writeEnabled';
+const deferKey = 'deferred_write_enabled';
 
 /** Kept for the session under a key that the local database writes too, when it cannot serve. */
 async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferredWritesEnabled'): Promise<boolean> {
@@ -22,18 +25,28 @@ async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferre
   }
 }
 
+/** Whether records are kept in the document database, as the app said at the start. A demonstration needs the queue. */
+export const useDocumentStoreForCache = (): boolean =>
+  CoreSession.current.properties?.useDocumentStoreForCache === true && !isInDemoMode();
+
 /** Whether records may be kept on the device, and read there. */
 export const isOfflineReadEnabled = () => isOn(readKey, 'readEnabled');
 
 /** Whether changes may wait on the device for the server. */
-export const isOfflineWriteEnabled = async () => (await isOfflineReadEnabled()) && isOn(writeKey, 'writeEnabled');
+export const isOfflineWriteEnabled = async () =>
+  !useDocumentStoreForCache() && (await isOfflineReadEnabled()) && isOn(writeKey, 'writeEnabled');
 
 /** Whether changes wait even while the device is online. */
-export const isDeferredWriteEnabled = () => isOn('deferred_write_enabled', 'deferredWritesEnabled');
+export const isDeferredWriteEnabled = () => isOn(deferKey, 'deferredWritesEnabled');
 
 /** Lets nobody read or write records on the device until the next start. */
 export function closeLocalRecords(): void {
   const session = WebStoreFactory.getSessionStore();
   session.set(readKey, false);
   session.set(writeKey, false);
+}
+
+/** For when other app settings take over within a session. */
+export function forgetOfflineSwitches(): void {
+  WebStoreFactory.getSessionStore().delete([readKey, writeKey, deferKey]);
 }

@@ -5,10 +5,7 @@ export interface MetricsOptions {
   readonly logResult?: boolean;
 }
 
-function traceLogger(): VKCoreLogger | undefined {
-  const logger = VKCoreLogger.getLogger();
-  return logger.isLogLevelTrace() ? logger : undefined;
-}
+const ifTracing = (logger: VKCoreLogger) => (logger.isLogLevelTrace() ? logger : undefined);
 
 /** The function, telling the log at trace level when each call began, when it completed and how long it took. */
 export function timed<This, Args extends unknown[], Result>(
@@ -24,13 +21,15 @@ export function timed<This, Args extends unknown[], Result>(
       return id;
     };
 
-    const logger = traceLogger();
+    // The run of the app may have ended when the call does.
+    const own = VKCoreLogger.getLogger();
+    const logger = ifTracing(own);
     logger?.trace(`${name}() [${nextId()}] invoked at ${start}`);
     if (logArgs) logger?.trace(`${name}() called with below params.`, ...args, `${name}() end of params. `);
 
     const complete = (result: unknown) => {
       const now = Date.now();
-      const current = traceLogger();
+      const current = ifTracing(own);
       if (logResult) current?.trace(`${name} [${nextId()}] result `, result);
       current?.trace(`${name}() [${nextId()}] completed at ${now}. took (${now - start}) ms.`);
     };

@@ -1,4 +1,6 @@
 export { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
+export type { DemoDataProvider } from '../demo/demoDataProvider.ts';
+export { DemoSessionManager } from '../demo/demoSessionManager.ts';
 export { AttachmentDescrip } from '../offline/descriptors/attachmentDescrip.ts';
 export { DocumentDescrip } from '../offline/descriptors/documentDescrip.ts';
 export { LOVDescrip } from '../offline/descriptors/lovDescrip.ts';
@@ -6,6 +8,7 @@ export { ManyToManyRelDescrip } from '../offline/descriptors/manyToManyRelDescri
 export { ObjectDescrip } from '../offline/descriptors/objectDescrip.ts';
 export { PendingTransactionQDescrip } from '../offline/descriptors/pendingTransactionQDescrip.ts';
 export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
+export { TransactionGroupDescrip } from '../offline/descriptors/transactionGroupDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
 export {
   PendingTransactionProcessor,

@@ -1,6 +1,6 @@
 import { evaluateExpression } from '../data/expressions.ts';
 import { runScripts } from '../data/scripts.ts';
-import { downloadScripts } from '../definition/hooks.ts';
+import { downloadScripts, forgetScripts } from '../definition/hooks.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { ScriptProcessorFactory } from './events/scriptProcessor.ts';
 import { Expression } from './expressions/expression.ts';
@@ -9,6 +9,7 @@ import { ScriptingMetaDataProvider } from './metadata/scriptingMetaDataProvider.
 export function registerScripting(runtime: Runtime): void {
   runtime.fill(evaluateExpression, Expression.evaluate);
   runtime.fill(downloadScripts, () => ScriptingMetaDataProvider.getInstance().loadScriptData());
+  runtime.fill(forgetScripts, () => ScriptingMetaDataProvider.getInstance().forgetScriptData());
   runtime.fill(runScripts, ({ key, row, event, resource, attribute, child, request }) =>
     ScriptProcessorFactory.getScriptProcessor(
       key,

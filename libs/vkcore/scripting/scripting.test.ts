@@ -2,8 +2,11 @@ import { readFile } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
+import { Constants } from '../constants/index.ts';
 import { DataManager } from '../data/manager/dataManager.ts';
 import { runScripts } from '../data/scripts.ts';
+import { AppCacheManager } from '../definition/appCacheManager.ts';
+import { AppSettingsProvider } from '../definition/appSettingsProvider.ts';
 import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
 import { SamplePhone, sampleDefinition } from '../definition/sampleServer.ts';
 import { ScriptError } from '../errors/vkCoreError.ts';
@@ -15,6 +18,7 @@ import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { QuickJSSandbox } from './engine/quickJSSandbox.ts';
 import { ScriptRunner } from './engine/scriptRunner.ts';
+import { AssistantFieldUpdateNotifier } from './events/assistantFieldUpdateNotifier.ts';
 import { DefaultFieldUpdateNotifier } from './events/defaultFieldUpdateNotifier.ts';
 import { FieldUpdateNotifierRegistry } from './events/fieldUpdateNotifierRegistry.ts';
 import { fieldValueChange } from './events/fieldValueChange.ts';
@@ -36,6 +40,7 @@ beforeEach(async () => {
 });
 
 afterEach(() => {
+  vi.restoreAllMocks();
   runtime.end();
   phone.kill();
 });
@@ -80,6 +85,24 @@ test('a script reads and changes the record, its items and what screens show of 
   });
   expect(fieldUpdates?.deals?.data?.fields.Amount).not.toHaveProperty('displayType');
   expect(actionUpdates?.deals?.Save?.disable).toBe(true);
+});
+
+test("the app's scripts run first, then the company's for all, then the region's, which go with the user's data", async () => {
+  vi.spyOn(AppSettingsProvider.prototype, 'getFeatureSettings').mockResolvedValue({ enabled: true });
+  const regions = ['DE', 'global'];
+  const entries = regions.map((scriptId) => ({ scriptId, active: true, assignedRegions: [scriptId] }));
+  phone.answers[Constants.SCRIPT_APPLICATION_ID] = {
+    data: {
+      scripts: regions.map((scriptId) => ({ scriptId, content: btoa(`sign('${scriptId}')`) })),
+      events: [{ resource: 'deals', event: 'onCreate', scripts: entries }],
+      utilityFunctions: btoa(`const sign = (name) => row.setColumn('Name', row.getColumn('Name') + ' ' + name);`),
+    },
+  };
+  await ScriptingMetaDataProvider.getInstance().loadScriptData();
+  provide('onCreate', [`row.setColumn('Name', row.getColumn('Name') + ' standard')`]);
+  expect((await run('onCreate', newDeal())).get('Name')).toBe('Boat standard global DE');
+  await AppCacheManager.getInstance().flushAll();
+  expect((await run('onCreate', newDeal())).get('Name')).toBe('Boat standard');
 });
 
 test('a script reaches nothing but its API', async () => {
@@ -151,4 +174,35 @@ test("the change of an item's field is told under its name, to all who listen", 
     screen: { isProcessing: false, success: true },
     'deals_Note.Text': { data: { fields: { 'Note.Rank': { value: 4 } } } },
   });
+});
+
+test('a conversation follows scripts while it listens, and its failures do not reach them', async () => {
+  const error = vi.spyOn(VKCoreLogger.getLogger(), 'error');
+  provide('onCreate', [
+    `row.setColumnVisible('Amount', false);
+     row.setColumnMandatory('CloseDate', true);
+     row.addNewChildRow('Note').setColumn('Text', 'first');
+     row.setColumn('Name', 'Yacht');
+     outcome.setErrorMessage('Check the price');
+     outcome.setOutcomeQualifier('OUTCOME_TYPE_SUCCESS');
+     outcome.getScriptOutcome().getOutcomeMessages()[0].setAttribute('Amount');`,
+  ]);
+  const conversation = {
+    row: newDeal(),
+    fieldUpdateMandatory: vi.fn(),
+    fieldUpdateVisible: vi.fn().mockThrow(new Error('No such question')),
+    setScriptOutcomeMessages: vi.fn(),
+  };
+  const remove = FieldUpdateNotifierRegistry.getIntance().addNotifier(new AssistantFieldUpdateNotifier(conversation));
+  await run('onCreate', newDeal());
+  remove();
+  await run('onCreate', newDeal());
+  expect(conversation.row.get('Name')).toBe('Yacht');
+  expect(conversation.row.get('Note.Text')).toBeUndefined();
+  expect(conversation.fieldUpdateMandatory.mock.calls).toEqual([['deals', 'deals', 'CloseDate', true]]);
+  expect(conversation.setScriptOutcomeMessages.mock.calls).toMatchObject([
+    [{ messages: [{ message: 'Check the price', resource: 'deals', attribute: 'Amount' }] }],
+  ]);
+  expect(error.mock.calls.map(([text]) => text)).toEqual(['The assistant could not follow a script: ']);
+  expect(store.getState().scripts.fieldUpdates?.deals?.data?.fields.Name).toEqual({ value: 'Yacht' });
 });

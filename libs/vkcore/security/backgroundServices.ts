@@ -39,19 +39,28 @@ function tellUser(userName: string): void {
   store.dispatch({ type: ActionTypes.USER_AUTHENTICATION_STATE, isUserAuthenticated: true });
 }
 
-/** Tells the screens who is there, and begins all that can go on while the user works. */
-export function beginServices(factory: MetadataProviderFactory, userName: string, properties: VKCoreProperties): void {
-  const device = DeviceInfoProvider.getInstance();
+/** Tells the screens who is there, and begins what needs no server. */
+export function beginLocalServices(
+  factory: MetadataProviderFactory,
+  userName: string,
+  properties: VKCoreProperties,
+): void {
   tellDefinition(factory, properties.clientVersion);
   tellUser(userName);
-  void begin('The clean-up of notifications', () => localRecords.current.cleanExpiredNotifications());
   void begin('The start of the session', initSessionProperties);
+  void begin('The list of waiting writes', () => localRecords.current.announceWaitingWrites());
+  DeviceInfoProvider.getInstance().initListeners();
+}
+
+/** Begins all that can go on while the user works. */
+export function beginServices(factory: MetadataProviderFactory, userName: string, properties: VKCoreProperties): void {
+  const device = DeviceInfoProvider.getInstance();
+  beginLocalServices(factory, userName, properties);
+  void begin('The clean-up of notifications', () => localRecords.current.cleanExpiredNotifications());
   void begin('The download of the user info', () => fetchUserInfo(device));
   void begin('The download of the named routes', () => fetchNamedRoutes(device));
-  void begin('The list of waiting writes', () => localRecords.current.announceWaitingWrites());
   void begin('The look at the search service', () => searchService.current.fetchEntities());
   void begin('The priming', () => startPriming.current());
-  device.initListeners();
   if (properties.pushNotificationEnabled) {
     void begin('The registration for messages', () => PushNotificationProvider.getInstance().register());
   }

@@ -1,4 +1,5 @@
 import { AppCacheManager } from '../definition/appCacheManager.ts';
+import { isInDemoMode } from '../definition/demoMode.ts';
 import { downloadScripts, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { closeLocalRecords } from '../definition/offlineSwitches.ts';
@@ -54,6 +55,7 @@ async function bringUpToDate(factory: MetadataProviderFactory, kept: KeptData): 
 
 /** From an empty session to one in which the user can work. */
 export async function startSession(properties: VKCoreProperties): Promise<void> {
+  if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return;
   const device = DeviceInfoProvider.getInstance();
   await findServer();
   const settings = await fetchUserSettings(device);

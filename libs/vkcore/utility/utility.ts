@@ -24,7 +24,12 @@ export { getGlobalSearchEnabledFeatures, getGlobalSearchEnabledResources } from 
 export { getGraphQLPrefixURL, initGraphqlProperties, useGQL } from '../definition/graphQL.ts';
 export { isHalcyneAvailable } from '../definition/halcyneAvailability.ts';
 export { getVKMUseInternalConfig } from '../definition/internalConfig.ts';
-export { isDeferredWriteEnabled, isOfflineReadEnabled, isOfflineWriteEnabled } from '../definition/offlineSwitches.ts';
+export {
+  isDeferredWriteEnabled,
+  isOfflineReadEnabled,
+  isOfflineWriteEnabled,
+  useDocumentStoreForCache,
+} from '../definition/offlineSwitches.ts';
 export {
   getM2MQueryParams,
   getMappedQueryParams,
@@ -54,11 +59,13 @@ export {
 } from '../definition/searchAvailability.ts';
 export { getDetailQuery, getDetailShapeDef, getListQuery, getShapeDef } from '../definition/shapes.ts';
 export { hasAccessPermission, userOwnsRow } from '../definition/user/recordRights.ts';
+export { exitDemoMode } from '../demo/changeOver.ts';
 export { isOnDevice } from '../device/device.ts';
 export { extractServerErrorTextFromError } from '../errors/serverErrorText.ts';
 export { isDCLCustomField, isVNYForecastType } from '../model/choiceFields.ts';
 export { doesPayloadContainFavoriteAndLocalKey, getFavoriteFieldValueFromPayload } from '../model/favorites.ts';
 export { compareEntityToResourceCriteria } from '../model/typeLibrary.ts';
+export { decryptObject } from '../offline/documents/cipher.ts';
 export { getDeviceLocale } from '../security/userLocale.ts';
 export {
   generateAttachmentFileLinkFromFilename,
@@ -83,7 +90,7 @@ export { mergeData, removeMatchingAttributeFromExistingData } from '../util/merg
 export { findSelfLinkFromRow, getEtagHash } from '../util/recordContext.ts';
 export { setCurrentTimeToFlag, shouldRefreshOrSync } from '../util/refreshTimes.ts';
 export { getUserLocale } from '../util/userLocale.ts';
-export { exitDemoMode, syncAndFlushAll } from './endSession.ts';
+export { syncAndFlushAll } from './endSession.ts';
 export {
   getCurrentMonth,
   getMappedUserLocale,

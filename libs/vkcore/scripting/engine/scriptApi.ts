@@ -10,6 +10,7 @@ import { ScriptChildRowWrapper } from '../api/scriptChildRowWrapper.ts';
 import { ScriptFieldContext } from '../api/scriptFieldContext.ts';
 import { ScriptLovAccess } from '../api/scriptLovAccess.ts';
 import { ScriptNewRow } from '../api/scriptNewRow.ts';
+import { ScriptMessage, ScriptOutcome } from '../api/scriptOutcome.ts';
 import { ScriptOutcomeBuilder } from '../api/scriptOutcomeBuilder.ts';
 import { ScriptQuery } from '../api/scriptQuery.ts';
 import { ScriptRowWrapper } from '../api/scriptRowWrapper.ts';
@@ -58,6 +59,7 @@ export class ScriptFunctions {
 }
 
 const fieldMethods = [
+  'getKey',
   'getColumn',
   'setColumn',
   'getOriginalValues',
@@ -90,6 +92,24 @@ export const scriptApi: readonly SharedKind[] = [
     'setMessage',
     'setErrorMessage',
     'setOutcomeQualifier',
+    'getScriptOutcome',
+  ]),
+  instancesOf(ScriptOutcome, ['getOutcomeMessages', 'getResultAction']),
+  instancesOf(ScriptMessage, [
+    'getType',
+    'setType',
+    'getResourceBundleKey',
+    'setResourceBundleKey',
+    'getMessage',
+    'setMessage',
+    'getEventName',
+    'setEventName',
+    'getResource',
+    'setResource',
+    'getAttribute',
+    'setAttribute',
+    'getMessageId',
+    'setMessageId',
   ]),
   instancesOf(ScriptQuery, ['getParameters', 'setParameters', 'addDynamicParam', 'execute']),
   instancesOf(ScriptNewRow, ['createNewRow']),

@@ -53,8 +53,8 @@ export class ScriptProcessor {
     }
     const outcome = builder.getScriptOutcome();
     for (const message of outcome.messages) {
-      message.setResource(resource);
-      message.setAttribute(attribute);
+      message.resource ??= resource;
+      message.attribute ??= attribute;
     }
     FieldUpdateNotifierRegistry.getIntance().updateScriptOutcome(this.key, outcome);
     if (outcome.getResultAction() === Constants.OUTCOME_TYPE_FAILURE) {

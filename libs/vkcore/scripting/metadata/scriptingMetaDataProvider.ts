@@ -66,7 +66,11 @@ export class ScriptingMetaDataProvider {
     return (await this.#download())?.data;
   }
 
-  /** Read once a run. */
+  forgetScriptData(): void {
+    this.#scriptData = undefined;
+  }
+
+  /** Read once for each user of a run. */
   fetchScriptData(key: string = Constants.SCRIPT_DATA_KEY): Promise<ScriptDataPair> {
     this.#scriptData ??= Promise.all([
       readOrLog('The standard scripts', async () => this.#appScriptsProvider?.getAppScripts()),

@@ -1,0 +1,110 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { actions, type model, offline, type Runtime, scripting, services, state } from 'vkcore';
+import { startOffline } from '../navigation/sampleRecord.ts';
+import { AppLayoutProvider } from './appLayoutProvider.ts';
+import { AppScriptsProvider } from './appScriptsProvider.ts';
+import { DemoDataProvider } from './demoDataProvider.ts';
+
+const { store } = state;
+const deals = { objectName: 'opportunities' };
+
+let runtime: Runtime;
+
+beforeAll(async () => {
+  runtime = await startOffline();
+  scripting.ScriptingMetaDataProvider.setAppScriptsProvider(AppScriptsProvider);
+  await offline.DemoSessionManager.init(DemoDataProvider);
+});
+
+beforeEach(() => void store.dispatch(actions.resetScriptState()));
+
+afterAll(() => runtime.end());
+
+const newDeal = () => store.dispatch(actions.fetchNewRow('form', deals));
+
+async function find(objectName: string, values: Readonly<Record<string, unknown>>): Promise<model.Row> {
+  const page = await new services.DataManager().searchLocal('', [objectName]);
+  const found = page.getRows().find((row) => Object.entries(values).every(([name, value]) => row.get(name) === value));
+  await store.dispatch(actions.fetchDetail('form', { objectName, row: found?.getCurrentValues() }));
+  const row = store.getState().detail.form?.data?.getRows()[0];
+  if (!found || !row) throw new Error(`There are no such ${objectName}`);
+  return row;
+}
+
+/** Gives what the form is told. */
+async function change(row: model.Row, attribute: string, value: unknown) {
+  row.put(attribute, value);
+  await store.dispatch(actions.fieldValueChange('form', deals, attribute, row));
+  const { fieldUpdates, actionUpdates } = store.getState().scripts;
+  return { ...fieldUpdates?.[`opportunities_${attribute}`]?.data?.fields, ...actionUpdates?.opportunities };
+}
+
+test('forms know which fields have scripts', async () => {
+  const layout = JSON.stringify(await AppLayoutProvider.getLayout('opportunities', 'Mobile.Edit'));
+  expect(layout.match(/"hasScripts":true/g)).toHaveLength(3);
+});
+
+test('a new opportunity closes in a month, with the chance of its stage', async () => {
+  const row = await newDeal();
+  const days = (Date.parse(`${row.get('EffectiveDate')}T12:00`) - Date.now()) / (24 * 60 * 60 * 1000);
+  expect(Math.abs(days - 30)).toBeLessThan(1);
+  expect(row.get('WinProb')).toBe(20);
+  expect(await change(row, 'SalesStage', 'PROPOSAL')).toMatchObject({ WinProb: { value: 60 } });
+});
+
+test('an opportunity is closed with a reason, and opens again where it was', async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
+  expect(await change(row, 'StatusCode', 'WON')).toMatchObject({
+    SalesStage: { value: 'CLOSED', updatable: false },
+    WinProb: { value: 100, visible: false },
+    ReasonWonLostCode: { visible: true, mandatory: true },
+    Save: { disable: true },
+  });
+  expect(await change(row, 'ReasonWonLostCode', 'TRUST')).toMatchObject({ Save: { disable: false } });
+  expect(await change(row, 'StatusCode', 'OPEN')).toMatchObject({
+    SalesStage: { value: 'PROPOSAL', updatable: true },
+    WinProb: { value: 60, visible: true },
+    ReasonWonLostCode: { value: null, visible: false, mandatory: false },
+  });
+});
+
+test('a save that closes an opportunity is stopped without a reason', async () => {
+  const row = await find('opportunities', { StatusCode: 'OPEN' });
+  const save = () => scripting.CommitProcessor.getInstance().commitRow('opportunities', row);
+  const queue = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+  row.put('StatusCode', 'LOST');
+  await expect(save()).rejects.toThrow('Choose a reason');
+  expect(await queue()).toHaveLength(0);
+  row.put('ReasonWonLostCode', 'RIVAL');
+  await save();
+  expect(await queue()).toHaveLength(1);
+});
+
+test("a product's revenue follows its quantity and price", async () => {
+  const row = await newDeal();
+  const index = row.addNewChildRow('ChildRevenue');
+  const revenueAfter = async (values: object) => {
+    Object.assign(row.getChildRow('ChildRevenue', index) ?? {}, values);
+    await store.dispatch(actions.fieldValueChange('form', deals, 'ChildRevenue.Quantity', row, index));
+    return row.getChildRow('ChildRevenue', index)?.RevnAmount;
+  };
+  expect(await revenueAfter({ Quantity: 3 })).toBeUndefined();
+  expect(await revenueAfter({ UnitPrice: 1.1 })).toBe(3.3);
+});
+
+test("a contact gets one copy of its account's address, and loses no other", async () => {
+  const account = await find('accounts', { OrganizationName: 'Ballymore Creamery' });
+  const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'contacts' }));
+  const townsAfter = async (event: string) => {
+    await store.dispatch(actions.onPageEvent('contacts', event, { objectName: 'contacts', row }));
+    return Array.from({ length: row.getChildRowCount('Address') }, (_, at) => row.getChildRow('Address', at)?.City);
+  };
+  row.insertChildRow('Address', { City: 'Tralee', PrimaryFlag: true });
+  expect(await townsAfter('copyAccountAddress')).toEqual(['Tralee']);
+  expect(await townsAfter('removeCopiedAccountAddress')).toEqual(['Tralee']);
+  row.put('AccountPartyId', account.getPrimaryKeyValue());
+  await townsAfter('copyAccountAddress');
+  expect(await townsAfter('copyAccountAddress')).toEqual(['Tralee', 'Mallow']);
+  expect(row.getChildRow('Address', 1)?.PrimaryFlag).toBe(false);
+  expect(await townsAfter('removeCopiedAccountAddress')).toEqual(['Tralee']);
+});

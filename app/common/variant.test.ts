@@ -1,0 +1,21 @@
+import { expect, onTestFinished, test } from 'vitest';
+import { services } from 'vkcore';
+import { startOffline } from '../navigation/sampleRecord.ts';
+import { AppScriptsProvider } from './appScriptsProvider.ts';
+import { DefaultAppDefinitionProvider } from './defaultAppDefinitionProvider.ts';
+
+test.for<[options: string, isVariant: boolean]>([
+  ['VKM_USE_INTERNAL_CONFIG:VKP', true],
+  ['VKM_USE_INTERNAL_CONFIG:wso', true],
+  ['VKM_USE_INTERNAL_CONFIG:vny', false],
+  ['', false],
+])('what is packaged for the options "%s"', async ([ProfileOptions, isVariant]) => {
+  const runtime = await startOffline();
+  onTestFinished(() => runtime.end());
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', ProfileOptions });
+  const { features = [] } = await DefaultAppDefinitionProvider.getDefaultAppDefinition();
+  const { events = [] } = await AppScriptsProvider.getAppScripts();
+  expect(features.some(({ id }) => id === 'salesSuggestions')).toBe(!isVariant);
+  expect(events.some(({ resource }) => resource === 'opportunities')).toBe(!isVariant);
+  expect(events.map(({ event }) => event)).toContain('copyAccountAddress');
+});

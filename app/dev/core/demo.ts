@@ -1,0 +1,45 @@
+import { actions, offline, services, state, util } from 'vkcore';
+import { DemoDataProvider } from '../../common/demoDataProvider.ts';
+import { KeywordsStoreProvider } from '../../common/keywordsStoreProvider.ts';
+import { StaticFeaturesProvider } from '../../common/staticFeaturesProvider.ts';
+import { actionsWithLog } from '../actions.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+
+const key = 'workbench-demo';
+const { store } = state;
+
+const describeSession = async () => ({
+  demonstration: util.Utility.isInDemoMode(),
+  user: await services.UserSettingsProvider.getInstance().get('PartyName'),
+});
+
+async function list(objectName: string, attribute: string): Promise<readonly string[] | string> {
+  if (!util.Utility.isInDemoMode()) return 'Begin the demonstration first.';
+  await store.dispatch(actions.fetch(key, { objectName }));
+  const { data, error } = store.getState().list[key] ?? {};
+  return (
+    error ?? (data?.getRows() ?? []).map((row) => `${row.getPrimaryDisplayAttributeName()}, ${row.get(attribute)}`)
+  );
+}
+
+export const piece: Piece = {
+  title: 'Demonstration without a server',
+  render(host) {
+    host.append(
+      make(
+        'p',
+        { className: 'workbench-note' },
+        'A demonstration replaces the records on this device, in the app too, until it is left. Writes that wait for the server are kept for their user.',
+      ),
+      actionsWithLog({
+        Begin: () => offline.DemoSessionManager.init(DemoDataProvider).then(describeSession),
+        Accounts: () => list('accounts', 'City'),
+        Appointments: () => list('appointments', 'ActivityStartDate'),
+        Leave: () => util.Utility.exitDemoMode().then(describeSession),
+        'Packaged keywords': KeywordsStoreProvider.getKeywords,
+        'Static features': StaticFeaturesProvider.getStaticFeatures,
+      }),
+    );
+  },
+};

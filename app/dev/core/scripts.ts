@@ -1,0 +1,92 @@
+import { actions, type model, scripting, services, state, util } from 'vkcore';
+import { AppScriptsProvider } from '../../common/appScriptsProvider.ts';
+import { actionsWithLog } from '../actions.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+
+const key = 'workbench-scripts';
+const { store } = state;
+const deals = { objectName: 'opportunities' };
+
+/** Beside the standard scripts, each for an event of its name. */
+const trials = {
+  'Loop for ever': 'for (;;) {}',
+  'Look for a way out': `
+    const outside = row.getColumn.constructor.constructor('return this')();
+    const found = ['fetch', 'window', 'localStorage'].filter((name) => name in outside);
+    row.setColumn('Comments', found.join() || 'None found');`,
+};
+
+const withTrials: scripting.AppScriptsProvider = {
+  async getAppScripts() {
+    const { scripts, events = [] } = await AppScriptsProvider.getAppScripts();
+    const ownScripts = Object.entries(trials).map(([scriptId, content]) => ({ scriptId, content }));
+    const ownEvents = ownScripts.map(({ scriptId }) => ({
+      resource: deals.objectName,
+      event: scriptId,
+      scripts: [{ scriptId, active: true, isStandard: true }],
+    }));
+    return { scripts: [...scripts, ...ownScripts], events: [...events, ...ownEvents] };
+  },
+};
+
+/** What a form would be told. */
+async function told(work: Promise<unknown>): Promise<object> {
+  await work;
+  const { fieldUpdates = {}, actionUpdates } = store.getState().scripts;
+  store.dispatch(actions.resetScriptState());
+  const fields = Object.values(fieldUpdates).flatMap(({ data }) => Object.entries(data?.fields ?? {}));
+  return { ...Object.fromEntries(fields), ...actionUpdates?.opportunities };
+}
+
+async function copyAddress(): Promise<unknown> {
+  const [account] = (await new services.DataManager().searchLocal('', ['accounts'])).getRows();
+  if (!account) return 'There is no account on the device.';
+  await store.dispatch(actions.fetchDetail(key, { objectName: 'accounts', row: account.getCurrentValues() }));
+  const row = await store.dispatch(actions.fetchNewRow(key, { objectName: 'contacts' }));
+  row.put('AccountPartyId', account.getPrimaryKeyValue());
+  return told(store.dispatch(actions.onPageEvent(key, 'copyAccountAddress', { objectName: 'contacts', row })));
+}
+
+export const piece: Piece = {
+  title: 'Business scripts',
+  render(host) {
+    if (util.Utility.getTypeLibResourceNames().length === 0) {
+      const note = 'Start the core first: see "Bootstrap" or "Demo" in the list.';
+      host.append(make('p', { className: 'workbench-note' }, note));
+      return undefined;
+    }
+    scripting.ScriptingMetaDataProvider.setAppScriptsProvider(withTrials);
+    scripting.ScriptingMetaDataProvider.getInstance().forgetScriptData();
+
+    let deal: Promise<model.Row> | undefined;
+    const create = () => {
+      deal = store.dispatch(actions.fetchNewRow(key, deals));
+      return deal;
+    };
+    const withDeal = (work: (row: model.Row) => Promise<unknown>) => () => told((deal ?? create()).then(work));
+    const change = (attribute: string, value: string) =>
+      withDeal((row) => {
+        row.put(attribute, value);
+        return store.dispatch(actions.fieldValueChange(key, deals, attribute, row));
+      });
+    const raise = (event: string) =>
+      withDeal((row) =>
+        scripting.ScriptProcessorFactory.getScriptProcessor(key, row, event, deals.objectName).process(),
+      );
+
+    host.append(
+      make('p', { className: 'workbench-note' }, 'Shows what scripts tell a form. Nothing is saved.'),
+      actionsWithLog({
+        'New opportunity': () => told(create()),
+        'Make a proposal': change('SalesStage', 'PROPOSAL'),
+        'Lose it': change('StatusCode', 'LOST'),
+        'Give a reason': change('ReasonWonLostCode', 'RIVAL'),
+        'Check before saving': raise('beforeSave'),
+        'Copy an address': copyAddress,
+        ...Object.fromEntries(Object.keys(trials).map((name) => [name, raise(name)])),
+      }),
+    );
+    return undefined;
+  },
+};

@@ -1,0 +1,82 @@
+import { applicationDefinition, standardScripts } from 'definition';
+import { createBrowserPlatform } from 'platform';
+import { actions, scripting, services, startCore, state, util, webstore } from 'vkcore';
+import { measure } from './harness.ts';
+
+startCore(await createBrowserPlatform());
+const session = webstore.WebStoreFactory.getSessionStore();
+session.set(util.Constants.FORCE_OFFLINE_KEY, true);
+session.set(util.Constants.USE_DEFAULT_APP_DEF, true);
+services.MetadataProviderFactory.setDefaultAppDefinitionProvider({
+  getDefaultAppDefinition: async () => applicationDefinition(),
+});
+
+const { scripts, events } = standardScripts();
+const endless = { scriptId: 'endless', content: 'for (;;) {}', active: true, isStandard: true };
+scripting.ScriptingMetaDataProvider.setAppScriptsProvider({
+  getAppScripts: async () => ({
+    scripts: [...scripts, endless],
+    events: [...events, { resource: 'opportunities', event: 'loop', scripts: [endless] }],
+  }),
+});
+
+const deals = { objectName: 'opportunities' };
+const row = await new services.DataManager().createRow(deals.objectName, 'edit');
+const line = row.addNewChildRow('ChildRevenue');
+Object.assign(row.getChildRow('ChildRevenue', line) ?? {}, { UnitPrice: 120 });
+
+const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+const change = (attribute: string, index?: number) =>
+  state.store.dispatch(actions.fieldValueChange('form', deals, attribute, row, index));
+
+/** Nobody changes two fields at once: meanwhile the next interpreter is made ready. */
+const betweenChanges = () => pause(100);
+
+// Both against the change of a field that has no scripts.
+measure({
+  name: 'scripts/one script on a field change',
+  limit: 10,
+  prepare: betweenChanges,
+  work: () => change('ChildRevenue.Quantity', line),
+  baseline: () => change('Note.NoteTxt', 0),
+});
+
+measure({
+  name: 'scripts/both scripts on the change of a status',
+  limit: 50,
+  prepare: betweenChanges,
+  work: () => change('StatusCode'),
+  baseline: () => change('Note.NoteTxt', 0),
+});
+
+/** The longest time in which the page's thread got to no timer: no task took longer. */
+async function findLongestTask(work: Promise<unknown>): Promise<number> {
+  let [longest, last] = [0, performance.now()];
+  const look = () => {
+    longest = Math.max(longest, performance.now() - last);
+    last = performance.now();
+  };
+  const timer = setInterval(look, 0);
+  await work.finally(() => clearInterval(timer));
+  look();
+  return longest;
+}
+
+/** The harness reports how long its work takes, so that takes as long as the task did. */
+function last(milliseconds: number): void {
+  const end = performance.now() + milliseconds;
+  while (performance.now() < end);
+}
+
+// Against a page that has nothing to do.
+measure({
+  name: 'scripts/longest task while a script loops',
+  rounds: 3,
+  limit: 100,
+  prepare: (side) =>
+    findLongestTask(
+      side === 'work' ? state.store.dispatch(actions.onPageEvent('form', 'loop', { ...deals, row })) : pause(500),
+    ),
+  work: last,
+  baseline: last,
+});

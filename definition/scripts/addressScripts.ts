@@ -1,0 +1,38 @@
+import { contacts } from '../objects/contacts.ts';
+import type { StandardScript } from './standardScript.ts';
+
+/** Finds the main address of the contact's account, which the form has fetched, and the contact's copy of it. */
+const findAddress = `
+  const parts = ['AddressLine1', 'City', 'County', 'PostalCode', 'Country'];
+  const addressesOf = (record) => record?.getColumn('Address')?.items ?? [];
+  const findAccount = (key) => {
+    const accounts = query('accounts');
+    accounts.addDynamicParam({ field: 'PartyId', operator: 'equals', value: key });
+    return accounts.execute(0, 1)[0];
+  };
+  const key = row.getColumn('AccountPartyId');
+  const main = key && addressesOf(findAccount(key)).find((address) => address.PrimaryFlag);
+  const own = addressesOf(row);
+  const copyAt = main ? own.findIndex((address) => parts.every((part) => (address[part] ?? '') === (main[part] ?? ''))) : -1;`;
+
+export const addressScripts: readonly StandardScript[] = [
+  {
+    scriptId: 'copyAccountAddress',
+    type: contacts,
+    on: ['copyAccountAddress'],
+    // Forms raise the event too when they tick the box for a copy that is there.
+    content: `${findAddress}
+      if (main && copyAt < 0) {
+        const copy = row.addNewChildRow('Address');
+        for (const part of ['AddressType', ...parts, 'FormattedAddress']) if (main[part]) copy.setColumn(part, main[part]);
+        copy.setColumn('PrimaryFlag', !own.some((address) => address.PrimaryFlag));
+      }`,
+  },
+  {
+    scriptId: 'removeCopiedAccountAddress',
+    type: contacts,
+    on: ['removeCopiedAccountAddress'],
+    content: `${findAddress}
+      if (copyAt >= 0) row.removeChildRow('Address', copyAt);`,
+  },
+];

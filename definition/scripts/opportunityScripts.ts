@@ -1,0 +1,74 @@
+import { stages } from '../demo/world/catalogue.ts';
+import { opportunities } from '../objects/opportunities.ts';
+import type { StandardScript } from './standardScript.ts';
+
+/** In percent, by stage. */
+const chances = Object.fromEntries(stages.map(({ code, probability }) => [code, probability]));
+
+const closing = `
+  const status = row.getColumn('StatusCode');
+  const isClosed = Boolean(status) && status !== 'OPEN';
+  // Deals that were closed before reasons were asked for can still be edited.
+  const isClosedNow = isClosed && (row.isNew() || row.getOriginalValues()?.StatusCode !== status);
+  const lacksReason = isClosedNow && !row.getColumn('ReasonWonLostCode');`;
+
+export const opportunityScripts: readonly StandardScript[] = [
+  {
+    scriptId: 'opportunityDefaults',
+    type: opportunities,
+    on: ['onCreate'],
+    content: `
+      const close = new Date();
+      close.setDate(close.getDate() + 30);
+      const parts = [close.getFullYear(), close.getMonth() + 1, close.getDate()];
+      if (!row.getColumn('EffectiveDate')) {
+        row.setColumn('EffectiveDate', parts.map((part) => String(part).padStart(2, '0')).join('-'));
+      }
+      row.setColumn('WinProb', row.getColumn('WinProb') ?? ${chances.QUALIFICATION});`,
+  },
+  {
+    scriptId: 'opportunityChance',
+    type: opportunities,
+    on: ['onFieldValueChange'],
+    content: `${closing}
+      const chances = ${JSON.stringify(chances)};
+      const changed = context.getAttribute();
+      if (changed === 'StatusCode') {
+        // Each status has reasons of its own.
+        row.setColumn('ReasonWonLostCode', null);
+        const before = row.getOriginalValues()?.SalesStage;
+        row.setColumn('SalesStage', isClosed ? 'CLOSED' : before in chances ? before : 'NEGOTIATION');
+      }
+      const chance = isClosed ? (status === 'WON' ? 100 : 0) : chances[row.getColumn('SalesStage')];
+      if (['StatusCode', 'SalesStage'].includes(changed) && chance !== undefined) row.setColumn('WinProb', chance);`,
+  },
+  {
+    scriptId: 'opportunityForm',
+    type: opportunities,
+    on: ['onLoad', 'onFieldValueChange'],
+    content: `${closing}
+      row.setColumnVisible('ReasonWonLostCode', isClosed);
+      row.setColumnMandatory('ReasonWonLostCode', isClosedNow);
+      row.setColumnVisible('WinProb', !isClosed);
+      row.setColumnUpdatable('SalesStage', !isClosed);
+      row.disableAction('Save', lacksReason);`,
+  },
+  {
+    scriptId: 'opportunityReason',
+    type: opportunities,
+    on: ['beforeSave'],
+    content: `${closing}
+      if (lacksReason) outcome.setErrorMessage('Choose a reason before you close this opportunity.');`,
+  },
+  {
+    scriptId: 'productRevenue',
+    type: opportunities,
+    child: 'ChildRevenue',
+    on: ['onFieldValueChange'],
+    content: `
+      const [quantity, price] = ['Quantity', 'UnitPrice'].map((name) => Number.parseFloat(childRow.getColumn(name)));
+      if (['Quantity', 'UnitPrice'].includes(context.getAttribute()) && Number.isFinite(quantity * price)) {
+        childRow.setColumn('RevnAmount', Math.round(quantity * price * 100) / 100);
+      }`,
+  },
+];

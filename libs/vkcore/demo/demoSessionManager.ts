@@ -1,0 +1,194 @@
+import { Constants } from '../constants/index.ts';
+import { fileAnswer } from '../data/local/storedAnswers.ts';
+import { AppCacheManager } from '../definition/appCacheManager.ts';
+import type { ApplicationDefinition } from '../definition/applicationDefinition.ts';
+import { saveAppSettings } from '../definition/appSettingsDocument.ts';
+import { MetadataProvider } from '../definition/metadataProvider.ts';
+import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
+import { forgetOfflineSwitches } from '../definition/offlineSwitches.ts';
+import { LocalStoreUserPreferencesProvider } from '../definition/screens/localStoreUserPreferencesProvider.ts';
+import { AccessControlProvider } from '../definition/user/accessControlProvider.ts';
+import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
+import { LogMonitor } from '../log/logMonitor.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { LOVDescrip } from '../offline/descriptors/lovDescrip.ts';
+import { QueueAnnouncer } from '../offline/overlay/queueAnnouncer.ts';
+import { PersistenceManager } from '../offline/persistenceManager.ts';
+import { ElasticSavedSearchProvider } from '../search/service/elasticSavedSearchProvider.ts';
+import { SearchSchema } from '../search/service/searchSchema.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { announceDemoMode, demoOwner, enterDemoMode, exitDemoMode } from './changeOver.ts';
+import { currentDemo } from './currentDemo.ts';
+import type { DemoDataProvider, DemoRecords } from './demoDataProvider.ts';
+import { filterDates, filterUrl } from './demoTexts.ts';
+
+/** Of the REST framework whose addresses and links the packaged answers have. */
+const frameworkVersion = 9;
+
+/** Fills the device as a server would, from what is packaged with the app. */
+export class DemoSessionManager {
+  readonly filterDates = filterDates;
+  readonly #logger = VKCoreLogger.getLogger();
+  readonly #formerProvider = MetadataProviderFactory.getDefaultAppDefinitionProvider();
+  #definition: Promise<ApplicationDefinition> | undefined;
+  #storingLists: Promise<void> | undefined;
+
+  private constructor(private readonly provider: DemoDataProvider) {}
+
+  /** Replaces the user's data by a demonstration, which lasts until `exitDemoMode`. Lists of values may come later. */
+  static async init(provider: DemoDataProvider): Promise<DemoSessionManager> {
+    await currentDemo().session?.end();
+    const session = new DemoSessionManager(provider);
+    currentDemo().session = session;
+    try {
+      await enterDemoMode();
+      await session.initializeData();
+    } catch (error) {
+      await session.#giveUp(error);
+      throw error;
+    }
+    AppCacheManager.getInstance().updateCacheOwner(demoOwner);
+    announceDemoMode();
+    QueueAnnouncer.getInstance().announce();
+    return session;
+  }
+
+  static getInstance(): DemoSessionManager | undefined {
+    const { session } = currentDemo();
+    return session instanceof DemoSessionManager ? session : undefined;
+  }
+
+  getAppDefinition(): Promise<ApplicationDefinition> {
+    this.#definition ??= this.provider.getDefaultAppDefinition();
+    return this.#definition;
+  }
+
+  async initializeData(): Promise<void> {
+    const monitor = LogMonitor.getInstance();
+    const isUsersOwn = monitor.isRunning();
+    monitor.start();
+    try {
+      // Records are stored by their types, and the search service's entities by what the user may see.
+      await finishAll([this.initUserSettings(), this.initUserAccess(), this.initApplicationDefition()]);
+      SearchSchema.current.forget();
+      await finishAll([this.initDescribes(), this.initSavedSearch(), this.initDBData()]);
+      await this.initUserPreference();
+      this.#storingLists = this.initLovs().catch((error: unknown) =>
+        this.#logger.error('The lists of values of the demonstration could not be read: ', error),
+      );
+    } finally {
+      if (!isUsersOwn) monitor.stop();
+    }
+  }
+
+  /** Never fails. */
+  async initUserSettings(): Promise<void> {
+    try {
+      const settings = await this.provider.getUserSettings();
+      if (settings) UserSettingsProvider.getInstance().setUserSettings(settings);
+      else this.#logger.error('The demonstration has no user settings');
+    } catch (error) {
+      this.#logger.trace('Not able to initialize DemoMode user settings: ', error);
+    }
+    await LogMonitor.logRAMUsage('initUserSettings');
+  }
+
+  async initUserAccess(): Promise<void> {
+    AccessControlProvider.getInstance().setUserAccess(await this.provider.getUserAccess());
+  }
+
+  async initApplicationDefition(): Promise<void> {
+    const local = WebStoreFactory.getLocalStore();
+    const definition = await this.getAppDefinition();
+    local.set(Constants.APP_DEF_VERSION, definition.applicationVersion);
+    MetadataProviderFactory.setDefaultAppDefinitionProvider(this.provider);
+    await saveAppSettings(await this.provider.getAppSettings());
+    // A screen may have made it load before the settings were there.
+    MetadataProviderFactory.release();
+    await (await MetadataProviderFactory.getInstance()).saveAppDefinitionToStore(definition);
+    forgetOfflineSwitches();
+    AppCacheManager.getInstance().updateTypeCacheHash(definition.typeLib);
+    local.set(Constants.CURRENT_FRAMEWORK_VERSION_KEY, frameworkVersion);
+    await LogMonitor.logRAMUsage('initApplicationDefition');
+  }
+
+  async initDescribes(): Promise<void> {
+    const describes = await this.provider.getDescribes();
+    const schema = SearchSchema.current;
+    await schema.entities.keep(describes.map(({ entity }) => entity));
+    for (const { resource, fields, attributes } of describes) {
+      await finishAll([schema.of(resource).fields.keep(fields), schema.of(resource).attributes.keep(attributes)]);
+    }
+  }
+
+  async initSavedSearch(): Promise<void> {
+    for (const [resource, searches] of Object.entries(await this.provider.getSavedSearch())) {
+      await ElasticSavedSearchProvider.getInstance().storeSavedSearches(resource, searches);
+    }
+  }
+
+  /** Goes on without the answers that cannot be stored. */
+  async initDBData(): Promise<void> {
+    for (const answer of await this.provider.getData()) {
+      await storeRecords(answer).catch((error: unknown) =>
+        this.#logger.trace(`Not able to initialize DemoMode DB data: ${answer.urlDescrip.url}`, error),
+      );
+    }
+    await LogMonitor.logRAMUsage('initDBData');
+  }
+
+  async initUserPreference(): Promise<void> {
+    const preferences = await this.provider.getUserPreferences();
+    LocalStoreUserPreferencesProvider.getInstance().updatePreferences(Object.fromEntries(preferences));
+  }
+
+  /** Goes on without the lists that cannot be stored. */
+  async initLovs(): Promise<void> {
+    const manager = await PersistenceManager.getInstance();
+    for (const { url, response } of await this.provider.getLovs()) {
+      try {
+        const urlId = await manager.getUrlId(filterUrl(url), Constants.OBJECT_TYPE_LOV);
+        await manager.addLOV(Object.assign(new LOVDescrip(), { urlId, data: response }));
+      } catch (error) {
+        this.#logger.info(`Not able to initialize DemoMode list of values: ${url}`, error);
+      }
+    }
+    await LogMonitor.logRAMUsage('initLovs');
+  }
+
+  async end(): Promise<void> {
+    await this.#storingLists;
+    currentDemo().session = undefined;
+    MetadataProviderFactory.setDefaultAppDefinitionProvider(this.#formerProvider);
+    SearchSchema.current.forget();
+  }
+
+  /** What was stored so far must not pass for the data of whoever has signed in. */
+  async #giveUp(cause: unknown): Promise<void> {
+    this.#logger.error('DemoSessionManager initializing error: ', cause);
+    await this.end();
+    try {
+      await exitDemoMode();
+    } catch (error) {
+      this.#logger.error('The data of the demonstration could not be removed: ', error);
+      // So none of its writes is sent before the next start removes them.
+      WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, true);
+    }
+    WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'false');
+  }
+}
+
+/** Also after a failure: nothing may be stored once the device is emptied again. */
+async function finishAll(steps: readonly Promise<void>[]): Promise<void> {
+  await Promise.allSettled(steps);
+  await Promise.all(steps);
+}
+
+async function storeRecords({ urlDescrip, response }: DemoRecords): Promise<void> {
+  const type = await (await MetadataProvider.getInstance()).getType(urlDescrip.objectType);
+  if (!type) throw new Error(`There is no type ${urlDescrip.objectType}`);
+  const manager = await PersistenceManager.getInstance();
+  const urlId = await fileAnswer(manager, urlDescrip);
+  if (urlId === undefined) throw new Error('The device has no room');
+  await manager.storeObjects(urlId, JSON.parse(filterDates(JSON.stringify(response.items))), type, false);
+}
