@@ -293,3 +293,13 @@ test('what somebody else wrote wins over each of the writes that wait, also when
   const kept = await openAccount();
   expect([await readQueue(), kept.get('NextStep'), kept.get('URL')]).toEqual([[], 'Wait', 'theirs.test']);
 });
+
+test('a note whose answer was lost is not sent again', async () => {
+  const { server } = await start(SERVER_WIN_POLICY);
+  const row = await openAccount();
+  Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'Call' });
+  server.fail({ on: `POST ${records}`, drop: 'after the work' });
+  await manager().commitRow(row);
+  await send();
+  expect([await readQueue(), server.requests.to(`POST ${records}`).length]).toEqual([[], 1]);
+});

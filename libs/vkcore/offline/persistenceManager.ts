@@ -1,3 +1,5 @@
+import { useDocumentStoreForCache } from '../definition/offlineSwitches.ts';
+import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 import type { ActionUse } from './sql/actionUse.ts';
@@ -20,6 +22,9 @@ import type { SettledWrites } from './sql/settledWrites.ts';
 import type { StorageUse } from './sql/storage.ts';
 import type { TransactionLog } from './sql/transactionLog.ts';
 
+/** Gives the manager that keeps records in the document database. */
+export const documentCache = new Hook<(() => Promise<PersistenceManager>) | undefined>(undefined);
+
 /** All that the rest of the core may do with the records and writes that the device keeps. */
 export class PersistenceManager {
   readonly #sql: PersistenceManagerSQL;
@@ -30,6 +35,8 @@ export class PersistenceManager {
 
   /** Never fails: see `isDBCreated`. */
   static async getInstance(): Promise<PersistenceManager> {
+    const openDocuments = useDocumentStoreForCache() && documentCache.current;
+    if (openDocuments) return openDocuments();
     const manager = Runtime.current.get(PersistenceManager);
     await PersistenceManagerSQL.getInstance();
     return manager;
@@ -204,7 +211,7 @@ export class PersistenceManager {
 
   clearTypes: Clearing['clearTypes'] = (...all) => this.#sql.clearing.clearTypes(...all);
   clearOldUrls: Clearing['clearOldUrls'] = (...all) => this.#sql.clearing.clearOldUrls(...all);
-  flushLOVData: Clearing['flushLOVData'] = (...all) => this.#sql.clearing.flushLOVData(...all);
+  flushLOVData = (): Promise<unknown> => this.#sql.clearing.flushLOVData();
   clearIndices: Clearing['clearIndices'] = (...all) => this.#sql.clearing.clearIndices(...all);
   dropAllTables: Clearing['dropAllTables'] = (...all) => this.#sql.clearing.dropAllTables(...all);
   clearAllTables: Clearing['clearAllTables'] = (...all) => this.#sql.clearing.clearAllTables(...all);

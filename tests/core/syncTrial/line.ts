@@ -33,6 +33,11 @@ export class Line {
     return done;
   }
 
+  /** Lets a moment pass. */
+  turn(): Promise<void> {
+    return this.inTurn(async () => {});
+  }
+
   send(request: HttpRequest): Promise<HttpResponse> {
     return this.inTurn(() => {
       const { method = 'GET', url } = request;

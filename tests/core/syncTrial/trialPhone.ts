@@ -35,21 +35,28 @@ export class TrialPhone {
   }
 
   async #begin(): Promise<void> {
+    await this.#die();
     if (this.#hasEnded) return;
     const platform = await this.#phone.start();
     this.#killed = this.#phone.killed;
     const runtime = startCore(platform);
     this.#runtime = runtime;
     runtime.fill(settlingTime, untilSettled);
-    runtime.fill(passTime, (time) => (time === untilSettled ? this.line.settle() : this.line.inTurn(async () => {})));
+    runtime.fill(passTime, (time) => (time === untilSettled ? this.line.settle() : this.line.turn()));
     const isAlive = await Promise.race([signIn(), this.#killed]);
     if (!isAlive) await this.#begin();
+  }
+
+  /** Runs share this process. Code of the old one that is still under way has to come to its stop, or it goes on in the next. */
+  async #die(): Promise<void> {
+    this.#phone.kill();
+    await this.line.turn();
   }
 
   /** Nobody starts it again: the next day belongs to another phone. */
   async end(): Promise<void> {
     this.#hasEnded = true;
-    this.#phone.kill();
+    await this.#die();
     await this.#start;
     this.#runtime?.end();
     await this.line.settle();

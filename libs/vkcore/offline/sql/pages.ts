@@ -243,7 +243,7 @@ async function removeRecords(tx: SqlTransaction, urlId: number): Promise<void> {
 }
 
 /** Records without a key cannot be kept, but keep their place. */
-function toPage(
+export function toPage(
   values: readonly RecordValues[],
   objectType: string,
   keyName: string,

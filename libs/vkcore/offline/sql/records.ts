@@ -261,7 +261,7 @@ export class CachedRecords {
 }
 
 /** Adds to a record from the server what is kept of it and was not sent. */
-function complete(
+export function complete(
   descriptor: ObjectDescrip,
   known: ObjectDescrip | undefined,
   merge: boolean | undefined,

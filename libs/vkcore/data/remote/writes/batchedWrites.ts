@@ -24,7 +24,8 @@ export async function sendTogether(
 ): Promise<readonly Row[]> {
   const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
   try {
-    await sendBatch(handler, row, parts);
+    // Of a single record's changes the policy may have left nothing.
+    if (parts.length > 0 || writes.length > 1) await sendBatch(handler, row, parts);
   } catch (error) {
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // Callers take "not found" as the end of the record, but a single item of it is enough for this answer.
