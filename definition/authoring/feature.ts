@@ -10,7 +10,6 @@ interface Field {
   readonly selectedDisplayType: string;
   /** The place on a card. */
   readonly itemType?: string;
-  readonly showLabel?: boolean;
   readonly hasScripts?: boolean;
   /** An avatar is shown only where this says so. */
   readonly rendered?: boolean;
@@ -96,7 +95,7 @@ function pageOf({ resource, card, related, without }: ObjectType): readonly Fiel
     {
       id: 'facts',
       props: { template: cardStyles.facts },
-      fields: shown.map((name) => ({ ...field(name, attributes), showLabel: true })),
+      fields: shown.map((name) => field(name, attributes)),
     },
     ...Object.entries(children).map(([childName, child]) => ({
       id: childName,

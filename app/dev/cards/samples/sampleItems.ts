@@ -1,6 +1,6 @@
 import { applicationDefinition, createDemoData } from 'definition';
 import { observable, observableArray } from 'kxs/kxobservable';
-import { services, util, webstore } from 'vkcore';
+import { type model, services, util, webstore } from 'vkcore';
 import { DefaultAppDefinitionProvider } from '../../../common/defaultAppDefinitionProvider.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
@@ -64,13 +64,19 @@ export async function loadSampleDefinition(): Promise<void> {
 }
 
 /** Where nobody is signed in, a user who may do everything stands in. The app shares the storage, and must not find him. */
-async function asSampleUser<Result>(work: () => Promise<Result>): Promise<Result> {
+export async function asSampleUser<Result>(work: () => Promise<Result>): Promise<Result> {
   await loadSampleDefinition();
   if (services.UserSettingsProvider.getInstance().getLocalUserSettings()) return work();
   const store = webstore.WebStoreFactory.getLocalStore();
   store.set(USER_SETTINGS_KEY, { UserName: 'sample', ProfileOptions: 'QHT_COMMON_CORPORATE_CURRENCY:EUR' });
   store.set(USER_ACCESS_KEY, { privileges: applicationDefinition().connections.privileges });
   return work().finally(() => store.delete([USER_SETTINGS_KEY, USER_ACCESS_KEY]));
+}
+
+export async function sampleRow(objectType: string, values: Values): Promise<model.Row> {
+  const row = await new services.DataManager().createRow(objectType, 'detail');
+  row.setCurrentValues({ ...values });
+  return row;
 }
 
 interface SampleChoice {
@@ -100,11 +106,7 @@ async function makeCards(objectType: string, choice: SampleChoice): Promise<read
   const [template] = Array.isArray(layout) ? layout : [];
   if (!template) throw new Error(`The definition has no card for ${childName ?? objectType}`);
 
-  const toRow = async (values: Values) => {
-    const row = await new services.DataManager().createRow(objectType, 'detail');
-    row.setCurrentValues({ ...values });
-    return row;
-  };
+  const toRow = (values: Values) => sampleRow(objectType, values);
   const parent = childName ? { row: await toRow(records[0] ?? {}), childName } : undefined;
   const shown = childName
     ? records

@@ -1,8 +1,8 @@
 import { log } from 'vkcore';
+import { placeDialogs } from '../../../dialogs/placeDialogs.ts';
 import type { CardElement, CardItem } from '../../../kestrix-composites/kx-vkm/card/index.ts';
 import { make } from '../../make.ts';
 import '../../../kestrix-composites/kx-vkm/card/index.ts';
-import '../../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import './sampleShelf.css';
 
 export const sampleCard = (item: CardItem | undefined, properties: Partial<CardElement> = {}): CardElement =>
@@ -16,23 +16,40 @@ const events = [
   'cardButtonAction',
   'cardContextualAction',
   'cardSelection',
+  'cardStripCreate',
   'cardToggleFavorite',
   'cardToggleTask',
+  'contextualActionSelection',
+  'copyAccountAddress',
   'infoIconCardAction',
   'itemAction',
   'itemSelection',
+  'objectiveAdd',
+  'objectiveDelete',
+  'objectiveEdit',
+  'primaryAction',
+  'primaryActionSelection',
+  'respondAppointment',
   'selectorItemAction',
+  'showMore',
+  'tapAction',
+  'timelineCreate',
+  'timelineViewAll',
+  'toggleFavorite',
+  'toggleObjective',
+  'toggleTask',
 ];
 
-/** Shows the shelves once they are made, with the menu of cards and a line that names the last event. */
+/** Shows the shelves once they are made, with the dialogs and a line that names the last event. */
 export function showShelves(host: HTMLElement, makeShelves: () => Promise<readonly Node[]>): undefined {
   const said = make('output', { className: 'sample-event' });
   // Nothing binds this page, so its elements need not wait for that.
-  const stage = make('div', { ariaBusy: 'true' }, make('kx-vkm-contextual-action-sheet'), said);
+  const stage = make('div', { ariaBusy: 'true' }, said);
+  placeDialogs(stage);
   stage.dataset.kxBindingProvider = 'none';
   for (const type of events) {
     const tell = (event: Event) => {
-      const action = event instanceof CustomEvent ? event.detail.action : undefined;
+      const action = event instanceof CustomEvent ? event.detail?.action : undefined;
       said.value = [type, action?.value, action?.actionTargetValue].filter(Boolean).join(' · ');
     };
     stage.addEventListener(type, tell, { capture: true });

@@ -1,0 +1,28 @@
+import { createDemoData } from 'definition';
+import type { FieldSetTemplate } from '../../../layout/layoutTemplate.ts';
+import { getLayout, ViewTypes } from '../../../layout/viewConstructor.ts';
+import { populateRowDataIntoDetailTemplates } from '../../../templates/rowTemplateUtils.ts';
+import { fieldsOf } from '../../../templates/templateItem.ts';
+import { asSampleUser, sampleRow } from './sampleItems.ts';
+
+/** The sections of the first demo account's own page, filled as the app does it. */
+export const sampleAccountPage = (): Promise<readonly FieldSetTemplate[]> =>
+  asSampleUser(async () => {
+    const { accounts, lookups } = createDemoData({ accounts: 1 });
+    const layout = await getLayout('accounts', ViewTypes.DETAIL);
+    const sections: readonly FieldSetTemplate[] = Array.isArray(layout) ? layout : [];
+    const paths = sections.flatMap((section) =>
+      section.kind === 'child'
+        ? fieldsOf(section.template).map(({ name }) => `${section.child.name}.${name}`)
+        : fieldsOf(section).map(({ name }) => name),
+    );
+    const lists = Object.fromEntries(paths.map((path) => [path, { data: lookups }]));
+    // Child collections, as the server sends them.
+    const values = Object.entries(accounts?.[0] ?? {}).map(([name, held]) => [
+      name,
+      Array.isArray(held) ? { items: held } : held,
+    ]);
+    const row = await sampleRow('accounts', Object.fromEntries(values));
+    populateRowDataIntoDetailTemplates(sections, row, { accounts: lists }, 'accounts');
+    return sections;
+  });

@@ -1,0 +1,21 @@
+import { Composite } from 'kxs/kxcomposite';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { type AggregationProperties, aggregationViewModel } from './viewModel.ts';
+import '../bind-text/index.ts';
+import '../card-button/index.ts';
+import '../shared/summaryTexts.ts';
+import './styles.css';
+
+export type { RespondChoice, RespondDetail } from './viewModel.ts';
+
+/** The state of a task or an appointment, and the numbers about a record. Another record needs another element. */
+export interface AggregationElement extends HTMLElement, AggregationProperties {}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-aggregation': AggregationElement;
+  }
+}
+
+Composite.register('kx-vkm-aggregation', { view, viewModel: aggregationViewModel, metadata });

@@ -1,0 +1,110 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { observable, unwrap, watch } from 'kxs/kxobservable';
+import { state } from 'vkcore';
+import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import type { Counter } from '../../../templates/counters.ts';
+import type { ActivityStatus } from '../../../templates/fillCounters.ts';
+import { findTranslation } from '../../../userAccess/entityDetails.ts';
+import { DETAIL_APPT_RESPOND_CANCEL, DETAIL_OPEN_APPT_RESPOND_MENU } from '../../../vocabulary/userActions.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { translate } from '../shared/translate.ts';
+
+type Row = ActivityStatus | Counter;
+
+export interface AggregationProperties {
+  /** A list with nothing to show leaves the rows of the one before. */
+  items?: readonly Row[] | undefined;
+  /** How an appointment recurs, in two lines. */
+  recurPattern?: readonly string[] | undefined;
+  itemKey?: FilledField | undefined;
+}
+
+/** An answer to an invitation: its code as `id` and `value`, and its text. */
+export interface RespondChoice {
+  readonly id: unknown;
+  readonly value: unknown;
+  readonly name: string;
+  readonly label: string;
+}
+
+export interface RespondDetail {
+  readonly action: RespondChoice;
+  readonly itemKey: FilledField | undefined;
+}
+
+function canRespond(code: LayoutField | undefined, showTimeAs: LayoutField | undefined): boolean {
+  if (!code || !showTimeAs || !unwrap(code.rawValue)) return false;
+  return code.rendered !== false || showTimeAs.rendered !== false;
+}
+
+/** Read when the sheet opens, since the list may come later than the page. */
+function readRespondChoices(): readonly RespondChoice[] {
+  const codes = state.store.getState().lov.appointments?.ResponseCode?.data ?? [];
+  return codes.map(({ LookupCode: code, Meaning }) => {
+    const label = String(Meaning);
+    return { id: code, name: label, label, value: code };
+  });
+}
+
+export class aggregationViewModel implements ViewModel<AggregationProperties> {
+  readonly rows = observable<readonly Row[]>([]);
+  #stopFiltering: (() => void) | undefined;
+
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<AggregationProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  get counters(): readonly Counter[] {
+    return this.rows.value.flatMap((row) => ('label' in row && row.label ? [row] : []));
+  }
+
+  /** Both, or none. */
+  get recurrence(): readonly string[] {
+    const [first, second] = this.context.properties.recurPattern ?? [];
+    return first && second ? [first, second] : [];
+  }
+
+  readonly taskTextOf = (status: unknown): string =>
+    translate(status === 'COMPLETE' ? 'tasks.COMPLETED' : 'tasks.MARK_AS_COMPLETE');
+
+  /** A code of the company's own has no text here, but one in its list. */
+  readonly responseOf = (code: LayoutField | undefined): unknown =>
+    findTranslation(`appointment.${unwrap(code?.rawValue)}`) ?? unwrap(code?.value);
+
+  connected({ properties }: ViewModelContext<AggregationProperties>): void {
+    this.#stopFiltering = watch(() => {
+      const rows = (properties.items ?? []).filter((row) => {
+        if ('responseCode' in row) return canRespond(row.responseCode.value, row.showTimeAs.value);
+        return row.name !== 'recurPattern' || Boolean(properties.recurPattern?.length);
+      });
+      if (rows.length > 0) this.rows.value = rows;
+    });
+  }
+
+  disconnected(): void {
+    this.#stopFiltering?.();
+  }
+
+  toggleTask(event: Event): void {
+    event.stopPropagation();
+    raise(this.context.element, 'toggleTask', { itemKey: this.context.properties.itemKey });
+  }
+
+  respond(event: Event): void {
+    event.stopPropagation();
+    logGesture(DETAIL_OPEN_APPT_RESPOND_MENU);
+    openActionSheet({
+      items: readRespondChoices(),
+      callback: (action, tap) => {
+        if (!action) return logGesture(DETAIL_APPT_RESPOND_CANCEL);
+        tap?.stopPropagation();
+        const { element, properties } = this.context;
+        raise<RespondDetail>(element, 'respondAppointment', { action, itemKey: properties.itemKey });
+      },
+    });
+  }
+}

@@ -1,0 +1,52 @@
+import { expect, test, vi } from 'vitest';
+import { hear, press, usePackPage } from '../packPage.ts';
+import '../card-button-strip/index.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const actionsOf = (labels: string) => Object.freeze([...labels].map((label) => ({ label })));
+const labelsIn = (strip: Element) => [...strip.querySelectorAll('bdi')].map(({ textContent }) => textContent).join(' ');
+
+test.each([
+  ['kx-vkm-card-button-strip', 'abcd', 'a b c d'],
+  ['kx-vkm-card-button-strip', 'abcdefg', 'a b c'],
+  ['kx-vkm-card-button-vertical-strip', 'abcd', 'a b c d'],
+  ['kx-vkm-card-button-vertical-strip', 'abcde', 'a b c MORE'],
+] as const)('%s shows of %j: %s', async (tag, labels, shown) => {
+  expect(labelsIn(await show(tag, { items: actionsOf(labels) }))).toBe(shown);
+});
+
+test('opens the rest and the choices of an action, and keeps all taps to itself', async () => {
+  const parent = { label: 'e', children: { text: 'Sure?', childActions: actionsOf('yn') } };
+  const strip = await show('kx-vkm-card-button-vertical-strip', { items: [...actionsOf('abcd'), parent] });
+  const heard = hear(strip, 'tapAction');
+  const below = vi.fn();
+  strip.parentElement?.addEventListener('click', below);
+  await press('MORE');
+  await expect.poll(() => [labelsIn(strip), document.activeElement?.ariaLabel]).toEqual(['a b c d e', 'd']);
+  await press('e');
+  await expect.poll(() => labelsIn(strip)).toBe('e Sure? y n');
+  await press('y');
+  await press('a');
+  expect(heard).toEqual([
+    ['tapAction', { ...parent, childActionSelected: { label: 'y' } }],
+    ['tapAction', { label: 'a' }],
+  ]);
+  expect(below).not.toHaveBeenCalled();
+  strip.items = actionsOf('vwxyz');
+  await expect.poll(() => labelsIn(strip)).toBe('v w x MORE');
+});
+
+test('a face with a state follows whether it is selected', async () => {
+  const face = await show('kx-vkm-card-button', { text: 'Demo', hasState: true, mode: 'objective' });
+  const read = () => [...face.querySelectorAll('span, bdi')].map(({ className }) => className);
+  expect(read()).toEqual([
+    'button-item-container button-item-container-unselected has-border',
+    'button-item-text button-item button-item-text-dark button-item-text-bold',
+  ]);
+  face.selected = true;
+  await expect
+    .poll(read)
+    .toEqual(['button-item-container has-border', 'button-item-text button-item button-item-text-bold']);
+});

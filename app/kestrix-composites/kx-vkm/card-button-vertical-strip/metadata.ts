@@ -1,0 +1,6 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = {
+  properties: { items: { type: 'Array' } },
+  events: { tapAction: { bubbles: false, cancelable: false } },
+};

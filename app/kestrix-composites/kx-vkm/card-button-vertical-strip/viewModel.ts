@@ -1,0 +1,71 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { observable } from 'kxs/kxobservable';
+import { buttonsToShow } from '../card-button-strip/buttonsToShow.ts';
+import type { MenuAction } from '../contextual-action-sheet/options.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { translate } from '../shared/translate.ts';
+
+export interface CardButtonVerticalStripProperties {
+  items?: readonly MenuAction[] | undefined;
+}
+
+export class cardButtonVerticalStripViewModel implements ViewModel<CardButtonVerticalStripProperties> {
+  /** The action whose choices stand in the list's place. */
+  readonly parent = observable<MenuAction>();
+  readonly #all = observable<readonly MenuAction[]>([]);
+  readonly #showsAll = observable(false);
+
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<CardButtonVerticalStripProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  get items(): readonly MenuAction[] {
+    const choices = this.parent.value?.children?.childActions;
+    return choices ?? (this.#showsAll.value ? this.#all.value : buttonsToShow(this.#all.value));
+  }
+
+  get hasMore(): boolean {
+    return !this.parent.value && this.items.length < this.#all.value.length;
+  }
+
+  connected(): void {
+    this.propertyChanged();
+  }
+
+  propertyChanged(): void {
+    this.#all.value = [...(this.context.properties.items ?? [])];
+    this.#showsAll.value = false;
+  }
+
+  /** The card or the page below sees no tap on the strip, on a button or beside one. */
+  keepTap(event: Event): void {
+    event.stopPropagation();
+  }
+
+  showAll(): void {
+    const firstHidden = this.items.length;
+    this.#showsAll.value = true;
+    this.#focus(firstHidden);
+  }
+
+  tap(_event: Event, { data: action }: { readonly data: MenuAction }): void {
+    const parent = this.parent.value;
+    if (parent) {
+      this.parent.value = undefined;
+      this.#focus(this.items.indexOf(parent));
+      raise(this.context.element, 'tapAction', { ...parent, childActionSelected: action });
+    } else if (action.children) {
+      this.parent.value = action;
+      this.#focus(0);
+    } else {
+      raise(this.context.element, 'tapAction', action);
+    }
+  }
+
+  /** The button that had the focus has just left the page. */
+  #focus(at: number): void {
+    this.context.element.querySelectorAll('button')[at]?.focus({ preventScroll: true });
+  }
+}

@@ -1,0 +1,135 @@
+import { describe, expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { loadSampleDefinition, sampleField } from '../../../dev/cards/samples/sampleItems.ts';
+import { samplePeople, sampleRows, sampleTasks, sampleTitle } from '../../../dev/cards/samples/sampleRows.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import '../card-vertical-strip/index.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const keysIn = (strip: Element) =>
+  [...strip.querySelectorAll('.strip-row')].map(({ id }) => id.replace('Team-', '')).join();
+const count = (name: string) => page.getByRole('button', { name, exact: true }).elements().length;
+
+describe.each(['kx-vkm-card-strip', 'kx-vkm-card-vertical-strip'] as const)('%s', (tag) => {
+  test('shows the owner among five first, then two more, and offers the rest', async () => {
+    const [items, stripTitle] = [samplePeople(5), sampleTitle('Team', 5)];
+    const strip = await show(tag, { items, stripTitle, cardType: 'mstyle101' });
+    const heard = hear(strip, 'showMore');
+    expect(keysIn(strip)).toBe('4,1,2');
+    expect(items.map(({ itemKey }) => itemKey?.value?.peek())).toEqual([4, 1, 2, 3, 5]);
+    await press('Show all');
+    await press('Team 5');
+    expect(heard).toEqual([
+      ['showMore', stripTitle],
+      ['showMore', stripTitle],
+    ]);
+
+    strip.items = samplePeople(3);
+    await expect.poll(() => [keysIn(strip), count('Show all')]).toEqual(['1,2,3', 0]);
+    strip.items = undefined;
+    await expect.poll(() => keysIn(strip)).toBe('');
+  });
+
+  test.each([
+    [50, false, '50+'],
+    [49, false, '49'],
+    [0, false, '0'],
+    [7, true, undefined],
+    [undefined, false, undefined],
+  ])('a count of %j, hidden: %j, reads %j', async (number, hideCount, text) => {
+    const strip = await show(tag, { items: [], stripTitle: sampleTitle('Team', number), hideCount });
+    expect(strip.querySelector('.card-strip-title-count')?.textContent).toBe(text);
+  });
+
+  test('says from which list a tap, a key or an action comes', async () => {
+    const [items, related] = [samplePeople(1), sampleTitle('Team')];
+    const strip = await show(tag, { items, stripTitle: related, cardType: 'mstyle101', showCreate: true });
+    const heard = hear(strip, 'itemSelection', 'contextualActionSelection', 'cardStripCreate');
+    strip.querySelector<HTMLElement>('.card-primary-item')?.click();
+    strip.querySelector<HTMLElement>('.strip-row-open')?.focus();
+    await userEvent.keyboard('{Enter}');
+    await page.getByRole('link', { name: 'Call 021 555 0142' }).click();
+    await press('Add');
+    const itemKey = items[0]?.itemKey;
+    expect(heard).toEqual([
+      ['itemSelection', { itemKey, related }],
+      ['itemSelection', { itemKey, related }],
+      ['contextualActionSelection', { itemKey, related, action: expect.objectContaining({ value: 'CALL' }) }],
+      ['cardStripCreate', related],
+    ]);
+  });
+
+  test('in a form, offers to add also to an empty list', async () => {
+    const stripTitle = sampleTitle('Team');
+    const strip = await show(tag, { items: [], stripTitle, isEdit: true, showCreate: true });
+    const heard = hear(strip, 'cardStripCreate');
+    await press('Add Team');
+    expect([heard, count('Add')]).toEqual([[['cardStripCreate', stripTitle]], 0]);
+    strip.showCreate = false;
+    await expect.poll(() => count('Add Team')).toBe(0);
+  });
+});
+
+test.each([
+  ['primary', ['y', 'TRUE', 'N'], '2,1,3'],
+  ['owner', ['1', 'N', 'Yes'], '3,1,2'],
+  ['critical', ['N', 'Y', 'N'], '1,2,3'],
+])('%s flags %j give the order %s, also of a frozen list', async (rawDisplayType, flags, order) => {
+  const slots = flags.map((flag) => ({ typeItem: sampleField(flag, { rawDisplayType }) }));
+  const items = Object.freeze(sampleRows('mstyle101', slots));
+  expect(keysIn(await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team') }))).toBe(order);
+});
+
+test('names a row by its values, and follows them when the same items are filled anew', async () => {
+  const items = samplePeople(4);
+  const [first, , , owner] = items;
+  const strip = await show('kx-vkm-card-strip', { items, stripTitle: sampleTitle('Team'), cardType: 'mstyle101' });
+  const nameOfFirst = () => strip.querySelector('.card-strip-item')?.ariaLabel;
+  expect(nameOfFirst()).toBe(' Name : Niamh Doyle, Owner Member,');
+  Object.assign(owner?.primaryIndicator?.rawValue ?? {}, { value: 'N' });
+  Object.assign(first?.primaryIndicator?.rawValue ?? {}, { value: 'Y' });
+  await expect.poll(() => keysIn(strip)).toBe('1,4,2');
+});
+
+test('passes on stars, task boxes and choices', async () => {
+  await loadSampleDefinition();
+  const [items, title] = [sampleTasks(2), sampleTitle('Team')];
+  const strip = await show('kx-vkm-card-strip', {
+    items,
+    stripTitle: title,
+    cardType: 'mstyle110',
+    allowSelection: true,
+  });
+  const heard = hear(strip, 'toggleFavorite', 'toggleTask', 'cardSelection', 'itemSelection');
+  for (const name of ['Not a favourite', 'Not completed', 'Choice'])
+    await page.getByRole('button', { name }).last().click();
+  const itemKey = items[1]?.itemKey;
+  expect(heard).toEqual([
+    ['toggleFavorite', { itemKey, relatedObject: title }],
+    ['toggleTask', { itemKey, relatedObject: title }],
+    ['cardSelection', { itemKey, related: title, index: 2 }],
+  ]);
+});
+
+test.each([
+  ['ltr', 60],
+  ['rtl', -60],
+])('a first card that comes late stands at the edge, past the create box (%s)', async (dir, offset) => {
+  const strip = await show('kx-vkm-card-strip', { items: [], showCreate: true, dir });
+  strip.style.inlineSize = '360px';
+  expect(count('Add')).toBe(0);
+  strip.items = samplePeople(1);
+  await expect.poll(() => strip.querySelector('.card-strip-items-container')?.scrollLeft).toBe(offset);
+});
+
+test.each([
+  ['mstyle105', undefined, 'background-dark-texture-1', 'card-strip-title dark'],
+  ['mstyle101', 'bot', 'container-transparent', 'card-strip-title'],
+  ['mstyle136', undefined, 'container-transparent', undefined],
+])('%s in mode %j has the ground %j and the title %j', async (cardType, mode, ground, title) => {
+  const strip = await show('kx-vkm-card-strip', { items: [], stripTitle: sampleTitle('Team'), cardType, mode });
+  expect(strip.firstElementChild?.className).toBe(`vkm-strip card-strip-container ${ground}`);
+  expect(strip.querySelector('#Team')?.className.replace('strip-head ', '')).toBe(title);
+});

@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { samplePeople } from '../../../dev/cards/samples/sampleRows.ts';
+import { usePackPage } from '../packPage.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+test.each([
+  [2, 'Invitees\nAoife Brennan\nTomasz Zielinski'],
+  [0, ''],
+])('%i children read %j', async (count, text) => {
+  const lookup = await show('kx-vkm-child-lookup', { items: samplePeople(count), stripTitle: { label: 'Invitees' } });
+  expect(lookup.innerText).toBe(text);
+});

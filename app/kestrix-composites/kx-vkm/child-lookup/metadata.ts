@@ -1,0 +1,8 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = {
+  properties: {
+    items: { type: 'Array' },
+    stripTitle: { type: 'object' },
+  },
+};

@@ -1,0 +1,3 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = { properties: { item: { type: 'object' } } };

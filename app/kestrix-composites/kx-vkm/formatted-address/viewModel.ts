@@ -1,0 +1,41 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { unwrap } from 'kxs/kxobservable';
+import { isYes } from '../../../shell/formatting/formattingService.ts';
+import type { TemplateItem } from '../../../templates/templateItem.ts';
+import { openMap, toMapLink } from '../shared/externalLinks.ts';
+import { translate } from '../shared/translate.ts';
+
+export interface FormattedAddressProperties {
+  /** The kind of address in the second place, and in the third its lines with "<BR>" between them. */
+  item?: TemplateItem | undefined;
+}
+
+export class AddressCardViewModel {
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<FormattedAddressProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  get isPrimary(): boolean {
+    return isYes(unwrap(this.context.properties.item?.primaryIndicator?.rawValue));
+  }
+
+  get kind(): unknown {
+    return unwrap(this.context.properties.item?.secondaryItem?.value);
+  }
+
+  get lines(): readonly string[] {
+    const address = unwrap(this.context.properties.item?.tertiaryItem?.value);
+    return address ? String(address).split('<BR>') : [];
+  }
+
+  get mapLink(): string {
+    return toMapLink(this.lines.join(' '));
+  }
+
+  openAddress(event: Event): void {
+    event.preventDefault();
+    openMap(this.lines.join(' '));
+  }
+}

@@ -1,0 +1,196 @@
+import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import type { ContextualAction } from '../../../layout/contextualAction.ts';
+import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
+import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
+import { logGesture } from '../../../shell/userActionLog.ts';
+import { isEmpty } from '../../../templates/record.ts';
+import type { SyncStatus } from '../../../templates/templateItem.ts';
+import {
+  HEADER_ACTION_CLOSE,
+  HEADER_EDIT_ACTION,
+  HEADER_OPEN_PRIMARY_ACTIONS,
+  HEADER_PRIMARY_ACTION_SELECTION,
+} from '../../../vocabulary/userActions.ts';
+import type { ItemActionDetail } from '../bind-text/index.ts';
+import type { CardButtonActionDetail, CardItem } from '../card/index.ts';
+import type { StripTitle } from '../card-strip/index.ts';
+import { buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
+import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
+import { gaugeValueOf } from '../shared/gaugeConfig.ts';
+import { getInitials } from '../shared/initials.ts';
+import { translate } from '../shared/translate.ts';
+import {
+  type HeaderAction,
+  type Offered,
+  type PrimaryActionSelectionDetail,
+  plainEdit,
+  sortActions,
+  toHeaderAction,
+} from './headerActions.ts';
+
+const lines = [
+  { slot: 'secondaryItem', name: 'header-subtitle' },
+  { slot: 'tertiaryItem', name: 'header-tagline' },
+  { slot: 'tertiarySubItem', name: 'header-second-tagline' },
+  { slot: 'quaternaryItem', name: 'header-more-info' },
+] as const;
+
+const contactSlots = ['phoneItem', 'mobileItem', 'emailItem'] as const;
+
+type Slot =
+  | (typeof lines)[number]['slot']
+  | (typeof contactSlots)[number]
+  | 'avatarItem'
+  | 'primaryItem'
+  | 'primaryItemAlternative'
+  | 'footerItem'
+  | 'widgetItem';
+
+export interface HeaderCardProperties extends Partial<Record<Slot, LayoutField | undefined>> {
+  showBack?: boolean | undefined;
+  /** The record's type. Its name chooses the sky. */
+  objectTitle?: { readonly name: string; readonly label: string; readonly icon?: string | undefined } | undefined;
+  syncStatus?: SyncStatus | undefined;
+  /** "mstyle102" has the lines below each other, any other style in two columns. */
+  cardType?: string | undefined;
+  showFavorite: boolean;
+  isFavorite?: boolean | undefined;
+  /** Cards at the foot of the header. */
+  headerCards?:
+    | {
+        readonly items: ReadonlyObservable<readonly CardItem[]>;
+        readonly metadata: StripTitle & { readonly templateType: string | undefined };
+      }
+    | undefined;
+  primaryActions?: readonly ContextualAction[] | undefined;
+  itemKey?: FilledField | undefined;
+}
+
+export class headerViewModel implements ViewModel<HeaderCardProperties> {
+  readonly collapseHeader = observable(false);
+  readonly actions = observable(sortActions([]));
+  readonly showAvatar = observable(false);
+  readonly hasFavorites = FavoritesSwitch.ask();
+
+  readonly lines = lines;
+  readonly contactSlots = contactSlots;
+  readonly getInitials = getInitials;
+  readonly translate = translate;
+  readonly unwrap = unwrap;
+
+  constructor(private readonly context: ViewModelContext<HeaderCardProperties>) {
+    context.element.classList.add('kx-vkm-component', 'vk-header-padding');
+  }
+
+  get sky(): string {
+    return getBackgroundStyleClass(this.#objectName ?? '');
+  }
+
+  get titleItem(): LayoutField | undefined {
+    const { primaryItem, primaryItemAlternative } = this.context.properties;
+    return this.hasValue(primaryItem) ? primaryItem : primaryItemAlternative;
+  }
+
+  get gaugeValue(): number {
+    const { widgetItem } = this.context.properties;
+    return widgetItem ? gaugeValueOf(widgetItem) : 0;
+  }
+
+  readonly hasValue = (field: LayoutField | undefined): boolean => !isEmpty(unwrap(field?.value));
+
+  /** A flag shows its label while it is set, and else nothing. Other fields take no notice of this. */
+  readonly isSet = (field: LayoutField | undefined): boolean => Boolean(unwrap(field?.value));
+
+  connected(): void {
+    this.showAvatar.value = Boolean(this.context.properties.avatarItem?.rendered);
+    this.#takeActions();
+  }
+
+  propertyChanged({ property }: ViewModelPropertyChange): void {
+    if (property === 'primaryActions') this.#takeActions();
+  }
+
+  collapse(): void {
+    this.collapseHeader.value = true;
+  }
+
+  expand(): void {
+    this.collapseHeader.value = false;
+  }
+
+  isCollapsed(): boolean {
+    return this.collapseHeader.peek();
+  }
+
+  goBack(): void {
+    raise(this.context.element, 'primaryAction', undefined);
+  }
+
+  edit(): void {
+    const { editActions } = this.actions.peek();
+    if (editActions.length > 0) {
+      this.#offer(editActions);
+    } else {
+      this.#raiseAction(plainEdit);
+      logGesture(HEADER_EDIT_ACTION, this.#objectName);
+    }
+  }
+
+  openActions(event: Event): void {
+    event.stopPropagation();
+    logGesture(HEADER_OPEN_PRIMARY_ACTIONS, this.#objectName);
+    this.#offer(this.actions.peek().filteredActions);
+  }
+
+  toggleFavorite(event: Event): void {
+    event.stopPropagation();
+    raise(this.context.element, 'toggleFavorite', { itemKey: this.context.properties.itemKey });
+  }
+
+  itemAction({ detail }: CustomEvent<ItemActionDetail>): void {
+    raise(this.context.element, 'itemAction', detail);
+  }
+
+  cardButtonAction(event: CustomEvent<CardButtonActionDetail | null>): void {
+    takeTap(event);
+    if (event.detail) raise(this.context.element, 'cardButtonAction', event.detail);
+  }
+
+  /** As a copy: the title is the host's, and comes with other events too. */
+  showMore(event: CustomEvent<StripTitle | null>): void {
+    event.stopPropagation();
+    if (!event.detail) return;
+    raise(this.context.element, 'cardButtonAction', { ...event.detail, action: buttonAction('showMore') });
+  }
+
+  get #objectName(): string | undefined {
+    return this.context.properties.objectTitle?.name;
+  }
+
+  #takeActions(): void {
+    const { element, properties } = this.context;
+    if (properties.primaryActions) this.actions.value = sortActions(properties.primaryActions);
+    element.classList.toggle('no-filtered-actions', this.actions.peek().filteredActions.length === 0);
+  }
+
+  #offer(items: readonly Offered[], description?: string): void {
+    openActionSheet({ items, description, callback: (picked) => this.#select(picked) });
+  }
+
+  #select(picked: Offered | null): void {
+    if (!picked) {
+      logGesture(HEADER_ACTION_CLOSE, this.#objectName);
+      return;
+    }
+    logGesture(HEADER_PRIMARY_ACTION_SELECTION, picked.name ?? ('id' in picked ? picked.id : undefined));
+    if (picked.children) this.#offer(picked.children.childActions, picked.children.text);
+    else this.#raiseAction(toHeaderAction(picked));
+  }
+
+  #raiseAction(action: HeaderAction): void {
+    const { element, properties } = this.context;
+    raise<PrimaryActionSelectionDetail>(element, 'primaryActionSelection', { action, itemKey: properties.itemKey });
+  }
+}

@@ -1,0 +1,76 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { observable, unwrap, watch } from 'kxs/kxobservable';
+import { log } from 'vkcore';
+import type { CardItem } from '../../card/cardTypes.ts';
+import { raise } from '../elementEvents.ts';
+import { Strip, shownRows } from './strip.ts';
+import { putPrimaryFirst } from './stripRows.ts';
+import type { StripProperties, StripTitle } from './stripTypes.ts';
+
+/** Lists are fetched in pages of this size, so a count says no more from here on. */
+const countLimit = 50;
+
+/** A child collection or related records, as the horizontal and the vertical strip have them in common. */
+export abstract class RelatedStrip<Item extends CardItem, Properties extends StripProperties<Item>> extends Strip {
+  readonly items = observable<readonly Item[]>([]);
+  readonly showMore = observable(false);
+  protected readonly properties: Properties;
+  #stopArranging: (() => void) | undefined;
+
+  constructor({ element, properties }: ViewModelContext<Properties>) {
+    super(element);
+    this.properties = properties;
+  }
+
+  get title(): StripTitle | undefined {
+    return this.properties.stripTitle;
+  }
+
+  /** Nothing where no count is shown. */
+  get count(): number | undefined {
+    return this.properties.hideCount ? undefined : (unwrap(this.title?.count) ?? undefined);
+  }
+
+  get countText(): string {
+    const { count = 0 } = this;
+    return count >= countLimit ? `${countLimit}+` : String(count);
+  }
+
+  readonly idOf = ({ itemKey }: Item): string =>
+    `${this.title?.name ?? ''}-${unwrap(unwrap<{ readonly value?: unknown } | undefined>(itemKey)?.value) ?? ''}`;
+
+  /** Follows the values too: a page fills the same items anew, and then another one may be the primary. */
+  connected(): void {
+    this.#stopArranging = watch(() => {
+      try {
+        this.#arrange(this.properties.items ?? []);
+      } catch (error) {
+        log.VKCoreLogger.getLogger().error('The cards of a strip could not be arranged: ', error);
+      }
+    });
+  }
+
+  disconnected(): void {
+    this.#stopArranging?.();
+  }
+
+  createAction(): void {
+    raise(this.element, 'cardStripCreate', this.title);
+  }
+
+  showMoreAction(): void {
+    raise(this.element, 'showMore', this.title);
+  }
+
+  /** Gets all rows, in the order in which they stand. */
+  protected abstract arranged(rows: readonly Item[]): void;
+
+  #arrange(given: readonly Item[]): void {
+    const rows = putPrimaryFirst(given);
+    // The number that a chosen card tells is then its place in the host's list too.
+    if (!Object.isFrozen(given)) Object.assign(given, rows);
+    this.items.value = rows.slice(0, shownRows);
+    this.showMore.value = rows.length > shownRows;
+    this.arranged(rows);
+  }
+}

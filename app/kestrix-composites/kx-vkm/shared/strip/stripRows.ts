@@ -1,0 +1,46 @@
+import { unwrap } from 'kxs/kxobservable';
+import type { LayoutField } from '../../../../layout/layoutField.ts';
+import { FormattingService, isYes } from '../../../../shell/formatting/formattingService.ts';
+import { isEmpty } from '../../../../templates/record.ts';
+import { fieldsOf } from '../../../../templates/templateItem.ts';
+import { translate } from '../translate.ts';
+
+const flagWords: ReadonlyMap<string | undefined, string> = new Map([
+  ['owner', 'labels.Owner'],
+  ['primary', 'labels.Primary'],
+  ['critical', 'labels.Critical'],
+]);
+
+function marksPrimary({ displayType, rawValue }: LayoutField): boolean {
+  const type = unwrap(displayType);
+  return (type === 'owner' || type === 'primary') && isYes(unwrap(rawValue));
+}
+
+/** The last row that is flagged as primary or as the owner, and then the others in their order. */
+export function putPrimaryFirst<Row extends object>(rows: readonly Row[]): readonly Row[] {
+  const primary = rows.findLast((row) => fieldsOf(row).some(marksPrimary));
+  return primary ? [primary, ...rows.filter((row) => row !== primary)] : rows;
+}
+
+/** A card's values with their labels, which the card itself leaves to the eye. */
+export function describeRow(row: object, labelSingular = ''): string {
+  const describe = ({ label, value, rawValue, displayType }: LayoutField) => {
+    const text = unwrap(value);
+    if (!label || isEmpty(text)) return '';
+    const word = flagWords.get(unwrap(displayType));
+    if (!word) return ` ${label} : ${text},`;
+    return isYes(unwrap(rawValue)) ? ` ${translate(word)} ${labelSingular},` : '';
+  };
+  return fieldsOf(row).map(describe).join('');
+}
+
+/** From the date itself: what people read of it is in their language, and cannot be read back. */
+function monthOf(row: object): string {
+  const field = fieldsOf(row).find(({ bucketize }) => bucketize);
+  if (field?.rawDisplayType !== 'monthDateYearLong' || isEmpty(unwrap(field.value))) return '';
+  return FormattingService.getInstance().formatDateAsMonthYear(unwrap(field.rawValue));
+}
+
+/** For each row, the month that begins with it. Empty for the others. */
+export const bucketTitlesOf = (rows: readonly object[]): readonly string[] =>
+  rows.map(monthOf).map((month, at, months) => (months.indexOf(month) === at ? month : ''));

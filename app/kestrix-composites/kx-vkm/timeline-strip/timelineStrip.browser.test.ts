@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { samplePeople, sampleTasks } from '../../../dev/cards/samples/sampleRows.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+const timelineTitle = { label: 'Tasks' };
+
+const textsOf = (strip: Element) =>
+  [...strip.querySelectorAll<HTMLElement>('h2, .card-primary-item, .card-strip-show-more')].map(({ innerText }) =>
+    innerText.replace('chevron_right', '').trim(),
+  );
+
+test('keeps the order, and offers all only while there are more than three', async () => {
+  const strip = await show('kx-vkm-timeline-strip', { items: samplePeople(5) });
+  expect(textsOf(strip)).toEqual(['Aoife Brennan', 'Tomasz Zielinski', 'Sean Walsh', 'Show all']);
+  Object.assign(strip, { items: sampleTasks(2), timelineTitle });
+  await expect.poll(() => textsOf(strip)).toEqual(['Tasks', 'Send quote 1', 'Send quote 2']);
+  strip.items = undefined;
+  await expect.poll(() => textsOf(strip)).toEqual(['Tasks']);
+});
+
+test.each([
+  [{ items: [] }, []],
+  [{ items: [], showCreate: true }, ['Tasks']],
+  [{ showCreate: true }, []],
+])('with %j it shows %j', async (properties, texts) => {
+  expect(textsOf(await show('kx-vkm-timeline-strip', { timelineTitle, ...properties }))).toEqual(texts);
+});
+
+test('every event names the strip', async () => {
+  const items = sampleTasks(4);
+  const strip = await show('kx-vkm-timeline-strip', { items, timelineTitle, showCreate: true });
+  const heard = hear(strip, 'timelineCreate', 'timelineViewAll', 'itemSelection', 'toggleTask');
+  await press('Add');
+  strip.querySelector<HTMLElement>('.card-primary-item')?.click();
+  await page.getByRole('button', { name: 'Not completed' }).first().click();
+  await press('Show all');
+  const itemKey = items[0]?.itemKey;
+  expect(heard).toEqual([
+    ['timelineCreate', timelineTitle],
+    ['itemSelection', { itemKey, related: timelineTitle }],
+    ['toggleTask', { itemKey, relatedObject: timelineTitle }],
+    ['timelineViewAll', timelineTitle],
+  ]);
+});

@@ -1,0 +1,56 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { observable } from 'kxs/kxobservable';
+import type { TemplateItem } from '../../../templates/templateItem.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { Strip, shownRows } from '../shared/strip/strip.ts';
+import type { StripTitle } from '../shared/strip/stripTypes.ts';
+
+export interface TimelineStripProperties {
+  /** A strip that comes into the page without a list stays hidden. */
+  items?: readonly TemplateItem[] | undefined;
+  showCreate?: boolean | undefined;
+  timelineTitle?: StripTitle | undefined;
+}
+
+export class timelineStripViewModel extends Strip implements ViewModel<TimelineStripProperties> {
+  /** What was shown once stays, so that the page does not jump while a list is fetched anew. */
+  readonly showStrip = observable(false);
+  readonly showTitle = observable(false);
+  readonly timelineStripItemClickHandler = this.cardStripItemClickHandler;
+  readonly #properties: TimelineStripProperties;
+
+  constructor({ element, properties }: ViewModelContext<TimelineStripProperties>) {
+    super(element);
+    this.#properties = properties;
+    element.classList.add('background-dark-texture-1');
+  }
+
+  get title(): StripTitle | undefined {
+    return this.#properties.timelineTitle;
+  }
+
+  get items(): readonly TemplateItem[] {
+    return this.#properties.items?.slice(0, shownRows) ?? [];
+  }
+
+  get viewAll(): boolean {
+    return (this.#properties.items?.length ?? 0) > shownRows;
+  }
+
+  connected(): void {
+    if (this.#properties.items) this.showStrip.value = true;
+    this.propertyChanged();
+  }
+
+  propertyChanged(): void {
+    if (this.title && (this.items.length > 0 || this.#properties.showCreate)) this.showTitle.value = true;
+  }
+
+  timelineStripCreateHandler(): void {
+    raise(this.element, 'timelineCreate', this.title);
+  }
+
+  viewAllAction(): void {
+    raise(this.element, 'timelineViewAll', this.title);
+  }
+}
