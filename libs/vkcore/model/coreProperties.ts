@@ -15,5 +15,7 @@ export class VKCoreProperties {
   enableGQL?: boolean;
   /** For a GraphQL service that asks for one. It belongs to an installation, never into the source. */
   graphQLApiKey?: string;
+  /** For web views that cannot run the SQL database. Users can then read without a server, but change nothing. */
+  useDocumentStoreForCache?: boolean;
   logArchiveEnabled?: boolean;
 }

@@ -1,15 +1,16 @@
+import { Constants } from '../constants/index.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { localRecords } from '../definition/hooks.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { queueReplay } from './hooks.ts';
 import { QueueAnnouncer } from './overlay/queueAnnouncer.ts';
-import { PersistenceManager } from './persistenceManager.ts';
+import { documentCache, PersistenceManager } from './persistenceManager.ts';
 
 /** Does nothing on a device without a database. */
 async function onDatabase(work: (manager: PersistenceManager) => Promise<unknown>): Promise<void> {
   const manager = await PersistenceManager.getInstance();
-  if (manager.isDBCreated()) await work(manager);
+  if (manager.isDBCreated() || manager.isNonSQL()) await work(manager);
 }
 
 async function removeOldRows(manager: PersistenceManager): Promise<void> {
@@ -17,11 +18,18 @@ async function removeOldRows(manager: PersistenceManager): Promise<void> {
 }
 
 export function registerOffline(runtime: Runtime): void {
+  runtime.fill(documentCache, async () => {
+    const { PersistenceManagerDocStore } = await import('./documents/persistenceManagerDocStore.ts');
+    runtime.ended.throwIfAborted();
+    return PersistenceManagerDocStore.getInstance();
+  });
   runtime.fill(localRecords, {
     flush: async (owner) => {
       const manager = await PersistenceManager.getInstance();
       // What was written in a demonstration is never sent.
       await manager.clearAllTables(isInDemoMode() ? '' : owner);
+      // The app may have used the other cache before, and may do so again for the next user.
+      if (!manager.isNonSQL()) await (await runtime.platform.documents.open(Constants.RECORD_CACHE_STORE)).destroy();
     },
     flushTexts: () => onDatabase((manager) => manager.flushLOVData()),
     clearTypes: (resources) => onDatabase((manager) => manager.clearTypes(resources)),

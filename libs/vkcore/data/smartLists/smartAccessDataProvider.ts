@@ -135,7 +135,7 @@ function collect(
 ): Promise<CollectionOfRows | undefined> {
   return orNothing(operation, async () => {
     const manager = await PersistenceManager.getInstance();
-    if (!manager.isDBCreated()) return createLocalPage([]);
+    if (!manager.isDBCreated() && !manager.isNonSQL()) return createLocalPage([]);
     const page = createLocalPage(await toListRows(manager, await read(manager)));
     await PendingTransactionProcessor.getInstance().addPTQTransactionsToRows(page);
     return page;

@@ -1,10 +1,9 @@
 import { KeychainManager } from '../../device/keychainManager.ts';
 
-const name = 'Mobile.db';
 const service = 'database';
 
-/** The key that encrypts the database: random, and nowhere but in the device's keychain. */
-export async function getDatabaseKey(): Promise<{ readonly key: string; readonly isNew: boolean }> {
+/** The key that encrypts a database: random, and nowhere but in the device's keychain. */
+export async function getDatabaseKey(name = 'Mobile.db'): Promise<{ readonly key: string; readonly isNew: boolean }> {
   const keychain = KeychainManager.getInstance();
   const known = await keychain.getKey(name, service);
   if (known) return { key: known, isNew: false };

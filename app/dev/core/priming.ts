@@ -1,0 +1,51 @@
+import { offline, services, util } from 'vkcore';
+import { actionsWithLog } from '../actions.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { follow, reachChoice } from '../records.ts';
+
+async function countKept(): Promise<Record<string, number>> {
+  const manager = await offline.PersistenceManager.getInstance();
+  const counts = (await util.Utility.getActiveResources()).map(async (objectType) => [
+    objectType,
+    (await manager.getObjectsWithQuery({ objectType }, new Map())).length,
+  ]);
+  return Object.fromEntries(await Promise.all(counts));
+}
+
+export const piece: Piece = {
+  title: 'Priming',
+  render(host) {
+    if (util.Utility.getTypeLibResourceNames().length === 0) {
+      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
+      return undefined;
+    }
+
+    const priming = services.TraversalDataProvider.getInstance();
+    const entities = make('ul', {});
+    const reach = reachChoice(['Server answers', 'Server fails', 'No network']);
+    host.append(
+      reach.element,
+      entities,
+      actionsWithLog({
+        'Read what is due': () => priming.traverse(),
+        'Read accounts anew': () => priming.traverseResources(['accounts']),
+        Stop: () => priming.stop(),
+        'Count kept records': countKept,
+      }),
+    );
+    const unsubscribe = follow(
+      ({ traversal }) => traversal,
+      (progress) =>
+        entities.replaceChildren(
+          ...Object.entries(progress).map(([name, entry]) =>
+            make('li', {}, `${name}: ${entry?.isLoading ? 'being read' : entry?.success ? 'read' : entry?.error}`),
+          ),
+        ),
+    );
+    return () => {
+      unsubscribe();
+      reach.end();
+    };
+  },
+};

@@ -1,0 +1,62 @@
+import { Constants } from '../../constants/index.ts';
+import { DocumentStore } from '../../stores/documentStore.ts';
+import { hashUrl } from '../../util/hashes.ts';
+import { CacheKey, decryptObject, encryptObject } from './cipher.ts';
+
+/** An id above 0 that a text always gives. */
+export const idOf = (text: string): number => Number.parseInt(hashUrl(text).slice(0, 13), 16) + 1;
+
+const rangeOf = (prefix: string) => [prefix, `${prefix}\uffff`] as const;
+
+/** The enciphered documents of the cache. Every failure of the document database is the caller's. */
+export class Entries {
+  readonly #store = new DocumentStore(Constants.RECORD_CACHE_STORE);
+  #lastChange: Promise<unknown> = Promise.resolve();
+
+  async open(): Promise<void> {
+    const [{ isNew }] = await Promise.all([CacheKey.get(), this.#store.initDB()]);
+    // Their key was lost: nobody can ever read them.
+    if (isNew) await this.#store.clearAll();
+  }
+
+  /** Changes run one after the other: most read what they then write. */
+  change<T>(work: () => Promise<T>): Promise<T> {
+    const result = this.#lastChange.then(work);
+    this.#lastChange = result.catch(() => {});
+    return result;
+  }
+
+  async read<Entry>(key: string): Promise<Entry | undefined> {
+    // Asked for a single document, the store would take a failure for a missing one.
+    const [found] = await this.#store.getRangeDocuments(key, key);
+    return found && decryptObject<Entry>(String(found.data), key);
+  }
+
+  /** All whose key begins like this, each with its key. */
+  async list<Entry>(prefix: string): Promise<readonly (readonly [key: string, entry: Entry])[]> {
+    const found = await this.#store.getRangeDocuments(...rangeOf(prefix));
+    return Promise.all(
+      found.map(async ({ _id, data }) => [_id, await decryptObject<Entry>(String(data), _id)] as const),
+    );
+  }
+
+  async write<Entry>(key: string, entry: Entry): Promise<void> {
+    await this.#store.storeDocument(key, await encryptObject(entry, key));
+  }
+
+  async remove(key: string): Promise<void> {
+    await this.#store.removeDocument(key);
+  }
+
+  async removeAll(prefix: string): Promise<void> {
+    for (const { _id } of await this.#store.getRangeDocuments(...rangeOf(prefix), false)) await this.remove(_id);
+  }
+
+  async removeWhere<Entry>(prefix: string, isGone: (entry: Entry) => boolean): Promise<void> {
+    for (const [key, entry] of await this.list<Entry>(prefix)) if (isGone(entry)) await this.remove(key);
+  }
+
+  clear(): Promise<void> {
+    return this.change(() => this.#store.clearAll());
+  }
+}

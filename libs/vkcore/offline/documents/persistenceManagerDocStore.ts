@@ -1,0 +1,132 @@
+import { Constants } from '../../constants/index.ts';
+import { closeLocalRecords } from '../../definition/offlineSwitches.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { AttachmentDescrip } from '../descriptors/attachmentDescrip.ts';
+import { EnrichmentSignalRecord } from '../descriptors/enrichmentSignalRecord.ts';
+import { PersistenceManager } from '../persistenceManager.ts';
+import { PersistenceManagerSQL } from '../persistenceManagerSQL.ts';
+import { DocumentAnswers, type UrlEntry } from './answers.ts';
+import { Entries } from './entries.ts';
+import { DocumentRecords } from './records.ts';
+
+const nothing = async () => {};
+const none = async () => [];
+
+/**
+ * The cache in the document database: it keeps what the server answered, and takes no offline writes. What is not named
+ * here fails as on a device whose SQL database is closed.
+ */
+export class PersistenceManagerDocStore extends PersistenceManager {
+  readonly #entries = new Entries();
+  readonly #records = new DocumentRecords(this.#entries);
+  readonly #answers = new DocumentAnswers(this.#entries, this.#records);
+  readonly #logger = VKCoreLogger.getLogger();
+  #opening: Promise<boolean> | undefined;
+
+  /** Never fails: without the document database, offline reading is off too. */
+  static override async getInstance(): Promise<PersistenceManagerDocStore> {
+    const runtime = Runtime.current;
+    const manager = runtime.get(PersistenceManagerDocStore);
+    WebStoreFactory.getSessionStore().set('offline_writeEnabled', false);
+    manager.#opening ??= manager.#succeeds('open', () => manager.#entries.open());
+    if (!(await manager.#opening) && !runtime.ended.aborted) closeLocalRecords();
+    return manager;
+  }
+
+  override isNonSQL(): boolean {
+    return true;
+  }
+
+  override isDBCreated(): boolean {
+    return false;
+  }
+
+  override addObject = this.#records.addObject;
+  override getObject = this.#records.getObject;
+  override deleteObject = this.#records.deleteObject;
+  override getObjectIdForPrimaryKey = this.#records.getObjectIdForPrimaryKey;
+  override getSearchedObjects = this.#records.getSearchedObjects;
+  override getObjectsUsingPrimaryKeys = this.#records.getObjectsUsingPrimaryKeys;
+  override getObjectsUsingObjectTypeAndPrimaryKeys = this.#records.getObjectsUsingObjectTypeAndPrimaryKeys;
+  override getChildObjectsForParent = this.#records.getChildObjectsForParent;
+  override getObjectsWithQuery = this.#records.getObjectsWithQuery;
+  override getObjectsUsingSearchTextAndQParams = this.#records.getObjectsUsingSearchTextAndQParams;
+  override getUserMarkedFavorites = this.#records.getUserMarkedFavorites;
+  override setUserFavoriteValue = this.#records.setUserFavoriteValue;
+  /** Uses are not counted, so these are the marked ones. */
+  override getFavorites: PersistenceManager['getFavorites'] = this.#records.getUserMarkedFavorites;
+
+  override addUrl = this.#answers.addUrl;
+  override getUrlId = this.#answers.getUrlId;
+  override findUrl = this.#answers.findUrl;
+  override getObjectsFromUrl = this.#answers.getObjectsFromUrl;
+  override storeObjects = this.#answers.storeObjects;
+  override storeChildObjects = this.#answers.storeChildObjects;
+  override storeElasticObjects = this.#answers.storeElasticObjects;
+  override storeGraphQLObjects = this.#answers.storeObjects;
+  override storeGraphQLAnswer = this.#answers.storeGraphQLAnswer;
+  override getGraphQLNestedInfo = this.#answers.getGraphQLNestedInfo;
+  override addLOV = this.#answers.addLOV;
+  override getLOV = this.#answers.getLOV;
+  override addBiData = this.#answers.addBiData;
+  override getBiData = this.#answers.getBiData;
+
+  // What every reader asks for, and this cache never has.
+  override getPendingTransactionQ = none;
+  override hasWaitingWrites = async () => false;
+  override bringBackWrites = nothing;
+  override getRecents = none;
+  override updateObjectAccess = nothing;
+  override getAttachment = async () => new AttachmentDescrip();
+  override addAttachment = nothing;
+  override deleteAttachmentsByIds = nothing;
+  override getLumafact = async () => new EnrichmentSignalRecord();
+  override addLumafact = nothing;
+  override deleteExpiredNotifications = nothing;
+  override clearOldTransactionLogs = nothing;
+
+  /** With their child collections, and with their pages, which would otherwise pass for empty answers. */
+  override clearTypes = (resources: readonly string[]) =>
+    this.#clear('clearTypes', async () => {
+      for (const resource of resources) {
+        for (const prefix of [`obj/${resource}/`, `obj/${resource}.`]) await this.#entries.removeAll(prefix);
+      }
+      await this.#entries.removeWhere<UrlEntry>('url/', ({ obj_type }) =>
+        resources.includes(obj_type.replace(/\..*/, '')),
+      );
+    });
+
+  /** The records of old answers stay. */
+  override clearOldUrls = () =>
+    this.#clear('clearOldUrls', async () => {
+      const oldest = Date.now() - Constants.URL_RETENTION_DAYS * Constants.MS_IN_A_DAY;
+      const isOld = ({ timestamp = oldest }: { readonly timestamp?: number }) => timestamp < oldest;
+      for (const prefix of ['lov/', 'url/']) await this.#entries.removeWhere(prefix, isOld);
+    });
+
+  override flushLOVData = () => this.#clear('flushLOVData', () => this.#entries.removeAll('lov/'));
+
+  /** Also what the SQL database has from a time when that was in use. It fails when data is still there. */
+  override clearAllTables = async (owner: string) => {
+    await Promise.all([
+      this.#entries.clear(),
+      Runtime.current.get(PersistenceManagerSQL).clearing.clearAllTables(owner),
+    ]);
+  };
+
+  #clear(operation: string, work: () => Promise<void>): Promise<boolean> {
+    return this.#succeeds(operation, () => this.#entries.change(work));
+  }
+
+  async #succeeds(operation: string, work: () => Promise<void>): Promise<boolean> {
+    try {
+      await work();
+      return true;
+    } catch (error) {
+      this.#logger.error(`PersistenceManagerDocStore ${operation} ERROR: `, error);
+      return false;
+    }
+  }
+}

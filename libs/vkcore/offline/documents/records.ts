@@ -1,0 +1,179 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { sortItems } from '../../model/childSort.ts';
+import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
+import { Query } from '../../model/query.ts';
+import { QueryParam } from '../../model/queryParam.ts';
+import type { QuerySet } from '../../model/querySet.ts';
+import { splitValues } from '../../model/restQuery.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import { createQueryTest } from '../overlay/queryTest.ts';
+import type { PersistenceManager as Manager } from '../persistenceManager.ts';
+import { toObjectDescrip } from '../sql/objects.ts';
+import { complete } from '../sql/records.ts';
+import { type Entries, idOf } from './entries.ts';
+
+type RecordEntry = Readonly<{
+  obj_type: string;
+  pri_key: string;
+  parent_key: string | null;
+  data: string;
+  timestamp: number;
+  etag: string | null;
+  has_canonical: string;
+  elastic_data: string | null;
+  is_favourite: string | null;
+  obj_id: string;
+}>;
+
+type RecordKey = { readonly objectType: string; readonly primaryKey: string };
+
+export const recordKeyOf = ({ objectType, primaryKey }: RecordKey): string => `obj/${objectType}/${primaryKey}`;
+
+/** Descriptors have numbers for ids, and not every key is one. */
+const toObjectId = (key: string) => (/^[1-9]\d{0,14}$/.test(key) ? Number(key) : idOf(key));
+
+const toRecord = (entry: RecordEntry) => toObjectDescrip({ ...entry, obj_id: toObjectId(entry.obj_id) });
+
+function meeting(records: readonly ObjectDescrip[], set: QuerySet, type: TypeDefinition): readonly ObjectDescrip[] {
+  const params = [...set].map(
+    ([id, { operator = 'equals', conjunction = 'and' }]) => new QueryParam({ id, operator, conjunction }),
+  );
+  const values = [...set].map(([id, { operator, value }]) => [
+    id,
+    operator?.toLowerCase() === 'in' ? splitValues(String(value)) : value,
+  ]);
+  const holds = createQueryTest(
+    Object.assign(new Query({ id: 'local', type: 'qbe' }), { params }),
+    Object.fromEntries(values),
+    type,
+  );
+  return records.filter((record) => holds(record.getPayload()));
+}
+
+/** The cached records. There is no index: a query reads all of its type. */
+export class DocumentRecords {
+  constructor(private readonly entries: Entries) {}
+
+  /** An empty descriptor when there is none. */
+  async _getObjectWithKey(key: string): Promise<ObjectDescrip> {
+    const entry = await this.entries.read<RecordEntry>(key);
+    return entry ? toRecord(entry) : new ObjectDescrip();
+  }
+
+  /** Inside a change. What the descriptor does not say of the record stays, with `merge` also of its values. */
+  async _addObject(descriptor: ObjectDescrip, merge: boolean, type?: TypeDefinition): Promise<void> {
+    if (!descriptor.primaryKey) return;
+    const known = await this._getObjectWithKey(recordKeyOf(descriptor));
+    complete(descriptor, known.objectId > 0 ? known : undefined, merge, type);
+    await this.#write(descriptor);
+  }
+
+  /** In the order of the keys, without those that are not kept. */
+  async readAll(keys: readonly string[]): Promise<readonly ObjectDescrip[]> {
+    const records = await Promise.all(keys.map((key) => this._getObjectWithKey(key)));
+    return records.filter(({ objectId }) => objectId > 0);
+  }
+
+  addObject: Manager['addObject'] = async (descriptor, merge, type) => {
+    await this.entries.change(() => this._addObject(descriptor, merge, type));
+    return descriptor.objectId;
+  };
+
+  getObject: Manager['getObject'] = (reference) => this._getObjectWithKey(recordKeyOf(reference));
+
+  deleteObject: Manager['deleteObject'] = (key) => this.entries.change(() => this.entries.remove(recordKeyOf(key)));
+
+  getObjectIdForPrimaryKey: Manager['getObjectIdForPrimaryKey'] = async (objectType, primaryKey) =>
+    (await this._getObjectWithKey(recordKeyOf({ objectType, primaryKey }))).objectId || null;
+
+  getSearchedObjects: Manager['getSearchedObjects'] = (keys) =>
+    this.readAll(keys.map(({ objectType = '', primaryKey = '' }) => recordKeyOf({ objectType, primaryKey })));
+
+  getObjectsUsingPrimaryKeys: Manager['getObjectsUsingPrimaryKeys'] = (objectType, keys) =>
+    this.getSearchedObjects(keys.map((key) => ({ objectType, primaryKey: String(key) })));
+
+  getObjectsUsingObjectTypeAndPrimaryKeys: Manager['getObjectsUsingObjectTypeAndPrimaryKeys'] = (items = []) =>
+    this.getSearchedObjects(
+      items.map(({ EntityName: objectType = '', ObjectId = '' }) => ({ objectType, primaryKey: String(ObjectId) })),
+    );
+
+  getChildObjectsForParent: Manager['getChildObjectsForParent'] = async (childType, parent) =>
+    (await this.#ofTypes([childType])).filter(({ parentKey }) => parentKey === parent);
+
+  getObjectsWithQuery: Manager['getObjectsWithQuery'] = async ({ objectType }, query) => {
+    const type = (await MetadataProvider.getInstance()).findType(objectType);
+    return type ? meeting(await this.#ofTypes([objectType]), query, type) : [];
+  };
+
+  getObjectsUsingSearchTextAndQParams: Manager['getObjectsUsingSearchTextAndQParams'] = async (
+    searchText,
+    limit,
+    resources = [],
+    query = undefined,
+    [sort] = [],
+  ) => {
+    const found = await this.#withText(await this.#ofTypes(resources), searchText);
+    const [resource = '', ...others] = resources;
+    const type = (await MetadataProvider.getInstance()).findType(resource);
+    if (!query || !type || others.length > 0) return found.slice(0, limit || 20);
+    const byValues = new Map(meeting(found, query, type).map((record) => [record.getPayload(), record]));
+    const sorted = [...byValues.keys()];
+    const { attribute, direction = '' } = sort ?? {};
+    if (attribute) sortItems(sorted, [{ attribute, direction }], type.attributes);
+    return sorted.slice(0, limit || 20).flatMap((values) => byValues.get(values) ?? []);
+  };
+
+  getUserMarkedFavorites: Manager['getUserMarkedFavorites'] = async (objectTypes, searchText) => {
+    if (objectTypes?.length === 0) return [];
+    const marked = (await this.#ofTypes(objectTypes)).filter((record) => record.getFavouriteFlag());
+    return searchText ? this.#withText(marked, searchText) : marked;
+  };
+
+  setUserFavoriteValue: Manager['setUserFavoriteValue'] = (objectType, key, value) =>
+    this.entries.change(async () => {
+      const documentKey = recordKeyOf({ objectType, primaryKey: String(key) });
+      const entry = await this.entries.read<RecordEntry>(documentKey);
+      const is_favourite = getFavoriteFieldValueFromPayload({ value }, 'value') ?? 'n';
+      if (entry) await this.entries.write(documentKey, { ...entry, is_favourite });
+    });
+
+  /** Without types, all. */
+  async #ofTypes(types: readonly string[] = []): Promise<readonly ObjectDescrip[]> {
+    const prefixes = types.length > 0 ? types.map((type) => `obj/${type}/`) : ['obj/'];
+    const lists = await Promise.all(prefixes.map((prefix) => this.entries.list<RecordEntry>(prefix)));
+    return lists.flat().map(([, entry]) => toRecord(entry));
+  }
+
+  async #withText(records: readonly ObjectDescrip[], text: string): Promise<readonly ObjectDescrip[]> {
+    const provider = await MetadataProvider.getInstance();
+    const wanted = text.toLowerCase();
+    return records.filter(({ objectType, payload }) =>
+      provider
+        .findType(objectType)
+        ?.getSearchAttribues()
+        .some((name) =>
+          String(payload?.[name] ?? '')
+            .toLowerCase()
+            .includes(wanted),
+        ),
+    );
+  }
+
+  async #write(descriptor: ObjectDescrip): Promise<void> {
+    const { objectType, primaryKey } = descriptor;
+    await this.entries.write<RecordEntry>(recordKeyOf(descriptor), {
+      obj_type: objectType,
+      pri_key: primaryKey,
+      parent_key: descriptor.parentKey,
+      data: descriptor.payloadAsString(),
+      timestamp: Date.now(),
+      etag: descriptor.etag,
+      has_canonical: descriptor.hasCanonical ?? 'n',
+      elastic_data: descriptor.getElasticPlayLoadAsString() || null,
+      is_favourite: descriptor.isFavourite,
+      obj_id: primaryKey,
+    });
+    descriptor.objectId = toObjectId(primaryKey);
+  }
+}

@@ -1,0 +1,272 @@
+import { createSeed, type Seed, sampleSeed } from 'crm-server';
+import { applicationDefinition } from 'definition';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { actions, log, type model, offline, passTime, services, startCore, state, util, webstore } from 'vkcore';
+import { createOffline } from './createOffline.ts';
+import { connect, signIn } from './support.ts';
+
+const { store } = state;
+const { DETAIL_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
+const resources = 'GET /crmRestApi/resources/latest';
+const patiently = { timeout: 60_000 };
+const forEver = 10 * 60_000;
+
+type Entities = NonNullable<NonNullable<services.ApplicationDefinition['settings']>['traversal']>['entities'];
+
+const definitionWith = (entities: Entities, applicationVersion = '2027.1') => {
+  const { settings, ...rest } = applicationDefinition();
+  return JSON.parse(
+    JSON.stringify({ ...rest, applicationVersion, settings: { ...settings, traversal: { entities } } }),
+  );
+};
+
+/** A company whose phones read ahead by themselves only when a test wants that. */
+function seedWith(entities: Entities, primingEnabled = false): Seed {
+  const seed = primingEnabled ? createSeed({ primingEnabled }) : sampleSeed;
+  return { ...seed, app: { ...seed.app, definition: definitionWith(entities) } };
+}
+
+async function begin(seed?: Seed, properties?: model.VKCoreProperties) {
+  const signedIn = await connect(seed);
+  signedIn.runtime.fill(passTime, async () => {});
+  await signIn(properties);
+  return { ...signedIn, priming: services.TraversalDataProvider.getInstance() };
+}
+
+const session = () => webstore.WebStoreFactory.getSessionStore();
+const progress = () => store.getState().traversal;
+const valuesOf = (rows: readonly model.Row[], name: string) => rows.map((row) => row.get(name));
+
+async function openList(objectName: string, queryId?: string): Promise<readonly model.Row[]> {
+  await store.dispatch(
+    actions.fetchObjects('shown', { objectName, useElastic: true, elastic: { ...(queryId && { queryId }) } }),
+  );
+  await expect.poll(() => store.getState().list.shown?.isLoading).toBe(false);
+  return store.getState().list.shown?.data?.getRows() ?? [];
+}
+
+async function openDetail(objectName: string, params: Record<string, unknown>): Promise<model.Row | undefined> {
+  await store.dispatch(actions.fetchDetail('shown', { objectName, query: { params } }));
+  return store.getState().detail.shown?.data?.getRows()[0];
+}
+
+const kept = async (objectType: string) =>
+  (await offline.PersistenceManager.getInstance()).getObjectsWithQuery({ objectType }, new Map());
+
+test.for([false, true])(
+  'lists that were never opened, details, related records and lists of values come from the device (GraphQL: %s)',
+  patiently,
+  async (enableGQL) => {
+    const { priming, phone, server } = await begin(undefined, { enableGQL });
+    await createOffline('accounts', { OrganizationName: 'From the road' });
+    await priming.traverse();
+    const shares = Object.values(progress()).map((entry) => (entry?.success ? (entry.percentage ?? 0) : 0));
+    expect(shares.reduce((sum, share) => sum + share)).toBeCloseTo(1);
+    expect(session().get('hasTraversed')).toBe('true');
+    expect(server.requests.all.filter(({ status = 0 }) => status >= 400 && status !== 404)).toEqual([]);
+    expect(server.requests.to('POST /graphqlApi').length > 0).toBe(enableGQL);
+    expect([...((await util.Utility.getDetailShapeDef('accounts'))?.queries.keys() ?? [])]).toEqual(['default']);
+
+    phone.network.goOffline();
+    const [, account] = await openList('accounts', 'my-accounts');
+    const PartyId = account?.get('PartyId');
+    expect(PartyId).toEqual(expect.any(Number));
+    const detail = await openDetail('accounts', { PartyId });
+    expect([detail?.get('EmployeesTotal'), detail?.getChildRowCount('Address')]).toEqual([expect.any(Number), 1]);
+    const related = ['contacts', 'list', ['accounts'], { AccountPartyId: PartyId }, 'default', 0, 50] as const;
+    const contacts = await new services.DataManager().fetchObjects(...related, local);
+    expect(await openList('leads', 'open-leads')).not.toEqual([]);
+    expect(await openList('products')).not.toEqual([]);
+    const industries = await services.LOVDataProvider.getInstance().getLov('accounts', 'IndustryCode');
+    expect(industries?.getData()).toContainEqual(expect.objectContaining({ LookupCode: detail?.get('IndustryCode') }));
+
+    phone.network.goOnline();
+    const onServer = await new services.DataManager().fetchObjects(...related, remote);
+    expect(valuesOf(contacts.rows, 'ContactName')).toEqual(valuesOf(onServer.rows, 'ContactName'));
+    expect(contacts.getRowCount()).toBeGreaterThan(0);
+  },
+);
+
+test(
+  'begins by itself once there is a network, and a start in a dead spot tells what was read',
+  patiently,
+  async () => {
+    const { phone } = await begin(seedWith([{ name: 'leads' }, { name: 'unknown' }], true));
+    phone.network.goOffline();
+    await services.TraversalDataProvider.getInstance().traverse();
+    expect([progress(), session().get('hasTraversed')]).toEqual([{}, '']);
+    phone.network.goOnline();
+    await expect.poll(() => session().get('hasTraversed'), patiently).toBe('true');
+    const done = { leads: { isLoading: false, success: true, percentage: 1 } };
+    expect(progress()).toEqual(done);
+
+    phone.network.goOffline();
+    store.dispatch(actions.resetObjectState());
+    await signIn();
+    await expect.poll(progress, patiently).toEqual(done);
+  },
+);
+
+test('reads again only what is due: the searches and records that were opened, and types that have changed', async () => {
+  const { priming, server } = await begin(seedWith([{ name: 'leads' }, { name: 'tasks' }]));
+  const searches = () => server.requests.to('POST /searchApi/*');
+  await priming.traverse();
+  const [lead] = await kept('leads');
+  await openList('leads', 'hot-leads');
+  await expect.poll(() => store.getState().list.shown?.isRemoteLoading).toBe(false);
+  await (await offline.PersistenceManager.getInstance()).updateAccessDatesForRecentItems([
+    { EntityName: 'leads', ObjectId: lead?.primaryKey ?? '', AccessDate: Date.now() + forEver },
+  ]);
+
+  server.requests.clear();
+  await priming.traverse();
+  expect(searches().map(({ body }) => JSON.stringify(body))).toEqual([expect.stringContaining('HOT')]);
+  expect(server.requests.to(`${resources}/leads`).map(({ query }) => query.q)).toEqual([
+    `LeadId IN (${lead?.primaryKey})`,
+  ]);
+
+  server.requests.clear();
+  await priming.traverse();
+  expect(searches()).toEqual([]);
+  await priming.traverseResources(['tasks']);
+  expect(searches()).toHaveLength(1);
+});
+
+test('without the search service the usual list is read', async () => {
+  const { priming, phone, server } = await begin(seedWith([{ name: 'tasks' }]));
+  server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
+  await priming.traverse();
+  phone.network.goOffline();
+  expect([...new Set(valuesOf(await openList('tasks'), 'ActivityFunctionCode'))]).toEqual(['TASK']);
+});
+
+test('an entity that fails spoils no other of its batch, and details that fail spoil nothing', async () => {
+  const orphans = { name: 'assets', relatedEntities: [{ name: 'tasks' }] };
+  const { priming, server } = await begin(seedWith([{ name: 'productGroups' }, orphans, { name: 'leads' }]));
+  for (const name of ['productGroups', 'leads']) server.fail({ on: `${resources}/${name}`, status: 500 });
+  await expect(priming.traverse()).rejects.toThrow();
+  expect(progress()).toEqual({
+    productGroups: { isLoading: false, success: false, error: expect.any(String) },
+    assets: { isLoading: false, success: false, error: 'parentId of ----tasks---- is null' },
+    leads: { isLoading: false, success: true, percentage: 1 / 3 },
+  });
+  expect(session().get('hasTraversed')).toBe('');
+  expect(webstore.WebStoreFactory.getLocalStore().get(util.Constants.TRAVERSAL_TIMES_KEY)).toHaveProperty('*');
+});
+
+test('ends with the network, and the next run reads what is missing', async () => {
+  const related = [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }];
+  const { priming, server, phone } = await begin(
+    seedWith([{ name: 'leads' }, { name: 'accounts', relatedEntities: related }]),
+  );
+  const unsubscribe = store.subscribe(() => {
+    if (!progress().leads?.success) return;
+    unsubscribe();
+    phone.network.goOffline();
+  });
+  await priming.traverse();
+  expect([progress().accounts, session().get('hasTraversed')]).toMatchObject([
+    { isLoading: false, success: false },
+    '',
+  ]);
+
+  phone.network.goOnline();
+  server.requests.clear();
+  await priming.traverse();
+  expect(progress().accounts?.success).toBe(true);
+  expect(server.requests.to(`${resources}/leads`)).toEqual([]);
+});
+
+test('sends nothing while the user waits for the server', async () => {
+  const { priming, server, handler, runtime } = await begin(seedWith([{ name: 'productGroups' }]));
+  const { http } = runtime.platform;
+  const send = http.request.bind(http);
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  vi.spyOn(http, 'request').mockImplementation(async (request) => {
+    if (request.url.includes('/leads')) await held;
+    return send(request);
+  });
+  const own = handler.doFetch(
+    `${handler.getCrmRestApiUrl()}/leads`,
+    'GET',
+    undefined,
+    await handler.getRequestHeaders(),
+  );
+  const run = priming.traverse();
+  await expect.poll(() => progress().productGroups?.isLoading).toBe(true);
+  // As many round trips as priming would need for its list.
+  for (let trips = 0; trips < 10; trips++) await (await fetch(server.url)).arrayBuffer();
+  expect(server.requests.to(`${resources}/productGroups`)).toEqual([]);
+  release();
+  await Promise.all([own, run]);
+  expect(progress().productGroups?.success).toBe(true);
+});
+
+test.for(['signs out', 'starts the core again', 'starts the app again'])(
+  'an answer that is on its way when the user %s is never stored, and nobody waits for it',
+  async (way) => {
+    const { priming, server, phone } = await begin(seedWith([{ name: 'leads' }]));
+    server.fail({ on: `${resources}/leads`, delay: forEver });
+    const run = priming.traverse();
+    await expect.poll(() => server.requests.to(`${resources}/leads`), patiently).toHaveLength(1);
+    if (way === 'signs out') await util.Utility.syncAndFlushAll();
+    if (way === 'starts the app again') {
+      const next = startCore(await phone.start());
+      onTestFinished(() => next.end());
+    }
+    if (way !== 'signs out') await signIn();
+    await run;
+    expect((await kept('leads')).filter(({ hasCanonical }) => hasCanonical === 'y')).toEqual([]);
+    expect((await kept('leads')).length > 0).toBe(way !== 'signs out');
+    expect(session().get('hasTraversed')).toBe('');
+  },
+);
+
+test('ends with a session that is emptied', async () => {
+  const { priming, server } = await begin(seedWith([{ name: 'productGroups' }]));
+  const run = priming.traverse();
+  session().flushAll();
+  await run;
+  expect([progress(), server.requests.to(`${resources}/productGroups`)]).toEqual([{}, []]);
+});
+
+test('reads the records that were used elsewhere and that the device lacks, activities as their kind', async () => {
+  const { priming, server } = await begin(seedWith([{ name: 'callReports' }, { name: 'leads' }]));
+  const { activities, leads } = sampleSeed.resources;
+  const report = String(activities?.records.find((each) => each.ActivityFunctionCode === 'CALLREPORT')?.ActivityId);
+  const lead = String(leads?.records[0]?.LeadId);
+  const items = [
+    { EntityName: 'activities', ObjectId: report },
+    { EntityName: 'activities', ObjectId: "1' or '1'='1" },
+    { EntityName: 'leads', ObjectId: lead },
+    { EntityName: 'leads' },
+  ];
+  await priming.traverseRecordsNotInCache(items);
+  expect([...(await kept('callReports')), ...(await kept('leads'))]).toMatchObject([
+    { primaryKey: report },
+    { primaryKey: lead },
+  ]);
+  const page = [DETAIL_VIEW, ['default'], { LeadId: lead }, undefined, 0, 50, local] as const;
+  expect((await new services.DataManager().fetchObjects('leads', ...page)).getRowCount()).toBe(1);
+
+  server.requests.clear();
+  await priming.traverseRecordsNotInCache(items.toSpliced(1, 1));
+  expect([...server.requests.to(`${resources}/leads`), ...server.requests.to(`${resources}/activities`)]).toEqual([]);
+});
+
+test('logs the memory in use where a developer wants that, and puts the level of the log back', async () => {
+  const { priming, runtime } = await begin(seedWith([{ name: 'productGroups' }]));
+  vi.spyOn(runtime.platform.device, 'memory').mockResolvedValue({ used: 12 * 2 ** 20, capacity: 2 ** 30 });
+  webstore.WebStoreFactory.getLocalStore().set('dev_settings', { enableTraversalWithRamChecking: true });
+  const logger = log.VKCoreLogger.getLogger();
+  const taken: unknown[] = [];
+  vi.spyOn(logger, 'info').mockImplementation((text) => logger.isLogLevelInfo() && taken.push(text));
+  await priming.traverse();
+  expect(taken).toEqual(
+    expect.arrayContaining(['CRAMU Traversal: capacity 1024.0 MB', 'CRAMU Traversal: used 12.0 MB']),
+  );
+  expect(logger.isLogLevelError()).toBe(true);
+});
