@@ -75,6 +75,8 @@ export interface ObjectType<Name extends string = string> {
   readonly display: readonly Name[];
   /** What a text search looks at. */
   readonly search: readonly Name[];
+  /** What a search shows below a record's title. Without it, the rest of `display`. */
+  readonly found?: Pick<Card<Name>, 'places' | 'shownAs'>;
   readonly related: readonly Relation[];
   /** Lists by name, beside those that every type has. "default" narrows the usual one down. */
   readonly queries: Readonly<Record<string, readonly Condition<Name>[]>>;

@@ -57,6 +57,7 @@ function shapesOf(type: ObjectType) {
       viewType: 'list' as const,
       fields: toIds([
         ...inLists,
+        ...Object.values(type.found?.places ?? {}),
         ...alsoInLists,
         ...type.only.map(({ attribute }) => attribute),
         'LastUpdateDate',

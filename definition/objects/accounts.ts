@@ -58,6 +58,7 @@ export const accounts = objectType(
     id: 'Account',
     icon: 'building',
     display: ['OrganizationName', 'City'],
+    found: { places: { secondaryItem: 'City' }, shownAs: { secondaryItem: 'townAndCounty' } },
     search: ['OrganizationName', 'City', 'County', 'PartyNumber'],
     related: [
       has('contacts', 'PartyId', 'AccountPartyId'),

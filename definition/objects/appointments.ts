@@ -10,6 +10,7 @@ export const appointments = objectType(activityRecords, {
   without: ['DueDate', 'PriorityCode'],
   icon: 'calendar',
   display: ['Subject', 'AccountName'],
+  found: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
   search: ['Subject', 'AccountName', 'Location'],
   related: activityRelations,
   queries: {

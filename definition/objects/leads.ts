@@ -52,6 +52,7 @@ export const leads = objectType(
     id: 'Lead',
     icon: 'person_add',
     display: ['Name', 'CustomerPartyName'],
+    found: { places: { secondaryItem: 'BudgetAmount', tertiaryItem: 'CustomerPartyName' } },
     search: ['Name', 'CustomerPartyName', 'LeadNumber'],
     related: [
       belongsTo('accounts', 'CustomerId', 'PartyId', ['CustomerPartyName', 'OrganizationName']),

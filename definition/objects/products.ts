@@ -24,6 +24,7 @@ export const products = objectType(
     id: 'Product',
     icon: 'select_all',
     display: ['Name', 'ProdGroupName'],
+    found: { places: { secondaryItem: 'ProductNumber', tertiaryItem: 'ProdGroupName' } },
     search: ['Name', 'ProdGroupName', 'ProductNumber'],
     related: [belongsTo('productGroups', 'ProdGroupId', 'ProdGroupId')],
     orders: ['Name', 'ProdGroupName', 'ListPrice'],
