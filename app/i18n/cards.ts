@@ -2,6 +2,7 @@
 export const cards = {
   appointment: { ALL_DAY: 'All day' },
   labels: {
+    ADD_OBJECT_LABEL: 'Add {0}',
     CRITICAL_SR: '{0} critical',
     DAY_AGO: '{0} day ago',
     DAYS_AGO: '{0} days ago',

@@ -41,7 +41,6 @@ export const list = {
     SAVE_FAILED: 'The change was not saved. Try again.',
   },
   labels: {
-    ADD_OBJECT_LABEL: 'Add {0}',
     recentsList: '{0} opened lately',
     SEARCH_IN_LIST: 'Search in the list',
   },

@@ -11,7 +11,6 @@ export const recordSummary = {
   contact: { primaryAddress: 'Primary address' },
   labels: {
     ADD: 'Add',
-    ADD_OBJECT_LABEL: 'Add {0}',
     edit: 'Edit',
     HEADER_CALL: 'Call',
     MORE_BUTTONS: 'MORE',
