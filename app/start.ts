@@ -1,6 +1,6 @@
 import { bindNodes } from 'kxs/kxbinding';
 import { createBrowserPlatform } from 'platform';
-import { startCore } from 'vkcore';
+import { startCoreForSignIn } from 'vkcore';
 import { obeyManagement } from './config/emmUtils.ts';
 import { receiveLinks } from './navigation/deepLinking.ts';
 import { setNotificationHandlers } from './navigation/notificationUtils.ts';
@@ -9,7 +9,7 @@ import { AppController } from './shell/appController.ts';
 import { manageLifeCycle } from './shell/lifeCycleManager.ts';
 import './shell/page.css';
 
-const runtime = startCore(await createBrowserPlatform({ gateway: '/gateway/' }));
+const runtime = startCoreForSignIn(await createBrowserPlatform({ gateway: '/gateway/' }));
 obeyManagement(runtime);
 manageLifeCycle(runtime);
 receiveLinks(runtime);

@@ -48,7 +48,8 @@ export async function handleNotificationNavigation(record: Partial<NotifiedRecor
   if (!primaryKey || !resource) return false;
   try {
     const known = util.Utility.getPrimaryKeyFromLocalPrimaryKey(String(primaryKey));
-    const key = usesObjectKey ? await new services.DataManager().findPrimaryKeyFromObjectId(known) : known;
+    // The login has this module too, and needs no database.
+    const key = usesObjectKey ? await (await import('./keyOfObject.ts')).findKeyOfObject(known) : known;
     if (!key) return false;
     const { NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY } = Constants;
     handleNavigation(NAVIGATION_ACTION_PRIMARY_KEY_SUMMARY, resource, undefined, undefined, { key });

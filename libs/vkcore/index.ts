@@ -21,3 +21,4 @@ export { Hook } from './runtime/hook.ts';
 export { Runtime, type Service } from './runtime/runtime.ts';
 export { passTime } from './runtime/wait.ts';
 export { startCore } from './start.ts';
+export { startCoreForSignIn } from './startForSignIn.ts';

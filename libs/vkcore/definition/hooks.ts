@@ -30,6 +30,9 @@ export const localRecords = new Hook<LocalRecords>({
   announceWaitingWrites: () => {},
 });
 
+/** Where a run began without the half of the core that works with records: makes it whole. */
+export const loadRecordsHalf = new Hook<() => Promise<unknown>>(async () => {});
+
 /** Reads records of these types for times without a server. */
 export const traverseResources = new Hook<(resources: readonly string[]) => Promise<void>>(async () => {});
 

@@ -4,18 +4,20 @@ import { Constants } from '../constants/index.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { localRecords } from '../definition/hooks.ts';
 import { startCore } from '../start.ts';
+import { startCoreForSignIn } from '../startForSignIn.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { PendingTransactionQDescrip } from './descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from './persistenceManager.ts';
+
+const write = (manager: PersistenceManager) =>
+  manager.addToPendingTransactionQExclusiveLy(
+    Object.assign(new PendingTransactionQDescrip(), { type: 'm', modifiedPayload: { method: 'submit' } }),
+  );
 
 it('keeps what users wrote when they sign out, but nothing of a demonstration', async () => {
   const runtime = startCore(await new SimulatedPhone().start());
   const caches = AppCacheManager.getInstance();
   const manager = await PersistenceManager.getInstance();
-  const write = () =>
-    manager.addToPendingTransactionQExclusiveLy(
-      Object.assign(new PendingTransactionQDescrip(), { type: 'm', modifiedPayload: { method: 'submit' } }),
-    );
   /** How many writes wait when this user signed in. */
   const signIn = async (owner: string) => {
     caches.updateCacheOwner(owner);
@@ -24,16 +26,27 @@ it('keeps what users wrote when they sign out, but nothing of a demonstration', 
   };
 
   await signIn('lars@crm');
-  await write();
+  await write(manager);
   await caches.flushAll();
   expect(await signIn('lea@crm')).toBe(0);
 
   WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'true');
-  await write();
+  await write(manager);
   await caches.flushAll();
   WebStoreFactory.getLocalStore().set(Constants.IN_DEMO_MODE, 'false');
   expect(await signIn('lea@crm')).toBe(0);
   await caches.flushAll();
   expect(await signIn('lars@crm')).toBe(1);
+  runtime.end();
+});
+
+it('empties the database also in a run that has loaded no more than a sign-in needs', async () => {
+  const phone = new SimulatedPhone();
+  startCore(await phone.start());
+  await write(await PersistenceManager.getInstance());
+
+  const runtime = startCoreForSignIn(await phone.start());
+  await AppCacheManager.getInstance().flushAll();
+  expect(await (await PersistenceManager.getInstance()).getPendingTransactionQ()).toEqual([]);
   runtime.end();
 });

@@ -1,6 +1,6 @@
 import type { RequestHeaders } from '../connection/headers.ts';
 import { Constants } from '../constants/index.ts';
-import { stopPriming } from '../definition/hooks.ts';
+import { loadRecordsHalf, stopPriming } from '../definition/hooks.ts';
 import { isObject } from '../definition/jsonDocuments.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
 import { isOnDevice } from '../device/device.ts';
@@ -83,6 +83,7 @@ export class AuthenticationManager {
     const performanceLog = isOnDevice() ? PerformanceLogFileWriter.getInstance() : undefined;
     performanceLog?.setLogFlush(false);
     try {
+      await loadRecordsHalf.current();
       await stopPriming.current();
       WebStoreFactory.getSessionStore().flushAll();
       updateVKCoreProperties(properties);

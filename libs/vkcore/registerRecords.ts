@@ -1,0 +1,19 @@
+import { registerData } from './data/register.ts';
+import { loadRecordsHalf } from './definition/hooks.ts';
+import { registerInsights } from './insights/register.ts';
+import { registerOffline } from './offline/register.ts';
+import type { Runtime } from './runtime/runtime.ts';
+import { registerScripting } from './scripting/register.ts';
+import { registerGraphQL } from './search/graphQL/register.ts';
+import { registerSearchService } from './search/service/register.ts';
+
+/** The half of the core that works with records: the database, and all that reads and writes through it. */
+export function registerRecords(runtime: Runtime): void {
+  registerOffline(runtime);
+  registerData(runtime);
+  registerSearchService(runtime);
+  registerGraphQL(runtime);
+  registerInsights(runtime);
+  registerScripting(runtime);
+  runtime.fill(loadRecordsHalf, loadRecordsHalf.fallback);
+}

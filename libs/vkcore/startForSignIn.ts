@@ -1,0 +1,42 @@
+import type { Platform } from 'platform';
+import { registerConnection } from './connection/register.ts';
+import { loadRecordsHalf, localRecords } from './definition/hooks.ts';
+import { registerDefinition } from './definition/register.ts';
+import { registerDemo } from './demo/register.ts';
+import { registerPriming } from './priming/register.ts';
+import { lazyFillings } from './runtime/lazyFillings.ts';
+import { Runtime } from './runtime/runtime.ts';
+import { registerState } from './state/register.ts';
+import { registerUsage } from './usage/register.ts';
+
+/**
+ * Begins a run of the core with what a sign-in needs, and ends the one before. The half that works with records is loaded
+ * by the bootstrap, or sooner when the device's records have to go.
+ */
+export function startCoreForSignIn(platform: Platform): Runtime {
+  const runtime = new Runtime(platform).start();
+  registerUsage(runtime);
+  registerConnection(runtime);
+  registerState(runtime);
+  registerDefinition(runtime);
+  registerPriming(runtime);
+  registerDemo(runtime);
+
+  const load = async () => {
+    const { registerRecords } = await import('./registerRecords.ts');
+    runtime.ended.throwIfAborted();
+    registerRecords(runtime);
+    return runtime.read(localRecords);
+  };
+  const lazy = lazyFillings(runtime, load);
+  runtime.fill(loadRecordsHalf, load);
+  runtime.fill(localRecords, {
+    // The rest is asked of a session only.
+    ...localRecords.fallback,
+    flush: lazy(({ flush }) => flush),
+    flushTexts: lazy(({ flushTexts }) => flushTexts),
+    clearTypes: lazy(({ clearTypes }) => clearTypes),
+    sendWaitingWrites: lazy(({ sendWaitingWrites }) => sendWaitingWrites),
+  });
+  return runtime;
+}
