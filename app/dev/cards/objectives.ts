@@ -1,0 +1,52 @@
+import { unwrap } from 'kxs/kxobservable';
+import type {
+  Objective,
+  ObjectiveAddDetail,
+  ObjectiveDeleteDetail,
+  ObjectiveEditDetail,
+} from '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { publishObjectiveCodes, sampleObjective } from './samples/sampleObjectives.ts';
+import { shelf, showShelves } from './samples/sampleShelf.ts';
+import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
+
+const stripTitle = { label: 'Objectives' };
+const long = 'Find out whether the night shift can keep running while both blast freezers are being swapped';
+
+/** With a host that answers as a form does. */
+function editor(objectName: string, items: readonly Objective[]): HTMLElement {
+  const picker = make('kx-vkm-objective-picker', { isEdit: true, objectName, stripTitle, items });
+  const answer = <Detail>(type: string, change: (detail: Detail, held: readonly Objective[]) => void) =>
+    picker.addEventListener(type, (event) => event instanceof CustomEvent && change(event.detail, picker.items ?? []));
+  answer<ObjectiveAddDetail>('objectiveAdd', ({ newObjectiveText, newObjectiveCode: code }, held) => {
+    picker.items = [...held, sampleObjective(newObjectiveText, { code })];
+  });
+  answer<ObjectiveDeleteDetail>('objectiveDelete', ({ itemKey }, held) => {
+    picker.items = held.filter(
+      (item) => item.itemKey !== itemKey && unwrap(item.tertiaryItem?.rawValue) !== itemKey.value,
+    );
+  });
+  answer<ObjectiveEditDetail>('objectiveEdit', ({ itemKey, newText }, held) => {
+    const text = held.find((item) => item.itemKey === itemKey)?.primaryItem?.value;
+    if (text) text.value = newText;
+  });
+  return picker;
+}
+
+async function makeShelves(): Promise<readonly Node[]> {
+  publishObjectiveCodes('samples', { DEMO: 'Demo', PRICE: 'Pricing', MEASURE: 'Measure the site', DATE: 'Fix a date' });
+  const makeItems = () => [
+    sampleObjective('Pricing', { code: 'PRICE', isCompleted: true }),
+    sampleObjective('Call back'),
+    sampleObjective(long),
+  ];
+  return [
+    shelf('To tick off', make('kx-vkm-objective-picker', { stripTitle, items: makeItems() })),
+    shelf('None: nothing shows', make('kx-vkm-objective-picker', { stripTitle, items: [] })),
+    shelf('In a form', editor('samples', makeItems())),
+    shelf('Before the choices have come', editor('unfetched', [])),
+  ];
+}
+
+export const piece: Piece = { title: 'Objectives', render: (host) => showShelves(host, makeShelves) };

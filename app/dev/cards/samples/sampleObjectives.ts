@@ -1,0 +1,23 @@
+import { observable } from 'kxs/kxobservable';
+import { state } from 'vkcore';
+import type { Objective } from '../../../kestrix-composites/kx-vkm/objective-picker/index.ts';
+import { sampleField } from './sampleItems.ts';
+
+interface Facts {
+  readonly code?: unknown;
+  readonly meaning?: string;
+  readonly isCompleted?: boolean;
+}
+
+export const sampleObjective = (text: string, { code, meaning, isCompleted = false }: Facts = {}): Objective => ({
+  itemKey: { name: 'ObjectiveId', value: observable(crypto.randomUUID()) },
+  primaryItem: sampleField(text),
+  secondaryItem: sampleField(isCompleted),
+  tertiaryItem: { ...sampleField(code), value: observable(meaning ?? code) },
+});
+
+/** Has the store hold these meanings by their codes, as if a screen had fetched them. */
+export function publishObjectiveCodes(resource: string, meanings: Readonly<Record<string, string>>): void {
+  const data = Object.entries(meanings).map(([LookupCode, Meaning]) => ({ LookupCode, Meaning }));
+  state.store.dispatch({ type: 'FETCH_LOV_SUCCESS', resource, path: 'ActivityObjectives.ObjectiveCode', data });
+}

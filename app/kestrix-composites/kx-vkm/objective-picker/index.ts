@@ -1,0 +1,24 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { objectives } from '../../../i18n/objectives.ts';
+import { metadata } from './metadata.ts';
+import type { ObjectivePickerProperties } from './objectiveTypes.ts';
+import view from './view.html?raw';
+import { ObjectivePickerViewModel } from './viewModel.ts';
+import '../card-button/index.ts';
+import '../shared/strip/styles.css';
+import './styles.css';
+
+export type * from './objectiveTypes.ts';
+
+/** The objectives of an activity. It tells what the user wants; the host changes the record and passes new `items`. */
+export interface ObjectivePickerElement extends HTMLElement, ObjectivePickerProperties {}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-objective-picker': ObjectivePickerElement;
+  }
+}
+
+void Config.addStrings({ root: objectives });
+Composite.register('kx-vkm-objective-picker', { view, viewModel: ObjectivePickerViewModel, metadata });

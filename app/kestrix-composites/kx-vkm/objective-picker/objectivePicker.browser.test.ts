@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { publishObjectiveCodes, sampleObjective } from '../../../dev/cards/samples/sampleObjectives.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import type { Objective } from './index.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const stripTitle = { label: 'Aims' };
+const deletion = (itemKey: unknown) => [
+  'objectiveDelete',
+  { itemKey, action: { label: 'DELETE', name: 'delete', value: 'DELETE' }, related: stripTitle },
+];
+
+const boxes = () => page.getByRole('checkbox').elements();
+const rows = () =>
+  boxes().map((box) => `${box.ariaLabel ?? box.textContent.trim().replace(/\s+/, ' ')} ${box.ariaChecked}`);
+const tap = (name: string) => page.getByRole('checkbox', { name }).click();
+const field = page.getByRole('textbox');
+const leave = () => page.getByRole('heading').click();
+
+async function showPicker(items: readonly Objective[], isEdit = true) {
+  const picker = await show('kx-vkm-objective-picker', { items, isEdit, stripTitle });
+  return { picker, heard: hear(picker, 'objectiveAdd', 'objectiveDelete', 'objectiveEdit', 'toggleObjective') };
+}
+
+test('a code is picked at once, and dropped when the host says so', async () => {
+  publishObjectiveCodes('tasks', { A: 'Demo', B: 'Pricing' });
+  const callBack = sampleObjective('Call back');
+  const { picker, heard } = await showPicker([sampleObjective('', { code: 'B' }), callBack]);
+  expect(rows()).toEqual(['Aims : Demo false', 'Aims : Pricing true', 'Aims : Call back true']);
+
+  await tap('Demo');
+  await tap('Pricing');
+  expect(heard).toEqual([
+    ['objectiveAdd', { newObjectiveText: 'Demo', newObjectiveCode: 'A' }],
+    deletion({ name: 'ObjectiveCode', value: 'B' }),
+  ]);
+  expect(rows()).toEqual(['Aims : Demo true', 'Aims : Pricing true', 'Aims : Call back true']);
+  picker.items = [sampleObjective('Demo', { code: 'A' }), callBack];
+  await expect.poll(rows).toEqual(['Aims : Demo true', 'Aims : Pricing false', 'Aims : Call back true']);
+});
+
+test('codes that come later are shown and matched by meaning too, while typing goes on', async () => {
+  const coded = [sampleObjective('', { code: 'Z', meaning: 'Demo' }), sampleObjective('Old', { code: 'GONE' })];
+  await showPicker([...coded, sampleObjective('Call')]);
+  expect(rows()).toEqual(['Aims : Call true']);
+  await tap('Call');
+  await userEvent.keyboard(' T');
+  publishObjectiveCodes('tasks', { A: 'Demo' });
+  await userEvent.keyboard('om{Enter}');
+  expect(rows()).toEqual(['Aims : Demo true', 'Aims : Call Tom true']);
+});
+
+test('an objective is renamed key by key, by way of an empty field', async () => {
+  const objective = sampleObjective('Call back');
+  const { heard } = await showPicker([objective]);
+  await tap('Call back');
+  await expect.element(field).toHaveValue('Call back');
+  await userEvent.clear(field);
+  await userEvent.keyboard('Go{Enter}');
+  expect(heard).toEqual(['G', 'Go'].map((newText) => ['objectiveEdit', { itemKey: objective.itemKey, newText }]));
+  await expect.element(page.getByRole('checkbox', { name: 'Aims : Go' })).toHaveFocus();
+  await expect.element(field).not.toBeInTheDocument();
+});
+
+const trash = () => press('Aims: delete Call back');
+
+test.each([
+  ['its delete button', false, trash],
+  ['Enter in its emptied field', true, () => userEvent.keyboard('{Enter}')],
+  ['leaving its emptied field', true, leave],
+  ['the delete button beside its emptied field', true, trash],
+])('an objective is deleted once by %s', async (_, isEmptied, act) => {
+  const objective = sampleObjective('Call back');
+  const { heard } = await showPicker([objective]);
+  if (isEmptied) {
+    await tap('Call back');
+    await userEvent.clear(field);
+  }
+  await act();
+  expect(heard).toEqual([deletion(objective.itemKey)]);
+  await expect.element(field).not.toBeInTheDocument();
+});
+
+test('an objective without a key is deleted by the text that it has now', async () => {
+  const { itemKey: _, ...unsaved } = sampleObjective('Call');
+  const { heard } = await showPicker([unsaved]);
+  await tap('Call');
+  await userEvent.keyboard(' back');
+  await trash();
+  expect(heard.at(-1)).toEqual(deletion({ name: 'ObjectiveFreefmtText', value: 'Call back' }));
+});
+
+test.each([
+  ['Enter', 'Visit', ['Visit'], () => userEvent.keyboard('{Enter}')],
+  ['leaving', '  ', ['  '], leave],
+  ['Enter', '', [], () => userEvent.keyboard('{Enter}')],
+  ['the delete button', 'Visit', [], () => press('Aims: discard this text')],
+  ['the keyboard on the delete button', 'Visit', [], () => userEvent.keyboard('{Tab}{Enter}')],
+])('%s after typing %j adds %j', async (_, typed, added, act) => {
+  const { heard } = await showPicker([]);
+  await press('Add to Aims');
+  await field.fill(typed);
+  await act();
+  expect(heard).toStrictEqual(added.map((newObjectiveText) => ['objectiveAdd', { newObjectiveText }]));
+  await press('Add to Aims');
+  await expect.element(field).toHaveValue('');
+});
+
+test('on a page a tap ticks an objective, and only the host clears a tick', async () => {
+  const items = [sampleObjective('Measure', { code: 'GONE' }), sampleObjective('Call', { isCompleted: true })];
+  const { picker, heard } = await showPicker(items, false);
+  expect(rows()).toEqual(['checkbox_off Measure false', 'check_square Call true']);
+  await tap('Measure');
+  await tap('Call');
+  expect(heard).toEqual(items.map(({ itemKey }) => ['toggleObjective', { itemKey }]));
+  expect(rows()).toEqual(['check_square Measure true', 'check_square Call true']);
+  picker.items = [];
+  await expect.poll(() => picker.children.length).toBe(0);
+});

@@ -1,0 +1,83 @@
+import { observable, unwrap } from 'kxs/kxobservable';
+import { isEmpty, type Values } from '../../../templates/record.ts';
+import type { Objective, ObjectiveDeleteDetail } from './objectiveTypes.ts';
+
+/** An entry of the list of values. What the store holds is frozen, so the choice is kept here. */
+export class CodeRow {
+  readonly isSelected = observable(false);
+
+  constructor(private readonly entry: Values) {}
+
+  get text(): string {
+    return String(this.entry.Meaning ?? '');
+  }
+
+  get code(): unknown {
+    return this.entry.LookupCode;
+  }
+
+  get key(): ObjectiveDeleteDetail['itemKey'] {
+    return { name: 'ObjectiveCode', value: this.code };
+  }
+
+  standsFor({ tertiaryItem }: Objective): boolean {
+    if (!tertiaryItem) return false;
+    const code = unwrap(tertiaryItem.rawValue);
+    return unwrap(tertiaryItem.value) === this.entry.Meaning || (!isEmpty(code) && code === this.code);
+  }
+}
+
+/** One of the record's objectives. */
+export class ObjectiveRow {
+  readonly isSelected = true;
+  readonly isEditing = observable(false);
+  /** Ahead of the item, until the host passes it again. */
+  readonly #typed = observable<string | undefined>(undefined);
+
+  constructor(readonly objective: Objective) {}
+
+  get isCustom(): boolean {
+    return isEmpty(unwrap(this.objective.tertiaryItem?.value));
+  }
+
+  get text(): string {
+    const { primaryItem, tertiaryItem } = this.objective;
+    return this.#typed.value ?? String(unwrap(primaryItem?.value) || unwrap(tertiaryItem?.value) || '');
+  }
+
+  get isCompleted(): boolean {
+    return unwrap(this.objective.secondaryItem?.value) === true;
+  }
+
+  get key(): ObjectiveDeleteDetail['itemKey'] {
+    return this.objective.itemKey ?? { name: 'ObjectiveFreefmtText', value: this.text };
+  }
+
+  rename(text: string): void {
+    this.#typed.value = text;
+  }
+
+  tick(): void {
+    const completed = this.objective.secondaryItem?.value;
+    if (!completed) return;
+    completed.value = true;
+    // The values of items tell of their changes only after a pause.
+    completed.notifyNow();
+  }
+
+  forgetTyped(): void {
+    this.#typed.value = undefined;
+  }
+}
+
+export type Row = CodeRow | ObjectiveRow;
+
+/** The same source gives the same row, so that its elements keep the focus and a tap that has begun on them. */
+export function keepRows<Source extends object, Made>(make: (source: Source) => Made): (source: Source) => Made {
+  const rows = new WeakMap<Source, Made>();
+  return (source) => {
+    const row = rows.get(source) ?? make(source);
+    rows.set(source, row);
+    return row;
+  };
+}

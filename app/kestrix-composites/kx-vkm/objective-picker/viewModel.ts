@@ -1,0 +1,177 @@
+import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { observable } from 'kxs/kxobservable';
+import { state } from 'vkcore';
+import { subscribeToPath } from '../../../shell/storePaths.ts';
+import type { Values } from '../../../templates/record.ts';
+import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { translate } from '../shared/translate.ts';
+import { fieldAt, isEnter, isLeft, keepFocus } from './lineField.ts';
+import type {
+  Objective,
+  ObjectiveAddDetail,
+  ObjectiveDeleteDetail,
+  ObjectiveEditDetail,
+  ObjectivePickerProperties,
+  ToggleObjectiveDetail,
+} from './objectiveTypes.ts';
+import { CodeRow, keepRows, ObjectiveRow, type Row } from './rows.ts';
+
+interface At<Data> {
+  readonly data: Data;
+}
+
+export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProperties> {
+  readonly isEdit: boolean;
+  readonly lovPath: readonly [slice: 'lov', objectName: string, attribute: string, member: 'data'];
+  readonly rows = observable<readonly Row[]>([]);
+  readonly isAdding = observable(false);
+  unsubscribers: (() => void)[] = [];
+
+  #entries: readonly Values[] = [];
+  readonly #codeRowOf = keepRows((entry: Values) => new CodeRow(entry));
+  readonly #rowOf = keepRows((objective: Objective) => new ObjectiveRow(objective));
+
+  readonly keepFocus = keepFocus;
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<ObjectivePickerProperties>) {
+    this.isEdit = Boolean(context.properties.isEdit);
+    this.lovPath = ['lov', context.properties.objectName, 'ActivityObjectives.ObjectiveCode', 'data'];
+    context.element.classList.add('kx-vkm-component', 'vkm-strip');
+  }
+
+  get label(): string {
+    return this.context.properties.stripTitle?.label ?? '';
+  }
+
+  get objectives(): readonly Objective[] {
+    return this.context.properties.items ?? [];
+  }
+
+  connected(): void {
+    this.disconnected();
+    const show = () => {
+      this.populateObjectivesLov();
+      this.#display();
+    };
+    if (this.isEdit) this.unsubscribers.push(subscribeToPath(this.lovPath, show));
+    show();
+  }
+
+  disconnected(): void {
+    for (const unsubscribe of this.unsubscribers.splice(0)) unsubscribe();
+  }
+
+  propertyChanged({ property }: ViewModelPropertyChange): void {
+    if (property !== 'items') return;
+    for (const objective of this.objectives) this.#rowOf(objective).forgetTyped();
+    this.#display();
+  }
+
+  populateObjectivesLov(): void {
+    const [slice, objectName, attribute, member] = this.lovPath;
+    if (this.isEdit) this.#entries = state.store.getState()[slice][objectName]?.[attribute]?.[member] ?? [];
+  }
+
+  displaySummaryViewItems(): void {
+    this.rows.value = this.objectives.map(this.#rowOf);
+  }
+
+  displayEditViewItems(): void {
+    const codes = this.#entries.map(this.#codeRowOf);
+    for (const row of codes) row.isSelected.value = this.objectives.some((objective) => row.standsFor(objective));
+    this.rows.value = [...codes, ...this.objectives.map(this.#rowOf).filter((row) => row.isCustom)];
+  }
+
+  onClickObjectiveRow(event: Event, { data: row }: At<Row>): void {
+    if (row instanceof CodeRow) {
+      if (row.isSelected.peek()) this.deleteObjective(row);
+      else this.addObjective(row.text, row.code);
+    } else if (this.isEdit) {
+      row.isEditing.value = true;
+      fieldAt(event.currentTarget).open(row.text);
+    } else {
+      this.toggleObjective(row);
+    }
+  }
+
+  /** An empty text is only on its way to another one. */
+  onEditObjectiveInput(event: Event, { data: row }: At<ObjectiveRow>): void {
+    const { text } = fieldAt(event.currentTarget);
+    if (text !== '' && text !== row.text) this.editObjective(row, text);
+  }
+
+  endEdit(event: Event, { data: row }: At<ObjectiveRow>): void {
+    if (!row.isEditing.peek() || !(isEnter(event) || isLeft(event))) return;
+    event.preventDefault();
+    const field = fieldAt(event.currentTarget);
+    row.isEditing.value = false;
+    if (isEnter(event)) (field.text === '' ? this.#addField : field).focusButton();
+    if (field.text === '') this.deleteObjective(row);
+  }
+
+  onClickDelete(_event: Event, { data: row }: At<ObjectiveRow>): void {
+    row.isEditing.value = false;
+    this.#addField.focusButton();
+    this.deleteObjective(row);
+  }
+
+  showCustomObjectiveInput(): void {
+    this.isAdding.value = true;
+    this.#addField.open('');
+  }
+
+  onAddObjectiveInput(event: Event): void {
+    if (!this.isAdding.peek() || !(isEnter(event) || isLeft(event))) return;
+    event.preventDefault();
+    const { text } = this.#addField;
+    if (isEnter(event)) this.hideCustomObjectiveInput();
+    else this.#closeAddField();
+    if (text !== '') this.addObjective(text);
+  }
+
+  hideCustomObjectiveInput(): void {
+    this.#closeAddField();
+    this.#addField.focusButton();
+  }
+
+  addObjective(newObjectiveText: string, code?: unknown): void {
+    for (const row of this.rows.peek()) if (row instanceof CodeRow && row.code === code) row.isSelected.value = true;
+    const detail = { newObjectiveText, ...(code !== undefined && { newObjectiveCode: code }) };
+    raise<ObjectiveAddDetail>(this.context.element, 'objectiveAdd', detail);
+  }
+
+  deleteObjective(row: Row): void {
+    raise<ObjectiveDeleteDetail>(this.context.element, 'objectiveDelete', {
+      itemKey: row.key,
+      action: { label: ACTION_DELETE, name: 'delete', value: ACTION_DELETE },
+      related: this.context.properties.stripTitle,
+    });
+  }
+
+  editObjective(row: ObjectiveRow, newText: string): void {
+    row.rename(newText);
+    raise<ObjectiveEditDetail>(this.context.element, 'objectiveEdit', { itemKey: row.objective.itemKey, newText });
+  }
+
+  /** The tick comes first: a host that answers at once has the last word. */
+  toggleObjective(row: ObjectiveRow): void {
+    row.tick();
+    raise<ToggleObjectiveDetail>(this.context.element, 'toggleObjective', { itemKey: row.objective.itemKey });
+  }
+
+  get #addField() {
+    return fieldAt(this.context.element.querySelector('.objective-add'));
+  }
+
+  #closeAddField(): void {
+    this.isAdding.value = false;
+    this.#addField.clear();
+  }
+
+  #display(): void {
+    if (this.isEdit) this.displayEditViewItems();
+    else this.displaySummaryViewItems();
+  }
+}
