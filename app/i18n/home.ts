@@ -18,13 +18,14 @@ export const home = {
     HELP_notKept: 'The card fills when you are back online.',
     DISMISS_FAILED: 'The recommendation could not be dismissed. Try again.',
 
+    // Ways to lists, around the name of their records. A company may say more.
     ENTITY_VIEW_LIST_LABEL: '{0}',
-    accounts: 'Your {0}',
-    callsToLog: 'Your {0}',
-    contacts: 'Your {0}',
-    opportunities: 'Your {0}',
-    partners: 'Your {0}',
-    tasks: 'Your {0}',
+    accounts: '{0}',
+    callsToLog: '{0}',
+    contacts: '{0}',
+    opportunities: '{0}',
+    partners: '{0}',
+    tasks: '{0}',
 
     PERSONALIZE: 'Arrange your cards',
     PERSONALIZE_HELP: 'Drag a card by its handle. The eye hides it.',

@@ -1,6 +1,7 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
+import { CompanyTexts } from '../../i18n/companyTexts.ts';
 import type { CardActionDetail, CardSetting } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
@@ -27,6 +28,7 @@ async function startApp(): Promise<void> {
   runtime = await startOffline(phone);
   runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
   createNavigationTracker();
+  CompanyTexts.getInstance().use({ 'home.accounts': 'Your {0}', 'home.tasks': 'Your {0}' });
   const user = { UserName: 'kim', PartyName: 'Kim Lee', UserRoles: 'OTHER,CRV_WQF_SALES_REPRESENTATIVE_JOB' };
   services.UserSettingsProvider.getInstance().setUserSettings(user);
   webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
@@ -53,7 +55,7 @@ async function show(settings?: readonly CardSetting[]) {
   const home = new HomeViewModel({ router, localStore: router.localStore });
   home.connected();
   runtime.ended.addEventListener('abort', () => home.disconnected());
-  await vi.waitFor(() => expect(home.cardsLoading.value).toBe(false), { timeout: 10_000 });
+  await vi.waitFor(() => expect(home.cardsLoading.value).toBe(false));
   return home;
 }
 
@@ -104,6 +106,19 @@ it('lists what the user may open when no card is for him', async () => {
   if (accounts) home.selectCard(tap, { data: accounts });
   expect(router.getCurrentStateName()).toBe('list');
   expect(router.localStore.get(router.getCurrentStateId())).toEqual({ objectName: 'accounts' });
+});
+
+it('shows no zero until the server has found nothing, and believes that at the next visit', async () => {
+  const home = await show(settingsOf('tasks'));
+  const [tasks] = home.cards.value;
+  expect(tasks?.trouble.value).toBe('notKept');
+  const data = { rows: Object.assign(await pageOf('tasks', []), { querySuccessful: true }), totalCount: 0 };
+  const ended = { isLoading: false, isRemoteLoading: false };
+  state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_LOADING', key: 'tasks', isRemoteLoading: true });
+  state.store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_REMOTE_SUCCESS', key: 'tasks', ...ended, data });
+  expect([tasks?.trouble.value, tasks?.item.value.data?.totalCount]).toEqual([undefined, 0]);
+  home.disconnected();
+  expect((await show()).cards.value[0]?.trouble.value).toBeUndefined();
 });
 
 it('says so when the settings can not be read, and tries again', async () => {
