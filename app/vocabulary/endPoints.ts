@@ -7,6 +7,8 @@ declare global {
     readonly VITE_GEOCODER_CODE?: string;
     /** The address of a map style with streets. The content policy has to allow it, and what it names. */
     readonly VITE_MAP_STYLE?: string;
+    /** The web map that shows an address where a browser has no map app to hand it to. */
+    readonly VITE_MAP_SEARCH?: string;
   }
 }
 
@@ -44,5 +46,7 @@ export const ADDRESS_GEOGRAPHY_END_POINT = '/crmRestApi/resources/latest/address
 export const PINDREL_SEARCH_END_POINT = `https://${geocoderHost}/AppID${geocoderCode}/geocoder/resources/gcsearch?limit=10&q=`;
 /** A whole address. Without one, maps show the outlines of countries alone. */
 export const MAP_STYLE_END_POINT = import.meta.env.VITE_MAP_STYLE ?? '';
+/** A whole address, which the encoded postal address follows. */
+export const MAP_SEARCH_END_POINT = import.meta.env.VITE_MAP_SEARCH ?? 'https://www.openstreetmap.org/search?query=';
 export const SUI_DEEPLINK_END_POINT = '/crmUI/faces/QuorlOverview?qvdGlobalItemNodeId=';
 export const SUI_DEEPLINK_END_POINT_SR = '/hlvnUI/faces/deeplink?objType=';

@@ -2,8 +2,7 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable, unwrap } from 'kxs/kxobservable';
 import { readMailClient } from '../../../config/mailClient.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
-import { deviceAddress } from '../../../recordActions/deviceAddress.ts';
-import { type ContactWay, contactWays } from '../shared/contactWays.ts';
+import { type ContactWay, contactWays, toContactLink } from '../shared/contactWays.ts';
 import { type ButtonAction, buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
 import { openMap, openWebLink, toWebLink } from '../shared/externalLinks.ts';
 import { openTappedLink, richText } from '../shared/richText.ts';
@@ -55,8 +54,7 @@ export class bindTextViewModel implements ViewModel<BindTextProperties> {
   }
 
   get contactLink(): string {
-    const kind = this.way === contactWays.email ? 'email' : 'phone';
-    return deviceAddress(kind, this.text, '', { mailClient: this.defaultMailClient.value });
+    return toContactLink(this.way, this.text, this.defaultMailClient.value);
   }
 
   get linkText(): string {

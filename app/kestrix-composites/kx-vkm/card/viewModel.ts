@@ -3,6 +3,7 @@ import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
 import type { ItemActionDetail } from '../bind-text/index.ts';
+import { toContactLink } from '../shared/contactWays.ts';
 import { buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
 import { openMap } from '../shared/externalLinks.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
@@ -28,6 +29,7 @@ export class cardViewModel implements ViewModel<CardProperties> {
   readonly getInitials = getInitials;
   readonly openTappedLink = openTappedLink;
   readonly richText = richText;
+  readonly toContactLink = toContactLink;
   readonly translate = translate;
   readonly unwrap = unwrap;
 

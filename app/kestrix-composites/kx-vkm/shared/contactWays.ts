@@ -1,9 +1,10 @@
 import type { IconName } from '../../../icons/names.ts';
+import { type DeviceActionKind, deviceAddress } from '../../../recordActions/deviceAddress.ts';
 import { ACTION_CALL, ACTION_EMAIL, ACTION_MOBILE } from '../../../vocabulary/recordActions.ts';
 
 export interface ContactWay {
   readonly actionType: string;
-  readonly scheme: string;
+  readonly kind: DeviceActionKind;
   readonly icon: IconName;
   /** For a person who does not want to be reached this way. */
   readonly barredIcon: IconName;
@@ -15,23 +16,27 @@ export interface ContactWay {
 export const contactWays = {
   phone: {
     actionType: ACTION_CALL,
-    scheme: 'tel:',
+    kind: 'phone',
     icon: 'phone',
     barredIcon: 'phone_off',
     textKey: 'accessibility.CARD_CALL',
   },
   mobile: {
     actionType: ACTION_MOBILE,
-    scheme: 'tel:',
+    kind: 'phone',
     icon: 'cell_phone',
     barredIcon: 'phone_off',
     textKey: 'accessibility.CARD_MOBILE',
   },
   email: {
     actionType: ACTION_EMAIL,
-    scheme: 'mailto:',
+    kind: 'email',
     icon: 'email',
     barredIcon: 'email_off',
     textKey: 'accessibility.CARD_EMAIL',
   },
 } as const satisfies Readonly<Record<string, ContactWay>>;
+
+/** The address of a link to a person. Without a mail app of the company's choice, mail goes to the phone's own. */
+export const toContactLink = ({ kind }: ContactWay, target: unknown, mailClient = ''): string =>
+  deviceAddress(kind, String(target ?? ''), '', { mailClient });

@@ -1,4 +1,5 @@
 import { device, log, Runtime } from 'vkcore';
+import { MAP_SEARCH_END_POINT } from '../../../vocabulary/endPoints.ts';
 import { URL_REGEX } from '../../../vocabulary/patterns.ts';
 
 /** The address to open for a value that may be a link. Nothing for schemes that could run or read something. */
@@ -8,10 +9,19 @@ export function toWebLink(value: unknown): string | undefined {
   return URL_REGEX.test(text.toLowerCase()) ? `https://${text}` : undefined;
 }
 
-/** Only what would cut the query short or change it is escaped: map apps take the rest as it is. */
+/** What leads to the system's map app. Of browsers, only those on Apple's devices are sure to know one. */
+function findMapApp(): string | undefined {
+  if (device.isAndroid()) return 'geo:0,0?q=';
+  const { model } = device.getPlatformBridge().device;
+  return device.isIOS() || /^(iPhone|iPad|iPod|Macintosh)/.test(model) ? 'maps:?q=' : undefined;
+}
+
 export function toMapLink(address: string): string {
-  const query = address.replace(/[%#&+]/g, encodeURIComponent).replace(/\s*\n\s*/g, ' ');
-  return `${device.isAndroid() ? 'geo:0,0?q=' : 'maps:?q='}${query}`;
+  const line = address.replace(/\s*\n\s*/g, ' ');
+  const app = findMapApp();
+  if (!app) return MAP_SEARCH_END_POINT + encodeURIComponent(line);
+  // Only what would cut the query short or change it is escaped: map apps take the rest as it is.
+  return app + line.replace(/[%#&+]/g, encodeURIComponent);
 }
 
 async function handOver(url: string): Promise<void> {
