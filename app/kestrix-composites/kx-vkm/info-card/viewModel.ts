@@ -43,6 +43,10 @@ abstract class InfoCardViewModel implements ViewModel<InfoIconCardProperties> {
     return { [`${this.variant}-items-container`]: true, collapsed: Boolean(this.context.properties.collapse) };
   }
 
+  get cut(): string {
+    return this.context.properties.collapse ? 'kx-vkm-multi-truncate' : '';
+  }
+
   connected(): void {
     this.showCard.value = true;
   }
