@@ -136,9 +136,12 @@ async function withQueue<Answer>(
   known?: QueuedWrites,
 ): Promise<Answer> {
   try {
+    const { ended } = Runtime.current;
     if (!(await isOfflineReadEnabled())) return off;
     const manager = await PersistenceManager.getInstance();
-    return await work(known ?? (await QueuedWrites.read(manager)), manager);
+    const writes = known ?? (await QueuedWrites.read(manager));
+    // The work would ask the next run of the app for its definition, and so load it before its start does.
+    return ended.aborted ? failed : await work(writes, manager);
   } catch (error) {
     VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${operation} ERROR: `, error);
     return failed;
