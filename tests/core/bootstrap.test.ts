@@ -1,3 +1,4 @@
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import { type Seed, sampleSeed } from 'crm-server';
 import { applicationDefinition } from 'definition';
 import { expect, onTestFinished, test } from 'vitest';
@@ -8,6 +9,9 @@ const { Utility } = util;
 const packaged = applicationDefinition();
 
 async function restart({ phone, server }: SignedInPhone): Promise<void> {
+  phone.kill();
+  // Code of the old run that is still under way has to come to its stop, or it goes on in the next.
+  await nextTurn();
   server.requests.clear();
   const runtime = startCore(await phone.start());
   onTestFinished(() => runtime.end());
