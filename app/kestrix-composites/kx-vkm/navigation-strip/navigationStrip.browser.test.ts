@@ -35,7 +35,9 @@ it('follows where the user is, the network and the preparing of offline data', a
   await expect.poll(idsOf('.navigation-item')).toEqual(['Suggestions', 'Accounts']);
 
   const progress = () => /\d+ %/.exec(strip.textContent)?.[0];
-  expect(progress()).toBe('0 %');
+  expect(progress()).toBeUndefined();
+  state.store.dispatch(actions.traversalEntityLoading('accounts'));
+  await expect.poll(progress).toBe('0 %');
   for (const type of ['accounts', 'leads']) state.store.dispatch(actions.traversalEntitySuccess(type, true, 1 / 3));
   state.store.dispatch(actions.traversalEntityError('tasks', 'Refused'));
   await expect.poll(progress).toBe('67 %');

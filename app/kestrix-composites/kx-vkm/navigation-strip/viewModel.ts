@@ -24,6 +24,8 @@ interface Properties {
 export class navigationStripViewModel implements ViewModel<Properties> {
   /** How much of the data for working offline is on the phone, in percent. */
   readonly traversalProgressValue = observable(0).rateLimit(500);
+  /** Never where the company has switched it off. */
+  readonly hasPrimingBegun = observable(false);
   readonly ptqDataLength = observable(0);
   readonly isOffline = observable(false);
   readonly currentNavItem = getNavigationTracker();
@@ -96,7 +98,9 @@ export class navigationStripViewModel implements ViewModel<Properties> {
   }
 
   _calculateTraversalPercentage(): void {
-    const primed = Object.values(state.store.getState().traversal).filter((entry) => entry?.success);
+    const entries = Object.values(state.store.getState().traversal);
+    this.hasPrimingBegun.value = entries.length > 0;
+    const primed = entries.filter((entry) => entry?.success);
     if (primed.length === 0) return;
     const share = primed.reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
     this.traversalProgressValue.value = Math.round(share * 100);
