@@ -16,7 +16,7 @@ export async function initialize(): Promise<void> {
   useChosenLogLevel();
   services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
   screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
-  scripting.ScriptingMetaDataProvider.setAppScriptsProvider(AppScriptsProvider);
+  scripting.setAppScriptsProvider(AppScriptsProvider);
   translation.TranslationService.setTranslationBundleProvider({
     translate: (key, ...values) => Translations.getTranslatedString(key, ...values),
   });

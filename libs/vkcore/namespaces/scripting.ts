@@ -4,4 +4,5 @@ export { AssistantFieldUpdateNotifier } from '../scripting/events/assistantField
 export { CommitProcessor } from '../scripting/events/commitProcessor.ts';
 export { FieldUpdateNotifierRegistry } from '../scripting/events/fieldUpdateNotifierRegistry.ts';
 export { ScriptProcessorFactory } from '../scripting/events/scriptProcessor.ts';
-export { type AppScriptsProvider, ScriptingMetaDataProvider } from '../scripting/metadata/scriptingMetaDataProvider.ts';
+export { type AppScriptsProvider, setAppScriptsProvider } from '../scripting/metadata/appScripts.ts';
+export { ScriptingMetaDataProvider } from '../scripting/metadata/scriptingMetaDataProvider.ts';

@@ -8,6 +8,12 @@ import {
 import { prelude } from './prelude.ts';
 import { type AnswerCall, type Sandbox, type SandboxScript, sandboxLimits } from './sandbox.ts';
 
+interface Interpreter {
+  readonly context: QuickJSAsyncContext;
+  /** The prelude, compiled. */
+  readonly prepare: QuickJSHandle;
+}
+
 /**
  * Runs scripts in an interpreter of their own. Each gets a new one, which alone limits its memory; the next is made ready
  * ahead of time. The interpreter stands still while a call is answered, so scripts need no `await`.
@@ -15,20 +21,21 @@ import { type AnswerCall, type Sandbox, type SandboxScript, sandboxLimits } from
 export class QuickJSSandbox implements Sandbox {
   readonly #loadEngine: () => Promise<WebAssembly.Module>;
   #engine: Promise<WebAssembly.Module> | undefined;
-  #next: Promise<QuickJSAsyncContext> | undefined;
+  #next: Promise<Interpreter> | undefined;
 
   constructor(loadEngine: () => Promise<WebAssembly.Module>) {
     this.#loadEngine = loadEngine;
   }
 
   async run(script: SandboxScript, answer: AnswerCall): Promise<void> {
-    const ready = this.#next ?? this.#createContext();
+    const ready = this.#next ?? this.#createInterpreter();
     this.#next = undefined;
-    const context = await ready;
+    const interpreter = await ready;
     try {
-      await runIn(context, script, answer);
+      await runIn(interpreter, script, answer);
     } finally {
-      this.#next = this.#createContext();
+      // In a task of its own, so that the page hears of the end first.
+      this.#next = new Promise((resolve) => setTimeout(resolve)).then(() => this.#createInterpreter());
       // Whoever runs the next script hears of it.
       this.#next.catch(() => {});
     }
@@ -42,14 +49,15 @@ export class QuickJSSandbox implements Sandbox {
     return this.#engine;
   }
 
-  async #createContext(): Promise<QuickJSAsyncContext> {
+  async #createInterpreter(): Promise<Interpreter> {
     const options = { wasmModule: await this.#getEngine(), wasmMemory: new WebAssembly.Memory(sandboxLimits.memory) };
-    return (await newQuickJSAsyncWASMModuleFromVariant(newVariant(variant, options))).newContext();
+    const context = (await newQuickJSAsyncWASMModuleFromVariant(newVariant(variant, options))).newContext();
+    return { context, prepare: context.unwrapResult(context.evalCode(prelude, 'api.js')) };
   }
 }
 
 /** The context is left to the garbage collector: after a stopped script it cannot be taken down in good order. */
-async function runIn(context: QuickJSAsyncContext, script: SandboxScript, answer: AnswerCall): Promise<void> {
+async function runIn({ context, prepare }: Interpreter, script: SandboxScript, answer: AnswerCall): Promise<void> {
   const { text, ...surroundings } = script;
   let deadline = Date.now() + sandboxLimits.working;
   context.runtime.setInterruptHandler(() => Date.now() > deadline);
@@ -64,7 +72,6 @@ async function runIn(context: QuickJSAsyncContext, script: SandboxScript, answer
     deadline += Date.now() - asked;
     return context.newString(given);
   });
-  const prepare = context.unwrapResult(context.evalCode(prelude, 'api.js'));
   const prepared = context.callFunction(
     prepare,
     context.undefined,

@@ -8,29 +8,22 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { readAppScripts, setAppScriptsProvider } from './appScripts.ts';
 import { isScriptData, type ScriptData, type ScriptEvent } from './scriptData.ts';
 import { selectScripts } from './selectScripts.ts';
-
-/** The app's own scripts, ready to run. */
-export interface AppScriptsProvider {
-  getAppScripts(): Promise<ScriptData>;
-}
 
 /** The app's scripts, then the company's. Nothing where they could not be read. */
 type ScriptDataPair = readonly [standard: ScriptData | undefined, custom: ScriptData | undefined];
 
 /** Knows which scripts run when. */
 export class ScriptingMetaDataProvider {
+  static readonly setAppScriptsProvider = setAppScriptsProvider;
+
   readonly localStore = WebStoreFactory.getLocalStore();
-  #appScriptsProvider: AppScriptsProvider | undefined;
   #scriptData: Promise<ScriptDataPair> | undefined;
 
   static getInstance(): ScriptingMetaDataProvider {
     return Runtime.current.get(ScriptingMetaDataProvider);
-  }
-
-  static setAppScriptsProvider(provider: AppScriptsProvider): void {
-    ScriptingMetaDataProvider.getInstance().#appScriptsProvider = provider;
   }
 
   /**
@@ -73,7 +66,7 @@ export class ScriptingMetaDataProvider {
   /** Read once for each user of a run. */
   fetchScriptData(key: string = Constants.SCRIPT_DATA_KEY): Promise<ScriptDataPair> {
     this.#scriptData ??= Promise.all([
-      readOrLog('The standard scripts', async () => this.#appScriptsProvider?.getAppScripts()),
+      readOrLog('The standard scripts', readAppScripts),
       readOrLog('The stored scripts', async () => {
         const data = await (await DocumentStoreRegistry.getScriptingStore())?.findByKey(key);
         return isScriptData(data) ? data : undefined;
