@@ -14,6 +14,8 @@ const actions = {
   logCall: { iconId: 'call_add', value: 'LOGACALL', creates: 'tasks' },
   createTask: { iconId: 'task', value: 'CREATE', creates: 'tasks' },
   createAppointment: { iconId: 'calendar_add', value: 'CREATE', creates: 'appointments' },
+  dismissCTL: { iconId: 'close', value: 'DISMISSCTL' },
+  convertLeadToOpty: { iconId: 'pipeline', value: 'CUSTOMACTION' },
   qualifyLead: { iconId: 'check_circle_s', value: 'QUALIFYLEAD' },
 } as const satisfies Record<string, ActionFacts>;
 

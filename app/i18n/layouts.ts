@@ -1,11 +1,13 @@
 /** What layouts show beside the texts of the application definition: actions, what they ask back, and some labels. */
 export const layouts = {
   actions: {
+    convertLeadToOpty: 'Convert to opportunity',
     create: 'New',
     createAppointment: 'New appointment',
     createTask: 'New task',
     delete: 'Delete',
     deleteActionText: 'Delete this record? This cannot be undone.',
+    dismissCTL: 'No report needed',
     edit: 'Edit',
     logCall: 'Log a call',
     qualifyLead: 'Qualify',

@@ -1,6 +1,7 @@
 import { pick } from '../query/fields.ts';
 import type { Records } from '../records.ts';
 import { type CrmRequest, isJsonObject, type Json, type JsonObject, Refusal, type Route } from '../route.ts';
+import type { State } from '../state.ts';
 import { resourceOf } from './businessObjects.ts';
 
 const mostDuplicates = 10;
@@ -42,12 +43,36 @@ function runOwnAction(records: Records, { parameters }: JsonObject): JsonObject 
   return { result: 'done' };
 }
 
-function run(request: CrmRequest, records: Records): JsonObject {
+/** What an opportunity takes over from the lead that it is made of. */
+const opportunityOfLead = {
+  Name: 'Name',
+  TargetPartyId: 'CustomerId',
+  TargetPartyName: 'CustomerPartyName',
+  Revenue: 'BudgetAmount',
+  CurrencyCode: 'CurrencyCode',
+  OwnerPartyId: 'OwnerId',
+};
+
+function convertLead(leads: Records, { parameters }: JsonObject, { resources }: State): JsonObject {
+  const [{ leadId } = {}] = Array.isArray(parameters) ? parameters.filter(isJsonObject) : [];
+  const lead = leads.get(String(leadId));
+  if (!lead) throw new Refusal(404, `There is no lead ${leadId}`);
+  if (lead.StatusCode === 'CONVERTED') throw new Refusal(400, 'This lead is an opportunity already');
+  const taken = Object.entries(opportunityOfLead).map(([there, here]) => [there, lead[here] ?? null]);
+  resources.get('opportunities')?.create(Object.fromEntries(taken));
+  leads.update(lead, { StatusCode: 'CONVERTED' });
+  return { result: 'done' };
+}
+
+function run(request: CrmRequest, state: State): JsonObject {
+  const { records } = resourceOf(request, state);
   const { body } = request;
   if (!isJsonObject(body)) throw new Refusal(400, 'A JSON object with what the action needs is missing');
   switch (request.param('action').toLowerCase()) {
     case 'findduplicates':
       return findDuplicates(records, body);
+    case 'convertleadtoopty':
+      return convertLead(records, body, state);
     case 'analyzetext':
       // What it learns from the text is nobody's business here.
       return { result: 'done' };
@@ -61,6 +86,6 @@ export const actions: readonly Route[] = [
   {
     method: 'POST',
     path: '/crmRestApi/resources/latest/:type/action/:action',
-    answer: (request, state) => ({ status: 200, body: run(request, resourceOf(request, state).records) }),
+    answer: (request, state) => ({ status: 200, body: run(request, state) }),
   },
 ];

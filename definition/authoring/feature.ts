@@ -143,9 +143,14 @@ export function featureJson(type: ObjectType) {
     icon,
     active: true,
     showOnNavigator: isOnNavigator,
-    enableGlobalSearch: isOnNavigator,
+    enableGlobalSearch: isOnNavigator && !type.isSecondView,
     views: [
-      view('Mobile.List', `${id}List`, [inList], resource.isWritable ? ['create', ...actions] : actions),
+      view(
+        'Mobile.List',
+        `${id}List`,
+        [inList],
+        resource.isWritable && !type.isSecondView ? ['create', ...actions] : actions,
+      ),
       view('Mobile.Detail', `${id}Page`, pageOf(type), actions),
       ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form], [])] : []),
       ...searchViewsOf(type),

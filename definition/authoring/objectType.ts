@@ -90,6 +90,8 @@ export interface ObjectType<Name extends string = string> {
   /** What users can do with a record. */
   readonly actions: readonly ActionId[];
   readonly isOnNavigator: boolean;
+  /** Lists some records of another type once more. They are created and searched for as those. */
+  readonly isSecondView?: true;
 }
 
 type Optional = 'only' | 'without' | 'search' | 'related' | 'queries' | 'alsoInLists' | 'actions' | 'isOnNavigator';

@@ -89,7 +89,9 @@ function savedSearch() {
   return Object.fromEntries(
     searchEntities().map(({ name, resource }) => [
       resource,
-      objectTypes.filter((type) => type.resource.name === resource).map((type) => searchOf(type, name)),
+      objectTypes
+        .filter((type) => type.resource.name === resource && !type.isSecondView)
+        .map((type) => searchOf(type, name)),
     ]),
   );
 }

@@ -31,3 +31,24 @@ export const appointments = objectType(activityRecords, {
   },
   alsoInLists: ['ActivityEndDate', 'ActivityTypeCode', 'StatusCode'],
 });
+
+/** Appointments that were held, and wait for their report. */
+export const callsToLog: typeof appointments = {
+  ...appointments,
+  name: 'callsToLog',
+  id: 'CallToLog',
+  labels: ['Call to log', 'Calls to log'],
+  icon: 'call_add',
+  orders: ['-ActivityStartDate', 'Subject'],
+  card: {
+    style: cardStyles.plain,
+    places: {
+      primaryItem: 'Subject',
+      secondaryItem: 'AccountName',
+      tertiaryItem: 'ActivityStartDate',
+      tertiarySubItem: 'ActivityEndDate',
+    },
+  },
+  actions: ['dismissCTL'],
+  isSecondView: true,
+};

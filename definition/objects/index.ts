@@ -1,7 +1,7 @@
 import type { ObjectType } from '../authoring/objectType.ts';
 import { accounts } from './accounts.ts';
 import { activities } from './activities.ts';
-import { appointments } from './appointments.ts';
+import { appointments, callsToLog } from './appointments.ts';
 import { assets } from './assets.ts';
 import { callReports } from './callReports.ts';
 import { contacts } from './contacts.ts';
@@ -21,6 +21,7 @@ export const objectTypes: readonly ObjectType[] = [
   contacts,
   opportunities,
   leads,
+  callsToLog,
   callReports,
   assets,
   activities,

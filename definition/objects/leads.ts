@@ -46,7 +46,7 @@ export const leads = objectType(
       OwnerPartyName: text('Owner', readOnly),
     },
     children: { WqjProdAssoc1: products, Note: notes, Attachment: attachments },
-    methods: ['scoreLead'],
+    methods: ['scoreLead', 'convertLeadToOpty'],
   }),
   {
     id: 'Lead',
@@ -72,6 +72,6 @@ export const leads = objectType(
       },
     },
     alsoInLists: ['BudgetAmount', 'CurrencyCode'],
-    actions: ['qualifyLead', 'createTask', 'edit', 'delete'],
+    actions: ['qualifyLead', 'convertLeadToOpty', 'createTask', 'edit', 'delete'],
   },
 );
