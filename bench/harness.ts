@@ -51,9 +51,21 @@ export function measure<Subject>(measurement: Prepared<Subject>): void;
 export function measure(measurement: Unprepared): void;
 export function measure(measurement: Unprepared | Prepared<unknown>): void {
   const { name } = measurement;
-  if (measurements.has(name)) throw new Error(`Two measurements are named "${name}"`);
   const prepared = 'prepare' in measurement ? measurement : { ...measurement, prepare: () => undefined };
-  measurements.set(name, () => compare(prepared));
+  enlist(name, () => compare(prepared));
+}
+
+/** For what is too long to be repeated, and times itself: how many milliseconds of a whole are lost. */
+export function measureLoss(name: string, goal: number, take: () => Promise<{ lost: number; whole: number }>): void {
+  enlist(name, async () => {
+    const { lost, whole } = await take();
+    return { name, median: lost, baseline: whole, ratio: lost / whole, goal, limit: undefined };
+  });
+}
+
+function enlist(name: string, measurement: () => Promise<Outcome>): void {
+  if (measurements.has(name)) throw new Error(`Two measurements are named "${name}"`);
+  measurements.set(name, measurement);
 }
 
 async function time<Subject>(measurement: Prepared<Subject>, side: Side): Promise<number> {

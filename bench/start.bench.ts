@@ -1,42 +1,8 @@
-import { join, resolve } from 'node:path';
 import { gzipSync } from 'node:zlib';
-import { type CrmServer, sampleHost, startServer } from 'crm-server';
-import { type Browser, chromium, type Page } from 'playwright';
-import { build } from 'vite';
+import { type Phone, slowDown, turnOff, turnOn } from './builtApp.ts';
 import { measure } from './harness.ts';
 
-const root = resolve(import.meta.dirname, '..');
-const site = join(root, '.cache/bench-site');
-
-/** A phone of the cheaper kind, against this machine. */
-const slowness = 4;
-const executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium';
-
-await build({
-  configFile: join(root, 'vite.config.ts'),
-  logLevel: 'error',
-  build: { outDir: site, emptyOutDir: true, reportCompressedSize: false },
-});
-
-interface Phone {
-  readonly server: CrmServer;
-  readonly browser: Browser;
-  readonly page: Page;
-}
-
-async function turnOn(): Promise<Phone> {
-  const server = await startServer({ site, gateway: { hosts: { [sampleHost]: 'here' } } });
-  const browser = await chromium.launch({ executablePath });
-  const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 844 } });
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness });
-  return { server, browser, page };
-}
-
-async function turnOff({ server, browser }: Phone): Promise<void> {
-  await browser.close();
-  await server.close();
-}
+const turnOnSlow = async () => slowDown(await turnOn());
 
 async function openLogin({ page }: Phone): Promise<void> {
   await page.goto('/');
@@ -54,7 +20,7 @@ function noteFilesOfLogin(): void {
 }
 
 async function sizeOfLogin(): Promise<number> {
-  const phone = await turnOn();
+  const phone = await turnOnSlow();
   const { page } = phone;
   try {
     await page.addInitScript(noteFilesOfLogin);
@@ -77,7 +43,7 @@ measure({
   name: 'start/login on a slow phone',
   rounds: 5,
   goal: 12,
-  prepare: turnOn,
+  prepare: turnOnSlow,
   work: openLogin,
   baseline: ({ page }) => page.goto('/signed-in.html'),
   cleanUp: turnOff,

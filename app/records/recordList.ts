@@ -1,5 +1,5 @@
 import { batch, observable } from 'kxs/kxobservable';
-import { log, type model, state } from 'vkcore';
+import { log, type model, state, util } from 'vkcore';
 import { followNetwork } from '../shell/followNetwork.ts';
 import { type State, subscribeToPath } from '../shell/storePaths.ts';
 import { findRowUsingKey, type ItemKey } from '../templates/findItems.ts';
@@ -99,6 +99,13 @@ export class RecordList {
     this.#fetch();
   }
 
+  /** The user wants what did not come. The search service is asked too, which is else left alone after a failure. */
+  tryAgain(): void {
+    util.Utility.setElasticServerAvailable();
+    if (this.status.peek() === 'filled') this.#loadMore();
+    else this.refresh();
+  }
+
   /** The list is scrolled by so many pixels. However far that is, it gets one step longer. */
   scrolledTo(offset: number): void {
     if (this.status.peek() === 'filled' && this.#window.isPassedAt(offset)) this.#step();
@@ -108,15 +115,7 @@ export class RecordList {
   reachedEnd(): void {
     if (this.status.peek() !== 'filled' || this.#drawing.isDue) return;
     if (this.cards.items.peek().length < this.#rows.length) this.#step();
-    else if (this.rest.peek() === '') this.loadMore();
-  }
-
-  /** Fetches the next page, as soon as no other request runs. */
-  loadMore(): void {
-    if (!this.#page?.hasMore || !this.#source?.fetchNext) return;
-    this.rest.value = 'loading';
-    if (this.#stage === 'final' || this.#stage === 'failed') this.#fetchNext();
-    else if (this.#heldBeforePage === undefined) this.#isPageDue = true;
+    else if (this.rest.peek() === '') this.#loadMore();
   }
 
   end(): void {
@@ -145,6 +144,14 @@ export class RecordList {
     this.#source?.fetch();
   }
 
+  /** Fetches the next page, as soon as no other request runs. */
+  #loadMore(): void {
+    if (!this.#page?.hasMore || !this.#source?.fetchNext) return;
+    this.rest.value = 'loading';
+    if (this.#stage === 'final' || this.#stage === 'failed') this.#fetchNext();
+    else if (this.#heldBeforePage === undefined) this.#isPageDue = true;
+  }
+
   #fetchNext(): void {
     this.#begin(this.collection?.rows.length ?? 0);
     this.#source?.fetchNext?.();
@@ -161,7 +168,7 @@ export class RecordList {
     const isPageDue = this.#window.step();
     // Rows that wait to be drawn may be others than those of the cards.
     if (!this.#drawing.isDue) this.cards.add(this.#rowsToRender().slice(this.cards.items.peek().length));
-    if (isPageDue) this.loadMore();
+    if (isPageDue) this.#loadMore();
   }
 
   #take(): void {
@@ -230,8 +237,9 @@ export class RecordList {
   }
 
   #followNetwork(): void {
-    if (!this.#source || isOnline() === this.#wasOnline) return;
+    if (isOnline() === this.#wasOnline) return;
     this.#wasOnline = isOnline();
+    if (!this.#source) return;
     if (this.#wasOnline) this.refresh();
     // The server that was to answer is not asked any more, and the store does not tell of that.
     else if (this.#stage === 'provisional') this.#take();

@@ -117,7 +117,7 @@ export class ObjectList {
   }
 
   tryAgain(): void {
-    this.records.refresh();
+    this.records.tryAgain();
     if (this.searches.savedSearches.peek().length === 0) this.searches._fetchSavedSearches();
   }
 

@@ -176,7 +176,6 @@ export default class ListViewModel implements ModuleViewModel {
 
   readonly toggleSortDirection = () => this.list.peek()?.toggleSortDirection();
   readonly tryAgain = () => this.list.peek()?.tryAgain();
-  readonly loadMore = () => this.list.peek()?.records.loadMore();
   readonly onCreate = ({ detail }: CustomEvent<HeaderAction | null>) => create(this.routerState.objectName, detail);
 
   async _configureAndShowListPage(page: HTMLElement | undefined): Promise<void> {

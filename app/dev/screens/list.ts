@@ -1,0 +1,50 @@
+import { bindNodes } from 'kxs/kxbinding';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import type { ModuleConfig } from 'kxs/kxmodule';
+import { observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import view from '../../screens/list/view.html?raw';
+import ListViewModel from '../../screens/list/viewModel.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { reachChoice } from '../records.ts';
+import 'kxs/kxmodule';
+
+/** The last has no list. */
+const objectNames = ['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 'callsToLog', 'assets', 'unknown'];
+
+export const piece: Piece = {
+  title: 'List',
+  render(host) {
+    if (util.Utility.getTypeLibResourceNames().length === 0) {
+      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
+      return undefined;
+    }
+    const config = observable<ModuleConfig>({ view: [] });
+    const router = VkRouter.getInstance();
+    let objectName = objectNames[0];
+    const open = async () => {
+      await router.navigate('list', { objectName });
+      config.value = { view, viewModel: new ListViewModel({ router, localStore: router.localStore }) };
+    };
+    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], open);
+    const objects = choice(objectNames, (name) => {
+      objectName = name;
+      void open();
+    });
+    const module = make('div', {}, ...HtmlUtils.stringToNodeArray('<kx-module config="[[config]]"></kx-module>'));
+    host.append(objects, reach.element, module);
+    const unbind = bindNodes(module, { $data: { config } });
+    placeDialogs(host);
+    createNavigationTracker();
+    void open();
+    return () => {
+      reach.end();
+      unbind();
+    };
+  },
+};

@@ -1,0 +1,196 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, model, type Runtime, state } from 'vkcore';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { RecordList } from './recordList.ts';
+import { listSource } from './rowSource.ts';
+
+const { store } = state;
+const [key, objectName] = ['list-1', 'accounts'];
+const primaryItem = {
+  name: 'OrganizationName',
+  rawDisplayType: 'text',
+  showLabel: false,
+  hidden: false,
+  readonly: true,
+};
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let list: RecordList;
+let asked: string[];
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  phone.network.goOnline();
+  await sampleRecord(objectName, {});
+  vi.useFakeTimers();
+  asked = [];
+  list = new RecordList({ stateId: key, objectName, template: { primaryItem, itemKey: { name: 'PartyId' } } });
+});
+
+afterEach(() => {
+  list.end();
+  vi.useRealTimers();
+  runtime.end();
+});
+
+/** A list of the store whose answers the test gives. */
+function sourceFor(searchText?: string) {
+  const ask = (what: string) => () => {
+    asked.push(what);
+    store.dispatch(actions.fetchObjectsLoading(key, true));
+  };
+  return { ...listSource(key, { objectName, elastic: { searchText } }), fetch: ask('first'), fetchNext: ask('next') };
+}
+
+const account = (PartyId: unknown, OrganizationName = `Account ${PartyId}`) =>
+  sampleRecord(objectName, { PartyId, OrganizationName });
+
+async function pageOf(count: number, facts: Partial<model.CollectionOfRows> = {}) {
+  const rows = await Promise.all(Array.from({ length: count }, (_, at) => account(at + 1)));
+  return Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true }, facts);
+}
+
+const unknown = () => new model.CollectionOfRows();
+
+function deviceAnswers(page: model.CollectionOfRows, searchText?: string): void {
+  store.dispatch(actions.fetchObjectsSuccess(key, page, { objectName, elastic: { searchText } }));
+}
+
+function serverAnswers(answer: model.CollectionOfRows | Error, searchText?: string): void {
+  store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
+  if (answer instanceof Error) store.dispatch(actions.fetchObjectsRemoteError(key, false, false, answer.message));
+  else store.dispatch(actions.fetchObjectsRemoteSuccess(key, false, false, answer, undefined, searchText));
+  vi.advanceTimersByTime(300);
+}
+
+function bothAnswer(page: model.CollectionOfRows): void {
+  deviceAnswers(page);
+  serverAnswers(page.clone());
+}
+
+const names = () => list.cards.items.value.map((card) => card.primaryItem?.value?.value);
+const shown = () => [list.status.value, list.cards.items.value.length];
+
+function readToEnd(): void {
+  for (let step = 0; step < 60; step++) list.reachedEnd();
+}
+
+it("shows the device's answer at once, and the server's on the same cards, no sooner than 300 ms later", async () => {
+  list.open(sourceFor());
+  deviceAnswers(await pageOf(3));
+  const [first, , third] = list.cards.items.value;
+  expect(shown()).toEqual(['filled', 3]);
+  const rows = [await account(3, 'Renamed'), await account(1)];
+  store.dispatch(actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(0, { rows })));
+  expect(names()).toHaveLength(3);
+  vi.advanceTimersByTime(300);
+  expect(names()).toEqual(['Renamed', 'Account 1']);
+  expect(list.cards.items.value.map((card, at) => card === [third, first][at])).toEqual([true, true]);
+});
+
+it.for([
+  { server: 'has nothing', status: 'empty' },
+  { server: 'fails', status: 'failed' },
+  { server: 'is lost', status: 'offline' },
+])('a list that the device does not know is $status once the server $server', async ({ server, status }) => {
+  list.open(sourceFor());
+  bothAnswer(await pageOf(3));
+  list.open(sourceFor());
+  deviceAnswers(unknown());
+  expect(shown()).toEqual(['loading', 3]);
+  if (server === 'is lost') phone.network.goOffline();
+  else serverAnswers(server === 'fails' ? new Error('500') : await pageOf(0));
+  expect(shown()).toEqual([status, 0]);
+});
+
+it('keeps the cards of the device when the server fails, and forgets the failure with the next request', async () => {
+  list.open(sourceFor());
+  deviceAnswers(await pageOf(3));
+  serverAnswers(new Error('500'));
+  expect(shown()).toEqual(['filled', 3]);
+  list.open(sourceFor());
+  expect(list.status.value).toBe('loading');
+});
+
+it('never draws the answer for another text', async () => {
+  list.open(sourceFor('ba'));
+  list.open(sourceFor('bally'));
+  deviceAnswers(await pageOf(9), 'ba');
+  expect(shown()).toEqual(['loading', 0]);
+  serverAnswers(await pageOf(2), 'bally');
+  expect(shown()).toEqual(['filled', 2]);
+});
+
+it('grows by one step for each scroll, however far that goes', async () => {
+  list.open(sourceFor());
+  bothAnswer(await pageOf(50));
+  const lengths = [520, 600, 600, 5000].map((offset) => {
+    list.scrolledTo(offset);
+    return names().length;
+  });
+  expect(lengths).toEqual([15, 19, 19, 23]);
+});
+
+it('asks for a page after the answer that it waits for, and again when it failed and the user wants', async () => {
+  list.open(sourceFor());
+  const page = await pageOf(50, { hasMore: true });
+  deviceAnswers(page);
+  readToEnd();
+  expect([asked, list.rest.value]).toEqual([['first'], 'loading']);
+  serverAnswers(page);
+  deviceAnswers(page);
+  serverAnswers(new Error('500'));
+  readToEnd();
+  expect([asked, list.rest.value, names().length]).toEqual([['first', 'next'], 'failed', 50]);
+  list.tryAgain();
+  bothAnswer(await pageOf(70));
+  readToEnd();
+  expect([asked.length, list.rest.value, names().length]).toEqual([3, '', 70]);
+});
+
+it('says offline that the rest is missing, and fetches it by itself when the network is back', async () => {
+  phone.network.goOffline();
+  list.open(sourceFor());
+  const page = await pageOf(50, { hasMore: true });
+  deviceAnswers(page);
+  readToEnd();
+  deviceAnswers(page);
+  expect(list.rest.value).toBe('offline');
+  phone.network.goOnline();
+  bothAnswer(page);
+  readToEnd();
+  expect(asked).toEqual(['first', 'next', 'first', 'next']);
+});
+
+it.for([
+  ['comes', 99],
+  ['fails', 95],
+] as const)('takes a long list up where it was left, and keeps its length while page two %s', async ([, length]) => {
+  deviceAnswers(await pageOf(100));
+  list.resume(sourceFor(), 80);
+  expect(shown()).toEqual(['filled', 95]);
+  const first = await pageOf(50, { hasMore: true });
+  bothAnswer(first);
+  expect([asked, names().length]).toEqual([['first', 'next'], 95]);
+  deviceAnswers(first);
+  serverAnswers(length === 99 ? await pageOf(99) : new Error('500'));
+  expect(names()).toHaveLength(95);
+  readToEnd();
+  expect(names()).toHaveLength(length === 99 ? 99 : 100);
+});
+
+it('marks the cards whose writes wait, and shows what the server made of them', async () => {
+  list.open(sourceFor());
+  bothAnswer(await pageOf(0, { rows: [await account('local-7', 'Draft'), await account(2)] }));
+  const write = { seqNo: 1, type: 'create', objectType: objectName, primaryKey: 'local-7' };
+  store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data: [{ ...write, transactionStatus: 'failed' }] });
+  expect(list.cards.items.value.map(({ syncStatus }) => syncStatus.value)).toEqual(['failed', '']);
+  vi.advanceTimersByTime(300);
+  const saved = await account(7, 'Saved');
+  store.dispatch(actions.updatePTQProcessed(objectName, saved, 'local-7'));
+  expect(names()).toEqual(['Saved', 'Account 2']);
+  expect(list.collection?.rows[0]).toBe(saved);
+});

@@ -1,0 +1,60 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, services, state, util } from 'vkcore';
+import { PageMessages } from '../dialogs/pageMessages.ts';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { receiveCreatedRecord } from './createdRecord.ts';
+import { reportWriteFailures } from './writeFailures.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+const messages = () => PageMessages.getInstance().shown.value.map(({ message }) => message);
+
+it.for([
+  [{ key: 'list-1' }, ['Locked'], 0],
+  [{ key: 'favorite_leads_7' }, ['Locked'], 0],
+  [{ key: 'list-1-commit' }, ['Locked'], 1],
+  [{ key: 'list-1-commit', errorCode: util.VKCoreErrorCode.BOT_COMMIT_ERROR }, [], 1],
+  [{ key: 'list-1-commit', methodName: 'convertLeadToOpty' }, [], 0],
+  [{ key: 'list-2' }, [], 0],
+] as const)('a write that fails with %j is told as %j', ([failure, told, logged]) => {
+  const log = vi.spyOn(services.UserActionStatisticsProvider.getInstance(), 'logUserAction').mockReturnValue();
+  const end = reportWriteFailures('list-1', 'leads');
+  state.store.dispatch({ type: 'CUSTOM_METHOD_ERROR', error: 'Locked', ...failure });
+  end();
+  expect([messages(), log.mock.calls.length]).toEqual([told, logged]);
+});
+
+const leave = (created: object) => ApplicationCacheService.getInstance().set(Constants.CREATED_RECORD_DETAILS, created);
+
+it('tells of a new record on the screen of its type', async () => {
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getAppSettings').mockResolvedValue({
+    features: { toastBanner: { enabled: true } },
+  });
+  leave({ objectName: 'tasks', key: 1, recordTitle: 'Call' });
+  receiveCreatedRecord('list-1', 'leads');
+  leave({ objectName: 'leads', key: 2, recordTitle: 'Cold room' });
+  receiveCreatedRecord('list-1', 'leads');
+  await expect.poll(messages).toEqual([expect.stringContaining('Cold room')]);
+});
+
+it('wraps a logged interaction up once, without its references', async () => {
+  const wrapUp = await sampleRecord('tasks', {});
+  const create = vi.spyOn(services.DataManager.prototype, 'createRow').mockResolvedValue(wrapUp);
+  leave({ objectName: 'interactions', wrapUpFields: { InteractionId: 9, interactionReferences: {} } });
+  receiveCreatedRecord('list-1', 'leads');
+  receiveCreatedRecord('list-1', 'leads');
+  await expect.poll(() => state.store.getState().row['list-1-commit']?.isLoading).toBe(false);
+  expect(create.mock.calls.map(([type]) => type)).toEqual(['wrapUps']);
+  expect([wrapUp.get('InteractionId'), wrapUp.get('interactionReferences')]).toEqual([9, undefined]);
+});

@@ -1,0 +1,42 @@
+import { join, resolve } from 'node:path';
+import { type CrmServer, type Seed, sampleHost, sampleSeed, startServer } from 'crm-server';
+import { type Browser, chromium, type Page } from 'playwright';
+import { build } from 'vite';
+
+const root = resolve(import.meta.dirname, '..');
+const site = join(root, '.cache/bench-site');
+
+/** A phone of the cheaper kind, against this machine. */
+const slowness = 4;
+const executablePath = process.env.CHROMIUM_PATH ?? '/usr/bin/chromium';
+
+await build({
+  configFile: join(root, 'vite.config.ts'),
+  logLevel: 'error',
+  build: { outDir: site, emptyOutDir: true, reportCompressedSize: false },
+});
+
+/** A phone's window on the app as it is shipped, with a server of its own. */
+export interface Phone {
+  readonly server: CrmServer;
+  readonly browser: Browser;
+  readonly page: Page;
+}
+
+export async function turnOn(seed: Seed = sampleSeed): Promise<Phone> {
+  const server = await startServer({ site, seed, gateway: { hosts: { [sampleHost]: 'here' } } });
+  const browser = await chromium.launch({ executablePath });
+  const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 844 } });
+  return { server, browser, page };
+}
+
+export async function slowDown(phone: Phone): Promise<Phone> {
+  const devtools = await phone.page.context().newCDPSession(phone.page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness });
+  return phone;
+}
+
+export async function turnOff({ server, browser }: Phone): Promise<void> {
+  await browser.close();
+  await server.close();
+}

@@ -1,0 +1,70 @@
+import type { CrmServer } from 'crm-server';
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { patience, withList } from './support/listPage.ts';
+
+const resources = '/crmRestApi/resources/latest';
+
+async function findOnServer(server: CrmServer, type: string, condition: string): Promise<readonly unknown[]> {
+  const answer = await fetch(`${server.url}${resources}/${type}?q=${encodeURIComponent(condition)}`, {
+    headers: signInHeaders,
+  });
+  return (await answer.json()).items;
+}
+
+test('tasks are ticked off and deleted, online and offline, and a refusal is told', patience, () =>
+  withList(async (list, { page, server, context }) => {
+    await list.open('Tasks');
+    const titles = await list.filled();
+    const [refused = '', ...others] = titles.filter((title) => titles.indexOf(title) === titles.lastIndexOf(title));
+    const onServer = (title: string) => expect.poll(() => findOnServer(server, 'activities', `Subject='${title}'`));
+    const tick = (title: string) => list.card(title).locator('.card-task-box').click();
+    const work = async (done = '', deleted = '') => {
+      await tick(done);
+      await list.card(done).locator('.card-task-done').waitFor();
+      await list.act(deleted, 'Delete', 'Delete');
+      await expect.poll(() => list.titles()).not.toContain(deleted);
+    };
+
+    server.fail({
+      on: `PATCH ${resources}/activities/:key`,
+      status: 400,
+      body: { 'o:errorDetails': [{ detail: 'The task is locked' }] },
+    });
+    await tick(refused);
+    await page.getByText('The task is locked').waitFor();
+    expect(await list.card(refused).locator('.card-task-done').count()).toBe(0);
+    await page.locator('kx-message').getByRole('button').click();
+
+    const [done = '', deleted = '', doneOffline = '', deletedOffline = ''] = others;
+    await work(done, deleted);
+    await list.goOffline();
+    await work(doneOffline, deletedOffline);
+    await list.open('Tasks');
+    await list.card(doneOffline).locator('.card-sync').waitFor();
+    expect(await list.titles()).toEqual(expect.not.arrayContaining([deleted]));
+    expect(await list.titles()).toEqual(expect.not.arrayContaining([deletedOffline]));
+    await context.setOffline(false);
+    for (const title of [done, doneOffline]) await onServer(title).toMatchObject([{ StatusCode: 'COMPLETE' }]);
+    for (const title of [deleted, deletedOffline]) await onServer(title).toEqual([]);
+  }),
+);
+
+test('a call needs no report, and a lead becomes an opportunity', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Calls to log');
+    const calls = await list.filled();
+    await page.getByRole('button', { name: 'Saved search: My calls to log' }).waitFor();
+    await list.act(calls[0] ?? '', 'No report needed');
+    await expect.poll(async () => (await list.titles()).slice(0, calls.length - 1)).toEqual(calls.slice(1));
+    expect(JSON.stringify(server.requests.all.map(({ body }) => body))).toContain('"DismissFlag":true');
+
+    await list.open('Leads');
+    const [lead = ''] = await list.filled();
+    await list.act(lead, 'Convert to opportunity');
+    await list.card(lead).getByText('Converted').waitFor();
+    expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
+    await list.act(lead, 'Convert to opportunity');
+    await page.getByText('This lead is an opportunity already').waitFor();
+  }),
+);

@@ -1,0 +1,66 @@
+import { createSeed } from 'crm-server';
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+const searches = 'POST /searchApi/search';
+
+test('15 cards at first, 19 at 600 px, page two asked for once, and the same in another order', patience, () =>
+  withList(async (list, { server }) => {
+    const pagesTwo = () =>
+      server.requests.to(searches).filter(({ body }) => /"offset":50\b/.test(JSON.stringify(body)));
+    await list.open('Accounts');
+    for (const round of [1, 2]) {
+      await expect.poll(() => list.titles()).toHaveLength(15);
+      await list.scrollTo(600);
+      await expect.poll(() => list.titles()).toHaveLength(19);
+      expect(pagesTwo()).toHaveLength(round - 1);
+      await list.scrollThrough(60);
+      expect(pagesTwo()).toHaveLength(round);
+      await list.scrollTo(0);
+      await list.press(/Reverse the order/);
+    }
+  }),
+);
+
+test.for([
+  { name: 'Accounts', type: 'accounts', search: 'My accounts', height: 2400 },
+  { name: 'Leads', type: 'leads', search: 'All leads', height: 700 },
+])('the last of the $type can be reached on a screen $height high', patience, ({ name, type, search, height }) => {
+  const seed = createSeed({ accounts: 120 });
+  const count = seed.resources?.[type]?.records.length ?? 0;
+  return withList(
+    async (list) => {
+      await list.open(name);
+      await list.choose('Saved search', search);
+      await list.filled();
+      await list.scrollThrough(count);
+      expect(await list.cards.count()).toBe(count);
+    },
+    { server: { seed }, phone: { viewport: { width: 390, height } } },
+  );
+});
+
+test('the way back leads to the same place, and to what was searched', patience, () =>
+  withList(async (list, { page }) => {
+    const leaveAndReturn = async () => {
+      await list.open('Tasks');
+      await page.goBack();
+      await list.isShown('Accounts');
+    };
+    await list.open('Accounts');
+    await list.scrollThrough(70);
+    await list.scrollTo(7000);
+    await leaveAndReturn();
+    await expect.poll(() => list.offset()).toBe(7000);
+    await list.scrollThrough(110);
+
+    await list.search('kerrigan');
+    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+    await leaveAndReturn();
+    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+    await list.press('End the search for “kerrigan”');
+    await expect.poll(() => list.titles()).toHaveLength(15);
+    await list.search('');
+    await page.getByText('No accounts opened lately').waitFor();
+  }),
+);
