@@ -32,7 +32,7 @@ const deals: ResourceJson = {
       label: 'Notes',
       attributes: [
         { name: 'NoteId', type: 'integer' },
-        { name: 'Text', type: 'string', defaultValue: 'Empty' },
+        { name: 'Text', type: 'attachment', defaultValue: 'Empty' },
         { name: 'Rank', type: 'integer' },
       ],
       collection: { actions: [{ name: 'create', method: 'POST' }] },

@@ -8,7 +8,7 @@ import { phaseAt } from './phases.ts';
 
 export interface PageEventRequest {
   /** The type of the record, or that and a child collection of it: "accounts.Address". */
-  readonly objectName: string;
+  readonly objectName?: string | undefined;
   readonly row: Row;
   /** Of the item that the page is about. */
   readonly childIndex?: number | undefined;
@@ -38,8 +38,8 @@ export const onPageEvent =
   (key: string, eventName: string, request: PageEventRequest): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const { objectName, row, childIndex = -1, childName } = request;
-    const [resource = '', name = childName] = objectName.split('.');
-    const child = name ? { name, index: childIndex } : undefined;
+    const [resource = '', name = childName] = objectName?.split('.') ?? [];
+    const child = resource && name ? { name, index: childIndex } : undefined;
     dispatch(onPageEventLoading(key, true, request, eventName));
     try {
       await runScripts.current({ key, event: eventName, row, resource, child, request });

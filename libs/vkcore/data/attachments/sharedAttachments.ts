@@ -1,14 +1,17 @@
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Row } from '../../model/row.ts';
 import { copyValues } from '../../model/snapshot.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { generateAttachmentFileLinkFromFilename } from '../../util/attachmentLinks.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { DataManager } from '../manager/dataManager.ts';
 import { createSelfLink } from '../manager/selfLinks.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
+import { toReference } from '../writes/cachedRecords.ts';
 import { getChildAttachmentName, getChildNoteName } from './attachmentItems.ts';
 import { getContentTypeOfName } from './fileTypes.ts';
 import type { SharedFile } from './sharedFiles.ts';
@@ -37,7 +40,8 @@ export async function prepareAttachmentsForCommit(
 /** The record, as far as it is known, with new items for what is shared. */
 async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
   const shape = await getShapedDefinition(target._getResourceName(), 'detail');
-  const values = copyValues(target.getCurrentValues());
+  // It is kept as the whole record after the save, and a row of a list has only a part of it.
+  const values = copyValues({ ...(await findKeptValues(target)), ...target.getCurrentValues() });
   if (!findSelfLinkFromRow(target)) values.links = [createSelfLink(shape.typeDefinition, values, 'href')];
   const row = new Row(shape, values);
   const noteName = getChildNoteName(shape);
@@ -64,6 +68,11 @@ async function attach(files: readonly SharedFile[], target: Row): Promise<Row> {
     });
   }
   return row;
+}
+
+async function findKeptValues(row: Row): Promise<RecordValues> {
+  if (!(await isOfflineReadEnabled())) return {};
+  return (await (await PersistenceManager.getInstance()).getObject(toReference(row))).payload ?? {};
 }
 
 function addItem(row: Row, childName: string, values: RecordValues): void {

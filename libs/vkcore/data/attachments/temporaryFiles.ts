@@ -26,29 +26,32 @@ export async function markTemporaryAttachmentFilesForDelete(
   );
 }
 
-/** Marks the files that the server has got with a save, unless a waiting write still names them. */
+/** Marks the files that the server has got with a save. */
 export async function markSentFiles(changes: readonly ChangeTree[]): Promise<void> {
   const names = changes.flatMap(findIn);
   if (names.length === 0) return;
   await logFailure('markSentFiles', async () => {
     // Where no writes may wait, nobody else ever does it.
     await removeMarkedAttachmentFiles();
-    const mayWait = await isOfflineReadEnabled();
-    const waiting = mayWait ? await (await PersistenceManager.getInstance()).getPendingTransactionQ() : [];
-    const used = new Set(waiting.flatMap(findFileNames));
-    mark(names.filter((name) => !used.has(name)));
+    mark(names);
   });
 }
 
-/** Removes the marked files whose time has come. One that cannot be removed is not tried again. */
+/**
+ * Removes the marked files whose time has come. One that cannot be removed is not tried again. One that a waiting write names
+ * stays, and is marked anew when that is done: a file may be shared with several records.
+ */
 export async function removeMarkedAttachmentFiles(): Promise<void> {
   await logFailure('removeMarkedAttachmentFiles', async () => {
     const now = Date.now();
     const isDue = ({ timestamp }: MarkedFile) => timestamp <= now;
     const due = readList().filter(isDue);
     if (due.length === 0) return;
+    const mayWait = await isOfflineReadEnabled();
+    const waiting = mayWait ? await (await PersistenceManager.getInstance()).getPendingTransactionQ() : [];
+    const used = new Set(waiting.flatMap(findFileNames));
     try {
-      await clearTempFiles(due.map(({ filename }) => filename));
+      await clearTempFiles(due.map(({ filename }) => filename).filter((name) => !used.has(name)));
     } finally {
       // Others may have been marked meanwhile.
       storeList(readList().filter((file) => !isDue(file)));

@@ -1,4 +1,5 @@
 import { RestError } from '../../errors/restError.ts';
+import { applyChanges } from '../../model/changeTree.ts';
 import type { Row } from '../../model/row.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import type { ChangeTree } from '../../util/changes.ts';
@@ -51,7 +52,15 @@ async function leaveCreatedItems(row: Row, changes: ChangeTree): Promise<ChangeT
   if (items.length === 0) return changes;
   const { typeDefinition: type } = row.getDefinition();
   for (const { childName, localKey, key } of items) {
-    row.substituteRemoteChildKey(childName, localKey, { [type.children.get(childName)?.primaryKey ?? '']: key });
+    const keyName = type.children.get(childName)?.primaryKey ?? '';
+    row.substituteRemoteChildKey(childName, localKey, { [keyName]: key });
+    // Should this save fail, the next one of the row must not take the item for a new one.
+    const item = {
+      type: 'created',
+      primaryKey: key,
+      changes: { [keyName]: { change: 'created', value: key } },
+    } as const;
+    applyChanges(row.getSnapshot() ?? {}, { [childName]: { type: 'child', children: [item] } }, type);
   }
   await rememberItemKeys(row);
   return putInKeys(changes, type, undefined, new Map(items.map(({ localKey, key }) => [localKey, String(key)])))

@@ -7,7 +7,7 @@ import { processPendingTransactionQ } from '../queue.ts';
 import { logObjectUsage } from '../usage.ts';
 import { mayBeDropped, showFailure } from './failures.ts';
 import { commitLoading, commitSuccess } from './rowActions.ts';
-import { runAfterSave, runBeforeSave, type SaveOptions, saveRow } from './scriptedSave.ts';
+import { isUnsaved, runAfterSave, runBeforeSave, type SaveOptions, saveRow } from './scriptedSave.ts';
 import { changeShownRows, type ShownPlace } from './shownRows.ts';
 
 /** What a screen says of a save. */
@@ -27,14 +27,17 @@ export const commitRow = (key: string, request: CommitRequest, row: Row): Functi
     const keyBefore = row.getUniqueKey();
     dispatch(commitLoading(key, true));
     try {
+      const wasUnsaved = isUnsaved(row);
       await runBeforeSave(moment);
-      const { saved, wasNew } = await saveRow(row, request);
+      const { saved, wasNew, wasUnchanged } = await saveRow(row, request);
+      // A press before this one has saved it: what the scripts make after a save would be made twice.
+      const isRepeated = wasUnsaved && wasUnchanged;
       const usage = wasNew ? UsageAction.CREATE : UsageAction.UPDATE;
-      dispatch(logObjectUsage(resource, Constants.EDIT_VEIW, usage));
+      if (!isRepeated) dispatch(logObjectUsage(resource, Constants.EDIT_VEIW, usage));
       dispatch(commitSuccess(key, saved));
       void dispatch(processPendingTransactionQ());
 
-      const final = await runAfterSave({ ...moment, row: saved });
+      const final = isRepeated ? saved : await runAfterSave({ ...moment, row: saved });
       // The screen may have got the server's answer meanwhile, with a row of its own for the record.
       const versions = new Set([keyBefore, ...[row, saved, final].map((each) => each.getUniqueKey())]);
       const current = removeRow ? [] : [final];

@@ -4,6 +4,7 @@ import type { Row } from '../../../model/row.ts';
 import { DataManager } from '../../manager/dataManager.ts';
 import { runScripts, type ScriptMoment } from '../../scripts.ts';
 import type { SuggestionText } from '../../writes/suggestions.ts';
+import { saveApart } from './saveApart.ts';
 import { takeTurn } from './turns.ts';
 
 type SaveMoment = Omit<ScriptMoment, 'event'>;
@@ -38,21 +39,22 @@ interface Saved {
   /** The record to go on with. */
   readonly saved: Row;
   readonly wasNew: boolean;
+  /** There was nothing to save when its turn came. */
+  readonly wasUnchanged: boolean;
 }
+
+export const isUnsaved = (row: Row) => row.isNewRow() || Object.keys(row.getChanges()).length > 0;
 
 /** Saves a record between its scripts: after `runBeforeSave`, and before `runAfterSave`. */
 export const saveRow = (row: Row, { directRefresh = false, sendSuggestion }: SaveOptions = {}): Promise<Saved> =>
   takeTurn([row], async () => {
-    const wasNew = row.isNewRow();
-    const saved = await new DataManager().commitRow(row, directRefresh, sendSuggestion);
-    row.createSnapshot();
-    return { saved, wasNew };
+    const [wasNew, wasUnchanged] = [row.isNewRow(), !isUnsaved(row)];
+    const [saved = row] = await saveApart([row], (copies) =>
+      Promise.all(copies.map((copy) => new DataManager().commitRow(copy, directRefresh, sendSuggestion))),
+    );
+    return { saved, wasNew, wasUnchanged };
   });
 
 /** As `saveRow`, for several records together. */
 export const saveRows = (rows: readonly Row[]): Promise<readonly Row[]> =>
-  takeTurn(rows, async () => {
-    const saved = await new DataManager().commitRows(rows);
-    for (const row of rows) row.createSnapshot();
-    return saved;
-  });
+  takeTurn(rows, () => saveApart(rows, (copies) => new DataManager().commitRows(copies)));

@@ -5,6 +5,7 @@ import { toError } from '../../../errors/toError.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
+import { Runtime } from '../../../runtime/runtime.ts';
 import type { FunctionAction } from '../../../state/store.ts';
 import { UsageAction } from '../../../usage/usageAction.ts';
 import { logObjectUsage } from '../usage.ts';
@@ -23,10 +24,23 @@ const showFailure =
     dispatch(toggleFavoriteError(keyOf(request, row), toError(error).message));
   };
 
-/** Changes the mark where the device keeps it, and in the row. */
-async function setMark(row: Row, isFavorite: boolean): Promise<void> {
-  if (await isOfflineReadEnabled()) await markOrUnmarkFavorite(row, isFavorite);
-  row.setIsFavorite(isFavorite);
+class Marks {
+  /** The last change on the device. */
+  readonly changing = new WeakMap<Row, Promise<void>>();
+  /** How many marks are on their way, and what the server has without them. */
+  readonly sending = new WeakMap<Row, { count: number; isFavorite: boolean }>();
+}
+
+/** Changes the mark where the device keeps it, and in the row. Each change begins with what the one before has left. */
+function changeMark(row: Row, change: (isFavorite: boolean) => boolean): Promise<void> {
+  const { changing } = Runtime.current.get(Marks);
+  const turn = Promise.allSettled([changing.get(row)]).then(async () => {
+    const isFavorite = change(row.isFavorite());
+    if (await isOfflineReadEnabled()) await markOrUnmarkFavorite(row, isFavorite);
+    row.setIsFavorite(isFavorite);
+  });
+  changing.set(row, turn);
+  return turn;
 }
 
 /** The page may have another row for the same record. */
@@ -48,7 +62,7 @@ export const toggleFavorite =
     const listBefore = getState().list[key]?.data;
     const toggle = async () => {
       try {
-        await setMark(row, !row.isFavorite());
+        await changeMark(row, (isFavorite) => !isFavorite);
       } catch (error) {
         return dispatch(showFailure(request, row, error));
       }
@@ -73,13 +87,23 @@ export const toggleFavoriteRemote =
   (key: string, request: ShownPlace, row: Row): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const isFavorite = row.isFavorite();
+    const { sending } = Runtime.current.get(Marks);
+    const known = sending.get(row) ?? { count: 0, isFavorite: !isFavorite };
+    sending.set(row, known);
+    known.count++;
+    const end = () => {
+      if (--known.count === 0) sending.delete(row);
+    };
     try {
-      await takeTurn([row], () => sendMark(row, isFavorite));
+      await takeTurn([row], () => sendMark(row, isFavorite)).finally(end);
+      known.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {
       // The user may have changed it again since.
-      if (row.isFavorite() === isFavorite) {
-        await setMark(row, !isFavorite).catch((reason: unknown) => VKCoreLogger.getLogger().error(reason));
+      if (known.count === 0) {
+        await changeMark(row, () => known.isFavorite).catch((reason: unknown) =>
+          VKCoreLogger.getLogger().error(reason),
+        );
         dispatch(changeShownRows(key, request));
       }
       dispatch(showFailure(request, row, error));

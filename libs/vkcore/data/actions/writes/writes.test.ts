@@ -75,11 +75,14 @@ test.for<[event: string, error: Error, isSaved: boolean, shown: string | undefin
   expect(outcome()).toMatchObject({ isLoading: false, success: !shown, error: shown });
 });
 
-test('a second press on "Save" does not create the record twice', async () => {
+test('a second press on "Save" does not create the record twice, nor what the scripts make after it', async () => {
+  const afterSave = vi.fn();
+  scriptOn('afterSave', afterSave);
   const row = newDeal();
   const saves = [0, 1].map(() => store.dispatch(commitRow(key, deals, row)));
   expect(await Promise.all(saves)).toEqual([row, row]);
   expect(await waitingWrites()).toHaveLength(1);
+  expect(afterSave).toHaveBeenCalledOnce();
 });
 
 const pageWith = (...rows: Row[]) => Object.assign(new CollectionOfRows(), { rows });
@@ -176,9 +179,11 @@ test('the scripts of a page hear which record, or which item of it, the page is 
   await store.dispatch(
     onPageEvent(key, 'onLoad', { objectName: 'deals.Note', row, childIndex: 2, childName: 'Visit' }),
   );
+  await store.dispatch(onPageEvent(key, 'onLoad', { row, childName: 'Visit' }));
   expect(heard).toEqual([
     ['deals', undefined],
     ['deals', { name: 'Note', index: 2 }],
+    ['', undefined],
   ]);
   scriptOn('onLoad', () => {
     throw new Error('x is undefined');

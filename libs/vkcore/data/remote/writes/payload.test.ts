@@ -30,20 +30,21 @@ test.for<[string, ChangeTree, RecordValues, RecordValues]>([
   ['a value that was taken out', { Name: { change: 'deleted' } }, { Name: null }, {}],
   ['a list without a choice', { Country: set('(none)') }, { Country: null }, {}],
   ['the same text elsewhere', { Name: set('(none)') }, { Name: '(none)' }, { Name: '(none)' }],
-  ['a file that is gone', { Name: set('attachment-file:a.txt'), Amount: set(1) }, { Amount: 1 }, { Amount: 1 }],
+  ['a text like the link of a file', { Name: set('%%a%%') }, { Name: '%%a%%' }, { Name: '%%a%%' }],
 ])('the server gets what it can use: %s', async ([, changes, ofKnown, ofNew]) => {
   expect(await createPayload(new Row(sampleShape()), changes)).toEqual(ofKnown);
   expect(await createPayload(new Row(sampleShape(), {}, true), changes)).toEqual(ofNew);
 });
 
-test('a new record takes its items along, and their files', async () => {
+test('a new record takes its items along, and those of their files that are not gone', async () => {
   const store = await DocumentStoreRegistry.getAttachmentUploadTempStore();
   await store?.upsert('a.txt', undefined, new Blob(['Hello']));
   const row = new Row(sampleShape(), { Name: 'Boat' }, true);
-  const item = row.getChildRow('Note', row.addNewChildRow('Note')) ?? {};
-  item.Text = 'attachment-file:a.txt';
+  for (const Text of ['%%a.txt%%', '%%gone.txt%%']) {
+    Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { Text, Rank: 1 });
+  }
   const payload = await createPayloadWithItems(row, row.getChanges());
-  expect(payload.Note).toEqual([{ Text: btoa('Hello') }]);
+  expect(payload.Note).toEqual([{ Text: btoa('Hello'), Rank: 1 }, { Rank: 1 }]);
 });
 
 test('attributes stand before those that depend on them, lists last', () => {

@@ -75,7 +75,9 @@ function isUpdatable(attribute: Attribute, { row, item }: Target): boolean {
 async function toSentValue(value: unknown, attribute: Attribute, { type }: Target): Promise<unknown> {
   if (attribute.name === type.primaryKey && isLocalPrimaryKey(value)) return undefined;
   if (attribute.getLov() && value === Constants.LOV_NO_CHOICE_VALUE) return null;
-  return isAttachmentFileLink(value) ? readFile(getFilenameFromAttachmentFileLink(value)) : value;
+  // Elsewhere it is a text that the user wrote so.
+  const takesFiles = attribute.type === 'attachment' || attribute.name === 'FileContents';
+  return takesFiles && isAttachmentFileLink(value) ? readFile(getFilenameFromAttachmentFileLink(value)) : value;
 }
 
 /** A file that is gone keeps nothing else from being saved. One that cannot be read now fails the save, to be tried again. */

@@ -1,0 +1,222 @@
+import { type CrmServer, createSeed, type Fault } from 'crm-server';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import { actions, connection, type model, services, settlingTime, state, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
+const { store } = state;
+const key = 'screen';
+const accounts = { objectName: 'accounts' };
+const service = '/crmRestApi/resources/latest';
+const [firstKey, secondKey] = [300100000000001, 300100000000002];
+
+const manager = () => new services.DataManager();
+const save = (row: model.Row) => store.dispatch(actions.commitRow(key, accounts, row));
+const sendWaiting = () => store.dispatch(actions.processPendingTransactionQ());
+
+async function start(writeEnabled = true): Promise<SignedInPhone> {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled, primingEnabled: false } };
+  const signedIn = await connect({ ...seed, app: { ...seed.app, settings } });
+  signedIn.runtime.fill(settlingTime, 0);
+  await signIn();
+  return signedIn;
+}
+
+async function open(PartyId = firstKey, source: typeof local | typeof remote = remote): Promise<model.Row> {
+  const page = await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId }, '', 0, 1, source);
+  const [row] = page.getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+const list = async () =>
+  (await manager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, '', 0, 50, remote)).getRows();
+
+const itemsOf = (row: model.Row, name: string) =>
+  Array.from({ length: row.getChildRowCount(name) }, (_, index) => row.getChildRow(name, index) ?? {});
+const notesOf = (row: model.Row) => itemsOf(row, 'Note').map(({ NoteTxt }) => NoteTxt);
+
+function addItem(row: model.Row, name: string, values: object): Record<string, unknown> {
+  return Object.assign(row.getChildRow(name, row.addNewChildRow(name)) ?? {}, values);
+}
+
+/** What the server has of the last file of a record, as a text. */
+async function readLastFile(PartyId: number): Promise<string> {
+  const provider = await services.AttachmentsProvider.getInstance();
+  const row = await open(PartyId);
+  const id = String(itemsOf(row, 'Attachment').at(-1)?.AttachedDocumentId);
+  await provider.getAttachmentFromRemote('accounts', row, id);
+  return atob((await provider.getAttachmentData(id)) ?? '');
+}
+
+async function shareFile(text: string) {
+  const provider = await services.AttachmentsProvider.getInstance();
+  return [{ path: '', name: 'a.txt', tempFileName: await provider.storeAttachmentBlob(new File([text], 'a.txt')) }];
+}
+
+/** Lets something happen while the next batch is on its way. */
+function aroundNextBatch(work: <Answer>(send: () => Promise<Answer>) => Promise<Answer>): void {
+  const { prototype } = connection.RequestHandler;
+  const { invokeBatch } = prototype;
+  const spy = vi.spyOn(prototype, 'invokeBatch');
+  onTestFinished(() => spy.mockRestore());
+  spy.mockImplementationOnce(function (this: connection.RequestHandler, url) {
+    return work(() => invokeBatch.call(this, url));
+  });
+}
+
+test('a file goes out under the link that screens write, and a text that looks like one stays a text', async () => {
+  const { phone } = await start();
+  const row = await open();
+  phone.network.goOffline();
+  await store.dispatch(actions.uploadAttachmentBlob(key, new File(['Offer'], '50% off.txt'), 0));
+  const name = store.getState().detail[key]?.attachments?.[0]?.data;
+  addItem(row, 'Attachment', { FileName: name, FileContents: `%%${name}%%` });
+  row.put('NextStep', '%%urgent%%');
+  await save(row);
+  phone.network.goOnline();
+  await sendWaiting();
+  await expect.poll(async () => (await open()).get('NextStep')).toBe('%%urgent%%');
+  expect(await readLastFile(firstKey)).toBe('Offer');
+});
+
+test.for<[string, Fault | undefined]>([
+  ['is answered', undefined],
+  ['loses its answer', { on: `POST ${service}`, drop: 'after the work' }],
+  ['is refused', { on: `POST ${service}`, status: 400 }],
+])('what the user changes while a save is on its way goes out with the next one: the first %s', async ([, fault]) => {
+  const { server } = await start();
+  const row = await open();
+  const [, ...others] = notesOf(row);
+  row.put('NextStep', 'Call');
+  const note = addItem(row, 'Note', { NoteTxt: 'QQ==' });
+  if (fault) server.fail(fault);
+  let second: Promise<model.Row> | undefined;
+  aroundNextBatch((send) => {
+    row.put('NextStep', 'Visit');
+    row.removeChildRow('Note', 0);
+    note.NoteTxt = 'Qg==';
+    addItem(row, 'Note', { NoteTxt: 'Qw==' });
+    second = save(row);
+    return send();
+  });
+  await Promise.allSettled([save(row)]);
+  await second;
+  await sendWaiting();
+  await expect.poll(() => manager().usePTQForCommit()).toBe(false);
+  const saved = await open();
+  expect([saved.get('NextStep'), notesOf(saved)]).toEqual(['Visit', [...others, 'Qg==', 'Qw==']]);
+  expect(row.getChanges()).toEqual({});
+});
+
+test.for<[string, boolean, Fault]>([
+  ['breaks', true, { on: `POST ${service}/accounts`, malformed: true }],
+  ['breaks', false, { on: `POST ${service}/accounts`, malformed: true }],
+  ['is lost', false, { on: `POST ${service}/accounts`, drop: 'after the work' }],
+])('a new record whose answer %s is created once (writes may wait: %s)', async ([, mayWait, fault]) => {
+  const { server } = await start(mayWait);
+  const row = await manager().createRow('accounts', DETAIL_VIEW);
+  row.put('OrganizationName', 'Rook & Son');
+  server.fail(fault);
+  await save(row).catch(() => save(row));
+  await sendWaiting();
+  await expect.poll(() => manager().usePTQForCommit()).toBe(false);
+  expect((await list()).filter((each) => each.get('OrganizationName') === 'Rook & Son')).toHaveLength(1);
+});
+
+test.for<[string, boolean, Fault]>([
+  ['breaks', true, { on: `POST ${service}`, malformed: true }],
+  ['breaks', false, { on: `POST ${service}`, malformed: true }],
+  ['is lost', false, { on: `POST ${service}`, drop: 'after the work' }],
+])('a new item whose answer %s is created once (writes may wait: %s)', async ([, mayWait, fault]) => {
+  const { server } = await start(mayWait);
+  const row = await open();
+  addItem(row, 'Note', { NoteTxt: 'QQ==' });
+  server.fail(fault);
+  await save(row).catch(() => save(row));
+  await sendWaiting();
+  await expect.poll(() => manager().usePTQForCommit()).toBe(false);
+  expect(notesOf(await open()).filter((text) => text === 'QQ==')).toHaveLength(1);
+});
+
+test.for([false, true])(
+  'a server that fails after its work gets a new item once (then offline: %s)',
+  async (isOffline) => {
+    const { server, phone } = await start();
+    const row = await open();
+    const notes = notesOf(row);
+    const note = addItem(row, 'Note', { NoteTxt: 'QQ==' });
+    aroundNextBatch(async (send) => {
+      await send();
+      server.fail({ on: `POST ${service}`, status: 500 });
+      return send();
+    });
+    await expect(save(row)).rejects.toMatchObject({ errorCode: 'VK-500' });
+    if (isOffline) phone.network.goOffline();
+    note.NoteTxt = 'Qg==';
+    await save(row);
+    phone.network.goOnline();
+    await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+    expect(notesOf(await open())).toEqual([...notes, 'Qg==']);
+  },
+);
+
+test('a shared file stays for the record whose save still waits, though another one has got it', async () => {
+  const { server, phone } = await start();
+  const [first, second] = [await open(), await open(secondKey)];
+  const files = await shareFile('Offer');
+  await store.dispatch(actions.commitAttachments(files, [first]));
+  phone.network.goOffline();
+  await store.dispatch(actions.commitAttachments(files, [second]));
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 6 * 60_000, shouldAdvanceTime: true });
+  onTestFinished(() => void vi.useRealTimers());
+  server.fail({ on: `POST ${service}`, drop: 'before the work' });
+  phone.network.goOnline();
+  await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+  expect(await readLastFile(secondKey)).toBe('Offer');
+});
+
+test('sharing with a row of a list takes nothing from the record on the device when the line drops after it', async () => {
+  const { server } = await start();
+  const notes = notesOf(await open());
+  const row = (await list()).filter((each) => each.getPrimaryKeyValue() === firstKey);
+  server.fail({ on: `GET ${service}/accounts/${firstKey}`, drop: 'before the work', times: Infinity });
+  await store.dispatch(
+    actions.commitAttachments([...(await shareFile('Offer')), { path: '', from: 'notes', text: 'QQ==' }], row),
+  );
+  expect(store.getState().row.attachments?.success).toBe(true);
+  expect(notesOf(await open(firstKey, local))).toEqual(expect.arrayContaining(notes));
+});
+
+test.for([true, false])('a second press on "Delete" is no failure (offline: %s)', async (isOffline) => {
+  const { phone } = await start();
+  const known = await open();
+  if (isOffline) phone.network.goOffline();
+  const created = await manager().createRow('accounts', DETAIL_VIEW);
+  created.put('OrganizationName', 'Rook & Son');
+  for (const row of [known, await save(created)]) {
+    await Promise.all([0, 1].map(() => store.dispatch(actions.deleteRow(key, accounts, row))));
+    expect(store.getState().row[key]).toMatchObject({ success: true });
+  }
+  phone.network.goOnline();
+  await expect.poll(() => sendWaiting().then(() => manager().usePTQForCommit())).toBe(false);
+  expect(await list()).toHaveLength(9);
+});
+
+test.for<[string, (server: CrmServer) => void]>([
+  ['agrees', () => {}],
+  ['refuses', (server) => server.fail({ on: '* /mobileRestApi/favorites/*', status: 403, times: 2 })],
+])('two quick presses on the star leave no mark when the server %s', async ([, prepare]) => {
+  const { server } = await start();
+  const row = await open();
+  prepare(server);
+  for (const _ of [0, 1]) void store.dispatch(actions.toggleFavorite(key, accounts, row));
+  await expect
+    .poll(() => server.requests.to('* /mobileRestApi/favorites/*').map(({ method }) => method))
+    .toEqual(['PUT', 'DELETE']);
+  // It waits for the marks.
+  await save(row);
+  await store.dispatch(actions.fetchUserMarkedFavorites(key));
+  expect([row.isFavorite(), store.getState().favorites[key]?.data?.getRowCount()]).toEqual([false, 0]);
+});
