@@ -35,6 +35,8 @@ const localKeys = {
   NAMED_ROUTES_KEY: 'named_routes',
   /** What screens remember of the user's choices. */
   USER_PREFERENCES_KEY: 'user_preferences',
+  /** Whose those choices are. Unlike his data, they wait for him when he has signed out. */
+  CHOICES_OWNER_KEY: 'choices_owner',
   /** Whose data the device keeps. */
   CACHE_OWNER_KEY: 'cache_owner',
   /** What each type of the definition was like when its records were kept. */

@@ -85,6 +85,7 @@ export class AppCacheManager {
       localRecords.current.flush(this.getCacheOwner()),
     ]);
     forgetScripts.current();
+    Runtime.current.forgetUser();
     for (const result of results) if (result.status === 'rejected') throw result.reason;
     this.#store.delete([Constants.CACHE_OWNER_KEY, Constants.TYPE_HASHES_KEY, Constants.TYPE_HASHES_EDITION_KEY]);
   }

@@ -15,5 +15,6 @@ export { TypeDefinition } from '../model/typeDefinition.ts';
 export { UrlDefinition } from '../model/urlDefinition.ts';
 export { GQLTypeDefinition } from '../search/graphQL/gqlTypeDefinition.ts';
 export { ElasticURLDefinition } from '../search/query/elasticURLDefinition.ts';
+export { UsageAction } from '../usage/usageAction.ts';
 export { UserAction } from '../usage/userAction.ts';
 export { UserActionType } from '../usage/userActionType.ts';

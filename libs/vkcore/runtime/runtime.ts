@@ -12,6 +12,7 @@ export class Runtime {
   static #current: Runtime | undefined;
 
   readonly #services = new Map<unknown, unknown>();
+  readonly #servicesOfUser = new Set<unknown>();
   readonly #hooks = new Map<unknown, unknown>();
   readonly #end = new AbortController();
 
@@ -37,6 +38,16 @@ export class Runtime {
       this.#services.set(service, instance);
     }
     return instance;
+  }
+
+  /** As `get`, for a service that remembers what a server told one user. It lasts until `forgetUser`. */
+  getOfUser<T>(service: Service<T>): T {
+    this.#servicesOfUser.add(service);
+    return this.get(service);
+  }
+
+  forgetUser(): void {
+    for (const service of this.#servicesOfUser) this.#services.delete(service);
   }
 
   /** Puts another instance in a service's place, such as one with fuller abilities. */

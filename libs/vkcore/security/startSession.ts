@@ -35,8 +35,10 @@ async function claimData(settings: UserSettings): Promise<KeptData> {
     await caches.flushAll();
     UserSettingsProvider.getInstance().setUserSettings(settings);
   }
+  const owner = caches.getCurrentCacheOwner(settings.UserName);
+  await (await import('./claimChoices.ts')).claimChoices(owner);
   // At once: the line may drop at any moment, and what this user then writes must not count as nobody's.
-  caches.updateCacheOwner(caches.getCurrentCacheOwner(settings.UserName));
+  caches.updateCacheOwner(owner);
   return isOffline ? 'own' : 'dropped';
 }
 

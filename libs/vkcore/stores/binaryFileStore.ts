@@ -38,6 +38,17 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
   copyToTmpFolder(key: string, name: string): Promise<void> {
     return this.platform.files.copy(this.place(key), { root: 'temp', path: name });
   }
+
+  /** With the copies in the temporary folder, which are named after their keys. */
+  override async clearAll(): Promise<void> {
+    const { files } = this.platform;
+    const keys = (await unlessMissing(this.getAllDocumentIds())) ?? [];
+    const beginnings = keys.map((key) => `${encodeURIComponent(key)}.`);
+    const entries = (await unlessMissing(files.list({ root: 'temp', path: '' }))) ?? [];
+    const copies = entries.filter(({ name }) => beginnings.some((beginning) => `${name}.`.startsWith(beginning)));
+    await Promise.all(copies.map(({ name }) => unlessMissing(files.remove({ root: 'temp', path: name }))));
+    await super.clearAll();
+  }
 }
 
 /** Files that the user attached, until the record and its attachments reach the server. */

@@ -2,6 +2,7 @@ import { FileError } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { expect, it } from 'vitest';
 import { Runtime } from '../runtime/runtime.ts';
+import { BinaryFileStore } from './binaryFileStore.ts';
 import { DocumentStoreRegistry } from './documentStoreRegistry.ts';
 import { JsonFileStore } from './jsonFileStore.ts';
 import { NamedDocumentStore } from './namedDocumentStore.ts';
@@ -39,4 +40,15 @@ it("falls back to the document database for the assistant's translations", async
   using _ = await start(phone);
   phone.fail('files.makeFolder', new FileError('denied', 'Not allowed'));
   expect(await DocumentStoreRegistry.getTranslationBotStore()).toBeInstanceOf(NamedDocumentStore);
+});
+
+it('removes the copies that were played with their files, and nothing else of the temporary folder', async () => {
+  using _ = await start(new SimulatedPhone({ platform: 'ios' }));
+  const { files } = Runtime.current.platform;
+  const store = new BinaryFileStore('attachmentStore');
+  await store.upsert('7', null, new Blob(['A video']));
+  for (const name of ['7', '7.mov']) await store.copyToTmpFolder('7', name);
+  await files.write({ root: 'temp', path: '70.pdf' }, 'Shared by another app');
+  await store.clearAll();
+  expect((await files.list({ root: 'temp', path: '' })).map(({ name }) => name)).toEqual(['70.pdf']);
 });

@@ -40,6 +40,13 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
     return this.#running;
   }
 
+  /** Drops the records that the server does not have yet. */
+  async forget(): Promise<void> {
+    await Promise.allSettled([this.#running]);
+    await this.#settings.log.readForServerSync();
+    await this.#settings.log.endSync(true);
+  }
+
   protected async syncWhenDue(): Promise<void> {
     const last = Date.parse(String(WebStoreFactory.getLocalStore().get(this.#settings.lastSyncKey))) || 0;
     // A time to come is one of a clock that was wrong.

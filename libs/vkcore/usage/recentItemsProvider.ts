@@ -48,6 +48,11 @@ export class RecentItemsProvider {
     return items.length > 0 ? recentRows.current(items.slice(0, shown)) : undefined;
   }
 
+  async forget(): Promise<void> {
+    await this.#log.readForServerSync();
+    await this.#log.endSync(true);
+  }
+
   #add(item: RecentItem): void {
     this.#log.delayedWrite(`${JSON.stringify(item)}\n`);
   }

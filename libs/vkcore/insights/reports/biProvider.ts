@@ -50,7 +50,7 @@ export class BIProvider {
   #sessionToken: string | undefined;
 
   static getInstance(): BIProvider {
-    return Runtime.current.get(BIProvider);
+    return Runtime.current.getOfUser(BIProvider);
   }
 
   getBISessionToken(): string | undefined {

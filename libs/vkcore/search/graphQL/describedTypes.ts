@@ -33,7 +33,7 @@ export class DescribedTypes {
   constructor(private readonly runtime: Runtime) {}
 
   static getInstance(): DescribedTypes {
-    return Runtime.current.get(DescribedTypes);
+    return Runtime.current.getOfUser(DescribedTypes);
   }
 
   /** Never waits for the server. */

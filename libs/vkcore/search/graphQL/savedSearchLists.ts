@@ -34,7 +34,7 @@ export class SavedSearchLists {
   readonly #lists = new Map<string, Searches>();
 
   static getInstance(): SavedSearchLists {
-    return Runtime.current.get(SavedSearchLists);
+    return Runtime.current.getOfUser(SavedSearchLists);
   }
 
   /** Those of an alias's real type. Nothing after a failure. */

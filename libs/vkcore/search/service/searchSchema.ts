@@ -42,7 +42,7 @@ export class SearchSchema {
   readonly #resources = new Map<string, ResourceSchema>();
 
   static get current(): SearchSchema {
-    return Runtime.current.get(SearchSchema);
+    return Runtime.current.getOfUser(SearchSchema);
   }
 
   /** By real type, those parts of it that are in memory. */

@@ -1,0 +1,72 @@
+import { sampleSeed } from 'crm-server';
+import { beforeEach, expect, test } from 'vitest';
+import { actions, model, services, state, util } from 'vkcore';
+import { connect, type SignedInPhone, signIn } from './support.ts';
+
+const [niamh] = sampleSeed.users;
+const kim = { name: 'kim.lee', password: 'wire-on-perch', settings: { ...niamh?.settings, UserName: 'kim.lee' } };
+const asKim = { userName: kim.name, authHeaders: { Authorization: `Basic ${btoa(`${kim.name}:${kim.password}`)}` } };
+const { DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW } = util.Constants;
+
+let signedIn: SignedInPhone;
+
+beforeEach(async () => {
+  signedIn = await connect({ ...sampleSeed, users: [...sampleSeed.users, { ...niamh, ...kim }] });
+});
+
+test('what a user chose and opened waits for her, until somebody else signs in', async () => {
+  const choices = services.LocalStoreUserPreferencesProvider.getInstance();
+  const readAccounts = async () =>
+    (
+      await new services.DataManager().fetchObjects('accounts', LIST_VIEW, ['default'], {}, 'default', 0, 5, remote)
+    ).getRows();
+  const remembered = async () => {
+    await readAccounts();
+    const opened = await new services.DataManager().getRecentSearches();
+    return [choices.getPreferences(), opened?.getRows().map((row) => row.getPrimaryKeyValue()) ?? []];
+  };
+  await signIn();
+  const key = (await readAccounts())[3]?.getPrimaryKeyValue();
+  choices.setPreference('hiddenCards', ['Tasks']);
+  await state.store.dispatch(actions.logRecentItem('accounts', key));
+  await util.Utility.syncAndFlushAll();
+  await signIn();
+  expect(await remembered()).toEqual([{ hiddenCards: ['Tasks'] }, [key]]);
+
+  await util.Utility.syncAndFlushAll();
+  await signIn(asKim);
+  expect(await remembered()).toEqual([{}, []]);
+});
+
+test('what a user did is not uploaded as the work of the next one', async () => {
+  const usage = services.UsageStatisticsProvider.getInstance();
+  await signIn();
+  await usage.syncToServer();
+  usage.logObjectUsage('what Niamh read', LIST_VIEW, model.UsageAction.READ);
+  await signIn(asKim);
+  usage.logObjectUsage('what Kim read', LIST_VIEW, model.UsageAction.READ);
+  const uploads = () => signedIn.server.requests.to('POST /mobileRestApi/logs/:log');
+  const name = await usage.getUserName();
+  const ofKim = () => JSON.stringify(uploads().filter(({ body }) => JSON.stringify(body).includes(name)));
+  await expect.poll(() => usage.syncToServer().then(ofKim)).toContain('what Kim read');
+  expect(ofKim()).not.toContain('what Niamh read');
+});
+
+test('the next user runs reports in a session of his own', async () => {
+  const run = () => services.BIProvider.getInstance().getBIReportRemote('/shared/Sales/Pipeline by stage');
+  await signIn();
+  await run();
+  await signIn(asKim);
+  await run();
+  expect(signedIn.server.requests.to('GET /reportApi/wykSession/logon')).toHaveLength(2);
+});
+
+test('the saved searches that GraphQL told one user are not those of the next', async () => {
+  const withGraphQL = { enableGQL: true, graphQLApiKey: 'key of the test' };
+  const find = () => services.DataBroker.getInstance().getSavedsearchMatchedList(['tasks'], 'my overdue tasks');
+  await signIn(withGraphQL);
+  expect(await find()).not.toEqual([]);
+  await signIn({ ...asKim, ...withGraphQL });
+  signedIn.server.fail({ on: '* /*', status: 500, times: Number.POSITIVE_INFINITY });
+  expect(await find()).toEqual([]);
+});
