@@ -3,6 +3,7 @@ import { applicationDefinition } from 'definition';
 import { expect, onTestFinished, test, vi } from 'vitest';
 import { actions, log, type model, offline, passTime, services, startCore, state, util, webstore } from 'vkcore';
 import { createOffline } from './createOffline.ts';
+import { holdAnswer } from './holdAnswer.ts';
 import { connect, signIn } from './support.ts';
 
 const { store } = state;
@@ -104,6 +105,12 @@ test(
     store.dispatch(actions.resetObjectState());
     await signIn();
     await expect.poll(progress, patiently).toEqual(done);
+
+    // As for a user who finds another one's records.
+    session().set('offline_readEnabled', false);
+    store.dispatch(actions.resetObjectState());
+    await services.TraversalDataProvider.getInstance().start();
+    expect(progress()).toEqual({});
   },
 );
 
@@ -224,6 +231,111 @@ test.for(['signs out', 'starts the core again', 'starts the app again'])(
     expect(session().get('hasTraversed')).toBe('');
   },
 );
+
+async function change(row: model.Row | undefined, values: object): Promise<void> {
+  if (!row) throw new Error('The record is missing');
+  Object.assign(row.getCurrentValues(), values);
+  await new services.DataManager().commitRow(row);
+}
+
+async function readLead(LeadId: unknown, source: typeof local | typeof remote): Promise<model.Row | undefined> {
+  const page = [DETAIL_VIEW, ['default'], { LeadId }, undefined, 0, 1, source] as const;
+  return (await new services.DataManager().fetchObjects('leads', ...page)).getRows()[0];
+}
+
+async function readLeads(offset: number, limit: number, source: typeof local | typeof remote) {
+  const page = ['list', ['default'], {}, 'default', offset, limit, source] as const;
+  return (await new services.DataManager().fetchObjects('leads', ...page)).getRows();
+}
+
+const waitingWrites = async () => (await offline.PersistenceManager.getInstance()).getPendingTransactionQ();
+
+test('its end leaves alone the writes that were sent during its step', patiently, async () => {
+  const { priming, runtime, handler } = await begin(seedWith([{ name: 'productGroups' }]));
+  const lead = await readLead(sampleSeed.resources.leads?.records[0]?.LeadId, remote);
+  const own = holdAnswer(runtime, 'GET', '/productGroups?');
+  const run = priming.traverse();
+  await own.isHeld;
+  const [saved, uploaded] = [holdAnswer(runtime, 'PATCH', '/leads/'), holdAnswer(runtime, 'POST', '/logs/')];
+  const writes = Promise.all([
+    change(lead, { Name: 'Renamed' }),
+    handler.post(`${handler.getMobileRestApiUrl()}/logs/usage`, {}),
+  ]);
+  await Promise.all([saved.isHeld, uploaded.isHeld]);
+  await priming.stop();
+  saved.release();
+  uploaded.release();
+  await Promise.all([writes, run]);
+  expect(await waitingWrites()).toEqual([]);
+});
+
+test.for(['details', 'usual list'])(
+  'an answer with %s never undoes a save that overtook it',
+  patiently,
+  async (kind) => {
+    const { priming, runtime, server } = await begin(seedWith([{ name: 'leads' }]));
+    if (kind === 'usual list') server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });
+    await priming.traverse();
+    const key = (await kept('leads'))[0]?.primaryKey;
+    const lead = await readLead(key, remote);
+    const old = holdAnswer(runtime, 'GET', '/leads?');
+    const run = priming.traverseResources(['leads']);
+    await old.isHeld;
+    await change(lead, { Name: 'Renamed' });
+    const again = holdAnswer(runtime, 'GET', '/leads?');
+    old.release();
+    await Promise.race([again.isHeld, run]);
+    expect((await readLead(key, local))?.get('Name')).toBe('Renamed');
+    again.release();
+    await run;
+    expect([(await readLead(key, local))?.get('Name'), progress().leads?.success]).toEqual(['Renamed', true]);
+  },
+);
+
+test('waiting writes, and the pages that the user has read, stay as they are', patiently, async () => {
+  const { priming, phone, server } = await begin(seedWith([{ name: 'leads' }]));
+  const [changed, deleted] = valuesOf(await readLeads(0, 5, remote), 'LeadId');
+  const second = valuesOf(await readLeads(5, 5, remote), 'LeadId');
+  const [one, other] = [await readLead(changed, remote), await readLead(deleted, remote)];
+  phone.network.goOffline();
+  await change(one, { Name: 'Renamed' });
+  if (other) await new services.DataManager().deleteRow(other);
+  await createOffline('leads', { Name: 'From the road' });
+  const look = async () => [valuesOf(await readLeads(0, 5, local), 'Name'), (await waitingWrites()).length];
+  const before = await look();
+  expect(before).toEqual([expect.arrayContaining(['Renamed', 'From the road']), 3]);
+
+  const writes = ['PATCH', 'DELETE', 'POST'].map((method) => `${method} /crmRestApi/*`);
+  for (const on of writes) server.fail({ on, status: 503, times: Number.POSITIVE_INFINITY });
+  phone.network.goOnline();
+  await priming.traverse();
+  phone.network.goOffline();
+  expect(progress().leads?.success).toBe(true);
+  expect([await look(), await readLead(deleted, local)]).toEqual([before, undefined]);
+  expect(valuesOf(await readLeads(5, 5, local), 'LeadId')).toEqual(second);
+});
+
+test('batches of details leave no answer each on the device', async () => {
+  const { priming } = await begin(seedWith([{ name: 'leads' }]));
+  const filed = vi.spyOn(await offline.PersistenceManager.getInstance(), 'addUrl');
+  for (const { LeadId } of sampleSeed.resources.leads?.records.slice(0, 2) ?? []) {
+    await priming.traverseRecordsNotInCache([{ EntityName: 'leads', ObjectId: String(LeadId) }]);
+  }
+  expect([(await kept('leads')).length, new Set(filed.mock.calls.map(([{ url }]) => url)).size]).toEqual([2, 1]);
+});
+
+test('begins when the server comes back after a start without it', { timeout: 180_000 }, async () => {
+  const { runtime, server } = await begin(seedWith([{ name: 'leads' }], true));
+  const looks: (() => void)[] = [];
+  runtime.fill(passTime, async (time) => (time < 10_000 ? undefined : new Promise((look) => looks.push(look))));
+  const comeBack = server.fail({ on: '* /*', status: 503, times: Number.POSITIVE_INFINITY });
+  await signIn();
+  expect(store.getState().common.isServerReachable).toBe(false);
+  comeBack();
+  for (const look of looks) look();
+  await expect.poll(() => session().get('hasTraversed'), { timeout: 120_000 }).toBe('true');
+  expect(await kept('leads')).not.toEqual([]);
+});
 
 test('ends with a session that is emptied', async () => {
   const { priming, server } = await begin(seedWith([{ name: 'productGroups' }]));

@@ -9,7 +9,7 @@ import { RequestPayload } from './requestPayload.ts';
 export const requestTimeout = new Hook(5 * 60_000);
 
 /** Sees every request leave and its answer come. */
-export const aroundRequest = new Hook((send: () => Promise<HttpResponse>) => send());
+export const aroundRequest = new Hook((send: () => Promise<HttpResponse>, _request: HttpRequest) => send());
 
 export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect'> {
   readonly method?: string;
@@ -44,7 +44,7 @@ export async function exchange(url: string, { method, headers, body, ...options 
     timeout: requestTimeout.current,
     ...(data !== undefined && { data }),
   };
-  return aroundRequest.current(() => Runtime.current.platform.http.request(request));
+  return aroundRequest.current(() => Runtime.current.platform.http.request(request), request);
 }
 
 const isOk = (status: number) => status >= 200 && status < 300;

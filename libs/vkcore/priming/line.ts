@@ -1,5 +1,8 @@
-import type { HttpResponse } from 'platform';
+import type { HttpRequest, HttpResponse } from 'platform';
+import { currentConnection } from '../connection/connection.ts';
 import { aroundRequest } from '../connection/exchange.ts';
+import { ServiceAddresses } from '../connection/serviceAddresses.ts';
+import { countWrites } from '../data/writes/serverWrites.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { passTime } from '../runtime/wait.ts';
 
@@ -18,6 +21,13 @@ function settled(promise: Promise<unknown>, over: AbortSignal): Promise<void> {
   });
 }
 
+/** The search service and GraphQL are asked by POST. */
+function onlyReads({ method, url }: HttpRequest): boolean {
+  if (method === 'GET') return true;
+  const addresses = new ServiceAddresses(currentConnection());
+  return url === `${addresses.getSearchUrl()}/search` || url === addresses.getGraphQLBaseUrl();
+}
+
 /** The line to the server, of which priming gets what the user leaves: one step at a time, while no request is open. */
 export class Line {
   readonly #open = new Set<Promise<unknown>>();
@@ -25,21 +35,30 @@ export class Line {
   #lastTurn: Promise<unknown> = Promise.resolve();
   /** Of the step that is on the line: it stands for the line dropping. */
   #drop: AbortController | undefined;
+  #writesBeforeStep = 0;
 
   constructor(private readonly runtime: Runtime) {
-    runtime.fill(aroundRequest, (send) => this.#watch(send));
+    runtime.fill(aroundRequest, (send, request) => this.#watch(send, request));
   }
 
-  /** Fails without beginning the step once `over` is aborted. */
+  /** Whether a write has ended during the present step, whose answers may then be older than what the device keeps. */
+  get isOvertaken(): boolean {
+    return countWrites(this.runtime).done !== this.#writesBeforeStep;
+  }
+
+  /** Does the step again when a write has overtaken it. Fails without beginning it once `over` is aborted. */
   inTurn<T>(step: () => Promise<T>, over: AbortSignal): Promise<T> {
     const turn = this.#lastTurn.then(async () => {
-      await this.#untilQuiet(over);
-      this.#drop = new AbortController();
-      try {
-        return await step();
-      } finally {
-        this.#drop = undefined;
-      }
+      let result: T;
+      do {
+        await this.#untilQuiet(over);
+        this.#drop = new AbortController();
+        this.#writesBeforeStep = countWrites(this.runtime).done;
+        result = await step().finally(() => {
+          this.#drop = undefined;
+        });
+      } while (this.isOvertaken);
+      return result;
     });
     this.#lastTurn = turn.catch(() => {});
     return turn;
@@ -47,7 +66,7 @@ export class Line {
 
   /**
    * Lets the present step get no more answers, so that it ends at once and stores none. Nothing tells its requests from
-   * others that were sent during it: these fail too, as on any line that drops.
+   * other reads that were sent during it: these fail too. Writes go on, and so does what is read while one is under way.
    */
   cut(): void {
     this.#drop?.abort(new Error('The session has ended'));
@@ -65,8 +84,9 @@ export class Line {
     } while (sent !== this.#sent);
   }
 
-  async #watch(send: () => Promise<HttpResponse>): Promise<HttpResponse> {
-    const dropped = this.#drop?.signal;
+  async #watch(send: () => Promise<HttpResponse>, asked: HttpRequest): Promise<HttpResponse> {
+    const mayBeOfStep = this.#drop && countWrites(this.runtime).open === 0 && onlyReads(asked);
+    const dropped = mayBeOfStep ? this.#drop?.signal : undefined;
     dropped?.throwIfAborted();
     const request = send();
     const waiting = dropped ? settled(request, dropped) : request;

@@ -31,7 +31,13 @@ export class PrimingRun {
     if (this.isOver()) throw this.#end.signal.reason;
   }
 
-  /** All that asks the server or stores an answer is a step. */
+  /** Whether what the present step has read must not be stored. The step is then done again. */
+  isOvertaken(): boolean {
+    this.throwIfOver();
+    return this.line.isOvertaken;
+  }
+
+  /** All that asks the server or stores an answer is a step. It must bear being done twice. */
   step<T>(work: () => Promise<T>): Promise<T> {
     return this.line.inTurn(async () => {
       this.throwIfOver();

@@ -41,21 +41,22 @@ export class RecordReader {
   }
 
   /** The first page of the type's usual list, kept as that and as the details of each record. */
-  async readList(): Promise<readonly Row[]> {
+  readList(): Promise<readonly Row[]> {
     const { run, detail, list } = this;
     const local = new LocalDataProvider();
     const shape = this.#detailShapeWith(list.queries.get('default'));
-    const page = await run.step(() => this.#fetch(shape, {}));
-    await run.step(async () => {
+    return run.step(async () => {
+      const page = await this.#fetch(shape, {});
       for (const row of page.rows.filter((each) => !isEmptyValue(each.getPrimaryKeyValue()))) {
+        if (run.isOvertaken()) return [];
         const key = { [detail.primaryKey]: row.getPrimaryKeyValue() };
         const answer = Object.assign(new CollectionOfRows(), { rows: [row] });
         await local.storeRemoteResponse(detail, ['default'], key, undefined, 0, undefined, answer);
-        run.throwIfOver();
       }
+      if (run.isOvertaken()) return [];
       await local.storeRemoteResponse(list, ['default'], undefined, this.#order, 0, FETCH_LIMIT, page);
+      return page.rows;
     });
-    return page.rows;
   }
 
   /** One request for each page of keys. */
@@ -64,7 +65,11 @@ export class RecordReader {
     const byKeys = new Query({ id: traversal, type: 'qbe', params: [{ id: primaryKey, operator: 'in' }] });
     const wanted = toServerKeys(keys);
     const rows: Row[] = [];
-    while (wanted.length > 0) rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) })));
+    // Nobody asks for the same keys again, and an answer for each choice of them would fill the device.
+    const keptAs = { [primaryKey]: traversal };
+    while (wanted.length > 0) {
+      rows.push(...(await this.#read(byKeys, { [primaryKey]: wanted.splice(0, FETCH_LIMIT) }, keptAs)));
+    }
     return rows;
   }
 
@@ -103,12 +108,12 @@ export class RecordReader {
     await this.readListsOfValues();
   }
 
-  #read(query: Query, values: QueryValues): Promise<readonly Row[]> {
+  #read(query: Query, values: QueryValues, keptAs = values): Promise<readonly Row[]> {
     const shape = this.#detailShapeWith(query);
     return this.run.step(async () => {
       const page = await this.#fetch(shape, values);
-      this.run.throwIfOver();
-      await new LocalDataProvider().storeRemoteResponse(shape, [traversal], values, traversal, 0, FETCH_LIMIT, page);
+      if (this.run.isOvertaken()) return [];
+      await new LocalDataProvider().storeRemoteResponse(shape, [traversal], keptAs, traversal, 0, FETCH_LIMIT, page);
       return page.rows;
     });
   }

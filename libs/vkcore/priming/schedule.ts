@@ -1,4 +1,5 @@
 import type { Runtime } from '../runtime/runtime.ts';
+import { store } from '../state/store.ts';
 import { hasServer } from './primingRun.ts';
 import { isSameSession, markSession } from './sessionMark.ts';
 
@@ -14,7 +15,7 @@ export type Outcome = keyof typeof pauses;
 
 /** Begins a full run whenever one is due and there is a server, until it is ended or the user signs out. */
 export class Schedule {
-  readonly #stopListening: () => void;
+  readonly #stopListening: readonly (() => void)[];
   #timer: ReturnType<typeof setTimeout> | undefined;
   #due = 0;
 
@@ -23,13 +24,22 @@ export class Schedule {
     private readonly traverse: () => Promise<Outcome>,
   ) {
     markSession();
-    this.#stopListening = platform.network.onChange(() => this.#lookIn(headStart));
+    const isReachable = () => store.getState().common.isServerReachable;
+    let wasReachable = isReachable();
+    this.#stopListening = [
+      platform.network.onChange(() => this.#lookIn(headStart)),
+      // After a start without the server, it comes back on the same network.
+      store.subscribe(() => {
+        if (isReachable() && !wasReachable) this.#lookIn(headStart);
+        wasReachable = isReachable();
+      }),
+    ];
     this.#lookIn(headStart);
   }
 
   end(): void {
     clearTimeout(this.#timer);
-    this.#stopListening();
+    for (const stop of this.#stopListening) stop();
   }
 
   /** By the clock, not by one long timer: timers stand still while the phone sleeps. */

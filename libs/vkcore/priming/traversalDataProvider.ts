@@ -59,7 +59,7 @@ export class TraversalDataProvider {
     this.#schedule?.end();
     // The run has logged its failure.
     this.#schedule = new Schedule(this.runtime, () => this.#traverseOnce().catch(() => 'failed'));
-    if (hasServer()) return;
+    if (hasServer() || !(await isOfflineReadEnabled())) return;
     // In a dead spot the progress tells what earlier sessions have read.
     const entities = await this.initApplicationInfo();
     for (const { name } of entities) {

@@ -48,9 +48,14 @@ class OpenWrites {
   /** When an answer was last lost. Those that the run before still waited for are. */
   #lostAt: unknown = this.#store.get(unansweredKey);
   #count = 0;
+  #done = 0;
 
   constructor({ ended }: Runtime) {
     this.#ended = ended;
+  }
+
+  get counts() {
+    return { open: this.#count, done: this.#done };
   }
 
   async send<T>(send: () => Promise<T>): Promise<T> {
@@ -64,6 +69,7 @@ class OpenWrites {
       throw error;
     } finally {
       this.#count--;
+      this.#done++;
       this.#note();
     }
   }
@@ -92,6 +98,9 @@ class OpenWrites {
  * on it, and would do it after them.
  */
 export const sendWrite = <T>(send: () => Promise<T>): Promise<T> => Runtime.current.get(OpenWrites).send(send);
+
+/** The writes of a run of the app that are on their way, and those that have ended, well or not. */
+export const countWrites = (runtime: Runtime) => runtime.get(OpenWrites).counts;
 
 /**
  * Waits until the server must have ended its work on the last write without an answer. Fails when the run ends meanwhile:

@@ -1,0 +1,26 @@
+import type { Runtime } from 'vkcore';
+
+function createGate() {
+  let open = () => {};
+  const promise = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  return { promise, open };
+}
+
+/** Keeps back the answer to the next request with this method and this text in its address. The server has done its work. */
+export function holdAnswer({ platform: { http } }: Runtime, method: string, text: string) {
+  const held = createGate();
+  const released = createGate();
+  const send = http.request.bind(http);
+  let isWaiting = true;
+  http.request = async (request) => {
+    if (!isWaiting || request.method !== method || !request.url.includes(text)) return send(request);
+    isWaiting = false;
+    const answer = await send(request);
+    held.open();
+    await released.promise;
+    return answer;
+  };
+  return { isHeld: held.promise, release: released.open };
+}
