@@ -60,8 +60,9 @@ function merge(values: RecordValues, states: States, type: ResourceTypeDefinitio
     const [own, saved, itemType] = [values[name], states.saved[name], type.children.get(name)];
     if (itemType && isChildCollection(own) && !isFaultMarker(saved)) {
       const items = mergeItems(name, values, states, itemType, keys);
-      const known = isChildCollection(saved) ? saved : { items: [], count: 0 };
-      Object.assign(own, known, { items, count: (known.count ?? 0) + items.length - known.items.length });
+      if (isChildCollection(saved)) Object.assign(own, saved);
+      if (own.count !== undefined) own.count += items.length - own.items.length;
+      own.items = items;
     } else if (own === states.sent[name] || (!itemType && isChildCollection(own))) {
       if (saved === undefined) delete values[name];
       else values[name] = saved;
