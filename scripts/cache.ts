@@ -1,4 +1,4 @@
-import { readdirSync, rmSync } from 'node:fs';
+import { mkdirSync, readdirSync, rmSync } from 'node:fs';
 import { resolve } from 'node:path';
 import { root } from './install.mjs';
 
@@ -15,6 +15,7 @@ function isRunning(pid: number): boolean {
 
 /** A folder for this process alone, so that several can run at once. Removes what ended processes left behind. */
 export function ownFolder(kind: string): string {
+  mkdirSync(cache, { recursive: true });
   for (const name of readdirSync(cache)) {
     const pid = /^\w+-(\d+)$/.exec(name)?.[1];
     if (pid && !isRunning(Number(pid))) rmSync(resolve(cache, name), { recursive: true, force: true });

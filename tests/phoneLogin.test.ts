@@ -1,5 +1,6 @@
+import { qrCode } from 'platform/simulated';
 import type { BrowserContext, Page } from 'playwright';
-import { test } from 'vitest';
+import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
@@ -12,7 +13,8 @@ async function openPhone(page: Page, url: string): Promise<void> {
   await acceptLicence(page);
 }
 
-async function addFingerprintReader(context: BrowserContext, page: Page): Promise<void> {
+/** Gives what takes it away again. */
+async function addFingerprintReader(context: BrowserContext, page: Page): Promise<() => Promise<unknown>> {
   const devtools = await context.newCDPSession(page);
   await devtools.send('WebAuthn.enable');
   const options = {
@@ -21,18 +23,36 @@ async function addFingerprintReader(context: BrowserContext, page: Page): Promis
     hasUserVerification: true,
     isUserVerified: true,
   } as const;
-  await devtools.send('WebAuthn.addVirtualAuthenticator', { options });
+  const reader = await devtools.send('WebAuthn.addVirtualAuthenticator', { options });
+  return () => devtools.send('WebAuthn.removeVirtualAuthenticator', reader);
 }
 
-async function enterPin(page: Page, pin: string): Promise<void> {
+async function enterPin(page: Page, pin: string, button = 'Continue'): Promise<void> {
   await page.getByLabel('Digit 1').and(page.locator(':focus')).waitFor();
   await page.keyboard.type(pin);
-  await press(page, 'Continue');
+  await press(page, button);
 }
 
-test('a phone remembers its user, and opens the next time when he shows his finger', () =>
+/** Runs in the page. */
+function drawCode(pattern: string): string {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 600, height: 600 });
+  const pen = canvas.getContext('2d');
+  for (const [y, line] of pattern.split('\n').entries()) {
+    for (const [x, dot] of [...line].entries()) if (dot === '#') pen?.fillRect(80 + x * 20, 80 + y * 20, 20, 20);
+  }
+  return canvas.toDataURL().replace(/^.*,/, '');
+}
+
+async function scanCode(page: Page, pattern: string): Promise<void> {
+  const buffer = Buffer.from(await page.evaluate(drawCode, pattern), 'base64');
+  const camera = page.waitForEvent('filechooser');
+  await press(page, 'Scan a QR code');
+  await (await camera).setFiles({ name: 'code.png', mimeType: 'image/png', buffer });
+}
+
+test('a phone remembers its user, and opens for his finger or else for his PIN, also offline', () =>
   travel(async ({ page, context, server }) => {
-    await addFingerprintReader(context, page);
+    const removeReader = await addFingerprintReader(context, page);
     await openPhone(page, server.url);
     await press(page, 'User name and password');
     await press(page, 'Continue');
@@ -50,6 +70,19 @@ test('a phone remembers its user, and opens the next time when he shows his fing
 
     await page.reload();
     await isSignedInBy(page, 'Basic');
+
+    await removeReader();
+    await page.reload();
+    await enterPin(page, '4321', 'Sign in');
+    await page.getByText('This PIN is wrong').waitFor();
+    await enterPin(page, '1234', 'Sign in');
+    await isSignedInBy(page, 'Basic');
+
+    // The app's files have to come all the same, so the app alone believes that it is offline.
+    await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { value: false }));
+    await page.reload();
+    await enterPin(page, '1234', 'Sign in');
+    await isSignedInBy(page, 'nothing');
   }));
 
 test('the company signs its people in, and later OAuth does', () =>
@@ -60,9 +93,28 @@ test('the company signs its people in, and later OAuth does', () =>
     await press(page, 'Continue');
     await signIn(await companyPage, salesperson);
     await isSignedInBy(page, 'Bearer');
+    const tokenRequests = () => server.requests.to('POST /oauth2/v1/token');
+    expect(tokenRequests()).toEqual([]);
 
     await press(page, 'Use OAuth next time');
     await page.getByText('Done', { exact: true }).waitFor();
     await page.reload();
     await isSignedInBy(page, 'Bearer');
+    expect(tokenRequests()).toHaveLength(1);
   }));
+
+test('a QR code leads to the sign-in of the server that it names', () =>
+  travel(
+    async ({ page, context, server }) => {
+      await openPhone(page, server.url);
+      await scanCode(page, '#');
+      await page.getByText('This code is no sign-in code').waitFor();
+      await press(page, 'OK');
+
+      await context.route('https://a.ie/**', (route) => route.fulfill({ body: 'The company asks who is there' }));
+      const companyPage = context.waitForEvent('page');
+      await scanCode(page, qrCode);
+      await (await companyPage).getByText('The company asks who is there').waitFor();
+    },
+    { server: { gateway: { hosts: { 'a.ie': 'here' } } }, phone: { permissions: ['camera'] } },
+  ));

@@ -1,5 +1,5 @@
 import type { Platform } from 'platform';
-import { SimulatedPhone } from 'platform/simulated';
+import { qrCode, SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { type Runtime, startCore } from 'vkcore';
@@ -13,30 +13,6 @@ import {
   takePhotoFromGallery,
   takeVideo,
 } from './deviceUtils.ts';
-
-/** Says "vkm://?host=a.ie". */
-const qrCode = `
-#######..##...#######
-#.....#.......#.....#
-#.###.#.#.###.#.###.#
-#.###.#..#.##.#.###.#
-#.###.#..#....#.###.#
-#.....#..##...#.....#
-#######.#.#.#.#######
-........#.###........
-###.#####.##.##...#..
-#.###...#############
-.##..##...#.#.####.##
-...##..###......#..##
-...####.....#..#...##
-........##.##.#.#.#.#
-#######.##.###..#####
-#.....#.###.....##.#.
-#.###.#.####.#.#.#..#
-#.###.#...#.##.####..
-#.###.#.#.#.##..#...#
-#.....#.####....##.#.
-#######.##.###.#...##`;
 
 const place = { root: 'temp', path: 'my shot.png' } as const;
 

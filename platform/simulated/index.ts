@@ -1,1 +1,2 @@
 export { SimulatedPhone, type SimulatedPhoneOptions } from './phone.ts';
+export { qrCode } from './sampleCode.ts';
