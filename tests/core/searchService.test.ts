@@ -1,23 +1,37 @@
 import { type Seed, sampleSeed } from 'crm-server';
+import { applicationDefinition } from 'definition';
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { services, startCore, util, webstore } from 'vkcore';
+import { model, offline, services, startCore, util, webstore } from 'vkcore';
+import { holdAnswer } from './holdAnswer.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const entityList = 'GET /searchApi/entities';
 const fieldLists = 'GET /searchApi/entities/:entity/fields';
+const savedSearches = 'GET /searchApi/savedSearches';
+
+const definition = JSON.parse(JSON.stringify({ ...applicationDefinition(), applicationVersion: '2027.1' }));
+definition.typeLib.types
+  .find(({ type }: { type: { resourceName: string } }) => type.resourceName === 'accounts')
+  .type.elasticAttributes.push({ id: 'Geo', pqeRestAttributeName: 'Address.Place' });
+
+const corkAddresses = [
+  { AddressId: '31', Place: '51.90,-8.47' },
+  { AddressId: '32', Place: '51.89,-8.40' },
+];
 
 /** A service with names of its own for fields, and with the places of accounts. */
 const seed: Seed = {
   ...sampleSeed,
+  app: { ...sampleSeed.app, definition },
   resources: {
     ...sampleSeed.resources,
     accounts: {
       key: 'PartyId',
-      children: { Address: 'AddressId' },
+      children: { ...sampleSeed.resources.accounts?.children },
       records: [
         { PartyId: '1', OrganizationName: 'Dublin', EmployeesTotal: 10, Address: [{ Place: '53.35,-6.26' }] },
         { PartyId: '2', OrganizationName: 'Kinsale', EmployeesTotal: 20, Address: [{ Place: '51.71,-8.52' }] },
-        { PartyId: '3', OrganizationName: 'Cork', EmployeesTotal: 30, Address: [{ Place: '51.90,-8.47' }] },
+        { PartyId: '3', OrganizationName: 'Cork', EmployeesTotal: 30, Address: corkAddresses },
       ],
     },
   },
@@ -31,12 +45,22 @@ const seed: Seed = {
   }),
 };
 
+const patiently = { timeout: 30_000 };
+
 let signedIn: SignedInPhone;
 
 const handler = () => services.ElasticEntityHandler.getInstance();
 const provider = () => services.ElasticDataProvider.getInstance();
 const asked = (pattern: string) => signedIn.server.requests.to(pattern).length;
 const localStore = () => webstore.WebStoreFactory.getLocalStore();
+
+/** Asks, and keeps the answer from such an address back until it is released. */
+async function askAndHold(method: string, address: string, ask: () => Promise<unknown>) {
+  const { isHeld, release } = holdAnswer(signedIn.runtime, method, address);
+  const answer = Promise.allSettled([ask()]);
+  await isHeld;
+  return { answer, release };
+}
 
 beforeEach(async () => {
   signedIn = await connect(seed);
@@ -91,6 +115,25 @@ describe('what the service tells of itself', () => {
     expect(util.Utility.isElasticServerAvailable()).toBe(false);
     expect(await handler().getResourceFromEntityName('Lead')).toBe('leads');
     expect((await handler().getElasticMappedFieldsForResourceLocal('leads'))?.has('Score')).toBe(true);
+  });
+
+  test('is fetched again at the next check when only a part of it came', async () => {
+    await handler().createFieldsMapForResource('leads');
+    signedIn.server.fail({ on: fieldLists, malformed: true });
+    await expect(handler().refreshEntitiesMap(true)).rejects.toThrow();
+    await handler().refreshEntitiesMap();
+    expect([asked(entityList), asked(fieldLists)]).toEqual([2, 6]);
+  });
+
+  test('is not fetched again by a start that a screen has been ahead of', async () => {
+    localStore().delete(util.Constants.LAST_REFRESHED_ELASTIC_ENTITIES);
+    await provider().getListOfSavedSearches('leads');
+    const { release } = await askAndHold('GET', '/entities?', signIn);
+    await handler().createFieldsMapForResource('leads');
+    release();
+    await expect.poll(() => asked(savedSearches), patiently).toBe(2);
+    await handler().getElasticAttributesForResource('leads');
+    expect(asked(fieldLists)).toBe(2);
   });
 
   test('date buckets are kept, and only a failure of the server switches the service off', async () => {
@@ -197,4 +240,79 @@ test('a global search is found again on the device by its text', async () => {
   expect(found).toContain('accounts_3');
   expect(keysOf(await provider().searchLocal('Cork'))).toEqual(found);
   expect(await provider().searchLocal('Kerry')).toBeUndefined();
+});
+
+describe('what cannot be translated is no success', () => {
+  test('a saved search is not run without a criterion, unless that asks for nothing', async () => {
+    const run = (criterion: object) => provider().getSavedSearchResult('accounts', 'my-accounts', 9, [], [criterion]);
+    await expect(run({ id: 'Unknown', value: 1 })).rejects.toMatchObject({ message: 'Elastic field invalid' });
+    expect((await run({ id: 'City', value: '' })).getRowCount()).toBe(3);
+  });
+
+  test('records whose fields cannot be had are no empty list', async () => {
+    signedIn.server.fail({ on: fieldLists, malformed: true, times: Number.POSITIVE_INFINITY });
+    await expect(provider().getSavedSearchResult('accounts', 'my-accounts')).rejects.toThrow();
+    await expect(provider().search('Cork', ['accounts', 'leads'])).rejects.toThrow();
+  });
+
+  test('the business objects get the conditions that the service would have got', async () => {
+    const param = new model.QueryParam({ id: 'EmployeesTotal', operator: 'gt', value: 25 });
+    const page = [['default'], {}, undefined, 0, 9, [param], undefined] as const;
+    const found = await provider().search('', ['accounts'], ...page, false);
+    expect(found.getRows().map((row) => row.get('OrganizationName'))).toEqual(['Cork']);
+  });
+});
+
+test("a search attribute in a child collection does not take the place of the record's children", async () => {
+  const { DETAIL_VIEW, DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = util.Constants;
+  const find = async () => (await provider().search('Cork', ['accounts'])).getRows()[0]?.getCurrentValues().Address;
+  const open = async (source: typeof local | typeof remote) => {
+    const request = ['accounts', DETAIL_VIEW, ['default'], { PartyId: '3' }, undefined, 0, 1, source] as const;
+    return (await new services.DataManager().fetchObjects(...request)).getRows()[0]?.getCurrentValues().Address;
+  };
+  expect(await find()).toMatchObject({ items: [{ Place: '51.90,-8.47' }] });
+  const addresses = await open(remote);
+  expect(addresses).toMatchObject({ items: { length: 2 } });
+  await find();
+  expect(await open(local)).toEqual(addresses);
+});
+
+describe('a user who has left', () => {
+  const leave = () => services.AppCacheManager.getInstance().flushAll();
+
+  test('leaves neither saved searches nor the calendar of his company', async () => {
+    await provider().getListOfSavedSearches('leads');
+    await handler().getDateBucketsForPeriod('CURR_QTR_FSCL');
+    await leave();
+    signedIn.phone.network.goOffline();
+    expect(await provider().getListOfSavedSearches('leads', 'getStored')).toEqual([]);
+    await expect(handler().getDateBucketsForPeriod('CURR_QTR_FSCL')).rejects.toThrow();
+  });
+
+  test('does not pass the saved searches that were on their way on to the next', async () => {
+    signedIn.server.fail({ on: savedSearches, status: 200, body: { items: [{ queryUuid: 'his', name: 'His' }] } });
+    const read = () => provider().getListOfSavedSearches('leads');
+    const { answer, release } = await askAndHold('GET', '/savedSearches', read);
+    await leave();
+    await signIn();
+    const next = read();
+    release();
+    await answer;
+    expect([...(await next), ...(await read())].map(({ id }) => id)).not.toContain('his');
+  });
+
+  test.for([
+    { service: '/searchApi/search', usesService: true },
+    { service: '/latest/accounts', usesService: false },
+  ])('nor the records: $service', async ({ service, usesService }) => {
+    const page = [undefined, undefined, undefined, 0, 9, undefined, undefined] as const;
+    const read = () => provider().search('Cork', usesService ? [] : ['accounts'], ...page, usesService);
+    const { answer, release } = await askAndHold(usesService ? 'POST' : 'GET', service, read);
+    await leave();
+    await signIn();
+    release();
+    await answer;
+    const kept = await offline.PersistenceManager.getInstance();
+    expect(await kept.getSearchedObjects([{ objectType: 'accounts', primaryKey: '3' }])).toEqual([]);
+  });
 });

@@ -158,6 +158,15 @@ it('lets all who ask at the same time share one request, also when it fails', as
   expect(await ask()).toBe('described');
 });
 
+it('settles a shared request that ends after the run of the app', async () => {
+  await start();
+  const provider = DuplicateRequestCheckProvider.getInstance();
+  const asked = provider.share('describe_a', () => new Promise(() => {}));
+  runtime?.end();
+  provider.resolveAndRemove('describe_a', 'described');
+  expect(await asked).toBe('described');
+});
+
 test.for([
   ['{"user":"ann","accessToken":"a.b-c","n":1}', '{"user":"ann","accessToken":"***","n":1}'],
   ['{"payload":"{\\"password\\":\\"x y\\",\\"a\\":1}"}', '{"payload":"{\\"password\\":\\"***\\",\\"a\\":1}"}'],

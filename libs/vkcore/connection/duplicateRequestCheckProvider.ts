@@ -17,8 +17,9 @@ export class DuplicateRequestCheckProvider {
   /** A request may end after the run of the app. */
   readonly #logger = VKCoreLogger.getLogger();
 
+  /** Nobody joins a request that was made in another user's name. */
   static getInstance(): DuplicateRequestCheckProvider {
-    return Runtime.current.get(DuplicateRequestCheckProvider);
+    return Runtime.current.getOfUser(DuplicateRequestCheckProvider);
   }
 
   /** The outcome of `work`, or of the same work that somebody else began before. */

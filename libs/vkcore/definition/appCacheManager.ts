@@ -32,7 +32,12 @@ const keysOfStores = [
   Constants.APP_DEF_ID,
   Constants.APP_DEF_SANDBOX_NAME,
   Constants.STORED_SCRIPT_VERSION,
+  Constants.LAST_REFRESHED_ELASTIC_ENTITIES,
 ];
+
+/** One for each period of the company's accounting calendar. */
+const isKeyOfCalendar = (key: string) =>
+  [Constants.DATE_BUCKETS_DATA, Constants.LAST_REFRESHED_DATE_BUCKETS].some((start) => key.startsWith(`${start}_`));
 
 const keysOfUser = [
   Constants.USER_SETTINGS_KEY,
@@ -78,8 +83,10 @@ export class AppCacheManager {
    */
   async flushAll(): Promise<void> {
     await stopPriming.current();
+    // Here too: an answer that is on its way must not reach a store that has just been cleared.
+    Runtime.current.forgetUser();
     // Before the stores: with the version of a definition that is gone, the server would send none.
-    this.#store.delete([...keysOfStores, ...keysOfUser]);
+    this.#store.delete([...keysOfStores, ...keysOfUser, ...this.#store.keys().filter(isKeyOfCalendar)]);
     const results = await Promise.allSettled([
       ...cachingStores.map(async (getStore) => (await getStore())?.clearAll()),
       localRecords.current.flush(this.getCacheOwner()),

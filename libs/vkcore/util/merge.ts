@@ -19,9 +19,10 @@ export function mergeData(
   for (const [name, value] of Object.entries(incoming)) {
     // Anything else that stands there, such as a fault marker, would spoil the collection.
     const before = existing?.[name];
-    if (isChildCollection(value) && isChildCollection(before)) {
-      merged[name] = mergeCollections(value, before, definition?.children.get(name));
-    }
+    if (!isChildCollection(value) || !before || (isChildCollection(before) && before.isExcerpt)) continue;
+    // An excerpt does not tell which of the items it is of.
+    if (value.isExcerpt) merged[name] = before;
+    else if (isChildCollection(before)) merged[name] = mergeCollections(value, before, definition?.children.get(name));
   }
   return merged;
 }

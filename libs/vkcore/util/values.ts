@@ -7,6 +7,8 @@ export interface ChildCollection {
   hasMore?: boolean;
   limit?: number;
   offset?: number;
+  /** Only some values of one item, as a search finds them beside their record. */
+  isExcerpt?: boolean;
 }
 
 export function isChildCollection(value: unknown): value is ChildCollection {

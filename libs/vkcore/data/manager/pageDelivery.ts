@@ -5,6 +5,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { watchUser } from '../../runtime/watchUser.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import type { ListConditions } from './listConditions.ts';
 
@@ -28,7 +29,9 @@ export interface PageSource {
  * changes. So the device's answer and the server's show the same records in the same places.
  */
 export async function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
+  const throwIfLeft = watchUser();
   const answer = await read();
+  if (storage) throwIfLeft();
   const page = (storage && (await keepPage(answer, storage))) ?? answer;
   if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
     await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);

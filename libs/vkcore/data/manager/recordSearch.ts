@@ -4,6 +4,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { QueryParam } from '../../model/queryParam.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { fillInSearchText } from '../local/localQuery.ts';
 import type { KeywordQuery } from '../recordServices.ts';
@@ -15,6 +16,7 @@ import { getShapedDefinition } from './shapeLookup.ts';
 export async function searchByQueries(
   manager: Pick<DataManager, 'fetchObjects'>,
   { searchText, resources, queryNames = [], queryValues = {}, orderBy, offset, limit, sort }: KeywordQuery,
+  dynamicParams?: readonly QueryParam[],
 ): Promise<CollectionOfRows> {
   const [resource, ...others] = resources;
   if (!resource || others.length > 0) {
@@ -26,7 +28,7 @@ export async function searchByQueries(
   const names = isAdded ? [...new Set([...queryNames, ownQuery])] : queryNames;
   const values = searchText ? fillInSearchText(shape, names, queryValues, searchText) : queryValues;
   const page = [resource, Constants.LIST_VIEW, names, values, orderBy, offset, limit] as const;
-  return manager.fetchObjects(...page, Constants.DATA_FETCH_SOURCE_REMOTE, undefined, sort);
+  return manager.fetchObjects(...page, Constants.DATA_FETCH_SOURCE_REMOTE, dynamicParams, sort);
 }
 
 /** Shows what was found as the user left it, after what only he can have found. Never fails. */

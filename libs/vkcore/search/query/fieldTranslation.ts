@@ -10,6 +10,9 @@ const accountKinds: ReadonlyMap<string, string> = new Map([
   ['contacts', 'ConsumerAccount'],
 ]);
 
+export const createFieldFailure = (): VKCoreError =>
+  new VKCoreError(VKCoreErrorCode.INVALID_ELASTIC_FIELD, 'Elastic field invalid');
+
 /** Gives criteria and orders the names of the search service. Fails on an attribute that it has no field for. */
 export class FieldTranslation {
   constructor(
@@ -32,7 +35,7 @@ export class FieldTranslation {
     const field = this.names?.fieldOf(attribute);
     if (field && this.names?.fields.has(field)) return this.#forParent(field);
     if (this.names?.fields.has(attribute)) return attribute;
-    throw new VKCoreError(VKCoreErrorCode.INVALID_ELASTIC_FIELD, 'Elastic field invalid');
+    throw createFieldFailure();
   }
 
   #forParent(field: string): string {

@@ -5,12 +5,14 @@ import { keepPage } from '../../data/manager/pageDelivery.ts';
 import { isObject } from '../../definition/jsonDocuments.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Row } from '../../model/row.ts';
 import { findAliasOfRecord } from '../../model/typeLibrary.ts';
 import { getEcid } from '../../util/ecid.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { createFieldFailure } from '../query/fieldTranslation.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { FieldMapping } from './fieldMapping.ts';
 import { toRecordValues } from './itemValues.ts';
@@ -19,14 +21,22 @@ import { callService, itemsOf } from './searchCalls.ts';
 /** What the device keeps the answer to a body under. */
 export const getRequestKey = (body: object): string => `search?${JSON.stringify(body)}`;
 
-/** Items of one resource, else of the entity that each names. Those of types that have no lists are left out. */
-async function toRows(items: readonly RecordValues[], resource: string | undefined): Promise<Row[]> {
+/** Fails where the fields cannot be fetched, or the answer would pass for an empty one. */
+async function getMapping(resource: string): Promise<FieldMapping | undefined> {
+  await ElasticEntityHandler.getInstance().createFieldsMapForResource(getRealTypeOfResource(resource));
+  return FieldMapping.of(resource);
+}
+
+/** Items of one resource, else of the entity that each names: then those of types that cannot be shown are left out. */
+async function convertEntityToRestObject(items: readonly RecordValues[], resource: string | undefined): Promise<Row[]> {
   const provider = await MetadataProvider.getInstance();
   const library = getLoadedDefinition()?.typeLib;
   const entities = [...new Set(items.map(({ _entity }) => _entity))].map(async (entity) => {
     const name = resource ?? (await ElasticEntityHandler.getInstance().getResourceFromEntityName(String(entity)));
     const type = name ? provider.findType(name) : undefined;
-    return [entity, { type, mapping: type && (await FieldMapping.of(type.resourceName)) }] as const;
+    const mapping = type && (await getMapping(type.resourceName));
+    if (resource && !mapping) throw createFieldFailure();
+    return [entity, { type, mapping }] as const;
   });
   const readers = new Map(await Promise.all(entities));
   return items.flatMap((item) => {
@@ -55,7 +65,7 @@ export async function toPage(response: RestResponse, { resource, key }: Destinat
   if (!items || !isObject(response.data)) return new CollectionOfRows();
   const { hasMore, offset, totalResults, aggregations } = response.data;
   const page = Object.assign(new CollectionOfRows(), {
-    rows: await toRows(items, resource),
+    rows: await convertEntityToRestObject(items, resource),
     hasMore: hasMore === true,
     offset: Number(offset ?? 0),
     querySuccessful: true,

@@ -1,6 +1,7 @@
 import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
 import { logged } from '../../data/local/deviceRecords.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
 export interface DescriptionSource<Item, Value> {
   /** The document's key is the file followed by the resource. */
@@ -26,6 +27,11 @@ export class Description<Item, Value> {
     return this.#value;
   }
 
+  /** Whether the server has sent it in this session. */
+  get isFresh(): boolean {
+    return WebStoreFactory.getSessionStore().get(`fresh_${this.#key}`) === true;
+  }
+
   /** Never asks the server. */
   async getStored(): Promise<Value | undefined> {
     if (this.#value !== undefined) return this.#value;
@@ -47,7 +53,9 @@ export class Description<Item, Value> {
     return DuplicateRequestCheckProvider.getInstance().share(request, () =>
       logged(failure, async () => {
         const items = await fetch();
-        if (items) await this.keep(items);
+        if (!items) return this.#value;
+        WebStoreFactory.getSessionStore().set(`fresh_${this.#key}`, true);
+        await this.keep(items);
         return this.#value;
       }),
     );

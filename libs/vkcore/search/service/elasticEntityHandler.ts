@@ -1,10 +1,6 @@
-import { Constants } from '../../constants/index.ts';
-import { logged } from '../../data/local/deviceRecords.ts';
 import { getRealTypeActiveResources, getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getEntitiesFetchedFlag } from '../../definition/searchAvailability.ts';
 import { Runtime } from '../../runtime/runtime.ts';
-import { shouldRefreshOrSync } from '../../util/refreshTimes.ts';
-import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { type ElasticEntity, type ElasticEntityJson, mapEntityToObject } from '../query/elasticEntity.ts';
 import type { ElasticMappedAttribute } from '../query/elasticMappedAttribute.ts';
 import type { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
@@ -12,6 +8,7 @@ import type { DateBucket } from '../query/searchMetadata.ts';
 import { fetchDateBuckets, getDateBuckets } from './dateBuckets.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
 import { orElse } from './orElse.ts';
+import { refreshSchema } from './schemaRefresh.ts';
 import { canCallService } from './searchCalls.ts';
 import { getGlobalSearchTypes, getUserAccessibleTypes } from './searchedResources.ts';
 import { type AttributeMap, type EntityMap, type FieldMap, SearchSchema } from './searchSchema.ts';
@@ -40,30 +37,8 @@ export class ElasticEntityHandler {
     await getEntities();
   }
 
-  /**
-   * Fetches again all that the device knows, when it is old or the application definition is new. Nothing is dropped
-   * before its successor is there: without it, no list that was stored would be found offline.
-   */
-  async refreshEntitiesMap(force = false): Promise<void> {
-    const store = WebStoreFactory.getLocalStore();
-    const isDue =
-      store.get(Constants.FETCH_ELASTIC_ENTITIES) === 'true' ||
-      shouldRefreshOrSync(Constants.LAST_REFRESHED_ELASTIC_ENTITIES, Constants.ELASTIC_ENTITIES_REFRESH_DAY_LIMIT);
-    store.delete(Constants.FETCH_ELASTIC_ENTITIES);
-    if (!(force || isDue) || !canCallService()) return;
-    await logged('refreshEntitiesMap Error while deleting/re-creating elastic entities file and map', async () => {
-      const schema = SearchSchema.current;
-      const wasKnown = await schema.entities.getStored();
-      const resources = [...((await schema.entities.renew())?.keys() ?? [])];
-      if (!wasKnown) return;
-      const parts = resources.map((resource) => schema.of(resource));
-      const descriptions = parts.flatMap(({ fields, attributes, savedSearches }) => [
-        fields,
-        attributes,
-        savedSearches,
-      ]);
-      await Promise.all(descriptions.map(async (each) => (await each.getStored()) && each.renew()));
-    });
+  refreshEntitiesMap(force = false): Promise<void> {
+    return refreshSchema({ force });
   }
 
   /** Nothing before it is built. */

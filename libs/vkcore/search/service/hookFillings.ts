@@ -15,6 +15,7 @@ import { FieldMapping } from './fieldMapping.ts';
 import { canAnswer, fetchListPage, type PageQuery, readListPage } from './listPages.ts';
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
 import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
+import { refreshSchema } from './schemaRefresh.ts';
 import { SearchSchema } from './searchSchema.ts';
 import { toSearchFields } from './translation.ts';
 
@@ -64,7 +65,8 @@ export const service: SearchService = {
   async fetchEntities() {
     // Another user may have signed in, or the stored documents were cleared for another language.
     SearchSchema.current.forget();
-    await handler().refreshEntitiesMap();
+    // Screens may have asked the server while this module was loading.
+    await refreshSchema({ sparesFresh: true });
   },
   finds: async (resource) => (await handler().getElasticEntity(resource)) !== undefined,
 };

@@ -10,7 +10,7 @@ import type { FieldMapping } from './fieldMapping.ts';
 const copiedKeys = [Constants.USER_FAVORITE_FIELD, 'links'];
 
 /** An item has a field with dots in its name under that name, or along that path. */
-function readField(item: RecordValues, field: string): unknown {
+function getElasticPayloadFieldValue(item: RecordValues, field: string): unknown {
   if (Object.hasOwn(item, field)) return item[field];
   return field.split('.').reduce<unknown>((value, name) => {
     const holder: unknown = Array.isArray(value) ? value[0] : value;
@@ -23,22 +23,32 @@ function readField(item: RecordValues, field: string): unknown {
  * without them, the record on the device would keep what it had before.
  */
 export function toRecordValues(item: RecordValues, type: TypeDefinition, mapping: FieldMapping): RecordValues {
+  const values = buildRestPayload(item, type, mapping);
+  addFieldToPayload(values, item, type);
+  return { ...values, ...getContext(values, type) };
+}
+
+function buildRestPayload(item: RecordValues, type: TypeDefinition, mapping: FieldMapping): RecordValues {
   const values = Object.fromEntries(copiedKeys.filter((key) => key in item).map((key) => [key, item[key]]));
   for (const [name, attribute] of type.attributes) {
     const field = mapping.toField(name);
-    const value = field && readField(item, field);
+    const value = field && getElasticPayloadFieldValue(item, field);
     if (value === undefined) continue;
     const isNumber = attribute.type === 'integer' || attribute.type === 'number';
     values[name] = isNumber && typeof value === 'string' ? toNumber(value) : value;
   }
+  return values;
+}
+
+/** The type's search attributes. One with dots in its name belongs to an item of a child collection. */
+function addFieldToPayload(values: RecordValues, item: RecordValues, type: TypeDefinition): void {
   for (const { id, pqeRestAttributeName = '' } of type.typeDef?.elasticAttributes ?? []) {
     const [name = '', ...path] = pqeRestAttributeName.split('.');
-    const value = readField(item, id);
+    const value = getElasticPayloadFieldValue(item, id);
     if (!name || !value) continue;
     if (path.length === 0) values[name] ??= value;
-    else values[name] = { items: [withValue(firstItemOf(values[name]), path, value)] };
+    else values[name] = { items: [withValue(firstItemOf(values[name]), path, value)], isExcerpt: true };
   }
-  return { ...values, ...getContext(values, type) };
 }
 
 /** Keys may have more digits than a number holds. */

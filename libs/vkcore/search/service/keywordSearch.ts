@@ -23,10 +23,12 @@ export function searchBusinessObjects({
   resource,
   keywords = '',
   sort,
+  dynamicParams,
   ...page
 }: PageQuery): Promise<CollectionOfRows> {
   const known = sort?.filter(({ attribute }) => !isRelevance(attribute));
-  return searchByQueries(new DataManager(), { ...page, searchText: keywords, resources: [resource], sort: known });
+  const query = { ...page, searchText: keywords, resources: [resource], sort: known };
+  return searchByQueries(new DataManager(), query, dynamicParams);
 }
 
 /** Where the search service cannot answer, the business objects do. */

@@ -1,6 +1,7 @@
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { type Criterion, getConditions } from '../query/criteria.ts';
 import type { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
+import { createFieldFailure } from '../query/fieldTranslation.ts';
 import { getSavedSearchBody } from './bodies.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { getFieldList } from './fieldLists.ts';
@@ -33,14 +34,17 @@ export interface SavedSearchQuery {
 const isCriterion = (given: GivenCriterion | Criterion): given is Criterion =>
   given.op !== undefined && ('criteria' in given || given.attribute !== undefined);
 
-async function joinCriteria(
+/** Fails on a criterion that cannot be sent: without it, records that don't meet it would pass for those that do. */
+async function updateQParamsToQueryCriteria(
   own: Criterion | undefined,
   { resource, criteria, translatesCriteria = true }: SavedSearchQuery,
 ): Promise<Criterion | undefined> {
+  if (!criteria?.length) return own;
   const added = translatesCriteria
     ? (await toSearchCriteria(resource, criteria))?.criteria
-    : criteria?.filter(isCriterion);
-  return added?.length ? { op: '$and', criteria: [...getConditions(own), ...added] } : own;
+    : criteria.filter(isCriterion);
+  if (!added) throw createFieldFailure();
+  return added.length > 0 ? { op: '$and', criteria: [...getConditions(own), ...added] } : own;
 }
 
 export async function writeSavedSearchBody(saved: ElasticSavedSearch, query: SavedSearchQuery): Promise<object> {
@@ -49,7 +53,7 @@ export async function writeSavedSearchBody(saved: ElasticSavedSearch, query: Sav
   const [entity, fields, q, sort, keywordFields, aggregations] = await Promise.all([
     ElasticEntityHandler.getInstance().getEntityNameFromResource(getRealTypeOfResource(resource)),
     getFieldList(resource),
-    joinCriteria(saved.qParams, query),
+    updateQParamsToQueryCriteria(saved.qParams, query),
     query.sort?.length ? toSearchSort(resource, query.sort) : saved.sort,
     keywords ? toSearchFields(resource, query.keywordFields) : null,
     query.aggregations?.length ? toSearchAggregations(resource, query.aggregations) : null,

@@ -22,7 +22,7 @@ import { callService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 import { toAppSort } from './translation.ts';
 
-async function getSort({ resource, sort }: SavedSearchQuery, saved: ElasticSavedSearch | null) {
+async function getSortCriteriaForSavedSearch({ resource, sort }: SavedSearchQuery, saved: ElasticSavedSearch | null) {
   return sort?.length ? sort : ((saved?.sort && (await toAppSort(resource, saved.sort))) ?? undefined);
 }
 
@@ -35,7 +35,10 @@ async function getResultsPath(query: SavedSearchQuery): Promise<string | undefin
   return `savedSearches/${unlisted.getSavedSearchRequest(limit)}`;
 }
 
-async function execute(query: SavedSearchQuery, saved: ElasticSavedSearch | null): Promise<CollectionOfRows> {
+async function executeSavedSearch(
+  query: SavedSearchQuery,
+  saved: ElasticSavedSearch | null,
+): Promise<CollectionOfRows> {
   const { resource, id, isNotKept } = query;
   if (saved) return searchRemote(await writeSavedSearchBody(saved, query), resource, !isNotKept);
   const path = await getResultsPath(query);
@@ -54,8 +57,8 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
   const { resource, id, keywords, offset } = query;
   return logged('getSavedSearchResult ERROR: ', async () => {
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id);
-    const page = await execute(query, saved);
-    page.setSort(await getSort(query, saved));
+    const page = await executeSavedSearch(query, saved);
+    page.setSort(await getSortCriteriaForSavedSearch(query, saved));
     if (!keywords || offset > 0) return withWaitingWrites(resource, page);
     await layWritesOver(page, keywords, [resource]);
     return page;
@@ -125,7 +128,10 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');
     const seen = keywords ? undefined : await readPage(query, saved);
     const found = seen ?? (isOffline ? await readAllSeen(query, saved) : none());
-    const page = await withWaitingWrites(resource, Object.assign(found, { offset, sort: await getSort(query, saved) }));
+    const page = await withWaitingWrites(
+      resource,
+      Object.assign(found, { offset, sort: await getSortCriteriaForSavedSearch(query, saved) }),
+    );
     if (keywords) page.setRows(filterRowsBySearchText(page.getRows(), keywords));
     return page;
   });

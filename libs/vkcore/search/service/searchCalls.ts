@@ -13,6 +13,7 @@ import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { watchUser } from '../../runtime/watchUser.ts';
 
 export const getRequestHandler = async (): Promise<RequestHandler> =>
   (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
@@ -26,8 +27,9 @@ export async function callService(
   worstStatus = 500,
 ): Promise<RestResponse> {
   if (!canCallService()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Elastic Server unavailable');
+  const throwIfLeft = watchUser();
   try {
-    const answer = await call(await getRequestHandler());
+    const answer = await call(await getRequestHandler()).finally(throwIfLeft);
     setElasticServerAvailable();
     return answer;
   } catch (error) {

@@ -42,7 +42,17 @@ export function replaceDateTokens(value: unknown): unknown {
   return value.replace(/\[\$[^\]]*\]/g, (token) => calculateDateReplacement(token, formatter) ?? token);
 }
 
-/** Nothing unless each of them could be translated. */
+const isGiven = (value: unknown) => value !== undefined && value !== null && value !== '';
+
+const operatorOf = ({ operator, op }: GivenCriterion) => toSearchOperator(operator ?? op) ?? '$eq';
+
+/** Such as that of a filter's field that was left empty. */
+const asksNothing = (given: GivenCriterion) =>
+  !['$npr', '$geod'].includes(operatorOf(given)) &&
+  !('criteria' in given) &&
+  ![given.value, given.values, given.value1, given.value2].some(isGiven);
+
+/** Nothing unless each that asks for something could be translated. */
 export async function toSearchCriteria(
   resource: string,
   criteria: readonly GivenCriterion[] | undefined,
@@ -50,7 +60,8 @@ export async function toSearchCriteria(
   if (!criteria?.length) return null;
   return translate<CriteriaGroup>('prepareQCriteriaForElastic', resource, async (mapping) => {
     const definition = new ElasticURLDefinition(await getShapedDefinition(resource, Constants.LIST_VIEW));
-    const made = await Promise.all(criteria.map((given) => toSearchCriterion(given, mapping, definition)));
+    const asking = criteria.filter((given) => !asksNothing(given));
+    const made = await Promise.all(asking.map((given) => toSearchCriterion(given, mapping, definition)));
     return made.every((each) => each !== undefined) ? { op: '$and', criteria: made } : null;
   });
 }
@@ -66,8 +77,8 @@ async function toSearchCriterion(
   const name = isPeriod ? 'EffectiveDate' : attribute;
   const id = mapping.toField(name);
   if (!id) return undefined;
-  const operator = toSearchOperator(given.operator ?? given.op) ?? '$eq';
-  const hasValue = value !== undefined && value !== null && value !== '';
+  const operator = operatorOf(given);
+  const hasValue = isGiven(value);
   if (hasValue && isPeriod) {
     return (await isAccountingCalendarSetUp())
       ? definition.constructCriteriaForClosePeriod(String(value))
@@ -137,7 +148,7 @@ export function toAppCriteria(
       const { op, value, values } = criterion;
       const attribute = mapping.attributeOf(criterion.attribute);
       if (!attribute || !op) return undefined;
-      if (value !== undefined && value !== null && value !== '') return { attribute, op, value };
+      if (isGiven(value)) return { attribute, op, value };
       return values?.length ? { attribute, op, values } : undefined;
     });
     return made.every((each) => each !== undefined) ? made : null;
