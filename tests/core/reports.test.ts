@@ -1,6 +1,7 @@
 import { sampleSeed } from 'crm-server';
-import { beforeEach, describe, expect, test } from 'vitest';
-import { actions, services, state, util, webstore } from 'vkcore';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { actions, log, services, state, util, webstore } from 'vkcore';
+import { holdAnswer } from './holdAnswer.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { store } = state;
@@ -57,6 +58,25 @@ describe('the report service', () => {
     expect(await provider().getBICatalogLocal('/shared')).toEqual(folders);
     expect(await provider().getBICatalogLocal('/shared', 'stage')).toEqual({ Rows: [] });
     await expect(provider().getBICatalogRemote('/shared')).rejects.toThrow('BI unavailable');
+  });
+
+  test('its token stays out of a log of what is sent', async () => {
+    webstore.WebStoreFactory.getLocalStore().set('dev_settings', { enableUrlPayloadLogging: true });
+    const warn = vi.spyOn(log.VKCoreLogger.getLogger(), 'warn');
+    await run();
+    expect(warn.mock.calls.join()).toContain(path);
+    expect(warn.mock.calls.join()).not.toContain(provider().getBISessionToken());
+  });
+
+  test('a report that comes after its user has left is not kept', async () => {
+    const answer = holdAnswer(signedIn.runtime, 'POST', '/xmlquery');
+    const late = Promise.allSettled([provider().getBIReportRemote(path)]);
+    await answer.isHeld;
+    await util.Utility.syncAndFlushAll();
+    await signIn();
+    answer.release();
+    await late;
+    expect(await provider().getBIReportLocal(path)).toEqual({ Rows: [] });
   });
 
   test('fails without a logon or with an old one, and recovers; a failed report has no rows and is not kept', async () => {

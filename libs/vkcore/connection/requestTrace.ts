@@ -6,7 +6,7 @@ import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.
 
 /** Members, parameters and headers that are named like secrets, in JSON at any depth of quoting and in addresses. */
 const secret =
-  /([\w-]*(?:token|password|secret|authorization)[\w-]*(?:\\*")?\s*[:=]\s*(?:\\*")?)[^\\"&,}\s][^\\"&,}]*/gi;
+  /([\w-]*(?:token|password|secret|authorization|sessionid)[\w-]*(?:\\*")?\s*[:=]\s*(?:\\*")?)[^\\"&,}\s][^\\"&,}]*/gi;
 
 export function withoutSecrets(text: string): string {
   return text.replace(secret, '$1***');

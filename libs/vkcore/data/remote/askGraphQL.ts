@@ -2,6 +2,7 @@ import { ConnectionManagerFactory } from '../../connection/connectionManager.ts'
 import { isObject } from '../../definition/jsonDocuments.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import type { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { watchUser } from '../../runtime/watchUser.ts';
 import type { RecordValues } from '../../util/values.ts';
 
 export interface GraphQLBody {
@@ -10,8 +11,9 @@ export interface GraphQLBody {
 
 /** Sends a query. Fails with `code` unless all of it was answered; `asked` says what for. */
 export async function askGraphQL(query: string, asked: string, code: VKCoreErrorCode): Promise<GraphQLBody> {
+  const throwIfLeft = watchUser();
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-  const { ok, data: body } = await handler.getGraphQLResponse(query);
+  const { ok, data: body } = await handler.getGraphQLResponse(query).finally(throwIfLeft);
   const { data, errors } = isObject(body) ? body : {};
   const faults = Array.isArray(errors) ? errors.filter(isObject) : [];
   if (ok && faults.length === 0 && isObject(data)) return { data };

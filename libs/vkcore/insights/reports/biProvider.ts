@@ -8,6 +8,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { BIQueryRecord } from '../../offline/descriptors/biQueryRecord.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { watchUser } from '../../runtime/watchUser.ts';
 import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
 import { ElasticEntityHandler } from '../../search/service/elasticEntityHandler.ts';
 import { callService } from '../../search/service/searchCalls.ts';
@@ -158,10 +159,11 @@ export class BIProvider {
   }
 
   async #ask(operation: string, record: BIQueryRecord, bodyFor: (token: string) => object): Promise<RecordValues> {
-    this.#sessionToken ||= await this.#logOn();
+    const throwIfLeft = watchUser();
+    this.#sessionToken ||= await this.#logOn().finally(throwIfLeft);
     const body = bodyFor(this.#sessionToken);
     const handler = await getRequestHandler();
-    const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, body);
+    const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, body).finally(throwIfLeft);
     if (answer.status === 401 || answer.status === 403) {
       // The token may have run out: whoever asks next logs on anew.
       this.#sessionToken = undefined;

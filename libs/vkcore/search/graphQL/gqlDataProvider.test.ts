@@ -128,3 +128,16 @@ test('a refused query gives nothing, and the log tells all reasons', async () =>
     expect.stringMatching(/^Execute Global Search by GQL failed\..*remote global search,\n \(1\) Too deep/),
   ]);
 });
+
+test.for([
+  ['types', () => provider.updateDescribeFromServer()],
+  ['saved searches', () => provider.getSaveSearchDefinition('deals', false)],
+  ['records', () => provider.getSavedSearchResultRemote('deals', 'all', 50)],
+] as const)('%s that come after their user has left are not taken', async ([, ask]) => {
+  await provider.loadGQLDescribe();
+  phone.http.answer(() => {
+    Runtime.current.forgetUser();
+    return { data: { ...describe, data: { deals: { nodes: [{ DealId: 7 }] } } } };
+  });
+  expect(await ask()).toBeUndefined();
+});
