@@ -1,9 +1,12 @@
-import type { CrmServer } from 'crm-server';
+import { type CrmServer, createSeed } from 'crm-server';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { patience, withList } from './support/listPage.ts';
 
 const resources = '/crmRestApi/resources/latest';
+
+/** So that the day's calls are over, at whatever hour this runs. */
+const twoDaysAgo = () => new Date(Date.now() - 2 * 86_400_000);
 
 async function findOnServer(server: CrmServer, type: string, condition: string): Promise<readonly unknown[]> {
   const answer = await fetch(`${server.url}${resources}/${type}?q=${encodeURIComponent(condition)}`, {
@@ -51,20 +54,23 @@ test('tasks are ticked off and deleted, online and offline, and a refusal is tol
 );
 
 test('a call needs no report, and a lead becomes an opportunity', patience, () =>
-  withList(async (list, { page, server }) => {
-    await list.open('Calls to log');
-    const calls = await list.filled();
-    await page.getByRole('button', { name: 'Saved search: My calls to log' }).waitFor();
-    await list.act(calls[0] ?? '', 'No report needed');
-    await expect.poll(async () => (await list.titles()).slice(0, calls.length - 1)).toEqual(calls.slice(1));
-    expect(JSON.stringify(server.requests.all.map(({ body }) => body))).toContain('"DismissFlag":true');
+  withList(
+    async (list, { page, server }) => {
+      await list.open('Calls to log');
+      const calls = await list.filled();
+      await page.getByRole('button', { name: 'Saved search: My calls to log' }).waitFor();
+      await list.act(calls[0] ?? '', 'No report needed');
+      await expect.poll(async () => (await list.titles()).slice(0, calls.length - 1)).toEqual(calls.slice(1));
+      expect(JSON.stringify(server.requests.all.map(({ body }) => body))).toContain('"DismissFlag":true');
 
-    await list.open('Leads');
-    const [lead = ''] = await list.filled();
-    await list.act(lead, 'Convert to opportunity');
-    await list.card(lead).getByText('Converted').waitFor();
-    expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
-    await list.act(lead, 'Convert to opportunity');
-    await page.getByText('This lead is an opportunity already').waitFor();
-  }),
+      await list.open('Leads');
+      const [lead = ''] = await list.filled();
+      await list.act(lead, 'Convert to opportunity');
+      await list.card(lead).getByText('Converted').waitFor();
+      expect(await findOnServer(server, 'opportunities', `Name='${lead}'`)).toHaveLength(1);
+      await list.act(lead, 'Convert to opportunity');
+      await page.getByText('This lead is an opportunity already').waitFor();
+    },
+    { server: { seed: createSeed({ today: twoDaysAgo() }) } },
+  ),
 );

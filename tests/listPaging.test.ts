@@ -49,9 +49,20 @@ test('the way back leads to the same place, and to what was searched', patience,
     };
     await list.open('Accounts');
     await list.scrollThrough(70);
-    await list.scrollTo(7000);
+    // Until the cards above it have their real heights.
+    const reach = () =>
+      list.cards.nth(55).evaluate((card) => {
+        const { top } = card.getBoundingClientRect();
+        card.scrollIntoView();
+        return (
+          Math.abs(card.getBoundingClientRect().top - top) < 1 &&
+          card.previousElementSibling?.lastElementChild?.checkVisibility({ contentVisibilityAuto: true })
+        );
+      });
+    await expect.poll(reach).toBe(true);
+    const top = await list.topOf(55);
     await leaveAndReturn();
-    await expect.poll(() => list.offset()).toBe(7000);
+    await expect.poll(async () => Math.abs((await list.topOf(55)) - top)).toBeLessThanOrEqual(1);
     await list.scrollThrough(110);
 
     await list.search('kerrigan');

@@ -10,8 +10,12 @@ import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 
 type Preferences = Readonly<Record<string, unknown>>;
 
-/** Signs the user in by the way he came, over the screen that he is on. Asks for the password alone. */
-async function renew(service: LoginService, { hostUrl, hostSSO }: UserEnvironment, kept: Preferences): Promise<void> {
+/** Signs the user in by the way he came, over the screen that he is on. Asks for the password alone: false when he puts that off. */
+async function renew(
+  service: LoginService,
+  { hostUrl, hostSSO }: UserEnvironment,
+  kept: Preferences,
+): Promise<boolean> {
   const isOAuth = util.Utility.isOnDevice() && kept[Constants.OAUTH_PROFILE_OPTION] === Constants.PROFILE_OPTION_YES;
   const properties = isOAuth ? await readOAuthProperties(kept[Constants.OAUTH_PROPS]) : undefined;
   if (properties) {
@@ -23,8 +27,9 @@ async function renew(service: LoginService, { hostUrl, hostSSO }: UserEnvironmen
     logGesture(Constants.LOGIN_SUBMIT_AUTH, 'sso');
   } else {
     const { askPasswordAgain } = await import('./passwordPrompt/index.ts');
-    await askPasswordAgain(service, hostUrl);
+    return askPasswordAgain(service, hostUrl);
   }
+  return true;
 }
 
 /** The server no longer accepts the user's requests. What he does goes on, and nothing of it is lost. */
@@ -39,8 +44,9 @@ export async function signInAgain(service: LoginService): Promise<void> {
   const environment = parseEnvironment(kept[Constants.USER_ENVIRONMENT_DETAILS]);
   if (!environment) return;
   try {
-    await renew(service, environment, kept);
+    const isRenewed = await renew(service, environment, kept);
     await service.updateLoginHeaders();
+    if (isRenewed) (await import('./resumeWrites.ts')).resumeWrites();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));
     webstore.WebStoreFactory.getSessionStore().set(Constants.NAVIGATE_TO_HOST_PAGE, Constants.TRUE_KEY);

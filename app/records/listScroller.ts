@@ -4,16 +4,28 @@ import type { RecordList } from './recordList.ts';
 
 /** So many pixels before the last card shows, the list gets longer. */
 const lead = 400;
+/** Cards get their real heights within so many frames after they have come near. */
+const settlingFrames = 6;
+
+/** Where a list is scrolled to. An offset would not tell: cards that are far out of sight have only a guessed height. */
+export interface ScrollPlace {
+  /** Of the first card that begins in sight. */
+  readonly index: number;
+  /** Pixels from the upper edge down to that card. */
+  readonly top: number;
+}
 
 /** Tells a list how far the element that holds its cards is scrolled, and when the user comes near their end. */
 export class ListScroller {
+  /** Nothing at the top. It stays when the element has left the page. */
+  place: ScrollPlace | undefined;
+
   readonly #ended = new AbortController();
   readonly #endWatcher: IntersectionObserver;
 
-  /** `marker` stands behind the last card. */
+  /** The element holds a ".record-list", and behind it a ".record-list-end". */
   constructor(
     private readonly element: HTMLElement,
-    marker: Element,
     list: RecordList,
     onScroll: (offset: number) => void,
   ) {
@@ -22,6 +34,7 @@ export class ListScroller {
       const offset = element.scrollTop;
       // A list goes back to its top while the user types.
       if (offset > 0) hideKeyboard();
+      this.place = offset > 0 ? this.#findPlace() : undefined;
       list.scrolledTo(offset);
       onScroll(offset);
     };
@@ -32,9 +45,10 @@ export class ListScroller {
       rootMargin: `0px 0px ${lead}px`,
     });
     // The end may still be in sight after a step, and only a new observation tells of what has not changed.
+    const marker = element.querySelector('.record-list-end');
     const watchEnd = () => {
       this.#endWatcher.disconnect();
-      this.#endWatcher.observe(marker);
+      if (marker) this.#endWatcher.observe(marker);
     };
     for (const changing of [list.cards.items, list.status, list.rest]) {
       signal.addEventListener('abort', changing.subscribe(watchEnd));
@@ -46,15 +60,38 @@ export class ListScroller {
     this.element.scrollTop = 0;
   }
 
-  /** Once the cards have their heights. */
-  async returnTo(offset: number): Promise<void> {
+  async returnTo(place: ScrollPlace): Promise<void> {
+    this.place = place;
     await Context.getContext(this.element).getBusyContext().whenReady();
-    if (!this.#ended.signal.aborted) this.element.scrollTop = offset;
+    for (let frame = 0; frame < settlingFrames && !this.#ended.signal.aborted; frame++) {
+      this.element.scrollTop += this.#topOf(this.#cards?.[place.index]) - place.top;
+      await new Promise(requestAnimationFrame);
+    }
   }
 
   end(): void {
     this.#ended.abort();
     this.#endWatcher.disconnect();
+  }
+
+  get #cards(): HTMLCollection | undefined {
+    return this.element.querySelector('.record-list')?.children;
+  }
+
+  #topOf(card: Element = this.element): number {
+    return card.getBoundingClientRect().top - this.element.getBoundingClientRect().top;
+  }
+
+  /** By halving: this runs in every frame of a scroll through hundreds of cards. */
+  #findPlace(): ScrollPlace {
+    const cards = this.#cards;
+    let [above, index] = [-1, (cards?.length ?? 0) - 1];
+    while (index - above > 1) {
+      const middle = Math.floor((above + index) / 2);
+      if (this.#topOf(cards?.[middle]) < 0) above = middle;
+      else index = middle;
+    }
+    return { index, top: this.#topOf(cards?.[index]) };
   }
 }
 

@@ -1,7 +1,8 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { actions, model, type Runtime, state } from 'vkcore';
+import { actions, model, offline, type Runtime, services, state, webstore } from 'vkcore';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { keyOf } from '../templates/templateItem.ts';
 import { RecordList } from './recordList.ts';
 import { listSource } from './rowSource.ts';
 
@@ -33,6 +34,7 @@ beforeEach(async () => {
 afterEach(() => {
   list.end();
   vi.useRealTimers();
+  vi.restoreAllMocks();
   runtime.end();
 });
 
@@ -151,6 +153,16 @@ it('asks for a page after the answer that it waits for, and again when it failed
   expect([asked.length, list.rest.value, names().length]).toEqual([3, '', 70]);
 });
 
+it('does not forget that the user is at the end while an answer waits to be drawn', async () => {
+  list.open(sourceFor());
+  deviceAnswers(await pageOf(10, { hasMore: true }));
+  store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
+  store.dispatch(actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(10, { hasMore: true })));
+  list.reachedEnd();
+  vi.advanceTimersByTime(300);
+  expect(asked).toEqual(['first', 'next']);
+});
+
 it('says offline that the rest is missing, and fetches it by itself when the network is back', async () => {
   phone.network.goOffline();
   list.open(sourceFor());
@@ -180,6 +192,28 @@ it.for([
   expect(names()).toHaveLength(95);
   readToEnd();
   expect(names()).toHaveLength(length === 99 ? 99 : 100);
+});
+
+it('asks once for the picture of each record that has a card, and shows it there', async () => {
+  const found: string[] = [];
+  const provider = await services.AttachmentsProvider.getInstance();
+  webstore.WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  vi.spyOn(provider, 'getAttachmentData').mockResolvedValue('AAAA');
+  vi.spyOn(provider, 'getAttachmentFromLocal').mockImplementation(async (recordKey) => {
+    found.push(String(recordKey));
+    const picture = Object.assign(new offline.AttachmentDescrip(), { filePath: 'file:///17.png' });
+    return recordKey === '17' ? picture : null;
+  });
+  const [page, avatarItem] = [await pageOf(50), { ...primaryItem, rawDisplayType: 'avatar' }];
+  list.end();
+  vi.useRealTimers();
+  list = new RecordList({ stateId: key, objectName, template: { avatarItem, itemKey: { name: 'PartyId' } } });
+  list.open(sourceFor());
+  deviceAnswers(page);
+  list.scrolledTo(600);
+  const withPicture = () => list.cards.items.value.filter((card) => card.avatarItem?.imgValue?.value).map(keyOf);
+  await expect.poll(withPicture).toEqual(['17']);
+  expect(found).toHaveLength(19);
 });
 
 it('marks the cards whose writes wait, and shows what the server made of them', async () => {

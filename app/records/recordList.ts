@@ -42,6 +42,8 @@ export class RecordList {
   /** How many rows were held when the running request, one for a further page, went out. */
   #heldBeforePage: number | undefined;
   #isPageDue = false;
+  /** The user came to the end while an answer waited to be drawn, which may bring no card that would tell again. */
+  #isEndWaiting = false;
   /** The list is read again from its first page. The cards stay until the answers reach as far as they do. */
   #isCatchingUp = false;
   #wasOnline = isOnline();
@@ -113,7 +115,8 @@ export class RecordList {
 
   /** The user is about to see the last card. Low cards and tall screens come there before the offset says so. */
   reachedEnd(): void {
-    if (this.status.peek() !== 'filled' || this.#drawing.isDue) return;
+    this.#isEndWaiting = this.#drawing.isDue;
+    if (this.status.peek() !== 'filled' || this.#isEndWaiting) return;
     if (this.cards.items.peek().length < this.#rows.length) this.#step();
     else if (this.rest.peek() === '') this.#loadMore();
   }
@@ -135,6 +138,7 @@ export class RecordList {
     this.#source = source;
     this.#window = new RenderWindow(topIndex);
     this.#page = undefined;
+    this.#isEndWaiting = false;
     this.#drawing.cancel();
   }
 
@@ -194,7 +198,10 @@ export class RecordList {
     const isFinal = this.#stage === 'final';
     if (count >= this.cards.items.peek().length || (isFinal && page?.querySuccessful && !page.hasMore)) return true;
     if (isFinal && count > (this.#heldBeforePage ?? 0)) this.#fetchNext();
-    else if (this.#stage !== 'provisional') this.#isCatchingUp = false;
+    else if (this.#stage !== 'provisional') {
+      this.#isCatchingUp = false;
+      this.rest.value = '';
+    }
     return false;
   }
 
@@ -228,6 +235,7 @@ export class RecordList {
       this.cards.show(this.#rowsToRender());
       this.status.value = this.#rows.length > 0 ? 'filled' : this.#whyNothing();
     });
+    if (this.#isEndWaiting) this.reachedEnd();
   }
 
   #whyNothing(): ListStatus {

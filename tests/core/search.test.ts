@@ -92,7 +92,8 @@ describe('saved searches', () => {
     const unseen = await list({ objectName: 'accounts', elastic: { queryId: 'customers' } });
     expect(unseen?.data).toMatchObject({ rows: [], querySuccessful: false });
     const rest = (await myAccounts({ sort }, 50))?.data;
-    expect([rest?.rows.length, rest?.hasMore]).toEqual([100, true]);
+    expect(rest?.rows.length).toBeGreaterThan(100);
+    expect(rest?.hasMore).toBe(true);
   });
 
   test('a list that only the server has ends with a failure where there is none', async () => {

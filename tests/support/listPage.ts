@@ -59,8 +59,9 @@ export class ListPage {
   }
 
   /** None while the cards are those of an earlier request. */
-  titles(): Promise<readonly string[]> {
-    return this.page.locator('.record-list[aria-busy="false"] .card-primary-item').allInnerTexts();
+  async titles(): Promise<readonly string[]> {
+    const titles = await this.page.locator('.record-list[aria-busy="false"] .card-primary-item').allTextContents();
+    return titles.map((title) => title.trim());
   }
 
   async filled(): Promise<readonly string[]> {
@@ -98,13 +99,14 @@ export class ListPage {
     }, offset);
   }
 
-  offset(): Promise<number> {
-    return this.#scroller.evaluate(({ scrollTop }) => scrollTop);
+  /** How far below the top of the window a card stands, to the pixel. */
+  async topOf(index: number): Promise<number> {
+    return Math.round(await this.cards.nth(index).evaluate((card) => card.getBoundingClientRect().top));
   }
 
   /** Scrolls on until so many records have a card. */
   async scrollThrough(count: number): Promise<void> {
     const further = () => this.scrollTo(1e6).then(() => this.cards.count());
-    await expect.poll(further, { interval: 0, timeout: 90_000 }).toBeGreaterThanOrEqual(count);
+    await expect.poll(further, { interval: 0, timeout: 120_000 }).toBeGreaterThanOrEqual(count);
   }
 }

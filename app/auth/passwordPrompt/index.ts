@@ -13,8 +13,8 @@ async function findUserName(): Promise<string> {
   return String(name || (services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? ''));
 }
 
-/** Signs the user in with his password alone, over the current screen. He may put it off. */
-export async function askPasswordAgain(service: LoginService, host: string): Promise<void> {
+/** Signs the user in with his password alone, over the current screen. False when he puts it off. */
+export async function askPasswordAgain(service: LoginService, host: string): Promise<boolean> {
   const username = await findUserName();
   const prompt = new PasswordPrompt(host, username);
   const tell = (error: unknown) => {
@@ -33,15 +33,14 @@ export async function askPasswordAgain(service: LoginService, host: string): Pro
     }, host);
   };
   try {
-    for (let isDone = false; !isDone; ) {
-      isDone = await signIn().then(
-        () => true,
-        (error: unknown) => {
-          const isCancelled = errorCodeOf(error) === VKErrors.AUTH_CANCELLED;
-          if (!isCancelled) tell(error);
-          return isCancelled;
-        },
-      );
+    for (;;) {
+      try {
+        await signIn();
+        return true;
+      } catch (error) {
+        if (errorCodeOf(error) === VKErrors.AUTH_CANCELLED) return false;
+        tell(error);
+      }
     }
   } finally {
     prompt.close();

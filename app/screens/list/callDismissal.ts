@@ -57,16 +57,18 @@ export class CallDismissal {
   /** `record` is the row that has the assignees. */
   async _dismissCTL(listRow: model.Row, record: model.Row): Promise<void> {
     const userId = String(getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID));
-    const user = assigneesOf(record).find(({ AssigneeId }) => String(AssigneeId) === userId);
-    if (!user) {
+    const findUser = () => assigneesOf(record).find(({ AssigneeId }) => String(AssigneeId) === userId);
+    if (!findUser()) {
       showAlert({
         title: textOf('errorMessages.ERROR_TITLE'),
         message: textOf('errorMessages.NOT_A_RESOURCE_MESSAGE'),
       });
       return;
     }
-    Object.assign(user, { DismissFlag: true });
-    const isSaved = await saveChange({ key: this.stateId, request: { objectName } }, record, [assignees]);
+    const isSaved = await saveChange({ key: this.stateId, request: { objectName } }, record, () => {
+      Object.assign(findUser() ?? {}, { DismissFlag: true });
+      return [assignees];
+    });
     if (isSaved) this.onDismissed(listRow);
   }
 }

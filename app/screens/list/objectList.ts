@@ -154,9 +154,10 @@ export class ObjectList {
     if (!resumed || resumed.choice.queryId !== this.searches.queryId) this.#show(this.#usualSort());
   }
 
+  /** Offline, a text is looked for in what the device has seen, and that is the list in its remembered order. */
   #usualSort(): Sort | undefined {
-    if (!this.searchText.peek()) return this._getStickySortForSavedSearch();
-    return isOnline() && this.isElasticEnabled ? byRelevance : undefined;
+    const isRanked = this.searchText.peek() !== '' && isOnline() && this.isElasticEnabled;
+    return isRanked ? byRelevance : this._getStickySortForSavedSearch();
   }
 
   #show(sort: Sort | undefined): void {

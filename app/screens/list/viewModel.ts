@@ -16,7 +16,7 @@ import {
 } from '../../layout/viewConstructor.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { isOnline } from '../../records/fetchProgress.ts';
-import { ListScroller } from '../../records/listScroller.ts';
+import { ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
@@ -40,7 +40,7 @@ void Config.addStrings({ root: texts });
 interface RouterState {
   readonly objectName: string;
   /** Kept for the way back. */
-  left?: { readonly place: ListPlace; readonly offset: number } | undefined;
+  left?: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
 /** Pixels of scrolling after which the header gets lower. */
@@ -73,7 +73,6 @@ export default class ListViewModel implements ModuleViewModel {
 
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
   #scroller: ListScroller | undefined;
-  #offset = 0;
   #isLeft = false;
   #stopWaitingForFocus = () => {};
 
@@ -132,7 +131,7 @@ export default class ListViewModel implements ModuleViewModel {
   disconnected(): void {
     const list = this.list.peek();
     const place = list?.place;
-    this.routerState.left = place && { place, offset: this.#offset };
+    this.routerState.left = place && { place, scroll: this.#scroller?.place };
     this.#isLeft = true;
     this.#stopWaitingForFocus();
     this.#scroller?.end();
@@ -203,24 +202,22 @@ export default class ListViewModel implements ModuleViewModel {
     this.#create.value = header;
     list.start(left?.place);
     this.list.value = list;
-    if (page) this.#followScrolling(page, list, left?.offset);
+    if (page) this.#followScrolling(page, list, left?.scroll);
     if (page && !left) this.#focusSavedSearch(page);
     announce(translate('list.SHOWN', entity.label));
     checkAndDisableCopyPaste();
   }
 
-  #followScrolling(page: HTMLElement, list: ObjectList, offsetBefore = 0): void {
+  #followScrolling(page: HTMLElement, list: ObjectList, before: ScrollPlace | undefined): void {
     const container = page.querySelector<HTMLElement>('#list-vertical-strip-container');
-    const marker = page.querySelector('.record-list-end');
-    if (!container || !marker) return;
-    this.#scroller = new ListScroller(container, marker, list.records, (offset) => this.onScroll(offset));
-    if (offsetBefore === 0 || list.records.status.peek() !== 'filled') return;
-    this.onScroll(offsetBefore);
-    void this.#scroller.returnTo(offsetBefore);
+    if (!container) return;
+    this.#scroller = new ListScroller(container, list.records, (offset) => this.onScroll(offset));
+    if (!before || list.records.status.peek() !== 'filled') return;
+    this.slimHeaderCollapsed.value = before.index > 0;
+    void this.#scroller.returnTo(before);
   }
 
   onScroll(offset: number): void {
-    this.#offset = offset;
     this.slimHeaderCollapsed.value = offset > collapseOffset;
   }
 

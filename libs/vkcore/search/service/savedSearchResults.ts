@@ -89,7 +89,7 @@ async function readAllSeen(query: SavedSearchQuery, saved: ElasticSavedSearch | 
   ]);
   const seen = others && others.rows.length > (inOrder?.rows.length ?? -1) ? others : inOrder;
   if (!seen) return new CollectionOfRows();
-  const rows = seen === inOrder ? seen.rows : sortRows(seen.rows, query.sort ?? []);
+  const rows = seen === inOrder ? seen.rows : sortRows([...(inOrder?.rows ?? []), ...seen.rows], query.sort ?? []);
   // Pages that were seen at different times may share a record.
   return createLocalPage([...new Map(rows.map((row) => [row.getUniqueKey(), row])).values()], {
     hasMore: seen.hasMore,

@@ -1,0 +1,116 @@
+import axe from 'axe-core';
+import { expect, test } from 'vitest';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { patience, withList } from './support/listPage.ts';
+import { salesperson, signIn } from './support/signIn.ts';
+
+const searches = 'POST /searchApi/search';
+const always = Number.POSITIVE_INFINITY;
+
+test('a first working day: accounts are searched, sorted and marked, and are the same in a lift', patience, () =>
+  withList(
+    async (list, { page, context, server }) => {
+      const shot = (name: string) =>
+        process.env.SHOTS && page.screenshot({ path: `${process.env.SHOTS}/list-${name}.png`, animations: 'disabled' });
+      const marks = () => server.requests.to('PUT /mobileRestApi/favorites/*').filter(({ status }) => status === 204);
+      const star = (title: string) => list.card(title).locator('.card-favorite');
+      await list.open('Accounts');
+      await list.filled();
+      await shot('1-accounts');
+      await page.evaluate(axe.source);
+      const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+      await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+
+      await list.search('kerrigan');
+      await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+      await page.getByRole('button', { name: 'Sorted by Best match' }).waitFor();
+      await shot('2-search');
+      await list.press('Cancel');
+      await page.getByRole('button', { name: 'Sorted by Name' }).waitFor();
+
+      await list.choose('Saved search', 'Customers');
+      await list.choose('Sorted by', 'Open pipeline');
+      await expect.poll(async () => (await list.titles())[0]).toBe('Shannon Valley Meats');
+      const titles = await list.titles();
+      const [first = '', second = ''] = titles;
+      await star(first).click();
+      await expect.poll(marks).toHaveLength(1);
+      await shot('3-sorted');
+
+      await waitUntilKept(page);
+      await list.goOffline();
+      await star(second).click();
+      await list.card(second).locator('.card-sync').waitFor();
+      await page.reload();
+      await list.isAtHome();
+      await list.open('Accounts');
+      await expect.poll(() => list.titles()).toEqual(titles);
+      await page.getByRole('button', { name: 'Saved search: Customers' }).waitFor();
+      await page.getByRole('button', { name: 'Sorted by Open pipeline' }).waitFor();
+      await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
+      await list.card(second).locator('.card-sync').waitFor();
+      await shot('4-offline');
+
+      await list.search(first);
+      await expect.poll(() => list.titles()).toEqual([first]);
+      await shot('5-offline-search');
+
+      await context.setOffline(false);
+      // A browser keeps no password over a restart.
+      await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
+      await list.press('Go on');
+      await expect.poll(marks).toHaveLength(2);
+      await list.press('Cancel');
+      await expect.poll(() => list.titles()).toEqual(titles);
+      await list.card(second).locator('.card-sync').waitFor({ state: 'detached' });
+      await expect.poll(() => page.locator('.card-favorite .jello-horizontal').count()).toBe(2);
+      await shot('6-online');
+    },
+    { phone: keptApp },
+  ),
+);
+
+test('a list that is missing says why, and comes when it can', patience, () =>
+  withList(async (list, { page, server, context }) => {
+    await list.open('Accounts');
+    await list.filled();
+    const mend = server.fail({ on: searches, status: 500, times: always });
+    await list.choose('Saved search', 'No contact for a month');
+    await page.getByText('The list did not load').waitFor();
+    mend();
+    await list.press('Try again');
+    await list.filled();
+
+    await list.goOffline();
+    await list.choose('Saved search', 'Customers');
+    await page.getByText('This list is not on your phone yet').waitFor();
+    await context.setOffline(false);
+    await list.filled();
+
+    await list.search('nobody at all');
+    await page.getByText('Nothing found').waitFor();
+  }),
+);
+
+test('a saved search that is gone gives way to the default, and without any the list has all records', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Accounts');
+    await list.choose('Saved search', 'Customers');
+    await list.filled();
+    await page.evaluate(() => {
+      for (const [key, value] of Object.entries(localStorage))
+        localStorage.setItem(key, value.replace('"customers"', '"gone"'));
+    });
+    await page.reload();
+    await signIn(page);
+    await list.isAtHome();
+    await list.open('Accounts');
+    await page.getByRole('button', { name: 'Saved search: My accounts' }).waitFor();
+    await list.filled();
+
+    server.fail({ on: 'GET /searchApi/savedSearches', status: 500, times: always });
+    await list.open('Contacts');
+    await list.filled();
+    expect(await page.getByRole('button', { name: /^Saved search/ }).count()).toBe(0);
+  }),
+);
