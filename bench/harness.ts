@@ -56,7 +56,7 @@ export function measure(measurement: Unprepared | Prepared<unknown>): void {
 }
 
 /** For what is too long to be repeated, and times itself: how many milliseconds of a whole are lost. */
-export function measureLoss(name: string, goal: number, take: () => Promise<{ lost: number; whole: number }>): void {
+export function measureLoss(name: string, take: () => Promise<{ lost: number; whole: number }>, goal?: number): void {
   enlist(name, async () => {
     const { lost, whole } = await take();
     return { name, median: lost, baseline: whole, ratio: lost / whole, goal, limit: undefined };

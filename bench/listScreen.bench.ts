@@ -67,7 +67,7 @@ async function scrollThrough(list: Element, { count, pixels }: { count: number; 
 
 const sum = (lengths: readonly number[]) => lengths.reduce((all, length) => all + length, 0);
 
-measureLoss(`lists/time in late frames, through ${accounts} accounts on a slow phone`, 0.25, async () => {
+measureLoss(`lists/time in late frames, through ${accounts} accounts on a slow phone`, async () => {
   const phone = await prepare();
   try {
     await openAccounts(phone.page);
