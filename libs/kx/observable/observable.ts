@@ -5,6 +5,7 @@ import { ReadonlyObservable } from './readable.ts';
 export class Observable<Value> extends ReadonlyObservable<Value> {
   protected current: Value;
   #pause = 0;
+  #isWaiting = false;
 
   constructor(value: Value) {
     super();
@@ -27,7 +28,8 @@ export class Observable<Value> extends ReadonlyObservable<Value> {
       this.notify();
     } else {
       this.count();
-      notifyLater(this, this.#pause);
+      if (!this.#isWaiting) notifyLater(this, this.#pause);
+      this.#isWaiting = true;
     }
   }
 
@@ -38,6 +40,7 @@ export class Observable<Value> extends ReadonlyObservable<Value> {
   }
 
   notifyNow(): void {
+    this.#isWaiting = false;
     this.notify();
   }
 }
@@ -46,19 +49,21 @@ interface Delayed {
   notifyNow(): void;
 }
 
-/** By pause: thousands of values on a page that change together wait for one timer. */
-const waiting = new Map<number, Set<Delayed>>();
+/** By pause: thousands of values on a page that change in one turn wait for one timer. */
+const gathering = new Map<number, Set<Delayed>>();
 
 function notifyLater(source: Delayed, pause: number): void {
-  const others = waiting.get(pause);
+  const others = gathering.get(pause);
   if (others) {
     others.add(source);
     return;
   }
   const due = new Set([source]);
-  waiting.set(pause, due);
+  const close = () => gathering.get(pause) === due && gathering.delete(pause);
+  gathering.set(pause, due);
+  void Promise.resolve().then(close);
   setTimeout(() => {
-    waiting.delete(pause);
+    close();
     batch(() => {
       for (const changed of due) changed.notifyNow();
     });
