@@ -48,6 +48,16 @@ test('what a salesperson does with a record reaches the server', () =>
 
     await onServer(`activities/${await press('Delete a task')}`).toBe(404);
 
+    const account = await press('Dismiss a recommendation');
+    await expect
+      .poll(() => server.requests.to(`POST ${resources}/recommendations/:id/feedback`))
+      .toMatchObject([
+        {
+          status: 200,
+          body: { RecommendationFeedbackType: 'DISMISSED', ObjectType: 'accounts', ObjectId: Number(account) },
+        },
+      ]);
+
     const report = await press('Submit a call report');
     await page.getByText(/Submitted by Niamh Doyle/).waitFor();
     await onServer(`activities/${report}`).toMatchObject({ SubmittedDate: expect.any(String) });

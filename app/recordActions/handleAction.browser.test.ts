@@ -70,7 +70,7 @@ beforeEach(async () => {
     ActivityContact: {
       items: [
         { ActivityContactId: 1, ContactId: 11, ContactName: 'Ann', ContactEmail: 'ann@c.ie', PrimaryContactFlag: true },
-        { ActivityContactId: 2, ContactId: 12, ContactName: 'Ben', DoNotCallFlag: true },
+        { ActivityContactId: 2, ContactId: 12, ContactName: 'Ben', DoNotCallFlag: true, links: [] },
       ],
     },
     ActivityAssignee: {
@@ -238,7 +238,34 @@ describe('actions that write', () => {
     expect(visit.getCurrentValues()).not.toEqual(before);
     await expect.poll(() => state.store.getState().row[key]?.error).toBe('Locked');
     await expect.poll(() => visit.getCurrentValues()).toEqual(before);
+    expect(visit.getChanges()).toEqual({});
     expect(document.body.textContent).not.toContain('Submitted');
+  });
+
+  it.each([
+    ['is saved', 22],
+    ['is refused', undefined],
+  ])('saves what is changed while an earlier change %s', async (outcome, OwnerId) => {
+    let answer = () => {};
+    const answered = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    const sent: string[][] = [];
+    vi.mocked(services.DataManager.prototype.commitRow).mockImplementation(async (row) => {
+      const isFirst = sent.push(Object.keys(row.getChanges())) === 1;
+      await answered;
+      if (isFirst && outcome === 'is refused') throw new Error('Locked');
+      return row;
+    });
+    act({ value: 'OWNER' }, { childObject: { name: 'ActivityAssignee', itemKey: { name: 'AssigneeId', value: 22 } } });
+    await expect.poll(() => sent).toHaveLength(1);
+    act({ value: 'DELETE' }, { childObject: invitee(1) });
+    toggleObjective(stateId, 'appointments', visit.getChildRow('ActivityObjectives', 0) ?? {}, visit);
+    answer();
+    await expect
+      .poll(() => sent)
+      .toEqual([expect.arrayContaining(['OwnerId']), ['ActivityContact'], ['ActivityObjectives']]);
+    expect([visit.get('OwnerId'), flags('ActivityContact', 'ContactName')]).toEqual([OwnerId, ['Ben']]);
   });
 
   it('saves an answer to an invitation once', async () => {
@@ -256,6 +283,13 @@ describe('actions that write', () => {
   ])('ticks a task from %s to %s', async (from, StatusCode) => {
     toggleTask(await stored('tasks', { ActivityId: 1, StatusCode: from }), { objectName: 'tasks' }, stateId, 'list');
     await expect.poll(() => saved).toMatchObject([{ StatusCode }]);
+  });
+
+  it('takes a second tap on a task that is not yet shown as done for the same wish', async () => {
+    const task = await stored('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
+    toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
+    toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
+    await expect.poll(() => saved).toMatchObject([{ StatusCode: 'COMPLETE' }, { StatusCode: 'COMPLETE' }]);
   });
 
   it('marks a related record as a favourite under the name of its own type', () => {

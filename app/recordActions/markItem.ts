@@ -45,25 +45,32 @@ const ofOwner: Repeated = ({ objectName }, item, id) =>
 function mark(request: ActionRequest, role: 'primary' | 'owner', repeated: Repeated): ActionResult {
   const { objectName, row, stateId, childObject } = request;
   if (!childObject) return undefined;
-  const { collection, items, index } = findChildItems(row, childObject);
+  const { collection, index: found } = findChildItems(row, childObject);
   const type = row.getDefinition().typeDefinition;
   const flag = getChildFieldDetailsForProperty(type, collection, `${role}Flag`);
-  const item = items[index];
-  if (!flag || !item) return undefined;
-
+  if (!flag || found < 0) return undefined;
   const { fieldName, fieldValue } = flag;
-  const former = items.find((other) => other[fieldName] === fieldValue.yesCode);
-  item[fieldName] = fieldValue.yesCode;
-  if (former) former[fieldName] = fieldValue.noCode;
-
   const idField = getChildFieldDetailsForProperty(type, collection, `${role}Field`);
-  const values = repeated({ objectName, collection }, item, idField && item[idField.fieldName]);
-  const names = Object.keys(values).filter((name) => values[name] !== undefined);
-  for (const name of names) row.put(name, values[name]);
 
-  if (childObject.isParentEdit) return true;
+  const change = () => {
+    const { items, index } = findChildItems(row, childObject);
+    const item = items[index];
+    if (!item) return [];
+    const former = items.find((other) => other[fieldName] === fieldValue.yesCode);
+    item[fieldName] = fieldValue.yesCode;
+    if (former) former[fieldName] = fieldValue.noCode;
+    const values = repeated({ objectName, collection }, item, idField && item[idField.fieldName]);
+    const names = Object.keys(values).filter((name) => values[name] !== undefined);
+    for (const name of names) row.put(name, values[name]);
+    return [collection, ...names];
+  };
+
+  if (childObject.isParentEdit) {
+    change();
+    return true;
+  }
   const place = { key: `${stateId}-commit`, request: { objectName, autoRefresh: true, type: 'detail' } };
-  void saveChange(place, row, [collection, ...names]);
+  void saveChange(place, row, change);
   return undefined;
 }
 

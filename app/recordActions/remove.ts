@@ -23,12 +23,16 @@ const productFields = [
 ];
 
 function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObject): ActionResult {
-  const { collection, index } = findChildItems(row, child);
-  if (!row.removeChildRow(collection, index)) return undefined;
-  const emptied = collection === 'WqjProdAssoc1' ? productFields : [];
-  for (const name of emptied) row.put(name, null);
-  if (!child.isParentEdit)
-    void saveChange({ key: `${stateId}-commit`, request: { objectName } }, row, [collection, ...emptied]);
+  if (findChildItems(row, child).index < 0) return undefined;
+  const change = () => {
+    const { collection, index } = findChildItems(row, child);
+    row.removeChildRow(collection, index);
+    const emptied = collection === 'WqjProdAssoc1' ? productFields : [];
+    for (const name of emptied) row.put(name, null);
+    return [collection, ...emptied];
+  };
+  if (child.isParentEdit) change();
+  else void saveChange({ key: `${stateId}-commit`, request: { objectName } }, row, change);
   return true;
 }
 

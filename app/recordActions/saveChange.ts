@@ -1,4 +1,4 @@
-import { actions, type model, state } from 'vkcore';
+import { actions, type model, Runtime, state } from 'vkcore';
 
 /** Where a save is told of: the key in the store, and what the screen says of the record. */
 export interface SavePlace {
@@ -6,26 +6,37 @@ export interface SavePlace {
   readonly request: actions.CommitRequest;
 }
 
-/**
- * Saves a record whose named fields or child collections were just changed, and tells whether that worked. Why it did not
- * stands in the store. A refused change is taken back: screens show this very row, and its next save would carry it along.
- */
-export async function saveChange(
-  { key, request }: SavePlace,
-  row: model.Row,
-  names: readonly string[],
-): Promise<boolean> {
+/** Changes a record, and names the fields and child collections that it has touched. */
+export type Change = () => readonly string[];
+
+class Saves {
+  readonly lastOpen = new WeakMap<model.Row, Promise<boolean>>();
+}
+
+async function save({ key, request }: SavePlace, row: model.Row, change: Change): Promise<boolean> {
+  const names = change();
   try {
     await state.store.dispatch(actions.commitRow(key, request, row));
     return true;
   } catch {
-    const saved = row.getSnapshot() ?? {};
-    for (const name of names) {
-      if (Object.hasOwn(saved, name)) row.put(name, structuredClone(saved[name]));
-      else delete row.getCurrentValues()[name];
-    }
+    row.revert(names);
     return false;
   }
+}
+
+/**
+ * Changes a record, saves it and tells whether that worked. Why it did not stands in the store. A refused change is taken
+ * back: screens show this very row, and its next save would carry it along. For that reason too, a change is made only when
+ * the one before it is settled.
+ */
+export function saveChange(place: SavePlace, row: model.Row, change: Change): Promise<boolean> {
+  const { lastOpen } = Runtime.current.get(Saves);
+  const begin = () => save(place, row, change);
+  const saving = (lastOpen.get(row)?.then(begin, begin) ?? begin()).finally(() => {
+    if (lastOpen.get(row) === saving) lastOpen.delete(row);
+  });
+  lastOpen.set(row, saving);
+  return saving;
 }
 
 export function saveValues(
@@ -33,6 +44,8 @@ export function saveValues(
   row: model.Row,
   values: Readonly<Record<string, unknown>>,
 ): Promise<boolean> {
-  Object.assign(row.getCurrentValues(), values);
-  return saveChange(place, row, Object.keys(values));
+  return saveChange(place, row, () => {
+    Object.assign(row.getCurrentValues(), values);
+    return Object.keys(values);
+  });
 }

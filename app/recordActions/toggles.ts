@@ -1,5 +1,6 @@
 import { actions, model, state } from 'vkcore';
 import type { FieldPair, RelatedObject } from '../navigation/navigationParameters.ts';
+import { findChildItems } from '../navigation/recordFacts.ts';
 import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity } from '../navigation/routeDefHelper.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import type { Values } from '../templates/record.ts';
@@ -48,7 +49,8 @@ export function toggleTask(
   const [related, ...link] = relation;
   logGesture(taskGestures[source] ?? model.UserActionType.LIST_TOGGLE_TASK, feature.objectName);
   const request = { ...routeOf(feature, related && { name: 'tasks' }, ...link), autoRefresh: true, type: source };
-  const StatusCode = task.get('StatusCode') === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
+  // A card shows what is saved: who taps again while that takes its time means the same again.
+  const StatusCode = task.getSnapshot()?.StatusCode === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
   void saveValues({ key: stateId, request }, task, { StatusCode });
 }
 
@@ -65,16 +67,17 @@ export function toggleFavorite(
   void state.store.dispatch(actions.toggleFavorite(stateId, routeOf(feature, ...relation), row, shown, relatedKey));
 }
 
-/** `objective` is the live item of the record's objectives. */
-export function toggleObjective(
-  stateId: string,
-  objectName: string,
-  objective: Record<string, unknown>,
-  row: model.Row,
-): void {
-  objective.CompletedFlag = !objective.CompletedFlag;
+/** `objective` is an item of the record's objectives. */
+export function toggleObjective(stateId: string, objectName: string, objective: Values, row: model.Row): void {
+  const name = 'ActivityObjectives';
+  const keyName = model.Row.getChildPrimaryKeyName(name, row.getDefinition().typeDefinition) ?? '';
   const request = { objectName, autoRefresh: true, type: 'detail' };
-  void saveChange({ key: stateId, request }, row, ['ActivityObjectives']);
+  void saveChange({ key: stateId, request }, row, () => {
+    const { items, index } = findChildItems(row, { name, itemKey: { name: keyName, value: objective[keyName] } });
+    const item = items[index];
+    if (item) item.CompletedFlag = !item.CompletedFlag;
+    return [name];
+  });
 }
 
 const responseCodes: Readonly<Record<string, string>> = {

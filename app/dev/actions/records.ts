@@ -1,4 +1,4 @@
-import { type model, Runtime, services, util } from 'vkcore';
+import { actions, type model, Runtime, services, state, util } from 'vkcore';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import {
@@ -6,11 +6,13 @@ import {
   type ChosenAction,
   handleAction,
   handleApptInvite,
+  setRecommendationFeedbackResponseCode,
   toggleTask,
 } from '../../recordActions/handleAction.ts';
 import { findReminders } from '../../reminders/appointmentNotificationUtils.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { screenLoader } from '../../shell/screens.ts';
+import { handleStateUpdate } from '../../templates/storeSlice.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
 import { make } from '../make.ts';
@@ -23,10 +25,9 @@ class NoScreen {
   dispose(): void {}
 }
 
-/** The first record of a type that has items in a child collection, or the first of all. */
-async function findRecord(objectName: string, childName?: string): Promise<model.Row> {
-  const { DETAIL_VIEW, LIST_VIEW, DATA_FETCH_SOURCE_REMOTE: server } = util.Constants;
-  const view = childName ? DETAIL_VIEW : LIST_VIEW;
+const { DETAIL_VIEW, LIST_VIEW, DATA_FETCH_SOURCE_REMOTE: server } = util.Constants;
+
+async function fetchRecords(objectName: string, view: string): Promise<readonly model.Row[]> {
   const page = await new services.DataManager().fetchObjects(
     objectName,
     view,
@@ -37,7 +38,13 @@ async function findRecord(objectName: string, childName?: string): Promise<model
     25,
     server,
   );
-  const row = page.getRows().find((each) => !childName || each.getChildRowCount(childName) > 0);
+  return page.getRows();
+}
+
+/** The first record of a type that has items in a child collection, or the first of all. */
+async function findRecord(objectName: string, childName?: string): Promise<model.Row> {
+  const rows = await fetchRecords(objectName, childName ? DETAIL_VIEW : LIST_VIEW);
+  const row = rows.find((each) => !childName || each.getChildRowCount(childName) > 0);
   if (!row) throw new Error(`The server has no such record among its ${objectName}`);
   return row;
 }
@@ -66,6 +73,19 @@ const run =
     };
   };
 
+async function dismissRecommendation() {
+  for (const account of await fetchRecords('accounts', LIST_VIEW)) {
+    const recommendationQuery = { objectName: 'Account', itemId: String(account.get('PartyId')), sourceType: '' };
+    await state.store.dispatch(actions.fetchRecommendation(stateId, { recommendationQuery }));
+    const found = handleStateUpdate(state.store.getState().detail[stateId]?.recommendations, 'recommendations');
+    const [first] = typeof found === 'string' ? [] : found;
+    if (!first) continue;
+    setRecommendationFeedbackResponseCode(stateId, first, Constants.RECIPIENT_RESPONSE_CODE.DISMISSED, 'accounts');
+    return { recommendation: `${first.RecommendationText} (${first.ObjectId})` };
+  }
+  throw new Error('The server recommends nothing for these accounts');
+}
+
 const invitee = { child: 'ActivityContact' };
 
 const samples = {
@@ -85,6 +105,7 @@ const samples = {
     const objectName = 'appointments';
     handleApptInvite(Constants.ACTION_ACCEPT_APPT, await findRecord(objectName), { objectName }, stateId, 'detail');
   },
+  'Dismiss a recommendation': dismissRecommendation,
   Call: run('contacts', { value: Constants.ACTION_CALL }, { field: 'WorkPhoneNumber' }),
   Mobile: run('contacts', { value: Constants.ACTION_MOBILE }, { field: 'MobileNumber' }),
   Mail: run('contacts', { value: Constants.ACTION_EMAIL }, { field: 'EmailAddress' }),

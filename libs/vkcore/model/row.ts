@@ -207,6 +207,15 @@ export class Row {
     return calculateChanges(this.currentValues, this.getSnapshot() ?? {}, this.shapedTypeDefinition.typeDefinition);
   }
 
+  /** Makes the named fields and child collections what they were at the latest snapshot. */
+  revert(names: readonly string[]): void {
+    const before = copyValues(this.getSnapshot() ?? {});
+    for (const name of names) {
+      if (Object.hasOwn(before, name)) this.currentValues[name] = before[name];
+      else delete this.currentValues[name];
+    }
+  }
+
   /** Takes no snapshot: the changes count as done since the latest one. */
   applyChanges(changes: ChangeTree): void {
     applyChanges(this.currentValues, changes, this.shapedTypeDefinition.typeDefinition);
