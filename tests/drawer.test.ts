@@ -65,6 +65,30 @@ test('a salesperson searches everything, also when the server fails or the netwo
     await expect.poll(titles(page)).toContain('Ballymore Creamery');
   }));
 
+test('a search tells that there are more than fifty, and the back button closes it or the menu and no more', () =>
+  travel(async ({ page, server }) => {
+    await begin(page);
+    await button(page, 'Search everything').click();
+    await type(page, 'e');
+    await button(page, 'Show All').click();
+    await button(page.locator('.action-sheet'), 'Contacts').click();
+    await expect.poll(() => server.requests.to('POST /searchApi/search').at(-1)?.body).toMatchObject({ limit: 100 });
+    await page.getByText('50+ results').waitFor();
+    await page.goBack();
+    await page.getByRole('dialog', { name: 'Search everything' }).waitFor({ state: 'detached' });
+
+    await button(page, 'Menu').click();
+    await button(menu(page), 'Settings').click();
+    await button(page, 'Sign out').waitFor();
+    await button(page, 'Menu').click();
+    await page.goBack();
+    await menu(page).waitFor({ state: 'hidden' });
+    await expect.poll(() => page.evaluate(() => history.state)).toEqual({ index: 1 });
+    expect(await button(page, 'Sign out').isVisible()).toBe(true);
+    await page.goBack();
+    await page.getByRole('heading', { name: ', Niamh' }).waitFor();
+  }));
+
 /** On the workbench, which shares the phone's database with the app. */
 async function changeAccountOffline(page: Page): Promise<void> {
   await page.goto('/dev/#core/bootstrap');

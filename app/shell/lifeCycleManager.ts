@@ -8,6 +8,7 @@ import { handleNavigation } from '../navigation/actionHandler.ts';
 import { keepReminders } from '../reminders/register.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { initialize } from './coreConfig.ts';
+import { FrontLayer } from './frontLayer.ts';
 import { EVENTS } from './lifeCycleEvents.ts';
 import { hideOverlay } from './overlayDisplay.ts';
 import { callPageElement } from './pageElements.ts';
@@ -105,9 +106,10 @@ function endSession(): void {
 
 /** The button of the phone, or that of the browser. */
 function followBackButton(runtime: Runtime): void {
+  const front = runtime.get(FrontLayer);
   const goBack = async () => {
     const { PopupService } = await import('kxs/kxpopupcore');
-    if (!PopupService.getInstance().goBack()) leaveScreen();
+    if (!PopupService.getInstance().goBack()) (front.close.peek() ?? leaveScreen)();
   };
   if (util.Utility.isOnDevice()) {
     runtime.ended.addEventListener(
@@ -120,7 +122,8 @@ function followBackButton(runtime: Runtime): void {
   const router = VkRouter.getInstance();
   runtime.ended.addEventListener(
     'abort',
-    watch(() => history.setDepth(router.depth)),
+    // Without a step of its own, the browser would leave the app from the home page.
+    watch(() => history.setDepth(Math.max(router.depth, front.close.value ? 1 : 0))),
   );
 }
 

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { model, services, state, webstore } from 'vkcore';
 import { DefaultAppDefinitionProvider } from '../../../common/defaultAppDefinitionProvider.ts';
+import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { createNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { sampleRecord } from '../../../navigation/sampleRecord.ts';
 import { VkRouter } from '../../../shell/router.ts';
@@ -88,6 +89,22 @@ it.each([
   await search('dairy', ...many, contact('Ada'), contact('Bo'));
   await expect.poll(textsOf('.ask-corvane-summary p')).toEqual([count]);
   await expect.poll(textsOf('h2')).toEqual(['Accounts', 'Contacts']);
+});
+
+it('keeps the filter in its place while it searches again, and leaves Escape to a dialog above it', async () => {
+  await search('a', account('Acme'));
+  await expect.poll(titles).toEqual(['Acme']);
+  const filter = drawer.querySelector('.ask-corvane-summary > button');
+  searchLocal.mockResolvedValue(await pageOf([contact('Ada')]));
+  await type('ad');
+  await expect.poll(titles).toEqual(['Ada']);
+  expect(filter?.isConnected).toBe(true);
+
+  showAlert({ message: 'You are offline' });
+  await vi.waitUntil(() => document.activeElement?.closest('.vkm-modal'), patience);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('You are offline'), patience).not.toBeInTheDocument();
+  expect(titles()).toEqual(['Ada']);
 });
 
 it('leaves out a type that the user may not read, and shows the others', async () => {

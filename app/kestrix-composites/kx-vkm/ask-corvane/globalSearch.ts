@@ -9,7 +9,6 @@ export const currentStateId = 'ask-corvane';
 
 const limit = 100;
 
-const readEntry = () => state.store.getState().search[currentStateId];
 const isOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
 
 /** What the user asked for, and what the store has answered so far. */
@@ -38,32 +37,28 @@ export class GlobalSearch {
   /** Nothing while no answer is wanted. */
   #question: { readonly isCapped: boolean } | undefined;
   /** The newest of the question, shown or on their way there. */
-  #rows: readonly model.Row[] | undefined;
+  #rawCollectionOfRows: readonly model.Row[] | undefined;
 
   constructor(private readonly onCardsShown: () => void) {}
 
   /** Through one type, or through all. Without a text it asks for the records that the user opened last. Never rejects. */
   async run(searchText: string, resourceName?: string): Promise<void> {
-    this.reset();
-    this.searchText.value = searchText;
-    const question = { isCapped: searchText !== '' && resourceName === undefined };
-    this.#question = question;
+    this._reset(searchText);
+    this.#question = { isCapped: searchText !== '' && resourceName === undefined };
     const resourceNames = resourceName === undefined ? null : [resourceName];
     await state.store.dispatch(
       searchText
         ? actions.searchObjects(currentStateId, null, { searchText, resourceNames, limit })
         : actions.recentSearchObjects(currentStateId, null),
     );
-    // Where the company keeps no records on the phone, nobody answers without a network.
-    if (question === this.#question && readEntry()?.isLoading && isOffline()) this.#fail('There is no network');
   }
 
-  /** Also of answers that are still to come. */
-  reset(): void {
+  /** Also of answers that are still to come. The next text is there at once, so that the filter stays, with its focus. */
+  _reset(searchText = ''): void {
     this.#question = undefined;
-    this.#rows = undefined;
+    this.#rawCollectionOfRows = undefined;
     batch(() => {
-      this.searchText.value = '';
+      this.searchText.value = searchText;
       this.loading.value = true;
       this.listItemsObs.value = [];
       this.failure.value = '';
@@ -71,8 +66,8 @@ export class GlobalSearch {
   }
 
   /** To be called when the entry in the store has changed. Never rejects. */
-  async receive(): Promise<void> {
-    const entry = readEntry();
+  async _searchSubscribe(): Promise<void> {
+    const entry = state.store.getState().search[currentStateId];
     // While it loads, the entry still holds the rows or the error of the search before.
     if (!this.#question || !entry || entry.isLoading) return;
     if (entry.error) {
@@ -81,11 +76,11 @@ export class GlobalSearch {
     }
     const rows = getCollectionOfRows(entry.data);
     if (rows.length === 0 && entry.isRemoteLoading) this.loading.value = true;
-    else if (rows !== this.#rows || rows.length === 0) await this.#show(rows, this.#question.isCapped);
+    else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, this.#question.isCapped);
   }
 
   async #show(rows: readonly model.Row[], isCapped: boolean): Promise<void> {
-    this.#rows = rows;
+    this.#rawCollectionOfRows = rows;
     this.failure.value = '';
     if (rows.length === 0) {
       this.#settle([]);
@@ -93,13 +88,13 @@ export class GlobalSearch {
     }
     try {
       const cards = await this.#cards.make(isCapped ? capRows(rows) : rows);
-      if (rows !== this.#rows) return;
+      if (rows !== this.#rawCollectionOfRows) return;
       if (cards.length === 0) throw new Error('None of the records can be shown');
       this.#settle(cards);
       this.onCardsShown();
     } catch (error) {
-      if (rows !== this.#rows) return;
-      this.#rows = undefined;
+      if (rows !== this.#rawCollectionOfRows) return;
+      this.#rawCollectionOfRows = undefined;
       this.#fail(error);
     }
   }
@@ -115,6 +110,6 @@ export class GlobalSearch {
   #fail(error: unknown): void {
     log.VKCoreLogger.getLogger().error('The global search failed: ', error);
     this.failure.value = isOffline() ? 'erroroffline' : 'error';
-    if (!this.#rows?.length) this.loading.value = false;
+    if (!this.#rawCollectionOfRows?.length) this.loading.value = false;
   }
 }

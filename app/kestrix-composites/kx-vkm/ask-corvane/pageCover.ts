@@ -1,4 +1,5 @@
-import { model } from 'vkcore';
+import { model, Runtime } from 'vkcore';
+import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { hideOverlay, showOverlay } from '../../../shell/overlayDisplay.ts';
 
 const layer = 100;
@@ -8,11 +9,14 @@ const covered = '#pageContent > :is(main, kx-vkm-sync-banner)';
 
 /** Keeps fingers, keyboards and screen readers from the screen while the menu or the search lies over it. */
 export class PageCover {
+  readonly #front = Runtime.current.get(FrontLayer);
   #isShown = false;
 
+  /** The back button does the same as a tap. */
   show(onTap: () => void): void {
     this.hide();
     this.#set(true);
+    this.#front.close.value = onTap;
     showOverlay(onTap, layer, undefined, model.UserActionType.GLOBAL_SEARCH_CLOSE_OVERLAY);
   }
 
@@ -20,6 +24,7 @@ export class PageCover {
   hide(): void {
     if (!this.#isShown) return;
     this.#set(false);
+    this.#front.close.value = undefined;
     hideOverlay();
   }
 

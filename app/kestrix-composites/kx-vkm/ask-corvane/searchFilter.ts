@@ -32,7 +32,7 @@ export class SearchFilter {
   }
 
   /** Without the types that can't be described, which was logged where it failed. */
-  async load(): Promise<void> {
+  async _populateGlobalSearchEntities(): Promise<void> {
     const resources = await util.Utility.getGlobalSearchEnabledResources();
     const details = await Promise.allSettled(resources.map((resource) => getEntityDetails(resource)));
     this.#types = details.flatMap((result) => (result.status === 'fulfilled' ? [result.value] : []));

@@ -1,4 +1,4 @@
-import { observable } from 'kxs/kxobservable';
+import { batch, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
@@ -25,7 +25,7 @@ const pause = Constants.USER_INPUT_TIMEOUT_INTERVALx2;
 /** The sheet into which the dock grows, with its field and the cards of what was found. */
 export class SearchSheet {
   readonly expanded = observable(false);
-  readonly search = new GlobalSearch(() => this.#highlightSoon());
+  readonly search = new GlobalSearch(() => this._highlightSearchText());
   readonly filter = new SearchFilter(
     () => void this.search.run(this.search.searchText.peek(), this.filter.resourceName),
   );
@@ -33,7 +33,7 @@ export class SearchSheet {
 
   readonly #keyboard = new KeyboardRoom();
   readonly #searchSoon = debounce((text: string) => this.#search(text), pause);
-  readonly #highlightSoon = debounce(() => markMatches(this.host, this.search.searchText.peek()), pause);
+  readonly _highlightSearchText = debounce(() => markMatches(this.host, this.search.searchText.peek()), pause);
   readonly #focusSoon = debounce(() => this.#find('#global-search-input input')?.focus(), announcementTime);
 
   constructor(
@@ -79,8 +79,11 @@ export class SearchSheet {
       ? UserActionType.GLOBAL_SEARCH_ITEM_SELECTION
       : UserActionType.GLOBAL_SEARCH_RECENT_ITEM_SELECTION;
     addToSearchedList(row, true);
-    this.hideGlobalSearch();
-    handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, row._getResourceName(), row, gesture);
+    // As one step, or the browser's history would go back and forth.
+    batch(() => {
+      this.hideGlobalSearch();
+      handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, row._getResourceName(), row, gesture);
+    });
   };
 
   showGlobalSearch(): void {
@@ -97,10 +100,10 @@ export class SearchSheet {
 
   hideGlobalSearch(): void {
     if (!this.expanded.peek()) return;
-    for (const waiting of [this.#searchSoon, this.#highlightSoon, this.#focusSoon]) waiting.cancel();
+    for (const waiting of [this.#searchSoon, this._highlightSearchText, this.#focusSoon]) waiting.cancel();
     this.#setExpanded(false);
     this.filter.reset();
-    this.search.reset();
+    this.search._reset();
     this.#keyboard.close(this.#container);
     this.cover.hide();
   }

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
-import { computed, observable } from 'kxs/kxobservable';
+import { batch, computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { log, model, util } from 'vkcore';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
@@ -62,8 +62,11 @@ export class askCorvaneViewModel implements ViewModel {
 
   readonly navigationSelection = ({ detail: item }: CustomEvent<ItemSelection>): void => {
     logGesture(UserActionType.NAVIGATOR_ITEM_ACTION, item.name);
-    this.#hidePane();
-    triggerEvent(EVENTS.NAVIGATION_SELECT, item);
+    // As one step, or the browser's history would go back and forth.
+    batch(() => {
+      this.#hidePane();
+      triggerEvent(EVENTS.NAVIGATION_SELECT, item);
+    });
   };
 
   readonly chatbotListener = (): void =>
@@ -77,8 +80,9 @@ export class askCorvaneViewModel implements ViewModel {
     if (gesture.pointerType !== 'mouse') this.sheet.toggleGlobalSearch();
   };
 
-  readonly handleKey = ({ key, isComposing }: KeyboardEvent): void => {
-    if (key !== 'Escape' || isComposing || this.sheet.filter.isFilterShown.peek()) return;
+  readonly handleKey = ({ key, isComposing, target }: KeyboardEvent): void => {
+    const isInDialog = target instanceof Element && target.closest('.vkm-modal') !== null;
+    if (key !== 'Escape' || isComposing || isInDialog || this.sheet.filter.isFilterShown.peek()) return;
     if (this.isNavigationPaneOpen) this.closePane();
     else if (this.sheet.expanded.peek()) this.sheet.toggleGlobalSearch();
   };
@@ -88,7 +92,7 @@ export class askCorvaneViewModel implements ViewModel {
     document.addEventListener('keydown', this.handleKey, true);
     this.unsubscribers.push(
       () => document.removeEventListener('keydown', this.handleKey, true),
-      subscribeToPath(['search', currentStateId], () => void this.sheet.search.receive()),
+      subscribeToPath(['search', currentStateId], () => void this.sheet.search._searchSubscribe()),
     );
     const container = this.#find('#ask-corvane-container');
     if (!container) return;
@@ -128,7 +132,7 @@ export class askCorvaneViewModel implements ViewModel {
     try {
       // First, since it takes out of the search what the user does not get.
       this.navigationPaneItems.value = await getItems();
-      await this.sheet.filter.load();
+      await this.sheet.filter._populateGlobalSearchEntities();
       this.navigationItemsLoaded.value = true;
       this.botEnabled.value = await util.Utility.isBotEnabled();
     } catch (error) {

@@ -41,12 +41,11 @@ export class DataBroker {
     }
   }
 
-  /** Runs the request's `searchDefinition`, for a page of the usual size. */
+  /** Runs the request's `searchDefinition`, for a page of the usual size unless that names another. */
   async searchObjects(request: DataBrokerRequest & { readonly searchDefinition: KeywordSearch }) {
     const { queryNames, queryValues, orderBy, offset, elasticSort, useElastic } = request;
-    const { searchText, resourceNames = [], keywordsFields } = request.searchDefinition;
+    const { searchText, resourceNames = [], keywordsFields, limit = Constants.FETCH_LIMIT } = request.searchDefinition;
     const graphQL = activeGraphQL();
-    const limit = Constants.FETCH_LIMIT;
     try {
       if (graphQL) {
         const query = { searchText, resources: resourceNames, queryNames, queryValues, orderBy, offset, limit };

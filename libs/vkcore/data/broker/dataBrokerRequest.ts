@@ -8,6 +8,7 @@ export interface KeywordSearch {
   readonly searchText: string;
   readonly resourceNames?: readonly string[] | undefined;
   readonly keywordsFields?: readonly string[] | undefined;
+  readonly limit?: number | undefined;
 }
 
 /** What a page of records is wanted from the `DataBroker` by. Callers set what differs from the usual. */

@@ -59,7 +59,7 @@ export const searchObjects =
                 orderBy,
                 elasticSort: searchRecords.current ? request?.elastic?.sort : sort,
                 useElastic: request?.useElastic ?? true,
-                searchDefinition: { searchText, resourceNames: resources },
+                searchDefinition: { searchText, resourceNames: resources, limit },
               }),
             );
         },
