@@ -5,6 +5,8 @@ export class IndexedDatabase {
   constructor(
     private readonly name: string,
     private readonly storeNames: readonly string[],
+    /** With "strict", a write is answered only when it would outlast a loss of power. */
+    private readonly durability: IDBTransactionDurability = 'default',
   ) {}
 
   open(): Promise<IDBDatabase> {
@@ -41,7 +43,7 @@ export class IndexedDatabase {
 
   /** Like `read`, and answers when all is stored. If anything fails, nothing is. */
   async write<T>(work: (transaction: IDBTransaction) => Promise<T>): Promise<T> {
-    const transaction = (await this.open()).transaction(this.storeNames, 'readwrite');
+    const transaction = (await this.open()).transaction(this.storeNames, 'readwrite', { durability: this.durability });
     const stored = new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error);

@@ -12,7 +12,7 @@ const wrappingKey = 'wrapping';
 
 /** Keeps secrets in IndexedDB, sealed with a key that no script can read out of the browser. */
 export class BrowserKeychain implements Keychain {
-  readonly #storage = new IndexedDatabase('keychain', [keys, secrets]);
+  readonly #storage = new IndexedDatabase('keychain', [keys, secrets], 'strict');
 
   async get(key: string, service: string): Promise<string | undefined> {
     const sealed = await this.#storage.read((transaction) =>

@@ -1,6 +1,7 @@
 import { useDocumentStoreForCache } from '../definition/offlineSwitches.ts';
 import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
+import type { ParkedWrites } from './parking/parkedWrites.ts';
 import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 import type { ActionUse } from './sql/actionUse.ts';
 import type { Attachments } from './sql/attachments.ts';
@@ -12,7 +13,6 @@ import type { LocalKeys } from './sql/localKeys.ts';
 import type { LocalWrites } from './sql/localWrites.ts';
 import type { Notifications } from './sql/notifications.ts';
 import type { CachedPages } from './sql/pages.ts';
-import type { ParkedWrites } from './sql/parkedWrites.ts';
 import type { Preferences } from './sql/preferences.ts';
 import type { LocalQueries } from './sql/queries.ts';
 import type { TransactionQueue } from './sql/queue.ts';
@@ -214,5 +214,6 @@ export class PersistenceManager {
   flushLOVData = (): Promise<unknown> => this.#sql.clearing.flushLOVData();
   clearIndices: Clearing['clearIndices'] = (...all) => this.#sql.clearing.clearIndices(...all);
   dropAllTables: Clearing['dropAllTables'] = (...all) => this.#sql.clearing.dropAllTables(...all);
+  discardParkedWrites: Clearing['discardParkedWrites'] = () => this.#sql.clearing.discardParkedWrites();
   clearAllTables: Clearing['clearAllTables'] = (...all) => this.#sql.clearing.clearAllTables(...all);
 }

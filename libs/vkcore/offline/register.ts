@@ -37,8 +37,10 @@ export function registerOffline(runtime: Runtime): void {
     sendWaitingWrites: () => onDatabase(() => queueReplay.current.finish()),
     announceWaitingWrites: () =>
       onDatabase(async (manager) => {
-        await manager.bringBackWrites(AppCacheManager.getInstance().getCacheOwner());
-        QueueAnnouncer.getInstance().announce();
+        const announcer = QueueAnnouncer.getInstance();
+        await manager
+          .bringBackWrites(AppCacheManager.getInstance().getCacheOwner())
+          .finally(() => announcer.announce());
       }),
   });
 }

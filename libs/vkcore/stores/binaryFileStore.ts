@@ -39,15 +39,18 @@ export class BinaryFileStore extends FileStore implements BinaryStore {
     return this.platform.files.copy(this.place(key), { root: 'temp', path: name });
   }
 
-  /** With the copies in the temporary folder, which are named after their keys. */
   override async clearAll(): Promise<void> {
+    await this.removeCopies((await unlessMissing(this.getAllDocumentIds())) ?? []);
+    await super.clearAll();
+  }
+
+  /** Those in the temporary folder, which are named after their keys. */
+  protected async removeCopies(keys: readonly string[]): Promise<void> {
     const { files } = this.platform;
-    const keys = (await unlessMissing(this.getAllDocumentIds())) ?? [];
-    const beginnings = keys.map((key) => `${encodeURIComponent(key)}.`);
+    const beginnings = keys.flatMap((key) => [`${key}.`, `${encodeURIComponent(key)}.`]);
     const entries = (await unlessMissing(files.list({ root: 'temp', path: '' }))) ?? [];
     const copies = entries.filter(({ name }) => beginnings.some((beginning) => `${name}.`.startsWith(beginning)));
     await Promise.all(copies.map(({ name }) => unlessMissing(files.remove({ root: 'temp', path: name }))));
-    await super.clearAll();
   }
 }
 
@@ -65,6 +68,7 @@ export class AttachmentUploadTempFileStore extends BinaryFileStore {
   }
 
   async clearTempFiles(names: readonly string[]): Promise<void> {
+    await this.removeCopies(names);
     await Promise.all(names.map((name) => this.delete(name)));
   }
 }

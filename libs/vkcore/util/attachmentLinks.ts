@@ -1,3 +1,5 @@
+import { type ChangeTree, isChildChange } from './changes.ts';
+
 /** Screens write it themselves around the name. */
 const mark = '%%';
 
@@ -12,4 +14,15 @@ export function isAttachmentFileLink(value: unknown): value is string {
 
 export function getFilenameFromAttachmentFileLink(link: string): string {
   return isAttachmentFileLink(link) ? link.slice(mark.length, -mark.length) : link;
+}
+
+/** The names of the files that go to the server with these changes. */
+export function findLinkedFiles(changes: ChangeTree): readonly string[] {
+  return Object.values(changes).flatMap((change) => {
+    if (isChildChange(change)) {
+      return change.children.flatMap((item) => (item.type === 'deleted' ? [] : findLinkedFiles(item.changes)));
+    }
+    const value = change.change === 'deleted' ? undefined : change.value;
+    return isAttachmentFileLink(value) ? getFilenameFromAttachmentFileLink(value) : [];
+  });
 }

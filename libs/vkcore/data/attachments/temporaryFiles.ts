@@ -2,8 +2,8 @@ import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { getFilenameFromAttachmentFileLink, isAttachmentFileLink } from '../../util/attachmentLinks.ts';
-import { type ChangeTree, isChildChange } from '../../util/changes.ts';
+import { findLinkedFiles } from '../../util/attachmentLinks.ts';
+import type { ChangeTree } from '../../util/changes.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { clearTempFiles } from './uploadedFiles.ts';
 
@@ -28,7 +28,7 @@ export async function markTemporaryAttachmentFilesForDelete(
 
 /** Marks the files that the server has got with a save. */
 export async function markSentFiles(changes: readonly ChangeTree[]): Promise<void> {
-  const names = changes.flatMap(findIn);
+  const names = changes.flatMap(findLinkedFiles);
   if (names.length === 0) return;
   await logFailure('markSentFiles', async () => {
     // Where no writes may wait, nobody else ever does it.
@@ -83,17 +83,7 @@ export function getAttachmentsToClear(
   return [...new Set(names)].filter((name) => !used.has(name));
 }
 
-const findFileNames = (entry: PendingTransactionQDescrip) => findIn(entry.getChanges() ?? {});
-
-function findIn(changes: ChangeTree): readonly string[] {
-  return Object.values(changes).flatMap((change) => {
-    if (isChildChange(change)) {
-      return change.children.flatMap((item) => (item.type === 'deleted' ? [] : findIn(item.changes)));
-    }
-    const value = change.change === 'deleted' ? undefined : change.value;
-    return isAttachmentFileLink(value) ? getFilenameFromAttachmentFileLink(value) : [];
-  });
-}
+const findFileNames = (entry: PendingTransactionQDescrip) => findLinkedFiles(entry.getChanges() ?? {});
 
 /** A file that is marked again gets its time anew. */
 function mark(names: readonly string[]): void {

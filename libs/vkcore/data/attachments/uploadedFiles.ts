@@ -2,6 +2,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import { decodeBase64 } from '../../stores/base64.ts';
 import { AttachmentUploadTempFileStore } from '../../stores/binaryFileStore.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { getExtensionOfType, recognizeType } from './fileTypes.ts';
@@ -24,8 +25,7 @@ export async function getTempAttachmentData(fileName: string): Promise<string | 
 }
 
 export async function getTextFromTempFileName(fileName: string): Promise<string> {
-  const bytes = atob((await getTempAttachmentData(fileName)) ?? '');
-  return new TextDecoder().decode(Uint8Array.from(bytes, (byte) => byte.charCodeAt(0)));
+  return new TextDecoder().decode(decodeBase64((await getTempAttachmentData(fileName)) ?? ''));
 }
 
 /** A name that no other file ever had, as it can stand in a folder and be shown to users. */

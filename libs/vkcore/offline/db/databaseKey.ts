@@ -1,9 +1,10 @@
 import { KeychainManager } from '../../device/keychainManager.ts';
 
-const service = 'database';
-
 /** The key that encrypts a database: random, and nowhere but in the device's keychain. */
-export async function getDatabaseKey(name = 'Mobile.db'): Promise<{ readonly key: string; readonly isNew: boolean }> {
+export async function getDatabaseKey(
+  name = 'Mobile.db',
+  service = 'database',
+): Promise<{ readonly key: string; readonly isNew: boolean }> {
   const keychain = KeychainManager.getInstance();
   const known = await keychain.getKey(name, service);
   if (known) return { key: known, isNew: false };

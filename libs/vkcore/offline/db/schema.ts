@@ -113,10 +113,9 @@ export const tables = {
     },
     indexes: { pending_transaction_q_object: '(obj_id)' },
   },
-  /** Rows that waiting writes of somebody who signed out need, until that user comes back. */
+  /** The writes that waited when somebody signed out, with the rows that they need, sealed with that user's key. */
   parked_rows: {
-    columns: { owner: 'TEXT NOT NULL', table_name: 'TEXT NOT NULL', data: 'TEXT NOT NULL' },
-    indexes: { parked_rows_owner: '(owner)' },
+    columns: { parcel_id: 'INTEGER PRIMARY KEY', owner: 'TEXT NOT NULL', sealed: 'TEXT NOT NULL' },
   },
   transaction_log: {
     columns: {

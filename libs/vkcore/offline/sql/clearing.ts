@@ -6,8 +6,8 @@ import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import { quoteName } from '../db/names.ts';
 import type { TableName } from '../db/schema.ts';
 import { textOf } from '../db/values.ts';
+import type { ParkedWrites } from '../parking/parkedWrites.ts';
 import { IndexTable } from './indexTable.ts';
-import type { ParkedWrites } from './parkedWrites.ts';
 
 const day = 24 * 60 * 60 * 1000;
 
@@ -98,18 +98,25 @@ export class Clearing {
   async clearAllTables(owner: string): Promise<void> {
     if (!(await this.#open())) return;
     try {
-      await this.database.transaction('clearAllTables', async (tx) => {
+      await this.parked.park(owner, async (tx) => {
         const tables = (await readTables(tx)).filter((table) => !lasting.some((name) => name === table));
-        await this.parked._park(tx, owner);
         await Promise.all(tables.map((table) => tx.execute(`DELETE FROM ${quoteName(table)}`)));
       });
     } catch (error) {
+      // Nothing is wrong with the database when the keychain or a file fails: all stays as it is, and its owner's.
+      if (!isRefusal(error)) throw error;
       // A database that cannot be emptied, as on a full device, must not be there for the next user.
-      const putBack = await this.parked.rescue(owner).catch(() => undefined);
-      await this.database.recreate();
-      if (!putBack) throw error;
-      await putBack();
+      await this.parked.rescue(owner).catch(async (reason: unknown) => {
+        if (isRefusal(reason)) await this.database.recreate();
+        throw reason;
+      });
     }
+  }
+
+  /** Removes the writes that were put aside, whoever made them, with their files and keys. */
+  async discardParkedWrites(): Promise<void> {
+    await this.#open();
+    await this.parked.discard();
   }
 
   /** Whether there is a database with anything in it. It may not have opened when the app started. */
@@ -127,6 +134,8 @@ export class Clearing {
     }
   }
 }
+
+const isRefusal = (error: unknown) => error instanceof DatabaseError && error.code === 'statement';
 
 async function readTables(tx: SqlTransaction): Promise<readonly string[]> {
   const { rows } = await tx.execute(

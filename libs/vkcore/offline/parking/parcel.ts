@@ -1,0 +1,76 @@
+import type { SqlTransaction } from 'platform';
+import { Constants } from '../../constants/index.ts';
+import { findLinkedFiles } from '../../util/attachmentLinks.ts';
+import { tables } from '../db/schema.ts';
+import { textOf } from '../db/values.ts';
+import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { IndexTable } from '../sql/indexTable.ts';
+
+const isWaiting = `transaction_status <> '${Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE}'`;
+
+/** The rows without which waiting writes could not be sent. */
+const needed = {
+  pending_transaction_q: isWaiting,
+  object: `obj_id IN (SELECT obj_id FROM pending_transaction_q WHERE ${isWaiting})`,
+  local_key_map: 'true',
+} as const;
+
+type ParkedTable = keyof typeof needed;
+
+const parkedTables = Object.keys(needed) as readonly ParkedTable[];
+const columnsOf = (table: ParkedTable) => Object.keys(tables[table].columns);
+
+const lists = parkedTables.map((table) => {
+  const fields = columnsOf(table).map((column) => `'${column}', ${column}`);
+  return `'${table}', json((SELECT json_group_array(json_object(${fields.join(', ')})) FROM ${table} WHERE ${needed[table]}))`;
+});
+
+/** The waiting writes with the rows that they need, as one JSON text. Nothing when none waits. */
+export async function packParcel(tx: SqlTransaction): Promise<string | undefined> {
+  const { rows } = await tx.execute(
+    `SELECT json_object(${lists.join(', ')}) AS parcel WHERE EXISTS (SELECT 1 FROM pending_transaction_q WHERE ${isWaiting})`,
+  );
+  return textOf(rows[0]?.parcel);
+}
+
+function writesIn(parcel: string): readonly { readonly obj_type: string; readonly modified_data: string | null }[] {
+  return JSON.parse(parcel).pending_transaction_q;
+}
+
+/** The files that its writes will send. */
+export function filesOfParcel(parcel: string): readonly string[] {
+  const names = writesIn(parcel).flatMap(({ modified_data }) => {
+    const entry = new PendingTransactionQDescrip();
+    entry.modifiedPayloadFromString(modified_data);
+    return findLinkedFiles(entry.getChanges() ?? {});
+  });
+  return [...new Set(names)];
+}
+
+/** Puts the writes back into the queue, with their old places and object ids. */
+export async function unpackParcel(tx: SqlTransaction, parcel: string): Promise<void> {
+  const sameRecord = 'FROM object o WHERE o.obj_type = q.obj_type AND o.pri_key = q.pri_key';
+  const resources = new Set(writesIn(parcel).map(({ obj_type }) => obj_type));
+  await Promise.all([
+    ...parkedTables.map((table) => {
+      const columns = columnsOf(table);
+      const values = columns.map((column) => `value ->> '${column}'`);
+      return tx.execute(
+        `INSERT OR REPLACE INTO ${table} (${columns.join(', ')}) SELECT ${values.join(', ')} FROM json_each(?, '$.${table}')`,
+        [parcel],
+      );
+    }),
+    // A list may have brought some of the records already, and the user changed them. They were replaced.
+    tx.execute(
+      `UPDATE pending_transaction_q AS q SET obj_id = (SELECT o.obj_id ${sameRecord})
+        WHERE obj_id > 0 AND obj_id NOT IN (SELECT obj_id FROM object) AND EXISTS (SELECT 1 ${sameRecord})`,
+    ),
+    tx.execute('DELETE FROM object_access WHERE obj_id NOT IN (SELECT obj_id FROM object)'),
+    tx.execute(
+      `INSERT OR IGNORE INTO object_access (obj_type, pri_key, obj_id) SELECT obj_type, pri_key, obj_id FROM object
+        WHERE obj_id IN (SELECT obj_id FROM pending_transaction_q)`,
+    ),
+    // The next query makes them again, with these records.
+    ...[...resources].map((resource) => new IndexTable(resource).drop(tx)),
+  ]);
+}
