@@ -1,7 +1,7 @@
 import { HttpError } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { type Runtime, services, startCore } from 'vkcore';
+import { model, type Runtime, services, startCore } from 'vkcore';
 import { LoginService } from './loginService.ts';
 import { readOAuthProperties } from './oAuthProperties.ts';
 
@@ -82,4 +82,13 @@ test('for another server the app is as new, but for what belongs to the phone', 
     eulaAccepted: 'kept',
     isLocalAuthSetupDone: 'kept',
   });
+});
+
+test('another server gets no log of the former one', async () => {
+  const usage = services.UsageStatisticsProvider.getInstance();
+  usage.logObjectUsage('accounts', 'list', model.UsageAction.READ);
+  await expect(usage.syncToServer()).rejects.toThrow();
+  await LoginService.getInstance().resetApp();
+  // Nothing answers an upload.
+  await expect(usage.syncToServer()).resolves.toBeUndefined();
 });

@@ -1,6 +1,6 @@
-import { actions, offline, state, util } from 'vkcore';
+import { actions, log, offline, state, util } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
-import { resetApp } from '../../auth/resetApp.ts';
+import { clearStores, resetApp } from '../../auth/resetApp.ts';
 
 /** Brings the server what it can get now. The rest is lost, as the user was told. */
 async function emptyQueue(): Promise<void> {
@@ -11,12 +11,22 @@ async function emptyQueue(): Promise<void> {
 
 /** The phone forgets the user with all that is his, and the login begins as if the app were new. */
 export async function forgetUser(): Promise<void> {
-  // A reset of the app would put the waiting writes aside for their owner.
   await emptyQueue();
   if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
   await resetApp([]);
+  await (await offline.PersistenceManager.getInstance()).discardParkedWrites();
   // It logs its failures, and leads to the login all the same.
   await LoginService.getInstance()
     .logout(true)
     .catch(() => {});
+}
+
+/** What cannot be removed now stays its owner's, and goes when somebody else signs in. */
+export async function clearAfterFailedLogout(): Promise<void> {
+  try {
+    if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
+    await clearStores();
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('settings: logout', error);
+  }
 }

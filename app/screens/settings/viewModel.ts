@@ -2,7 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { log, services, util, webstore } from 'vkcore';
+import { log, services, util } from 'vkcore';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
@@ -22,7 +22,7 @@ import { LocalAuth, type PinView } from './localAuth.ts';
 import { exportLog } from './logExport.ts';
 import { MemoryMonitor } from './memoryMonitor.ts';
 import { PreferenceSwitch } from './preferenceSwitch.ts';
-import { forgetUser } from './reset.ts';
+import { clearAfterFailedLogout, forgetUser } from './reset.ts';
 import './styles.css';
 
 void Config.addStrings({ root: settings });
@@ -129,9 +129,7 @@ export default class SettingsViewModel implements ModuleViewModel {
       await LoginService.getInstance().logout(true);
     } catch (error) {
       log.VKCoreLogger.getLogger().error('settings: logout', errorCodeOf(error));
-      if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
-      webstore.WebStoreFactory.getLocalStore().flushAll();
-      webstore.WebStoreFactory.getSessionStore().flushAll();
+      await clearAfterFailedLogout();
     }
   };
 

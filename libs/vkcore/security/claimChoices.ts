@@ -1,9 +1,7 @@
 import { Constants } from '../constants/index.ts';
 import { LocalStoreUserPreferencesProvider } from '../definition/screens/localStoreUserPreferencesProvider.ts';
-import { PerformanceLogSyncProvider } from '../usage/performanceLogSyncProvider.ts';
+import { forgetUsageLogs } from '../usage/forgetUsageLogs.ts';
 import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
-import { UsageStatisticsProvider } from '../usage/usageStatisticsProvider.ts';
-import { UserActionStatisticsProvider } from '../usage/userActionStatisticsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { begin } from './backgroundServices.ts';
 
@@ -13,9 +11,8 @@ export async function claimChoices(owner: string): Promise<void> {
   const former = store.get(Constants.CHOICES_OWNER_KEY);
   if (former === owner) return;
   LocalStoreUserPreferencesProvider.getInstance().flush();
-  // They would be uploaded under this user's name. Without a former one, they tell of his own sign-in.
-  const usageLogs = former ? [UsageStatisticsProvider, UserActionStatisticsProvider, PerformanceLogSyncProvider] : [];
-  const logs = [RecentItemsProvider, ...usageLogs].map((provider) => provider.getInstance());
-  await Promise.all(logs.map((log) => begin("The removal of the former user's log", () => log.forget())));
+  // Without a former user, they tell of this one's own sign-in.
+  if (former) await forgetUsageLogs();
+  await begin("The removal of the former user's log", () => RecentItemsProvider.getInstance().forget());
   store.set(Constants.CHOICES_OWNER_KEY, owner);
 }

@@ -11,6 +11,9 @@ export const sendLog = new Hook<(log: UploadedLog, upload: UsageLogSync) => Prom
   throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Nothing sends logs to the server');
 });
 
+/** While it says no, the logs wait on the device. */
+export const mayUploadLogs = new Hook<() => boolean>(() => true);
+
 /** A setting of the signed-in user, such as "Territory". */
 export const userSetting = new Hook<(name: string) => Promise<string | undefined>>(async () => undefined);
 

@@ -6,7 +6,7 @@ import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { developerSyncInterval } from './developerSettings.ts';
-import { sendLog, type UploadedLog } from './hooks.ts';
+import { mayUploadLogs, sendLog, type UploadedLog } from './hooks.ts';
 import type { RecordFile } from './recordFile.ts';
 import type { RecordLog } from './recordLog.ts';
 import type { UsageInfo } from './usageInfo.ts';
@@ -64,6 +64,7 @@ export abstract class LogSyncProvider extends UsageInfoProvider {
   }
 
   async #sync(): Promise<void> {
+    if (!mayUploadLogs.current()) return;
     const { name, log, lastSyncKey } = this.#settings;
     let received = false;
     try {

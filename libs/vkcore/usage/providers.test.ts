@@ -35,6 +35,18 @@ afterEach(() => {
   send.mockReset();
 });
 
+test('a demonstration uploads no log', async () => {
+  const usage = UsageStatisticsProvider.getInstance();
+  usage.logObjectUsage('accounts', 'list', UsageAction.READ);
+  WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
+  await usage.checkUsageLogSync();
+  await usage.syncToServer();
+  expect(send).not.toHaveBeenCalled();
+  WebStoreFactory.getLocalStore().set('in_demo_mode', 'false');
+  await usage.checkUsageLogSync();
+  expect(send).toHaveBeenCalledOnce();
+});
+
 test('an upload names app, device and user by digests; a refused one comes again with the next', async () => {
   const usage = UsageStatisticsProvider.getInstance();
   usage.logObjectUsage('accounts', 'list', UsageAction.READ);

@@ -67,6 +67,7 @@ export { doesPayloadContainFavoriteAndLocalKey, getFavoriteFieldValueFromPayload
 export { compareEntityToResourceCriteria } from '../model/typeLibrary.ts';
 export { decryptObject } from '../offline/documents/cipher.ts';
 export { getDeviceLocale } from '../security/userLocale.ts';
+export { forgetUsageLogs } from '../usage/forgetUsageLogs.ts';
 export {
   generateAttachmentFileLinkFromFilename,
   getFilenameFromAttachmentFileLink,

@@ -1,4 +1,5 @@
-import { device, Runtime, services, webstore } from 'vkcore';
+import { device, Runtime, services } from 'vkcore';
+import { clearStores } from '../../../auth/resetApp.ts';
 import type { UserEnvironment } from '../../../auth/userEnvironment.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
 
@@ -13,9 +14,7 @@ async function reset({ hostUrl, hostSSO }: UserEnvironment): Promise<void> {
   // Without it, the user writes the host himself.
   await clipboard.writeText(kept).catch(() => {});
   await services.UserPreferencesProvider.getInstance().clearAllUserPreferences();
-  await services.AppCacheManager.getInstance().flushAll();
-  webstore.WebStoreFactory.getLocalStore().flushAll();
-  webstore.WebStoreFactory.getSessionStore().flushAll();
+  await clearStores();
 }
 
 /** What an upgrade of Android did to the phone's memory of its user can be mended only so. False on other phones. */
