@@ -85,13 +85,14 @@ function childFeature([name, { card, key, attributes }]: readonly [string, Colle
 }
 
 /** A record's own page: its head, its facts, its children, and the records that belong to it. */
-function pageOf({ resource, card, related, without }: ObjectType): readonly FieldSet[] {
+function pageOf({ resource, card, alsoInHead, related, without }: ObjectType): readonly FieldSet[] {
   const { key, attributes, children } = resource;
   const shown = Object.keys(attributes).filter(
     (name) => attributes[name]?.display !== 'none' && !without.includes(name),
   );
+  const head = { ...card, places: { ...card.places, ...alsoInHead } };
   return [
-    { id: 'head', props: { template: cardStyles.head }, fields: cardFields(card, key, attributes) },
+    { id: 'head', props: { template: cardStyles.head }, fields: cardFields(head, key, attributes) },
     {
       id: 'facts',
       props: { template: cardStyles.facts },

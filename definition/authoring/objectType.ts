@@ -85,6 +85,8 @@ export interface ObjectType<Name extends string = string> {
   /** An icon's name. */
   readonly icon: string;
   readonly card: Card<Name>;
+  /** What the head of a record's own page shows beside what its card does. */
+  readonly alsoInHead?: Card<Name>['places'];
   /** What lists need beside what their cards show. */
   readonly alsoInLists: readonly Name[];
   /** What users can do with a record. */

@@ -86,6 +86,7 @@ export const accounts = objectType(
       },
       shownAs: { secondaryItem: 'townAndCounty', tertiarySubItem: 'openDeals' },
     },
+    alsoInHead: { widgetItem: 'AccountScore' },
     alsoInLists: ['CurrencyCode', 'AccountScore', 'AccountScoringTier', 'FavoriteAccountFlag', 'LumafactCompanyId'],
     actions: ['logCall', 'createAppointment', 'edit', 'delete'],
   },

@@ -43,13 +43,12 @@ async function makePage(): Promise<readonly Node[]> {
   if (!head) throw new Error('The page of accounts has no head');
   const facts = sections.flatMap((section) => (section.kind === 'collection' ? fieldsOf(section) : []));
   const shownFacts = ['LastContactDate', 'NextStep', 'CreditLimit', 'OwnerName'];
-  const health = facts.find(({ name }) => name === 'AccountScore');
   const contacts = await sampleCards('contacts', { count: 4 });
   const deals = await sampleCards('opportunities');
   const page = make(
     'div',
     { className: 'sample-page' },
-    await makeHeader({ ...head, ...(health && { widgetItem: health }) }),
+    await makeHeader(head),
     make('kx-vkm-info-row-card', {
       className: 'sample-inset',
       items: facts.filter(({ name }) => shownFacts.includes(name)),
