@@ -1,6 +1,9 @@
+import { readdirSync } from 'node:fs';
 import axe from 'axe-core';
+import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
+import { salesperson } from './support/signIn.ts';
 
 declare global {
   interface Window {
@@ -8,35 +11,103 @@ declare global {
   }
 }
 
-/** Shows colours as they are, also those that no text may stand on. */
-const samples = '#theme/colours';
+type Role = Parameters<Page['getByRole']>[0];
 
-/** Runs in the page. */
+/** What only a button brings out: the piece, its button, and the role of what then shows. */
+const openings: readonly (readonly [piece: string, button: string, shows: Role])[] = [
+  ['controls/buttons', 'More', 'menu'],
+  ['controls/buttons', 'Sheet', 'menu'],
+  ['popups/popup', 'Modal', 'dialog'],
+  ['popups/drawers', 'Lie over, modal', 'navigation'],
+  ['dialogs/alertBox', 'Question', 'alertdialog'],
+  ['dialogs/alertBox', 'Long texts', 'alertdialog'],
+  ['dialogs/actionSheet', 'With a card', 'dialog'],
+  ['dialogs/actionSheet', 'Long texts', 'dialog'],
+  ['dialogs/cardMenu', 'Open the menu', 'dialog'],
+  ['page/dock', 'Menu', 'dialog'],
+  ['page/dock', 'Search everything', 'dialog'],
+];
+
+/** Shows colours as they are, also those that no text may stand on. */
+const samples = 'theme/colours';
+
+const folder = new URL('../app/dev/', import.meta.url);
+const areas = readdirSync(folder, { withFileTypes: true })
+  .filter((entry) => entry.isDirectory())
+  .map(({ name }) => name);
+
+/** Only there to end a test that hangs: each takes seconds. */
+const limit = 300_000;
+
+/** Runs in the page. Colours are judged once nothing fades any more. */
 async function findBarriers(): Promise<readonly string[]> {
-  const { violations } = await window.axe.run(document, { runOnly: ['wcag2a', 'wcag2aa'] });
+  const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity);
+  await Promise.allSettled(ending.map(({ finished }) => finished));
+  const { violations } = await window.axe.run(document, {
+    runOnly: ['wcag2a', 'wcag2aa'],
+    resultTypes: ['violations'],
+  });
   return violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`);
 }
 
-test(
-  'every piece of the workbench opens without a fault, and bars nobody',
-  () =>
-    travel(
-      async ({ page }) => {
-        await page.goto('/dev/');
-        await page.evaluate(axe.source);
-        const links = await page.locator('nav a').evaluateAll((all) => all.map((link) => link.getAttribute('href')));
-        expect(links.length).toBeGreaterThan(30);
-        const barriers: Record<string, readonly string[]> = {};
-        for (const link of links) {
-          if (!link || link === samples) continue;
-          await page.evaluate((hash) => location.assign(hash), link);
-          await page.locator('#stage > *').first().waitFor({ state: 'attached' });
-          const found = await page.evaluate(findBarriers);
-          if (found.length > 0) barriers[link] = found;
-        }
-        expect(barriers).toEqual({});
-      },
-      { phone: { reducedMotion: 'reduce' } },
-    ),
-  240_000,
+async function load(page: Page): Promise<void> {
+  await page.goto('/dev/');
+  await page.evaluate(axe.source);
+  await page.locator('#pieces a').first().waitFor();
+}
+
+const onNarrowPhone = (walk: (page: Page) => Promise<void>) =>
+  travel(
+    ({ page }) => {
+      page.setDefaultTimeout(limit / 2);
+      return walk(page);
+    },
+    { phone: { reducedMotion: 'reduce', viewport: { width: 360, height: 640 } } },
+  );
+
+async function show(page: Page, piece: string): Promise<void> {
+  await page.evaluate((hash) => location.assign(hash), `#${piece}`);
+  await page.locator(`#stage[data-drawn="${piece}"]`).waitFor({ state: 'attached' });
+  expect(await page.locator('.workbench-failure').allTextContents(), piece).toEqual([]);
+}
+
+async function startCore(page: Page): Promise<void> {
+  await show(page, 'core/bootstrap');
+  await page.getByLabel('Password').fill(salesperson.password);
+  await page.getByRole('button', { name: 'Start', exact: true }).click();
+  expect(await page.locator('.workbench-log li').textContent()).toContain('Niamh');
+}
+
+test.for(areas)('every piece of %s opens without a fault, and bars nobody', { timeout: limit }, (area) =>
+  onNarrowPhone(async (page) => {
+    await load(page);
+    const links = page.locator(`#pieces a[href^="#${area}/"]`);
+    const pieces = await links.evaluateAll((all: HTMLAnchorElement[]) => all.map(({ hash }) => hash.slice(1)));
+    expect(pieces).not.toEqual([]);
+    for (const piece of pieces) {
+      await show(page, piece);
+      if (await page.getByText('Start the core first:').isVisible()) {
+        await startCore(page);
+        await show(page, piece);
+      }
+      if (piece !== samples) expect.soft(await page.evaluate(findBarriers), piece).toEqual([]);
+    }
+  }),
+);
+
+test('what opens by a key takes the focus, bars nobody, and gives it back on Escape', { timeout: limit }, () =>
+  onNarrowPhone(async (page) => {
+    for (const [piece, name, role] of openings) {
+      // What closed before may still move the focus.
+      await load(page);
+      await show(page, piece);
+      const opener = page.getByRole('button', { name, exact: true }).first();
+      await opener.press('Enter');
+      await page.getByRole(role).and(page.locator(':focus-within')).waitFor();
+      expect.soft(await page.evaluate(findBarriers), `${piece}: ${name}`).toEqual([]);
+      // A popup hears no key until it has arrived.
+      const leave = () => page.keyboard.press('Escape').then(() => opener.and(page.locator(':focus')).count());
+      await expect.poll(leave, { message: `${piece}: ${name}`, timeout: limit / 2 }).toBe(1);
+    }
+  }),
 );

@@ -1,3 +1,4 @@
+import { button } from './button.ts';
 import { make } from './make.ts';
 
 /** What a button runs; its result goes into the log. */
@@ -26,11 +27,7 @@ export function actionsWithLog(actions: Actions): HTMLElement {
         add(label, error instanceof Error ? error : new Error(String(error)), start);
       }
     };
-    return make(
-      'button',
-      { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
-      label,
-    );
+    return button(label, onclick);
   });
   return make('div', {}, make('div', { className: 'workbench-row' }, ...buttons), log);
 }

@@ -4,6 +4,11 @@
  */
 export interface Piece {
   readonly title: string;
-  /** Fills the empty host. May return what ends its listeners, timers and subscriptions. */
-  render(host: HTMLElement): undefined | (() => void);
+  /** It is shown only once another piece has started the core. */
+  readonly needsCore?: true;
+  /**
+   * Fills the empty host. May return what ends its listeners, timers and subscriptions, or a promise where the samples
+   * take time to make.
+   */
+  render(host: HTMLElement): undefined | (() => void) | Promise<void>;
 }

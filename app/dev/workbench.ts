@@ -1,11 +1,20 @@
+import { Context } from 'kxs/kxcontext';
+import { util, webstore } from 'vkcore';
 import { formatAddress, options, parseAddress } from './address.ts';
 import { type Entry, entries } from './entries.ts';
 import { make } from './make.ts';
+import type { Piece } from './piece.ts';
 
 function part<Type extends HTMLElement>(id: string, type: new () => Type): Type {
   const found = document.getElementById(id);
   if (!(found instanceof type)) throw new Error(`The workbench has no #${id}`);
   return found;
+}
+
+/** Samples of cards load the types too, but name no server. */
+function isCoreStarted(): boolean {
+  const hasServer = Boolean(webstore.WebStoreFactory.getSessionStore().get(util.Constants.HOST_KEY));
+  return (hasServer || util.Utility.isInDemoMode()) && util.Utility.getTypeLibResourceNames().length > 0;
 }
 
 /** The page around the pieces. Its address says all that it shows. */
@@ -73,17 +82,33 @@ export class Workbench {
     this.#endPiece?.();
     this.#endPiece = undefined;
     this.#stage.replaceChildren();
+    delete this.#stage.dataset.drawn;
     this.#title.textContent = entry?.name ?? '';
     if (!entry) return;
     try {
       const { piece } = await entry.load();
       if (this.#shown !== entry) return;
       this.#title.textContent = piece.title;
-      const host = make('div', { className: 'workbench-host' });
-      this.#stage.append(host);
-      this.#endPiece = piece.render(host) ?? undefined;
+      await this.#draw(piece);
     } catch (error) {
       if (this.#shown === entry) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
     }
+    // Tests wait for this before they look.
+    if (this.#shown === entry) this.#stage.dataset.drawn = entry.path;
+  }
+
+  async #draw(piece: Piece): Promise<void> {
+    const host = make('div', { className: 'workbench-host' });
+    this.#stage.append(host);
+    if (piece.needsCore && !isCoreStarted()) {
+      host.append(
+        make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" or "Demo" in the list.'),
+      );
+      return;
+    }
+    const result = piece.render(host);
+    if (result instanceof Promise) await result;
+    else this.#endPiece = result;
+    await Context.getPageContext().getBusyContext().whenReady();
   }
 }

@@ -116,13 +116,8 @@ const samples = {
 
 export const piece: Piece = {
   title: 'Actions on records',
+  needsCore: true,
   render(host) {
-    if (util.Utility.getTypeLibResourceNames().length === 0) {
-      host.append(
-        make('p', { className: 'workbench-note' }, 'Start the core first: see "Start of the core" in the list.'),
-      );
-      return undefined;
-    }
     const runtime = Runtime.current;
     const loader = screenLoader.current;
     runtime.fill(screenLoader, async () => ({ view: '', ViewModel: NoScreen }));

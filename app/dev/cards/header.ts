@@ -1,5 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import type { HeaderCardElement } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import { loadSampleDefinition, sampleActions, sampleAvatar, sampleField } from './samples/sampleItems.ts';
@@ -31,11 +32,10 @@ const account = (name: string, properties: Partial<HeaderCardElement> = {}) =>
     ...properties,
   });
 
-function collapsible(card: HeaderCardElement): readonly Node[] {
-  const onclick = () => (card.isCollapsed() ? card.expand() : card.collapse());
-  const className = 'vkm-button vkm-button-small vkm-button-second';
-  return [card, make('button', { type: 'button', className, onclick }, 'Collapse or expand')];
-}
+const collapsible = (card: HeaderCardElement): readonly Node[] => [
+  card,
+  button('Collapse or expand', () => (card.isCollapsed() ? card.expand() : card.collapse())),
+];
 
 async function makeShelves(): Promise<readonly Node[]> {
   await loadSampleDefinition();

@@ -10,13 +10,15 @@ import type { Piece } from '../piece.ts';
 import { publishObjectiveCodes, sampleObjective } from './samples/sampleObjectives.ts';
 import { shelf, showShelves } from './samples/sampleShelf.ts';
 import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
+import './samples/samplePage.css';
 
+const className = 'sample-wide';
 const stripTitle = { label: 'Objectives' };
 const long = 'Find out whether the night shift can keep running while both blast freezers are being swapped';
 
 /** With a host that answers as a form does. */
 function editor(objectName: string, items: readonly Objective[]): HTMLElement {
-  const picker = make('kx-vkm-objective-picker', { isEdit: true, objectName, stripTitle, items });
+  const picker = make('kx-vkm-objective-picker', { className, isEdit: true, objectName, stripTitle, items });
   const answer = <Detail>(type: string, change: (detail: Detail, held: readonly Objective[]) => void) =>
     picker.addEventListener(type, (event) => event instanceof CustomEvent && change(event.detail, picker.items ?? []));
   answer<ObjectiveAddDetail>('objectiveAdd', ({ newObjectiveText, newObjectiveCode: code }, held) => {
@@ -42,8 +44,8 @@ async function makeShelves(): Promise<readonly Node[]> {
     sampleObjective(long),
   ];
   return [
-    shelf('To tick off', make('kx-vkm-objective-picker', { stripTitle, items: makeItems() })),
-    shelf('None: nothing shows', make('kx-vkm-objective-picker', { stripTitle, items: [] })),
+    shelf('To tick off', make('kx-vkm-objective-picker', { className, stripTitle, items: makeItems() })),
+    shelf('None: nothing shows', make('kx-vkm-objective-picker', { className, stripTitle, items: [] })),
     shelf('In a form', editor('samples', makeItems())),
     shelf('Before the choices have come', editor('unfetched', [])),
   ];

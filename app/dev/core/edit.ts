@@ -45,14 +45,10 @@ function showQueue(place: HTMLElement): void {
 
 export const piece: Piece = {
   title: 'Edit records',
+  needsCore: true,
   render(host) {
     const types = util.Utility.getTypeLibResourceNames();
     let [objectName = ''] = types;
-    if (!objectName) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
-
     let edited: model.Row | undefined;
     const fields = make('div', { className: 'workbench-form' });
     const outcome = make('p', { className: 'workbench-note', role: 'status' });

@@ -23,12 +23,8 @@ function describe(page: model.CollectionOfRows): string {
 
 export const piece: Piece = {
   title: 'GraphQL',
+  needsCore: true,
   render(host) {
-    if (util.Utility.getTypeLibResourceNames().length === 0) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
-
     const session = webstore.WebStoreFactory.getSessionStore();
     const wasOn = util.Utility.useGQL();
     const turn = (isOn: boolean) => session.set(util.Constants.USE_GQL_KEY, isOn);

@@ -89,12 +89,8 @@ const questions: Readonly<Record<string, Question>> = {
 
 export const piece: Piece = {
   title: 'News, feeds and reports',
+  needsCore: true,
   render(host) {
-    if (util.Utility.getTypeLibResourceNames().length === 0) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
-
     const answer = make('pre', { dir: 'ltr' });
     let [question] = Object.values(questions);
     const show = (entry: unknown) => {

@@ -1,4 +1,5 @@
 import { actions, type model, state, util } from 'vkcore';
+import { button } from '../button.ts';
 import { choice } from '../choice.ts';
 import { labelledInput } from '../input.ts';
 import { make } from '../make.ts';
@@ -10,13 +11,9 @@ const { store } = state;
 
 export const piece: Piece = {
   title: 'Lists and records',
+  needsCore: true,
   render(host) {
     const types = util.Utility.getTypeLibResourceNames();
-    if (types.length === 0) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
-
     let objectName = types[0] ?? '';
     const text = labelledInput('Search for', '', { type: 'search' });
     const request = () => ({ objectName, elastic: { searchText: text.input.value } });
@@ -37,11 +34,7 @@ export const piece: Piece = {
           actions.fetchDetail(key, { objectName: row._getResourceName(), row: row.getCurrentValues() }),
         );
       const title = row.getPrimaryDisplayAttributeName() || String(row.getPrimaryKeyValue());
-      return make(
-        'button',
-        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
-        title,
-      );
+      return button(title, onclick);
     };
     const reach = reachChoice(['Server answers', 'Server fails', 'No network']);
     const ends = [

@@ -53,12 +53,9 @@ async function showFields(host: HTMLElement, objectName: string): Promise<() => 
 
 export const piece: Piece = {
   title: 'Lists of values',
+  needsCore: true,
   render(host) {
     const types = util.Utility.getTypeLibResourceNames();
-    if (types.length === 0) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
     const { field, select } = labelledSelect('Type');
     select.append(...types.map((name) => new Option(name)));
     const place = make('div');

@@ -15,12 +15,8 @@ async function countKept(): Promise<Record<string, number>> {
 
 export const piece: Piece = {
   title: 'Priming',
+  needsCore: true,
   render(host) {
-    if (util.Utility.getTypeLibResourceNames().length === 0) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
-
     const priming = services.TraversalDataProvider.getInstance();
     const entities = make('ul', {});
     const reach = reachChoice(['Server answers', 'Server fails', 'No network']);

@@ -1,4 +1,4 @@
-import { actions, type model, scripting, services, state, util } from 'vkcore';
+import { actions, type model, scripting, services, state } from 'vkcore';
 import { AppScriptsProvider } from '../../common/appScriptsProvider.ts';
 import { actionsWithLog } from '../actions.ts';
 import { make } from '../make.ts';
@@ -50,12 +50,8 @@ async function copyAddress(): Promise<unknown> {
 
 export const piece: Piece = {
   title: 'Business scripts',
+  needsCore: true,
   render(host) {
-    if (util.Utility.getTypeLibResourceNames().length === 0) {
-      const note = 'Start the core first: see "Bootstrap" or "Demo" in the list.';
-      host.append(make('p', { className: 'workbench-note' }, note));
-      return undefined;
-    }
     scripting.ScriptingMetaDataProvider.setAppScriptsProvider(withTrials);
     scripting.ScriptingMetaDataProvider.getInstance().forgetScriptData();
 

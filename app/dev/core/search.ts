@@ -27,13 +27,9 @@ function results(title: string, slice: 'list' | 'search') {
 
 export const piece: Piece = {
   title: 'Search and saved searches',
+  needsCore: true,
   render(host) {
     const types = util.Utility.getTypeLibResourceNames();
-    if (types.length === 0) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
-
     let objectName = types[0] ?? '';
     let queryId: string | undefined;
     const text = labelledInput('Search for', '', { type: 'search' });

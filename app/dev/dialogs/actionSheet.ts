@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { dialogs } from '../../i18n/dialogs.ts';
 import type { ActionSheetElement } from '../../kestrix-composites/kx-vkm/action-sheet/index.ts';
+import { button } from '../button.ts';
 import { sampleAvatar, sampleItem } from '../cards/samples/sampleItems.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
@@ -59,14 +60,9 @@ export const piece: Piece = {
     host.dataset.kxBindingProvider = 'none';
     const sheet = document.createElement('kx-vkm-action-sheet');
     const answer = make('output');
-    const buttons = Object.entries(samples).map(([label, show]) => {
-      const onclick = () => show(sheet, (text) => answer.replaceChildren(text));
-      return make(
-        'button',
-        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
-        label,
-      );
-    });
+    const buttons = Object.entries(samples).map(([label, show]) =>
+      button(label, () => show(sheet, (text) => answer.replaceChildren(text))),
+    );
     host.append(make('div', { className: 'workbench-row' }, ...buttons), answer, sheet);
     return undefined;
   },

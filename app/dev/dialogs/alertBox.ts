@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { dialogs } from '../../i18n/dialogs.ts';
 import type { AlertBoxElement } from '../../kestrix-composites/kx-vkm/alert-box/index.ts';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/alert-box/index.ts';
@@ -72,14 +73,9 @@ export const piece: Piece = {
     host.dataset.kxBindingProvider = 'none';
     const box = document.createElement('kx-vkm-alert-box');
     const answer = make('output');
-    const buttons = Object.entries(samples).map(([label, show]) => {
-      const onclick = () => show(box, (text) => answer.replaceChildren(text));
-      return make(
-        'button',
-        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
-        label,
-      );
-    });
+    const buttons = Object.entries(samples).map(([label, show]) =>
+      button(label, () => show(box, (text) => answer.replaceChildren(text))),
+    );
     host.append(make('div', { className: 'workbench-row' }, ...buttons), answer, box);
     return undefined;
   },

@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { dialogs } from '../../i18n/dialogs.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
@@ -56,9 +57,9 @@ export const piece: Piece = {
           callback: ({ label, childActionSelected }) =>
             answer.replaceChildren(`${label} ${childActionSelected?.label ?? ''}`),
         });
-      const className = 'card-contextual-actions vkm-button vkm-button-small vkm-button-second';
-      const button = make('button', { type: 'button', className, onclick }, 'Open the menu');
-      return make('div', { id, className: 'workbench-tile' }, make('strong', {}, title), button);
+      const opener = button('Open the menu', onclick);
+      opener.classList.add('card-contextual-actions');
+      return make('div', { id, className: 'workbench-tile' }, make('strong', {}, title), opener);
     });
     host.append(make('div', { className: 'workbench-log' }, ...cards), answer, sheet);
     return undefined;

@@ -8,7 +8,7 @@ import './cards.css';
 
 export const piece: Piece = {
   title: 'Home cards',
-  render(host) {
+  async render(host) {
     // Nothing binds this page, so its elements need not wait for that.
     host.dataset.kxBindingProvider = 'none';
     const page = make('div', { className: 'workbench-home-cards' });
@@ -23,13 +23,10 @@ export const piece: Piece = {
       }
       return card;
     };
-    const samples = homeSamples();
-    const show = async (name: string) => page.replaceChildren(...((await samples)[name] ?? []).map(draw));
-    void samples.then((all) => {
-      const names = Object.keys(all);
-      host.append(choice(names, show), page, said);
-      return show(names[0] ?? '');
-    });
-    return undefined;
+    const samples = await homeSamples();
+    const show = (name = '') => page.replaceChildren(...(samples[name] ?? []).map(draw));
+    const names = Object.keys(samples);
+    host.append(choice(names, show), page, said);
+    show(names[0]);
   },
 };

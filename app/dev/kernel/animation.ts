@@ -1,4 +1,5 @@
 import { AnimationUtils } from 'kxs/kxanimation';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
@@ -20,14 +21,7 @@ export const piece: Piece = {
   title: 'Animations',
   render(host) {
     const tile = make('div', { className: 'workbench-tile' }, make('strong', {}, 'Okonkwo Cold Storage'), 'Kisumu');
-    const buttons = effects.map((name) => {
-      const onclick = () => AnimationUtils[name](tile, { duration: '600ms' });
-      return make(
-        'button',
-        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
-        name,
-      );
-    });
+    const buttons = effects.map((name) => button(name, () => AnimationUtils[name](tile, { duration: '600ms' })));
     host.append(make('div', { className: 'workbench-row' }, ...buttons), make('h3', {}, 'What moves'), tile);
     return undefined;
   },

@@ -1,6 +1,7 @@
 import { compileView } from 'kxs/kxbinding';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { computed, type Observable, observable, observableArray } from 'kxs/kxobservable';
+import { boundButton } from '../button.ts';
 import type { Piece } from '../piece.ts';
 
 interface Visit {
@@ -38,19 +39,16 @@ class VisitsViewModel {
   readonly remove = (_event: Event, { data }: { data: Visit }) => this.visits.remove(data);
 }
 
-const button = (listener: string, text: string) =>
-  `<button type="button" class="vkm-button vkm-button-small vkm-button-second" on-click="[[${listener}]]">${text}</button>`;
-
 const markup = `
   <p class="workbench-note" role="status"><kx-bind-text value="[[text]]"></kx-bind-text></p>
-  <div class="workbench-row">${button('add', 'Add a visit')}${button('turnRound', 'Turn round')}</div>
+  <div class="workbench-row">${boundButton('add', 'Add a visit')}${boundButton('turnRound', 'Turn round')}</div>
   <ol class="workbench-log"><kx-bind-for-each data="[[visits]]"><template data-kx-as="visit">
     <li class="workbench-tile">
       <strong :style.text-decoration="[[visit.data.isDone.value ? 'line-through' : '']]"><kx-bind-text value="[[visit.index + 1]]"></kx-bind-text>.
         <kx-bind-text value="[[visit.data.customer]]"></kx-bind-text></strong>
       <div class="workbench-row">
-        ${button('toggle', "<kx-bind-text value=\"[[visit.data.isDone.value ? 'Open again' : 'Done']]\"></kx-bind-text>")}
-        <kx-bind-if test="[[visit.data.isDone]]">${button('remove', 'Remove')}</kx-bind-if>
+        ${boundButton('toggle', "<kx-bind-text value=\"[[visit.data.isDone.value ? 'Open again' : 'Done']]\"></kx-bind-text>")}
+        <kx-bind-if test="[[visit.data.isDone]]">${boundButton('remove', 'Remove')}</kx-bind-if>
       </div>
     </li>
   </template></kx-bind-for-each></ol>`;

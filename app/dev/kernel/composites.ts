@@ -1,5 +1,6 @@
 import { Composite, type ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
+import { boundButton } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 
@@ -21,9 +22,6 @@ const css = `
   .workbench-counted { display: flex; align-items: center; justify-content: space-between; gap: var(--space-3); }
 `;
 
-const button = (listener: string, text: string) =>
-  `<button type="button" class="vkm-button vkm-button-small vkm-button-second" on-click="[[${listener}]]">${text}</button>`;
-
 function registerAll(): void {
   Composite.register('workbench-counter', {
     css,
@@ -31,7 +29,7 @@ function registerAll(): void {
     view: `<div class="workbench-counted">
       <span><kx-bind-text value="[[$properties.label]]"></kx-bind-text>:
       <strong data-kx-subid="count"><kx-bind-text value="[[$properties.count]]"></kx-bind-text></strong></span>
-      ${button('increase', 'One more')}
+      ${boundButton('increase', 'One more')}
     </div>`,
     metadata: { properties: { label: { type: 'string', value: 'Visits' }, count: { type: 'number', value: 0 } } },
   });
@@ -45,7 +43,7 @@ function registerAll(): void {
     },
     view: `<div class="workbench-counted">
       <span>All together: <strong><kx-bind-text value="[[total]]"></kx-bind-text></strong></span>
-      ${button('increase', 'One more')}
+      ${boundButton('increase', 'One more')}
     </div>`,
     metadata: {},
   });

@@ -2,6 +2,7 @@ import { compileView } from 'kxs/kxbinding';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import type { MessageItem } from 'kxs/kxmessage';
 import { observableArray } from 'kxs/kxobservable';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import 'kxs/kxmessages';
@@ -43,14 +44,7 @@ export const piece: Piece = {
     const forget = (_event: Event, item: { readonly data: MessageItem }) => messages.remove(item.data);
     const copy = compileView(HtmlUtils.stringToNodeArray(view)).copy();
     const end = copy.bind({ $data: { messages, forget } });
-    const buttons = Object.entries(samples).map(([label, sample]) => {
-      const onclick = () => messages.push({ ...sample });
-      return make(
-        'button',
-        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick },
-        label,
-      );
-    });
+    const buttons = Object.entries(samples).map(([label, sample]) => button(label, () => messages.push({ ...sample })));
     const controls = make(
       'div',
       { className: 'workbench-below' },

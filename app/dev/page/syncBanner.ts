@@ -5,6 +5,7 @@ import { choice } from '../choice.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/sync-banner/index.ts';
+import '../cards/samples/samplePage.css';
 
 function setOffline(isOffline: boolean): void {
   webstore.WebStoreFactory.getSessionStore().set(util.Constants.FORCE_OFFLINE_KEY, isOffline);
@@ -29,11 +30,15 @@ export const piece: Piece = {
     host.append(
       choice(['Online', 'Offline'], (way) => setOffline(way === 'Offline')),
       choice(Object.keys(queues), (name) => publishQueue(...(queues[name] ?? [0, 0]))),
-      make('kx-vkm-sync-banner'),
+      make('div', { className: 'sample-wide' }, make('kx-vkm-sync-banner')),
     );
     placeDialogs(host);
+    // The app itself reads the same store.
+    const goOnline = () => setOffline(false);
+    addEventListener('pagehide', goOnline);
     return () => {
-      setOffline(false);
+      removeEventListener('pagehide', goOnline);
+      goOnline();
       publishQueue(0);
     };
   },

@@ -1,4 +1,5 @@
 import { type DrawerOptions, OffcanvasUtils } from 'kxs/kxoffcanvas';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './drawers.css';
@@ -15,8 +16,6 @@ export const piece: Piece = {
   render(host) {
     const drawer = make('nav', { className: 'workbench-drawer kx-offcanvas-start', ariaLabel: 'Menu' });
     const content = make('main');
-    const button = (label: string, onclick: () => unknown) =>
-      make('button', { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second', onclick }, label);
     const target = { selector: drawer, content };
     for (const [label, options] of Object.entries(samples)) {
       content.append(button(label, () => OffcanvasUtils.open({ ...target, ...options })));

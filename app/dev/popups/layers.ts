@@ -1,4 +1,5 @@
 import { PopupService, PositionUtils } from 'kxs/kxpopupcore';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './layers.css';
@@ -22,13 +23,13 @@ function launcher(label: string, [my, at]: Place, modality: string, signal: Abor
       );
     }
     const position = PositionUtils.normalizeHorizontalAlignment(
-      { my, at, of: button, collision: 'flipfit' },
+      { my, at, of: opener, collision: 'flipfit' },
       document.documentElement.dir === 'rtl',
     );
     const place = () => PositionUtils.position(popup, position);
     service.open({
       popup,
-      launcher: button,
+      launcher: opener,
       modality,
       layerSelectors: 'kx-popup-layer',
       events: {
@@ -38,22 +39,21 @@ function launcher(label: string, [my, at]: Place, modality: string, signal: Abor
         },
         close,
         refresh() {
-          const { left, top, width, height } = button.getBoundingClientRect();
-          const target = { element: button, left, top, width, height };
+          const { left, top, width, height } = opener.getBoundingClientRect();
+          const target = { element: opener, left, top, width, height };
           if (PositionUtils.isAligningPositionClipped({ target })) close();
           else place();
         },
         autoDismiss({ target }) {
-          const isInside = target instanceof Node && (popup.parentElement?.contains(target) || button.contains(target));
+          const isInside = target instanceof Node && (popup.parentElement?.contains(target) || opener.contains(target));
           if (!isInside) close();
         },
       },
     });
   };
   popup.addEventListener('keydown', ({ key }) => key === 'Escape' && close(), { signal });
-  const className = 'vkm-button vkm-button-small vkm-button-second';
-  const button = make('button', { type: 'button', className, onclick: open }, label);
-  return make('div', {}, button, popup);
+  const opener = button(label, open);
+  return make('div', {}, opener, popup);
 }
 
 export const piece: Piece = {

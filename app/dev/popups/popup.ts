@@ -1,5 +1,6 @@
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Popup, type PopupWidgetOptions } from 'kxs/kxpopup';
+import { button } from '../button.ts';
 import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import './layers.css';
@@ -16,13 +17,8 @@ export const piece: Piece = {
       const element = make('div', { ariaLabel: label }, ...content);
       const popup = createWidget(Popup, element, { role: 'dialog', ...options });
       popups.push(popup);
-      const button = make(
-        'button',
-        { type: 'button', className: 'vkm-button vkm-button-small vkm-button-second' },
-        label,
-      );
-      button.addEventListener('click', () => popup.open(button));
-      return make('div', {}, button, element);
+      const opener = button(label, () => popup.open(opener));
+      return make('div', {}, opener, element);
     };
     const close = (at: number) => {
       const onclick = () => popups[at]?.close();

@@ -5,6 +5,7 @@ import { make } from '../make.ts';
 import type { Piece } from '../piece.ts';
 import '../../kestrix-composites/kx-vkm/primary-action/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../cards/samples/samplePage.css';
 
 const primaryAction = { icon: 'chevron_left' };
 const long = 'Donaudampfschifffahrtsgesellschaft of Ballymore and all of its branches';
@@ -46,7 +47,8 @@ export const piece: Piece = {
     host.dataset.kxBindingProvider = 'none';
     const heard = make('output', {}, 'Nothing was pressed yet');
     host.append(heard);
-    const show = (name: string, element: HTMLElement) => host.append(make('h3', {}, name), make('div', {}, element));
+    const show = (name: string, element: HTMLElement) =>
+      host.append(make('h3', {}, name), make('div', { className: 'sample-wide' }, element));
     for (const [name, properties] of Object.entries(samples)) show(name, make('kx-vkm-slim-header', properties));
     show('The way back alone', make('kx-vkm-primary-action', primaryAction));
     show('Dark', make('kx-vkm-primary-action', { ...primaryAction, displayMode: 'dark' }));

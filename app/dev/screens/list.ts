@@ -2,7 +2,6 @@ import { bindNodes } from 'kxs/kxbinding';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import type { ModuleConfig } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
-import { util } from 'vkcore';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import view from '../../screens/list/view.html?raw';
@@ -19,11 +18,8 @@ const objectNames = ['accounts', 'contacts', 'opportunities', 'leads', 'tasks', 
 
 export const piece: Piece = {
   title: 'List',
+  needsCore: true,
   render(host) {
-    if (util.Utility.getTypeLibResourceNames().length === 0) {
-      host.append(make('p', { className: 'workbench-note' }, 'Start the core first: see "Bootstrap" in the list.'));
-      return undefined;
-    }
     const config = observable<ModuleConfig>({ view: [] });
     const router = VkRouter.getInstance();
     let objectName = objectNames[0];

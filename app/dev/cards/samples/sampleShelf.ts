@@ -1,4 +1,3 @@
-import { log } from 'vkcore';
 import { placeDialogs } from '../../../dialogs/placeDialogs.ts';
 import type { CardElement, CardItem } from '../../../kestrix-composites/kx-vkm/card/index.ts';
 import { make } from '../../make.ts';
@@ -41,10 +40,10 @@ const events = [
 ];
 
 /** Shows the shelves once they are made, with the dialogs and a line that names the last event. */
-export function showShelves(host: HTMLElement, makeShelves: () => Promise<readonly Node[]>): undefined {
+export async function showShelves(host: HTMLElement, makeShelves: () => Promise<readonly Node[]>): Promise<void> {
   const said = make('output', { className: 'sample-event' });
   // Nothing binds this page, so its elements need not wait for that.
-  const stage = make('div', { ariaBusy: 'true' }, said);
+  const stage = make('div', {}, said);
   placeDialogs(stage);
   stage.dataset.kxBindingProvider = 'none';
   for (const type of events) {
@@ -55,12 +54,5 @@ export function showShelves(host: HTMLElement, makeShelves: () => Promise<readon
     stage.addEventListener(type, tell, { capture: true });
   }
   host.append(stage);
-  makeShelves()
-    .then((shelves) => stage.prepend(...shelves))
-    .catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error('The samples could not be made: ', error);
-      said.value = String(error);
-    })
-    .finally(() => stage.removeAttribute('aria-busy'));
-  return undefined;
+  stage.prepend(...(await makeShelves()));
 }
