@@ -1,5 +1,5 @@
 import type { ActionOf } from './reducer.ts';
-import { RESET_OBJECT_STATE } from './rootReducer.ts';
+import { RELEASE_READS, RESET_OBJECT_STATE, type Release } from './rootReducer.ts';
 import { slices } from './slices/index.ts';
 
 type Slices = typeof slices;
@@ -7,9 +7,14 @@ type Slices = typeof slices;
 /** The actions that change the state. What each carries stands beside its effect in `slices/`. */
 export type PlainAction =
   | { [Name in keyof Slices]: ActionOf<Slices[Name]['handlers']> }[keyof Slices]
-  | { readonly type: typeof RESET_OBJECT_STATE };
+  | { readonly type: typeof RESET_OBJECT_STATE }
+  | Release;
 
-const types = [RESET_OBJECT_STATE, ...Object.values(slices).flatMap(({ handlers }) => Object.keys(handlers))];
+const types = [
+  RESET_OBJECT_STATE,
+  RELEASE_READS,
+  ...Object.values(slices).flatMap(({ handlers }) => Object.keys(handlers)),
+];
 
 /** The type of every action, each named as its value. */
 export const ActionTypes = Object.fromEntries(types.map((type) => [type, type])) as {

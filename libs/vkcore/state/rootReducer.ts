@@ -1,4 +1,5 @@
-import { combineReducers } from 'redux';
+import { type Action, combineReducers } from 'redux';
+import type { Keyed } from './change.ts';
 import { slices } from './slices/index.ts';
 
 /** Everything that screens show. Read it, never change it. */
@@ -7,7 +8,36 @@ export type State = { readonly [Name in keyof typeof slices]: ReturnType<(typeof
 /** Forgets all records that screens have seen, as the user signs out. */
 export const RESET_OBJECT_STATE = 'RESET_OBJECT_STATE';
 
+/** Forgets what was read under the keys of screens that nobody can come back to. */
+export const RELEASE_READS = 'RELEASE_READS';
+
+export interface Release {
+  readonly type: typeof RELEASE_READS;
+  readonly keys: readonly string[];
+}
+
+const isRelease = (action: Action): action is Release => action.type === RELEASE_READS;
+
+/** What came of writes stays: a failure is told also after its screen has gone. */
+function release(state: State, { keys }: Release): State {
+  const kept = <Entry>(slice: Keyed<Entry>): Keyed<Entry> => {
+    const entries = Object.entries(slice);
+    const rest = entries.filter(([key]) => !keys.includes(key));
+    return rest.length < entries.length ? Object.fromEntries(rest) : slice;
+  };
+  return {
+    ...state,
+    list: kept(state.list),
+    detail: kept(state.detail),
+    search: kept(state.search),
+    savedSearch: kept(state.savedSearch),
+    avatars: kept(state.avatars),
+  };
+}
+
 const reduceSlices = combineReducers(slices);
 
-export const rootReducer: typeof reduceSlices = (state, action) =>
-  reduceSlices(action.type === RESET_OBJECT_STATE ? { common: state?.common } : state, action);
+export const rootReducer: typeof reduceSlices = (state, action) => {
+  const next = reduceSlices(action.type === RESET_OBJECT_STATE ? { common: state?.common } : state, action);
+  return isRelease(action) ? release(next, action) : next;
+};

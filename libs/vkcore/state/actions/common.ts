@@ -16,3 +16,5 @@ export const appSettingsStatusUpdate = (status: AppSettingsStatus) =>
   ({ type: ActionTypes.APP_SETTINGS_STATUS, status }) as const;
 
 export const resetObjectState = () => ({ type: ActionTypes.RESET_OBJECT_STATE }) as const;
+
+export const releaseReads = (keys: readonly string[]) => ({ type: ActionTypes.RELEASE_READS, keys }) as const;
