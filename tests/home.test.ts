@@ -74,8 +74,27 @@ test('a salesperson arranges her cards, and finds them the next morning without 
       await page.keyboard.press('Escape');
       await cards(page).toEqual(chosen);
 
+      // The browser's back button closes the sheet, then the view, and stays in the app.
+      const isAtStep = (state: unknown) => expect.poll(() => page.evaluate(() => history.state)).toEqual(state);
+      await isAtStep(null);
+      await press(page, 'Arrange your cards');
+      await press(page, 'Hide Tasks');
+      await press(page, 'Reset');
+      await page.getByRole('dialog').waitFor();
+      await page.goBack();
+      await page.locator('.vkm-modal:visible').waitFor({ state: 'detached' });
+      await isAtStep({ index: 1 });
+      await button(page, 'Show Tasks').waitFor();
+      await page.goBack();
+      await cards(page).toEqual(chosen);
+
       await waitUntilKept(page);
       await context.setOffline(true);
+      await button(page, 'OK').waitFor();
+      await isAtStep({ index: 1 });
+      await page.goBack();
+      await button(page, 'OK').waitFor({ state: 'hidden' });
+      await cards(page).toEqual(chosen);
       await page.clock.setSystemTime(nextMorning);
       await page.reload();
       await page.getByText('March 11').waitFor();

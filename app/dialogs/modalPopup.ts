@@ -1,5 +1,7 @@
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Popup } from 'kxs/kxpopup';
+import { Runtime } from 'vkcore';
+import { FrontLayer } from '../shell/frontLayer.ts';
 import './modalPopup.css';
 
 export interface ModalPopupOwner {
@@ -20,7 +22,9 @@ export interface ModalPopupOwner {
 export class ModalPopup {
   readonly #popup: Popup;
   readonly #ended = new AbortController();
+  readonly #front = Runtime.current.get(FrontLayer);
   #isWanted = false;
+  #isCounted = false;
   #movement: 'none' | 'in' | 'out' = 'none';
   #focusTimer: ReturnType<typeof setTimeout> | undefined;
 
@@ -68,6 +72,7 @@ export class ModalPopup {
 
   destroy(): void {
     this.#isWanted = false;
+    this.#count();
     clearTimeout(this.#focusTimer);
     this.#ended.abort();
     this.#popup.destroy();
@@ -80,7 +85,14 @@ export class ModalPopup {
     queueMicrotask(() => this.#follow());
   }
 
+  #count(): void {
+    const { dialogCount } = this.#front;
+    dialogCount.value = dialogCount.peek() + Number(this.#isWanted) - Number(this.#isCounted);
+    this.#isCounted = this.#isWanted;
+  }
+
   #follow(): void {
+    this.#count();
     if (this.#ended.signal.aborted || this.#movement !== 'none' || this.#popup.isOpen() === this.#isWanted) return;
     this.#movement = this.#isWanted ? 'in' : 'out';
     if (this.#isWanted) this.#popup.open();

@@ -1,7 +1,13 @@
 import { observable } from 'kxs/kxobservable';
 
-/** What lies over the screen without being a popup, such as the menu. The back button closes it before it leaves the screen. */
+/** What lies over the screen. The back button closes it before it leaves the screen. */
 export class FrontLayer {
-  /** Nothing while the screen is free. */
+  /** For what is no popup, such as the menu. Nothing while there is none. */
   readonly close = observable<(() => void) | undefined>(undefined);
+  /** How many alerts and sheets are open. They hear of the back button as all popups do. */
+  readonly dialogCount = observable(0);
+
+  get isOpen(): boolean {
+    return this.close.value !== undefined || this.dialogCount.value > 0;
+  }
 }

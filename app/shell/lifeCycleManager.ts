@@ -123,7 +123,7 @@ function followBackButton(runtime: Runtime): void {
   runtime.ended.addEventListener(
     'abort',
     // Without a step of its own, the browser would leave the app from the home page.
-    watch(() => history.setDepth(Math.max(router.depth, front.close.value ? 1 : 0))),
+    watch(() => history.setDepth(Math.max(router.depth, front.isOpen ? 1 : 0))),
   );
 }
 

@@ -1,7 +1,9 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
+import { Runtime } from 'vkcore';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { FrontLayer } from '../../shell/frontLayer.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -27,6 +29,7 @@ export class PersonaliseView {
     secondaryAction: { label: translate('home.PERSONALIZE_DONE') },
   }));
 
+  readonly #front = Runtime.current.get(FrontLayer);
   #endDrag: (() => void) | undefined;
 
   constructor(
@@ -119,10 +122,15 @@ export class PersonaliseView {
     });
   };
 
-  /** The next screen finds the dock as usual. */
+  /** The next screen finds the dock and the back button as usual. */
   end(): void {
     this.#endDrag?.();
-    if (this.showHideView.value) callPageElement('askCorvane', 'show');
+    if (this.showHideView.value) this.#takeWindow(false);
+  }
+
+  #takeWindow(isTaken: boolean): void {
+    callPageElement('askCorvane', isTaken ? 'hide' : 'show');
+    this.#front.close.value = isTaken ? this.close : undefined;
   }
 
   #move(card: CardEntry, place: number): void {
@@ -138,7 +146,7 @@ export class PersonaliseView {
   #show(isOpen: boolean): void {
     this.#endDrag?.();
     this.showHideView.value = isOpen;
-    callPageElement('askCorvane', isOpen ? 'hide' : 'show');
+    this.#takeWindow(isOpen);
     scrollTo(0, 0);
     // The button that was pressed is gone.
     find('.home-start')[0]?.focus({ preventScroll: true });
