@@ -74,6 +74,8 @@ export default class ListViewModel implements ModuleViewModel {
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
   #scroller: ListScroller | undefined;
   #isLeft = false;
+  /** The header can be used before the list is there. */
+  #searched: SearchActionDetail | undefined;
   #stopWaitingForFocus = () => {};
 
   readonly slimHeaderProps = computed(() => {
@@ -141,6 +143,7 @@ export default class ListViewModel implements ModuleViewModel {
 
   readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
     this.isTextInHeader.value = this.searchType === 'text' || 'clearedText' in detail;
+    this.#searched = detail;
     this.list.peek()?.search(detail.searchText, detail.searchCancelled);
   };
 
@@ -201,6 +204,7 @@ export default class ListViewModel implements ModuleViewModel {
     this.cardActions = new CardActions(list, entity.labelSingular);
     this.#create.value = header;
     list.start(left?.place);
+    if (this.#searched?.searchText) list.search(this.#searched.searchText);
     this.list.value = list;
     if (page) this.#followScrolling(page, list, left?.scroll);
     if (page && !left) this.#focusSavedSearch(page);
