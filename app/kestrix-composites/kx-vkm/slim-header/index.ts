@@ -7,6 +7,7 @@ import type { SlimHeaderProperties } from './props.ts';
 import view from './view.html?raw';
 import { slimHeaderViewModel } from './viewModel.ts';
 import 'kxs/kxinputtext';
+import '../shared/styles.css';
 import './styles.css';
 
 export type { HeaderAction, SearchActionDetail, SlimHeaderEvents, SlimHeaderProps } from './props.ts';

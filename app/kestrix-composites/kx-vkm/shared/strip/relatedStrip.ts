@@ -1,8 +1,10 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import type { CardItem } from '../../card/cardTypes.ts';
 import { raise } from '../elementEvents.ts';
+import headingView from './heading.html?raw';
 import { Strip, shownRows } from './strip.ts';
 import { putPrimaryFirst } from './stripRows.ts';
 import type { StripProperties, StripTitle } from './stripTypes.ts';
@@ -14,6 +16,8 @@ const countLimit = 50;
 export abstract class RelatedStrip<Item extends CardItem, Properties extends StripProperties<Item>> extends Strip {
   readonly items = observable<readonly Item[]>([]);
   readonly showMore = observable(false);
+  /** The title and the count, for `kx-bind-dom`. */
+  readonly heading = { view: HtmlUtils.stringToNodeArray(headingView), data: this };
   protected readonly properties: Properties;
   #stopArranging: (() => void) | undefined;
 
