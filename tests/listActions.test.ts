@@ -1,4 +1,5 @@
 import { type CrmServer, createSeed } from 'crm-server';
+import type { Route } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { patience, withList } from './support/listPage.ts';
@@ -29,15 +30,25 @@ test('tasks are ticked off and deleted, online and offline, and a refusal is tol
       await expect.poll(() => list.titles()).not.toContain(deleted);
     };
 
-    server.fail({
-      on: `PATCH ${resources}/activities/:key`,
-      status: 400,
-      body: { 'o:errorDetails': [{ detail: 'The task is locked' }] },
-    });
-    await tick(refused);
-    await page.getByText('The task is locked').waitFor();
-    expect(await list.card(refused).locator('.card-task-done').count()).toBe(0);
-    await page.locator('kx-message').getByRole('button').click();
+    const refuseAfter = async (meanwhile: () => Promise<void>) => {
+      const held: Route[] = [];
+      const address = `**${resources}/activities/*`;
+      await page.route(address, (route) =>
+        route.request().method() === 'PATCH' ? held.push(route) : route.continue(),
+      );
+      await tick(refused);
+      await list.card(refused).locator('.card-task-done').waitFor();
+      await meanwhile();
+      await expect.poll(() => held).toHaveLength(1);
+      await held[0]?.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: 'The task is locked' }] } });
+      await page.unroute(address);
+      await page.getByText('The task is locked').waitFor();
+      await page.locator('kx-message').getByRole('button').click();
+    };
+    await refuseAfter(async () => {});
+    await list.card(refused).locator('.card-task-done').waitFor({ state: 'detached' });
+    await refuseAfter(() => list.open('Accounts'));
+    await list.open('Tasks');
 
     const [done = '', deleted = '', doneOffline = '', deletedOffline = ''] = others;
     await work(done, deleted);

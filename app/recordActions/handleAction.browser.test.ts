@@ -281,15 +281,20 @@ describe('actions that write', () => {
     ['NOT_STARTED', 'COMPLETE'],
     ['COMPLETE', 'IN_PROGRESS'],
   ])('ticks a task from %s to %s', async (from, StatusCode) => {
-    toggleTask(await stored('tasks', { ActivityId: 1, StatusCode: from }), { objectName: 'tasks' }, stateId, 'list');
+    await toggleTask(
+      await stored('tasks', { ActivityId: 1, StatusCode: from }),
+      { objectName: 'tasks' },
+      stateId,
+      'list',
+    );
     await expect.poll(() => saved).toMatchObject([{ StatusCode }]);
   });
 
-  it('takes a second tap on a task that is not yet shown as done for the same wish', async () => {
+  it('takes a task up again that is tapped a second time while its tick is saved', async () => {
     const task = await stored('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
-    toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
-    toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
-    await expect.poll(() => saved).toMatchObject([{ StatusCode: 'COMPLETE' }, { StatusCode: 'COMPLETE' }]);
+    void toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
+    void toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
+    await expect.poll(() => saved).toMatchObject([{ StatusCode: 'COMPLETE' }, { StatusCode: 'IN_PROGRESS' }]);
   });
 
   it('marks a related record as a favourite under the name of its own type', () => {

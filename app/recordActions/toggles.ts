@@ -38,20 +38,29 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
   calendar: Constants.CALENDAR_TOGGLE_TASK,
 };
 
-/** Completes a task, or takes it up again. `source` is the kind of screen: "list", "detail", "bot" and so on. */
-export function toggleTask(
+/**
+ * Completes a task, or takes it up again. `source` is the kind of screen: "list", "detail", "bot" and so on. Resolves when
+ * the save is settled, whose outcome stands in the store.
+ */
+export async function toggleTask(
   task: model.Row,
   feature: Feature,
   stateId: string,
   source: string,
   ...relation: Relation
-): void {
+): Promise<void> {
   const [related, ...link] = relation;
   logGesture(taskGestures[source] ?? model.UserActionType.LIST_TOGGLE_TASK, feature.objectName);
   const request = { ...routeOf(feature, related && { name: 'tasks' }, ...link), autoRefresh: true, type: source };
-  // A card shows what is saved: who taps again while that takes its time means the same again.
-  const StatusCode = task.getSnapshot()?.StatusCode === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
-  void saveValues({ key: stateId, request }, task, { StatusCode });
+  const StatusCode = task.get('StatusCode') === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
+  // The box is ticked while the save takes its time, and goes back if that is refused.
+  const show = () => state.store.dispatch(actions.changeShownRows(stateId, request));
+  const isSaved = await saveChange({ key: stateId, request }, task, () => {
+    Object.assign(task.getCurrentValues(), { StatusCode });
+    show();
+    return ['StatusCode'];
+  });
+  if (!isSaved) show();
 }
 
 /** `shown` is what the screen holds in the store; it gets that again, with the new mark. */

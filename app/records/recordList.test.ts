@@ -117,6 +117,23 @@ it('keeps the cards of the device when the server fails, and forgets the failure
   expect(list.status.value).toBe('loading');
 });
 
+it('keeps a change on its card while it is saved, whatever an answer says meanwhile', async () => {
+  list.open(sourceFor());
+  const changed = await account(1, 'Changed');
+  deviceAnswers(await pageOf(0, { rows: [changed] }));
+  let settle = () => {};
+  const saving = new Promise<void>((resolve) => {
+    settle = resolve;
+  });
+  const holding = list.holdDuring(changed, saving);
+  serverAnswers(await pageOf(2));
+  expect(names()).toEqual(['Changed', 'Account 2']);
+  settle();
+  await holding;
+  vi.advanceTimersByTime(300);
+  expect(names()).toEqual(['Account 1', 'Account 2']);
+});
+
 it('never draws the answer for another text', async () => {
   list.open(sourceFor('ba'));
   list.open(sourceFor('bally'));

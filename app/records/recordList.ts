@@ -49,6 +49,7 @@ export class RecordList {
   #wasOnline = isOnline();
   #synced: State['ptq']['processed'] = state.store.getState().ptq.processed;
 
+  readonly #saves = new Set<{ readonly row: model.Row }>();
   readonly #drawing = new Throttle(() => this.#draw(), drawingPause);
   readonly #unsubscribers: readonly (() => void)[];
   #leaveSource = () => {};
@@ -72,6 +73,15 @@ export class RecordList {
 
   findRow(key: ItemKey | undefined): model.Row | undefined {
     return key && findRowUsingKey(this.#rows, key);
+  }
+
+  /** An answer that comes while a change is being saved knows nothing of it, so the card stays with the changed row. */
+  async holdDuring(row: model.Row, saving: Promise<unknown>): Promise<void> {
+    const save = { row };
+    this.#saves.add(save);
+    await saving.finally(() => {
+      if (this.#saves.delete(save) && this.#page) this.#keep(this.#page);
+    });
   }
 
   /** Puts another question, and begins at the top. */
@@ -122,6 +132,7 @@ export class RecordList {
   }
 
   end(): void {
+    this.#saves.clear();
     this.#drawing.cancel();
     this.#leaveSource();
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
@@ -207,7 +218,9 @@ export class RecordList {
 
   #keep(page: model.CollectionOfRows): void {
     this.#page = page;
-    this.#rows = page.rows.filter((row) => this.plan.isListed?.(row) ?? true);
+    const held = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
+    const listed = page.rows.filter((row) => this.plan.isListed?.(row) ?? true);
+    this.#rows = listed.map((row) => held.get(row.getUniqueKey()) ?? row);
     this.plan.onAnswer?.(page);
     this.#drawing.ask();
   }

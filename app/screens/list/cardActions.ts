@@ -22,6 +22,7 @@ const progressBannerTime = 5000;
 export class CardActions {
   readonly #dismissal: CallDismissal;
   readonly #endReports: () => void;
+  #ticksSettled: Promise<unknown> = Promise.resolve();
 
   constructor(
     private readonly list: ObjectList,
@@ -46,7 +47,9 @@ export class CardActions {
   readonly toggleTask = ({ detail }: CustomEvent<CardDetail>): void => {
     const { objectName, stateId, records, storeType } = this.list;
     const row = records.findRow(detail.itemKey);
-    if (row) toggleTask(row, { objectName }, stateId, storeType);
+    if (!row) return;
+    const saving = toggleTask(row, { objectName }, stateId, storeType);
+    this.#ticksSettled = Promise.all([this.#ticksSettled, records.holdDuring(row, saving)]);
   };
 
   readonly contextualActionHandler = ({ detail }: CustomEvent<CardContextualActionDetail>): void => {
@@ -60,7 +63,8 @@ export class CardActions {
 
   end(): void {
     this.#dismissal.end();
-    this.#endReports();
+    // Who has seen the tick goes on, and has to learn there that it was refused.
+    void this.#ticksSettled.finally(this.#endReports);
   }
 
   #act(action: ChosenAction, row: model.Row): void {

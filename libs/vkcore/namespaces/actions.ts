@@ -153,6 +153,7 @@ export {
   toggleFavoriteLoading,
   toggleFavoriteSuccess,
 } from '../data/actions/writes/rowActions.ts';
+export { changeShownRows } from '../data/actions/writes/shownRows.ts';
 export { toggleFavorite, toggleFavoriteRemote } from '../data/actions/writes/toggleFavorite.ts';
 export { fieldValueChange } from '../scripting/events/fieldValueChange.ts';
 export {
@@ -178,6 +179,7 @@ export {
   appSettingsStatusUpdate,
   demoModeStateUpdate,
   networkStateUpdate,
+  releaseReads,
   resetObjectState,
   serverReachableStateUpdate,
 } from '../state/actions/common.ts';
