@@ -1,3 +1,4 @@
+import { sampleSeed } from 'crm-server';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { log, model, services, util } from 'vkcore';
 import { createOffline } from './createOffline.ts';
@@ -196,3 +197,24 @@ test('the search service answers searches and saved searches when GraphQL fails'
   expect((await fetch({ savedSearchQueryId: 'won-opportunities' })).getRowCount()).toBeGreaterThan(0);
   expect(sentQueries()).toHaveLength(2);
 });
+
+test.for([true, false])(
+  'offline, a saved search that found nothing counts as seen (by GraphQL: %s)',
+  async (enableGQL) => {
+    const { resources } = sampleSeed;
+    if (!resources.leads) throw new Error('The server has no leads');
+    const { phone } = await connect({
+      ...sampleSeed,
+      resources: { ...resources, leads: { ...resources.leads, records: [] } },
+    });
+    await signIn({ enableGQL, graphQLApiKey: 'key of the test' });
+    const run = (savedSearchQueryId: string, isLocalRequest: boolean) =>
+      fetch({ resourceName: 'leads', savedSearchQueryId, isLocalRequest });
+    await run('hot-leads', false);
+    phone.network.goOffline();
+    expect([await run('hot-leads', true), await run('all-leads', true)]).toMatchObject([
+      { rows: [], querySuccessful: true },
+      { rows: [], querySuccessful: false },
+    ]);
+  },
+);

@@ -8,7 +8,10 @@ function createGate() {
   return { promise, open };
 }
 
-/** Keeps back the answer to the next request with this method and this text in its address. The server has done its work. */
+/**
+ * Keeps back the answer to the next request with this method and this text in its address, or the news that none came. The
+ * server has done its work.
+ */
 export function holdAnswer({ platform: { http } }: Runtime, method: string, text: string) {
   const held = createGate();
   const released = createGate();
@@ -17,10 +20,10 @@ export function holdAnswer({ platform: { http } }: Runtime, method: string, text
   http.request = async (request) => {
     if (!isWaiting || request.method !== method || !request.url.includes(text)) return send(request);
     isWaiting = false;
-    const answer = await send(request);
-    held.open();
-    await released.promise;
-    return answer;
+    return send(request).finally(() => {
+      held.open();
+      return released.promise;
+    });
   };
   return { isHeld: held.promise, release: released.open };
 }

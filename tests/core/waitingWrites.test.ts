@@ -303,3 +303,16 @@ test('a note whose answer was lost is not sent again', async () => {
   await send();
   expect([await readQueue(), server.requests.to(`POST ${records}`).length]).toEqual([[], 1]);
 });
+
+test('a call names a record by the key that the server has given it since the screen got it', async () => {
+  const { phone, server } = await start();
+  phone.network.goOffline();
+  const lead = await create('leads', { Name: 'From the road' });
+  const leadId = lead.getPrimaryKeyValue();
+  phone.network.goOnline();
+  await expect.poll(() => send().then(() => manager().usePTQForCommit())).toBe(false);
+  await manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId }]);
+  expect(server.requests.to(`POST ${records}/leads/action/*`)).toMatchObject([
+    { status: 200, body: { parameters: [{ leadId: expect.any(Number) }] } },
+  ]);
+});

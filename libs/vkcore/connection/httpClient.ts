@@ -4,6 +4,7 @@ import { toError } from '../errors/toError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import { Hook } from '../runtime/hook.ts';
+import { watchUser } from '../runtime/watchUser.ts';
 import { getUserLocale } from '../util/userLocale.ts';
 import { encodeBody } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
@@ -16,7 +17,10 @@ export const sessionExpired = new Hook<() => void>(() => {});
 
 /** Sends requests to the signed-in server and its services, and tells the logs of them. */
 export class HttpClient extends ServiceAddresses {
-  /** Resolves with every answer, whatever its status. Fails with a `RestError` when none came. */
+  /**
+   * Resolves with every answer, whatever its status. Fails with a `RestError` when none came. A GET also fails when its
+   * user has left meanwhile; who reads by another method has to see to that himself.
+   */
   async doFetch(
     url: string,
     method: string,
@@ -80,13 +84,16 @@ export class HttpClient extends ServiceAddresses {
     const address = this.addressOf(url);
     const data = encodeBody(body);
     const done = traceRequest(address, method, data);
+    const throwIfLeft = watchUser();
+    let response: RestResponse;
     try {
-      const response = await VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary);
-      done(response);
-      return response;
+      response = await VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary);
     } catch (error) {
       done();
       throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(error).message, error);
     }
+    done(response);
+    if (method.toUpperCase() === 'GET') throwIfLeft();
+    return response;
   }
 }

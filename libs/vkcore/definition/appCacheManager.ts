@@ -5,7 +5,7 @@ import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { unlessMissing } from '../stores/fileStore.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
-import { forgetScripts, localRecords, stopPriming } from './hooks.ts';
+import { finishWrites, forgetScripts, localRecords, stopPriming } from './hooks.ts';
 import { isObject } from './jsonDocuments.ts';
 import { compareTypes, hashTypes, type TypeHashes } from './typeHashes.ts';
 import { identityOf } from './user/identity.ts';
@@ -83,6 +83,8 @@ export class AppCacheManager {
    */
   async flushAll(): Promise<void> {
     await stopPriming.current();
+    // One whose answer is lost must be in the queue by the time that is put aside for its owner.
+    await finishWrites.current();
     // Here too: an answer that is on its way must not reach a store that has just been cleared.
     Runtime.current.forgetUser();
     // Before the stores: with the version of a definition that is gone, the server would send none.

@@ -42,6 +42,9 @@ export const startPriming = new Hook<() => Promise<void>>(async () => {});
 /** Once it resolves, nothing that priming has asked for is stored any more. It waits for no server. */
 export const stopPriming = new Hook<() => Promise<void>>(async () => {});
 
+/** Resolves when the writes that are on their way are with the server or in the queue, or have failed. */
+export const finishWrites = new Hook<() => Promise<void>>(async () => {});
+
 /** Fetches the company's business scripts if the server has newer ones than `STORED_SCRIPT_VERSION`. */
 export const downloadScripts = new Hook<() => Promise<void>>(async () => {});
 

@@ -1,5 +1,6 @@
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { CoreSession } from '../model/coreSession.ts';
+import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { AppSettingsProvider } from './appSettingsProvider.ts';
 import { isInDemoMode } from './demoMode.ts';
@@ -7,6 +8,7 @@ import { isInDemoMode } from './demoMode.ts';
 const readKey = 'offline_readEnabled';
 const writeKey = 'offline_writeEnabled';
 const deferKey = 'deferred_write_enabled';
+const closedKey = 'former_user_closed';
 
 /** Kept for the session under a key that the local database writes too, when it cannot serve. */
 async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferredWritesEnabled'): Promise<boolean> {
@@ -17,7 +19,8 @@ async function isOn(key: string, name: 'readEnabled' | 'writeEnabled' | 'deferre
     const settings = await AppSettingsProvider.getInstance().getOfflineSettings();
     // What was written meanwhile counts more.
     const answer = session.get(key) !== false && Boolean(settings?.[name]);
-    session.set(key, answer);
+    // A loading that a change of user has cut short gives no settings, and must not decide for the session.
+    if (settings) session.set(key, answer);
     return answer;
   } catch (error) {
     VKCoreLogger.getLogger().error('The offline settings could not be read: ', error);
@@ -45,6 +48,15 @@ export function closeLocalRecords(): void {
   session.set(readKey, false);
   session.set(writeKey, false);
 }
+
+/** For a user who finds another one's data on the device: as `closeLocalRecords`, and for the saved searches too. */
+export function closeFormerUsersData(): void {
+  closeLocalRecords();
+  WebStoreFactory.getSessionStore().set(closedKey, true);
+  Runtime.current.forgetUser();
+}
+
+export const isFormerUsersDataClosed = (): boolean => WebStoreFactory.getSessionStore().get(closedKey) === true;
 
 /** For when other app settings take over within a session. */
 export function forgetOfflineSwitches(): void {

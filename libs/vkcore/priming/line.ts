@@ -2,7 +2,8 @@ import type { HttpRequest, HttpResponse } from 'platform';
 import { currentConnection } from '../connection/connection.ts';
 import { aroundRequest } from '../connection/exchange.ts';
 import { ServiceAddresses } from '../connection/serviceAddresses.ts';
-import { countWrites } from '../data/writes/serverWrites.ts';
+import { watchWrites } from '../data/writes/overtakenReads.ts';
+import { countOpenWrites } from '../data/writes/serverWrites.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { passTime } from '../runtime/wait.ts';
 
@@ -35,7 +36,7 @@ export class Line {
   #lastTurn: Promise<unknown> = Promise.resolve();
   /** Of the step that is on the line: it stands for the line dropping. */
   #drop: AbortController | undefined;
-  #writesBeforeStep = 0;
+  #isOvertaken = () => false;
 
   constructor(private readonly runtime: Runtime) {
     runtime.fill(aroundRequest, (send, request) => this.#watch(send, request));
@@ -43,7 +44,7 @@ export class Line {
 
   /** Whether a write has ended during the present step, whose answers may then be older than what the device keeps. */
   get isOvertaken(): boolean {
-    return countWrites(this.runtime).done !== this.#writesBeforeStep;
+    return this.#isOvertaken();
   }
 
   /** Does the step again when a write has overtaken it. Fails without beginning it once `over` is aborted. */
@@ -53,7 +54,7 @@ export class Line {
       do {
         await this.#untilQuiet(over);
         this.#drop = new AbortController();
-        this.#writesBeforeStep = countWrites(this.runtime).done;
+        this.#isOvertaken = watchWrites(this.runtime);
         result = await step().finally(() => {
           this.#drop = undefined;
         });
@@ -85,7 +86,7 @@ export class Line {
   }
 
   async #watch(send: () => Promise<HttpResponse>, asked: HttpRequest): Promise<HttpResponse> {
-    const mayBeOfStep = this.#drop && countWrites(this.runtime).open === 0 && onlyReads(asked);
+    const mayBeOfStep = this.#drop && countOpenWrites(this.runtime) === 0 && onlyReads(asked);
     const dropped = mayBeOfStep ? this.#drop?.signal : undefined;
     dropped?.throwIfAborted();
     const request = send();

@@ -1,6 +1,6 @@
 import type { RequestHeaders } from '../connection/headers.ts';
 import { Constants } from '../constants/index.ts';
-import { loadRecordsHalf, stopPriming } from '../definition/hooks.ts';
+import { finishWrites, loadRecordsHalf, stopPriming } from '../definition/hooks.ts';
 import { isObject } from '../definition/jsonDocuments.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
 import { isOnDevice } from '../device/device.ts';
@@ -85,6 +85,8 @@ export class AuthenticationManager {
     try {
       await loadRecordsHalf.current();
       await stopPriming.current();
+      // What is left of them would be sent with the next user's credentials.
+      if (properties.userName !== this.getVKCoreProperties()?.userName) await finishWrites.current();
       WebStoreFactory.getSessionStore().flushAll();
       updateVKCoreProperties(properties);
       await startSession(properties);

@@ -2,7 +2,7 @@ import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { downloadScripts, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
-import { closeLocalRecords } from '../definition/offlineSwitches.ts';
+import { closeFormerUsersData } from '../definition/offlineSwitches.ts';
 import { TranslationMetaDataProvider } from '../definition/translationMetaDataProvider.ts';
 import type { UserSettings } from '../definition/user/userDocuments.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
@@ -27,7 +27,7 @@ async function claimData(settings: UserSettings): Promise<KeptData> {
   const isOffline = DeviceInfoProvider.getInstance().isOffline();
   if (isOffline && caches.getCacheOwner()) {
     // Nothing can be read anew now, so it stays for its owner.
-    closeLocalRecords();
+    closeFormerUsersData();
     return 'closed';
   }
   if (!isOffline) {

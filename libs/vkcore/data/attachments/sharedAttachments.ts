@@ -8,6 +8,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { generateAttachmentFileLinkFromFilename } from '../../util/attachmentLinks.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { takeTurn } from '../actions/writes/turns.ts';
 import { DataManager } from '../manager/dataManager.ts';
 import { createSelfLink } from '../manager/selfLinks.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
@@ -28,7 +29,7 @@ export async function prepareAttachmentsForCommit(
     const prepared: Row[] = [];
     for (const row of rows) prepared.push(await attach(files, row));
     const manager = new DataManager();
-    const saves = await Promise.allSettled(prepared.map((row) => manager.commitRow(row)));
+    const saves = await Promise.allSettled(prepared.map((row) => takeTurn([row], () => manager.commitRow(row))));
     const failed = saves.find((save) => save.status === 'rejected');
     if (failed) throw failed.reason;
   } catch (error) {

@@ -24,7 +24,7 @@ import { getGraphQLPageKey } from './graphQL/requestText.ts';
 import { orReadFailure, readGraphQLAnswer, storeGraphQLAnswer } from './graphQL/storedGraphQL.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, fillInSearchText, resolveLocalKeys } from './localQuery.ts';
-import { readPage, readStoredPage } from './pages.ts';
+import { readPage, readSearchAnswer, readStoredPage } from './pages.ts';
 import { recommendChildren } from './recommendations.ts';
 import { fileAnswer, storeChildList, storePage } from './storedAnswers.ts';
 
@@ -136,11 +136,8 @@ export class LocalDataProvider {
 
   /** A stored answer of the search service. Nothing when there is none, or an empty one. */
   async getLocalElasticResponse(requestKey: string): Promise<CollectionOfRows | undefined> {
-    const manager = await PersistenceManager.getInstance();
-    const { id, hasMore, aggregations } = await manager.findUrl(requestKey);
-    const records = id > 0 ? await manager.getObjectsFromUrl(id) : [];
-    if (records.length === 0) return undefined;
-    return createLocalPage(await toListRows(manager, records), { hasMore, aggregations });
+    const page = await readSearchAnswer(await PersistenceManager.getInstance(), requestKey);
+    return page?.getRowCount() ? page : undefined;
   }
 
   /** The records with these keys, in their order. */

@@ -6,7 +6,7 @@ import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { createPageUrl, getPageKey, type PageArguments } from '../remote/pageUrl.ts';
-import { createLocalPage } from './localPage.ts';
+import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, resolveLocalKeys } from './localQuery.ts';
 
 interface ReadingOptions {
@@ -27,6 +27,16 @@ export async function readStoredPage(
   if (id === 0) return undefined;
   const records = await manager.getObjectsFromUrl(id, countsAccess);
   return createLocalPage(await toRows(manager, records, () => shape), { hasMore, offset });
+}
+
+/** A stored answer of the search service, which may be empty. Nothing when none is kept. */
+export async function readSearchAnswer(
+  manager: PersistenceManager,
+  requestKey: string,
+): Promise<CollectionOfRows | undefined> {
+  const { id, hasMore, aggregations } = await manager.findUrl(requestKey);
+  if (id === 0) return undefined;
+  return createLocalPage(await toListRows(manager, await manager.getObjectsFromUrl(id)), { hasMore, aggregations });
 }
 
 /** The stored answer, else all cached records that the request's queries find. */

@@ -7,7 +7,8 @@ import type { DynamicSort } from '../../model/urlDefinition.ts';
 import { getChildUrl } from '../../offline/overlay/childItems.ts';
 import { isChildCollection } from '../../util/values.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
-import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { type ChildPage, RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { readCurrent } from '../writes/overtakenReads.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 
 /** A page of a record's child collection. */
@@ -50,8 +51,13 @@ async function addKeptPage({ row, childName, sort, offset, limit }: ChildPageReq
   return true;
 }
 
-async function addServerPage({ row, childName, sort, offset, limit }: ChildPageRequest): Promise<boolean> {
-  const page = await new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
+function addServerPage(request: ChildPageRequest): Promise<boolean> {
+  const { row, childName, sort, offset, limit } = request;
+  const ask = () => new RemoteDataProvider().getSortedChildObjects(row, childName, sort, offset, limit);
+  return readCurrent(ask, (page) => takePage(request, page));
+}
+
+async function takePage({ row, childName }: ChildPageRequest, page: ChildPage | undefined): Promise<boolean> {
   if (!page) return false;
   row.mergeChildren(childName, page.data);
   const collection = row.get(childName);

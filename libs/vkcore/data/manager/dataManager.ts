@@ -23,6 +23,7 @@ import { addRowToCache, deleteRowFromCache, refreshRow } from '../writes/cachedR
 import { commitRow, commitRows } from '../writes/commit.ts';
 import { invokeCustomMethod, queueCustomMethod } from '../writes/customMethods.ts';
 import { deleteRow } from '../writes/deleteRow.ts';
+import { readCurrent } from '../writes/overtakenReads.ts';
 import { queueRow } from '../writes/queueRow.ts';
 import { queueRows } from '../writes/queueRows.ts';
 import { usesQueue } from '../writes/queueUse.ts';
@@ -82,12 +83,13 @@ export class DataManager {
       const shape = await getShapedDefinition(resource, viewType);
       const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
       const options = [countsAccess(viewType), dynamicParams, sort, isNextPage] as const;
-      const keep = (answer: CollectionOfRows) =>
-        new LocalDataProvider().storeRemoteResponse(...page, answer, dynamicParams, sort);
+      const keep = async (answer: CollectionOfRows) => {
+        if (!isNotKept) await new LocalDataProvider().storeRemoteResponse(...page, answer, dynamicParams, sort);
+      };
       const conditions = joinQueries(shape, queryNames, queryValues, dynamicParams);
       return deliverPage({
         read: () => chooseProvider(source).getObjects(...page, ...options),
-        storage: source === remote && !isNotKept ? { keep } : undefined,
+        storage: source === remote ? { keep } : undefined,
         list: viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined,
       });
     });
@@ -106,9 +108,11 @@ export class DataManager {
     return logFailure('Error fetchObjectsAndStoreReponse: ', async () => {
       const shape = await getShapedDefinition(resource, viewType);
       const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
-      const rows = await new RemoteDataProvider().getObjects(...page, countsAccess(viewType));
-      if (await isOfflineReadEnabled()) await new LocalDataProvider().storeRemoteResponse(...page, rows);
-      return rows;
+      const ask = () => new RemoteDataProvider().getObjects(...page, countsAccess(viewType));
+      return readCurrent(ask, async (rows) => {
+        if (await isOfflineReadEnabled()) await new LocalDataProvider().storeRemoteResponse(...page, rows);
+        return rows;
+      });
     });
   }
 

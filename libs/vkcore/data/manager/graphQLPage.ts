@@ -12,6 +12,7 @@ import { transformToGraphQLResponse } from '../local/graphQL/offlineGraphQLProce
 import { getGraphQLPageKey } from '../local/graphQL/requestText.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { readCurrent } from '../writes/overtakenReads.ts';
 import type { DataSource } from './dataProviderChooser.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { joinQueries } from './listConditions.ts';
@@ -38,16 +39,17 @@ export async function readGraphQLPage(...request: GraphQLPageRequest): Promise<G
     request;
   const page = [await getShapedDefinition(resource, viewType), names, values, orderBy, offset, limit] as const;
   const asked = [...page, viewType !== Constants.LIST_VIEW, ...others] as const;
-  const readRemote = async () => {
-    const { data } = await new RemoteDataProvider().getObjectsGQL(...asked);
-    return takeAnswer(data, { resource, offset, limit, key: await getGraphQLPageKey(...page, ...others) });
-  };
-  const isLocal = source === Constants.DATA_FETCH_SOURCE_LOCAL;
-  const response = await (isLocal ? new LocalDataProvider().getObjectsGQL(...asked) : readRemote());
   const [shape] = page;
   const [dynamicParams] = others;
   const list = { shape, conditions: joinQueries(shape, names, values, dynamicParams) };
-  return withChanges(response, resource, offset, viewType === Constants.LIST_VIEW ? list : undefined);
+  const show = (response: GQLResponseCollection) =>
+    withChanges(response, resource, offset, viewType === Constants.LIST_VIEW ? list : undefined);
+  if (source === Constants.DATA_FETCH_SOURCE_LOCAL) return show(await new LocalDataProvider().getObjectsGQL(...asked));
+  const ask = async () => {
+    const { data } = await new RemoteDataProvider().getObjectsGQL(...asked);
+    return { data, key: await getGraphQLPageKey(...page, ...others) };
+  };
+  return readCurrent(ask, async ({ data, key }) => show(await takeAnswer(data, { resource, offset, limit, key })));
 }
 
 /** Without the records that the user deleted, and in a list with those that he created. */

@@ -5,8 +5,8 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
-import { watchUser } from '../../runtime/watchUser.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
+import { readCurrent } from '../writes/overtakenReads.ts';
 import type { ListConditions } from './listConditions.ts';
 
 /** What a server's answer needs to be found on the device later. */
@@ -18,7 +18,7 @@ export interface PageStorage {
 
 export interface PageSource {
   read(): Promise<CollectionOfRows>;
-  /** Nothing for answers of the device, and for those that are not to be kept. */
+  /** Nothing unless `read` asks the server and leaves the answer as it is. */
   readonly storage?: PageStorage | undefined;
   /** Left out for single records: these don't change when the user creates others. */
   readonly list?: { readonly shape: ShapedTypeDefinition; readonly conditions: ListConditions } | undefined;
@@ -29,15 +29,15 @@ export interface PageSource {
  * changes. So the device's answer and the server's show the same records in the same places.
  */
 export async function deliverPage({ read, storage, list }: PageSource): Promise<CollectionOfRows> {
-  const throwIfLeft = watchUser();
-  const answer = await read();
-  if (storage) throwIfLeft();
-  const page = (storage && (await keepPage(answer, storage))) ?? answer;
-  if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
-    await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
-  }
-  await layChangesOver(page, list);
-  return page;
+  const take = async (answer: CollectionOfRows) => {
+    const page = (storage && (await keepPage(answer, storage))) ?? answer;
+    if (answer.getSource() !== Constants.DATA_FETCH_SOURCE_LOCAL) {
+      await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
+    }
+    await layChangesOver(page, list);
+    return page;
+  };
+  return storage ? readCurrent(read, take) : take(await read());
 }
 
 /** A device that can keep nothing more still shows what the server answered. */

@@ -1,5 +1,7 @@
 import { Constants } from '../../constants/index.ts';
+import { AppCacheManager } from '../../definition/appCacheManager.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
+import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { QueueReplay } from '../../offline/hooks.ts';
@@ -8,6 +10,7 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
+import { letReadsPass } from '../writes/overtakenReads.ts';
 import { Replay } from './replay.ts';
 import { sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
 import { sendGroup } from './sendGroup.ts';
@@ -17,13 +20,10 @@ import type { Entry } from './waitingWrites.ts';
 
 /** Sends the queue to the server, one replay at a time. */
 export class QueueSender implements QueueReplay {
-  readonly #ended: AbortSignal;
   #running: Promise<string> | undefined;
   #hasLaterWrites = false;
 
-  constructor({ ended }: Runtime) {
-    this.#ended = ended;
-  }
+  constructor(private readonly runtime: Runtime) {}
 
   async process(): Promise<string> {
     if (this.#running) return 'already processing';
@@ -38,6 +38,11 @@ export class QueueSender implements QueueReplay {
   async finish(): Promise<void> {
     while (this.#running) await this.#running;
     await this.process();
+  }
+
+  /** Resolves when nothing is being sent. */
+  async untilIdle(): Promise<void> {
+    while (this.#running) await this.#running;
   }
 
   retry = retryWrite;
@@ -60,7 +65,7 @@ export class QueueSender implements QueueReplay {
       return 'success';
     } catch (error) {
       // The next run of the app goes on with the queue.
-      if (this.#ended.aborted) return 'failed';
+      if (this.runtime.ended.aborted) return 'failed';
       VKCoreLogger.getLogger().error('PendingTransactionProcessor failed in process(): Exception: ', error);
       return 'failed';
     }
@@ -68,13 +73,21 @@ export class QueueSender implements QueueReplay {
 
   async #send(replay: Replay): Promise<void> {
     for (const entry of replay.entries) {
-      if (this.#ended.aborted) return;
+      await letReadsPass(this.runtime);
+      if (this.runtime.ended.aborted || isAnotherSignedIn()) return;
       if (!replay.isOpen(entry)) continue;
       const goesOn = await send(replay, entry);
       QueueAnnouncer.getInstance().announce();
       if (!goesOn) return;
     }
   }
+}
+
+/** So it is from the start of his sign-in until the queue has been put aside for its owner. */
+function isAnotherSignedIn(): boolean {
+  const caches = AppCacheManager.getInstance();
+  const name = UserSettingsProvider.getInstance().getOwnUserSettings()?.UserName;
+  return caches.getCacheOwner() !== '' && (name === undefined || caches.isCacheOwerChanged(name));
 }
 
 /** Whether the other writes may be sent now. */

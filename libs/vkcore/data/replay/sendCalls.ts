@@ -2,11 +2,9 @@ import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
-import type { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/keys.ts';
-import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { refreshRow } from '../writes/cachedRecords.ts';
+import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
 import { sendWrite } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
@@ -33,7 +31,7 @@ export const sendDeletion: Send = (replay, first) =>
 export const sendCustomMethod: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const { row, cached } = await readRecord(replay.manager, entry);
-    const { method, parameters } = await toSentPayload(replay.manager, entry);
+    const { method, parameters } = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const action = row.getDefinition().typeDefinition.getCollectionActions().get(String(method).toUpperCase());
     if (!action) throw new VKCoreError(VKCoreErrorCode.DM_INVALID_CUSTOM_METHOD, `There is no method "${method}"`);
     await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, parameters));
@@ -46,7 +44,7 @@ export const sendFavoriteMark: Send = async (replay, first) => {
   const mark = markFavorite.current;
   if (!mark) return true;
   return sendAlone(replay, first, async (entry) => {
-    const payload = await toSentPayload(replay.manager, entry);
+    const payload = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     await sendWrite(() => mark(payload));
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
@@ -82,32 +80,4 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     await manager.finishDelete(entry);
     return true;
   }
-}
-
-async function toSentPayload(manager: PersistenceManager, entry: Entry): Promise<RecordValues> {
-  const { payload, isLost } = await findKeys(manager, entry.modifiedPayload ?? {});
-  if (isLost)
-    throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, 'It names a record that was deleted before it was sent');
-  return payload;
-}
-
-/**
- * With the keys that the server has given since. `mustWait`: it does not know all of the records yet. `isLost`: one of them
- * it never will.
- */
-async function findKeys(manager: PersistenceManager, payload: RecordValues) {
-  const keys = new Map<unknown, string | number | null>();
-  JSON.stringify(payload, (_, value) => {
-    if (isLocalPrimaryKey(value)) keys.set(value, value);
-    return value;
-  });
-  for (const [localKey] of keys) {
-    const objectId = getPrimaryKeyFromLocalPrimaryKey(String(localKey));
-    const key = await manager.getPrimaryKeyForObjectId(objectId);
-    // Keys are remembered as texts.
-    keys.set(localKey, key && /^\d+$/.test(key) ? Number(key) : key);
-  }
-  const found: RecordValues = JSON.parse(JSON.stringify(payload), (_, value) => keys.get(value) ?? value);
-  const given = [...keys.values()];
-  return { payload: found, mustWait: given.some(isLocalPrimaryKey), isLost: given.includes(null) };
 }

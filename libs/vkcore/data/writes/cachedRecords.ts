@@ -9,6 +9,7 @@ import { getPrimaryKeyFromLocalPrimaryKey, isLocalPrimaryKey } from '../../util/
 import { getEtag } from '../../util/recordContext.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { readCurrent } from './overtakenReads.ts';
 
 /** The row's place in the cache. */
 export function toReference(row: Row): ObjectDescrip {
@@ -55,11 +56,14 @@ export function publishSyncedRow(row: Row, key: unknown = row.getPrimaryKeyValue
 export async function refreshRow(row: Row): Promise<void> {
   if (!(await isOfflineReadEnabled())) return;
   try {
-    const fresh = await new RemoteDataProvider().refetchObject(row);
-    fresh.setIsFavorite(row.isFavorite());
-    // Its failure is logged. The screens get the record all the same.
-    void addRowToCache(fresh).catch(() => {});
-    publishSyncedRow(fresh);
+    const ask = () => new RemoteDataProvider().refetchObject(row);
+    await readCurrent(ask, async (fresh) => {
+      fresh.setIsFavorite(row.isFavorite());
+      // Its failure is logged. The screens get the record all the same.
+      const keeping = addRowToCache(fresh).catch(() => {});
+      publishSyncedRow(fresh);
+      await keeping;
+    });
   } catch (error) {
     VKCoreLogger.getLogger().info('backgroundRefreshRow failed: ', error);
   }

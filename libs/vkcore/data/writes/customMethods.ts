@@ -9,7 +9,10 @@ import type { Row } from '../../model/row.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { toSentPayload } from './callKeys.ts';
 import { createEntry } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
@@ -28,7 +31,8 @@ export async function invokeCustomMethod(row: Row, name: string, parameters: unk
       return true;
     }
     if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
-    return await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, parameters));
+    const sent = await withRecordsOr<RecordValues>({ parameters }, (manager) => toSentPayload(manager, { parameters }));
+    return await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, sent.parameters));
   } catch (error) {
     VKCoreLogger.getLogger().error('invokeCustomMethod: Exception: ', error);
     throw error;

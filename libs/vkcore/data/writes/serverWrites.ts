@@ -6,6 +6,7 @@ import { Hook } from '../../runtime/hook.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { passTime } from '../../runtime/wait.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { noteEndedWrite } from './overtakenReads.ts';
 
 /** Milliseconds in which a server ends its work on a request whose line was lost. */
 export const settlingTime = new Hook(10_000);
@@ -44,18 +45,14 @@ export const isRefusal = (error: unknown) => error instanceof VKCoreError && ref
 /** Knows of writes that the server may still work on, though nobody will hear of them. */
 class OpenWrites {
   readonly #store = WebStoreFactory.getLocalStore();
-  readonly #ended: AbortSignal;
   /** When an answer was last lost. Those that the run before still waited for are. */
   #lostAt: unknown = this.#store.get(unansweredKey);
   #count = 0;
-  #done = 0;
 
-  constructor({ ended }: Runtime) {
-    this.#ended = ended;
-  }
+  constructor(private readonly runtime: Runtime) {}
 
-  get counts() {
-    return { open: this.#count, done: this.#done };
+  get count(): number {
+    return this.#count;
   }
 
   async send<T>(send: () => Promise<T>): Promise<T> {
@@ -69,8 +66,8 @@ class OpenWrites {
       throw error;
     } finally {
       this.#count--;
-      this.#done++;
       this.#note();
+      await noteEndedWrite(this.runtime);
     }
   }
 
@@ -79,8 +76,8 @@ class OpenWrites {
       const lostAt = this.#lostAt;
       // The clock may have been set back.
       const left = settlingTime.current - Math.max(0, Date.now() - lostAt);
-      if (left > 0) await passTime.current(left, this.#ended);
-      this.#ended.throwIfAborted();
+      if (left > 0) await passTime.current(left, this.runtime.ended);
+      this.runtime.ended.throwIfAborted();
       if (this.#lostAt === lostAt) this.#lostAt = undefined;
     }
   }
@@ -99,8 +96,8 @@ class OpenWrites {
  */
 export const sendWrite = <T>(send: () => Promise<T>): Promise<T> => Runtime.current.get(OpenWrites).send(send);
 
-/** The writes of a run of the app that are on their way, and those that have ended, well or not. */
-export const countWrites = (runtime: Runtime) => runtime.get(OpenWrites).counts;
+/** The writes of a run of the app that are on their way. */
+export const countOpenWrites = (runtime: Runtime): number => runtime.get(OpenWrites).count;
 
 /**
  * Waits until the server must have ended its work on the last write without an answer. Fails when the run ends meanwhile:

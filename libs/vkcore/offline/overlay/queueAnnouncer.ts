@@ -25,7 +25,7 @@ export class QueueAnnouncer {
   /** The first call is answered at once, those soon after it together. */
   announce(): void {
     this.#isStale = true;
-    if (!this.#isReading) void this.#read();
+    if (!this.#isReading && !this.#ended.aborted) void this.#read();
   }
 
   async #read(): Promise<void> {

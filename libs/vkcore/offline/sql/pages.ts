@@ -143,6 +143,7 @@ export class CachedPages {
     );
     await this.database.transaction('storeElasticObjects', async (tx) => {
       await removeRecords(tx, urlId);
+      if (stored.length === 0) await this.#markAnswered(tx, urlId);
       await Promise.all(stored.map(({ page, options }) => this.#store(tx, urlId, page, options)));
     });
   }

@@ -2,6 +2,7 @@ import { currentConnection } from '../../connection/connection.ts';
 import { Constants } from '../../constants/index.ts';
 import { isRemoteFetchEnabled } from '../../definition/demoMode.ts';
 import { isObject, toJson } from '../../definition/jsonDocuments.ts';
+import { isFormerUsersDataClosed } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
@@ -21,8 +22,10 @@ export async function canReachService(): Promise<boolean> {
   return (await isRemoteFetchEnabled()) && DeviceInfoProvider.getInstance().isOnline();
 }
 
+const getStore = async () => (isFormerUsersDataClosed() ? undefined : DocumentStoreRegistry.getGQLFileStore());
+
 export async function readDocument(key: string): Promise<unknown> {
-  return (await DocumentStoreRegistry.getGQLFileStore())?.findByKey(key);
+  return (await getStore())?.findByKey(key);
 }
 
 /** Never fails: what cannot be kept still serves this run. */
@@ -30,7 +33,7 @@ export async function keepDocument(key: string, document: object): Promise<void>
   // The run may be over by the time the write fails.
   const logger = VKCoreLogger.getLogger();
   try {
-    await (await DocumentStoreRegistry.getGQLFileStore())?.upsert(key, { type: 'application/json' }, toJson(document));
+    await (await getStore())?.upsert(key, { type: 'application/json' }, toJson(document));
   } catch (error) {
     logger.error('A description of the GraphQL service could not be kept: ', error);
   }

@@ -4,6 +4,7 @@ import { reshapeAnswer } from '../../data/manager/graphQLAnswer.ts';
 import { layWritesOver } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQL } from '../../data/remote/askGraphQL.ts';
+import { readCurrent } from '../../data/writes/overtakenReads.ts';
 import { isObject } from '../../definition/jsonDocuments.ts';
 import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { getActivityFunctionCodeForAlias } from '../../definition/resourceNames.ts';
@@ -29,17 +30,24 @@ export async function searchAllTypes(
   query.setLimit(limit);
   query.setEntities(entities);
   const text = String(query);
+  return readCurrent(
+    () => fetchPage(text, offset, limit),
+    async (page) => {
+      await keep(page, text);
+      await layWritesOver(page, keywords, resources);
+      return page;
+    },
+  );
+}
 
+async function fetchPage(text: string, offset: number, limit: number): Promise<CollectionOfRows> {
   const { Global: found } = (await askGraphQL(text, 'global search', VKCoreErrorCode.BAD_REQUEST)).data;
   if (!isObject(found) || !isObject(found.nodes)) throw new Error('The answer holds no records');
   const byResource = { ...found.nodes };
   await reshapeAnswer(byResource, limit, offset);
   const lists = await Promise.all(Object.entries(byResource).map(toRows));
   const source = Constants.DATA_FETCH_SOURCE_REMOTE;
-  const page = Object.assign(new CollectionOfRows(), { rows: lists.flat(), source, querySuccessful: true });
-  await keep(page, text);
-  await layWritesOver(page, keywords, resources);
-  return page;
+  return Object.assign(new CollectionOfRows(), { rows: lists.flat(), source, querySuccessful: true });
 }
 
 /** Nothing after a failure: the other types are searched all the same. */

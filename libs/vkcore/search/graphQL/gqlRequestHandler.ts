@@ -5,7 +5,6 @@ import { Constants } from '../../constants/index.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { MetricsLogger } from '../../log/metricsLogger.ts';
 import { CoreSession } from '../../model/coreSession.ts';
-import { watchUser } from '../../runtime/watchUser.ts';
 
 /** Asks the GraphQL service what it knows of its types. */
 export class GQLRequestHandler {
@@ -45,8 +44,6 @@ export class GQLRequestHandler {
   }
 
   #describe(rest: string): Promise<RestResponse> {
-    const throwIfLeft = watchUser();
-    const url = `${this.#handler.getGraphQLBaseUrl()}/describe${rest}`;
-    return this.#handler.get(url, this.getStaticHeaders()).finally(throwIfLeft);
+    return this.#handler.get(`${this.#handler.getGraphQLBaseUrl()}/describe${rest}`, this.getStaticHeaders());
   }
 }

@@ -1,11 +1,13 @@
 import { Constants } from '../../constants/index.ts';
-import type { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseCollection.ts';
-import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
+import { withRecordsOr } from '../../data/local/deviceRecords.ts';
+import { GQLResponseCollection } from '../../data/local/graphQL/gqlResponseCollection.ts';
+import { orReadFailure, readGraphQLAnswer } from '../../data/local/graphQL/storedGraphQL.ts';
 import { takeAnswer } from '../../data/manager/graphQLPage.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
 import { layChangesOver } from '../../data/manager/pageDelivery.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { askGraphQL } from '../../data/remote/askGraphQL.ts';
+import { readCurrent } from '../../data/writes/overtakenReads.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -39,8 +41,11 @@ export class SavedSearchResults {
 
   /** As the server answered last. The page is not `querySuccessful` when the device has no record of that. */
   async readStored(): Promise<CollectionOfRows> {
-    const response = await new LocalDataProvider().getGraphQLResponse(getGraphQLPrefixURL(), await this.#listText());
-    return this.#toPage(response, Constants.DATA_FETCH_SOURCE_LOCAL, response.getRowCount() > 0);
+    const text = await this.#listText();
+    const stored = await orReadFailure(() =>
+      withRecordsOr(undefined, (manager) => readGraphQLAnswer(manager, getGraphQLPrefixURL(), text)),
+    );
+    return this.#toPage(stored ?? new GQLResponseCollection(), Constants.DATA_FETCH_SOURCE_LOCAL, stored !== undefined);
   }
 
   /** With `inDetail` the records come whole. They are kept as the list's answer all the same. */
@@ -51,9 +56,12 @@ export class SavedSearchResults {
       throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `GraphQL has no query for the ${asked}`);
     }
     const key = await this.#listText();
-    const { data } = await askGraphQL(inDetail ? await this.#detailText() : key, asked, VKCoreErrorCode.BAD_REQUEST);
-    const response = await takeAnswer(data, { resource, offset, limit, key });
-    return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
+    const text = inDetail ? await this.#detailText() : key;
+    const ask = () => askGraphQL(text, asked, VKCoreErrorCode.BAD_REQUEST);
+    return readCurrent(ask, async ({ data }) => {
+      const response = await takeAnswer(data, { resource, offset, limit, key });
+      return this.#toPage(response, Constants.DATA_FETCH_SOURCE_REMOTE, true);
+    });
   }
 
   #typeName(): Promise<string> {

@@ -1,7 +1,10 @@
+import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { Constants } from '../../constants/index.ts';
 import { logged, withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
+import { readSearchAnswer } from '../../data/local/pages.ts';
 import { keepPage } from '../../data/manager/pageDelivery.ts';
+import { readCurrent } from '../../data/writes/overtakenReads.ts';
 import { isObject } from '../../definition/jsonDocuments.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
@@ -59,12 +62,11 @@ export interface Destination {
   readonly key: string | undefined;
 }
 
-/** The page of an answer. Where it is kept, its records have all that the device knows of them. */
-export async function toPage(response: RestResponse, { resource, key }: Destination): Promise<CollectionOfRows> {
+async function toPage(response: RestResponse, resource: string | undefined): Promise<CollectionOfRows> {
   const items = itemsOf<RecordValues>(response);
   if (!items || !isObject(response.data)) return new CollectionOfRows();
   const { hasMore, offset, totalResults, aggregations } = response.data;
-  const page = Object.assign(new CollectionOfRows(), {
+  return Object.assign(new CollectionOfRows(), {
     rows: await convertEntityToRestObject(items, resource),
     hasMore: hasMore === true,
     offset: Number(offset ?? 0),
@@ -74,20 +76,35 @@ export async function toPage(response: RestResponse, { resource, key }: Destinat
     totalResults,
     aggregations,
   });
-  if (key === undefined) return page;
-  const keep = () =>
-    new LocalDataProvider().storeRemoteElasticResponse(page.rows, key, !resource, resource, aggregations, page.hasMore);
-  return (await keepPage(page, { keep, readBack: () => readStoredPage(key) })) ?? page;
+}
+
+/** The page that a call gives. Where it is kept, its records have all that the device knows of them. */
+export function fetchPage(
+  call: (handler: RequestHandler) => Promise<RestResponse>,
+  { resource, key }: Destination,
+): Promise<CollectionOfRows> {
+  const ask = async () => toPage(await callService(call), resource);
+  return readCurrent(ask, async (page) => {
+    if (key === undefined || !page.querySuccessful) return page;
+    const { rows, aggregations, hasMore } = page;
+    const keep = () =>
+      new LocalDataProvider().storeRemoteElasticResponse(rows, key, !resource, resource, aggregations, hasMore);
+    return (await keepPage(page, { keep, readBack: () => readStoredPage(key) })) ?? page;
+  });
 }
 
 export function searchRemote(body: object, resource: string | undefined, isKept = true): Promise<CollectionOfRows> {
-  return logged('Error performing remote elastic search: ', async () => {
-    const response = await callService((handler) => handler.invokeSearch(body));
-    return toPage(response, { resource, key: isKept ? getRequestKey(body) : undefined });
-  });
+  return logged('Error performing remote elastic search: ', () =>
+    fetchPage((handler) => handler.invokeSearch(body), { resource, key: isKept ? getRequestKey(body) : undefined }),
+  );
 }
 
 /** Nothing when the device has no records for the request. */
 export function readStoredPage(key: string): Promise<CollectionOfRows | undefined> {
   return withRecordsOr(undefined, () => new LocalDataProvider().getLocalElasticResponse(key));
+}
+
+/** As `readStoredPage`, but an answer without records is one too. */
+export function readStoredAnswer(key: string): Promise<CollectionOfRows | undefined> {
+  return withRecordsOr(undefined, (manager) => readSearchAnswer(manager, key));
 }

@@ -1,5 +1,6 @@
 import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
 import { logged } from '../../data/local/deviceRecords.ts';
+import { isFormerUsersDataClosed } from '../../definition/offlineSwitches.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
@@ -13,6 +14,8 @@ export interface DescriptionSource<Item, Value> {
   fetch(): Promise<readonly Item[] | undefined>;
   build(items: readonly Item[]): Value | Promise<Value>;
 }
+
+const getStore = async () => (isFormerUsersDataClosed() ? undefined : DocumentStoreRegistry.getDescibeStore());
 
 /** A list that the search service gives of itself: fetched once, kept in the describe store, and at hand in memory. */
 export class Description<Item, Value> {
@@ -35,7 +38,7 @@ export class Description<Item, Value> {
   /** Never asks the server. */
   async getStored(): Promise<Value | undefined> {
     if (this.#value !== undefined) return this.#value;
-    const text = await (await DocumentStoreRegistry.getDescibeStore())?.findByKey(this.#key);
+    const text = await (await getStore())?.findByKey(this.#key);
     const stored = typeof text === 'string' ? await this.source.build(JSON.parse(text)) : undefined;
     // A fetch may have ended meanwhile.
     this.#value ??= stored;
@@ -63,12 +66,12 @@ export class Description<Item, Value> {
 
   async keep(items: readonly Item[]): Promise<void> {
     this.#value = await this.source.build(items);
-    const store = await DocumentStoreRegistry.getDescibeStore();
+    const store = await getStore();
     await store?.upsert(this.#key, { type: 'text/text' }, JSON.stringify(items));
   }
 
   async drop(): Promise<void> {
-    await (await DocumentStoreRegistry.getDescibeStore())?.delete(this.#key);
+    await (await getStore())?.delete(this.#key);
     this.forget();
   }
 

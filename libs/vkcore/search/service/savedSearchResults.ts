@@ -13,12 +13,11 @@ import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
-import { getRequestKey, readStoredPage, searchRemote, toPage } from './answers.ts';
+import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
 import { orElse } from './orElse.ts';
 import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchRequest.ts';
-import { callService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 import { toAppSort } from './translation.ts';
 
@@ -43,8 +42,7 @@ async function executeSavedSearch(
   if (saved) return searchRemote(await writeSavedSearchBody(saved, query), resource, !isNotKept);
   const path = await getResultsPath(query);
   if (!path) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `${resource} has no saved search ${id}`);
-  const response = await callService((handler) => handler.invokeElasticGet(path));
-  return toPage(response, { resource, key: isNotKept ? undefined : path });
+  return fetchPage((handler) => handler.invokeElasticGet(path), { resource, key: isNotKept ? undefined : path });
 }
 
 /** Only the server can tell what a saved search finds, so all records that it does not know yet are on top. */
@@ -67,7 +65,7 @@ export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<Collec
 
 async function readPage(query: SavedSearchQuery, saved: ElasticSavedSearch | null) {
   const key = saved ? getRequestKey(await writeSavedSearchBody(saved, query)) : await getResultsPath(query);
-  return key === undefined ? undefined : readStoredPage(key);
+  return key === undefined ? undefined : readStoredAnswer(key);
 }
 
 /** The pages that were seen one after the other in one order, as one. Nothing where not even the first was. */

@@ -1,0 +1,170 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { actions, model, offline, services, settlingTime, state, util } from 'vkcore';
+import { holdAnswer } from './holdAnswer.ts';
+import { asKim, seedWithKim } from './secondUser.ts';
+import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+const withGraphQL = { enableGQL: true, graphQLApiKey: 'key of the test' };
+const PartyId = 300100000000001;
+
+let signedIn: SignedInPhone;
+
+beforeEach(async () => {
+  signedIn = await connect(seedWithKim);
+});
+
+test.for([{}, withGraphQL])(
+  'a user whose line drops while he signs in finds no saved search of the former one: %j',
+  async (properties) => {
+    const find = () => services.DataBroker.getInstance().getSavedsearchMatchedList(['tasks'], 'my overdue tasks');
+    const { runtime, phone } = signedIn;
+    await signIn(properties);
+    expect(await find()).not.toEqual([]);
+    const settings = holdAnswer(runtime, 'GET', '/userSettings');
+    const start = signIn({ ...asKim, ...properties });
+    await settings.isHeld;
+    phone.network.goOffline();
+    settings.release();
+    await start;
+    expect(await find()).toEqual([]);
+
+    phone.network.goOnline();
+    await signIn(properties);
+    phone.network.goOffline();
+    expect(await find()).not.toEqual([]);
+  },
+);
+
+async function readAccount(source: typeof local | typeof remote): Promise<model.Row | undefined> {
+  const page = [DETAIL_VIEW, ['default'], { PartyId }, '', 0, 1, source] as const;
+  return (await new services.DataManager().fetchObjects('accounts', ...page)).getRows()[0];
+}
+
+async function openAccount(): Promise<model.Row> {
+  const row = await readAccount(remote);
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+interface LateAnswer {
+  /** What the address of its request holds. */
+  readonly address: string;
+  ask(row: model.Row): Promise<unknown>;
+  /** Nothing, unless the answer was taken. */
+  find(row: model.Row): unknown;
+}
+
+const records = () => offline.PersistenceManager.getInstance();
+const attachments = () => services.AttachmentsProvider.getInstance();
+const companyOf = (row: model.Row) => String(row.get('LumafactCompanyId'));
+const choices = 'https://crm.test/crmRestApi/resources/latest/lookups?finder=LookupsByType;LookupType=UNUSED';
+const fileOf = (row: model.Row) => String(row.getChildRow('Attachment', 0)?.AttachedDocumentId);
+
+const lateAnswers: Readonly<Record<string, LateAnswer>> = {
+  'a record': { address: '/accounts?', ask: () => readAccount(remote), find: () => readAccount(local) },
+  'a record that is read again': {
+    address: `/accounts/${PartyId}`,
+    ask: async (row) => {
+      const fresh = await new services.RemoteDataProvider().refetchObject(row);
+      await new services.DataManager().addRowToCache(fresh);
+    },
+    find: () => readAccount(local),
+  },
+  'a page of children': {
+    address: '/child/Note',
+    ask: (row) => {
+      const shown = new model.Row(row.getDefinition(), {
+        ...row.getCurrentValues(),
+        Note: { items: [], hasMore: true },
+      });
+      return new services.DataManager().fetchSortedChildObects('Note', shown, undefined, remote, 0, 5);
+    },
+    find: async (row) =>
+      (await new services.LocalDataProvider().getLargeChildObjectList(row, 'Note', 'accounts', undefined, false))[0],
+  },
+  'a list of values': {
+    address: 'UNUSED',
+    ask: () => services.LOVDataProvider.getInstance().getLovByUrlFromRemote(choices),
+    find: async () => {
+      // It is kept without anybody waiting for that, in steps that these questions outlast.
+      for (const _ of [0, 1]) await readAccount(local);
+      return services.LOVDataProvider.getInstance().getLovByUrl(choices);
+    },
+  },
+  'a file': {
+    address: 'FileContents',
+    ask: async (row) => (await attachments()).getAttachmentFromRemote('accounts', row, fileOf(row)),
+    find: async (row) => (await attachments()).getAttachmentFromLocal(fileOf(row), 'accounts'),
+  },
+  'company news': {
+    address: '/signals',
+    ask: (row) => services.LumafactProvider.getInstance().getLumafactDataRemote([companyOf(row)]),
+    find: async (row) => (await services.LumafactProvider.getInstance().getLumafactLocal(companyOf(row))).entries,
+  },
+  'a feed': {
+    address: '/history',
+    ask: async () => {
+      await util.Utility.isHalcyneAvailable();
+      await state.store.dispatch(actions.fetchFeedsHistoryRemote(PartyId, { objectName: 'accounts' }));
+    },
+    find: () => state.store.getState().feeds[PartyId]?.history?.data,
+  },
+};
+
+test.for(Object.entries(lateAnswers))('the next user gets no late answer with %s', async ([, late]) => {
+  await signIn();
+  const tempFileName = await (await attachments()).storeAttachmentBlob(new File(['Offer'], 'a.txt'));
+  await (await attachments()).prepareAttachmentsForCommit(
+    [{ path: '', name: 'a.txt', tempFileName }],
+    [await openAccount()],
+  );
+  const row = await openAccount();
+  const answer = holdAnswer(signedIn.runtime, 'GET', late.address);
+  const asking = Promise.allSettled([late.ask(row)]);
+  await answer.isHeld;
+  await util.Utility.syncAndFlushAll();
+  await signIn(asKim);
+  answer.release();
+  await asking;
+  expect(await late.find(row)).toBeFalsy();
+});
+
+test.for([
+  ['comes', true],
+  ['is lost', true],
+  ['comes', false],
+  ['is lost', false],
+] as const)('a save whose answer %s as its user leaves stays hers (she signs out: %s)', async ([fate, signsOut]) => {
+  const { runtime, server, handler } = signedIn;
+  const updates = 'PATCH /crmRestApi/*';
+  const waiting = async () => (await records()).getPendingTransactionQ();
+  runtime.fill(settlingTime, 0);
+  await signIn();
+  const row = await openAccount();
+  row.put('NextStep', 'Call');
+  if (fate === 'is lost') server.fail({ on: updates, drop: 'before the work', times: 2 });
+  const requests = vi.spyOn(runtime.platform.http, 'request');
+  const answer = holdAnswer(runtime, 'PATCH', '/accounts/');
+  const saving = state.store.dispatch(actions.commitRow('screen', { objectName: 'accounts' }, row));
+  await answer.isHeld;
+  const change = (async () => {
+    if (signsOut) await util.Utility.syncAndFlushAll();
+    await signIn(asKim);
+  })();
+  // The change may wait for the answer. One that does not has ended long before these questions have.
+  for (let asked = 0; asked < 100; asked++) await Promise.race([change, handler.getUserInfoControl().catch(() => {})]);
+  answer.release();
+  await Promise.all([saving, change]);
+  expect([await readAccount(local), await waiting()]).toEqual([undefined, []]);
+
+  await signIn();
+  const sendAndRead = async () => {
+    await state.store.dispatch(actions.processPendingTransactionQ());
+    return [(await openAccount()).get('NextStep'), await waiting()];
+  };
+  await expect.poll(sendAndRead).toEqual(['Call', []]);
+  const sent = requests.mock.calls.filter(([{ method }]) => method === 'PATCH');
+  expect(JSON.stringify(sent)).toContain(signInHeaders.Authorization);
+  expect(JSON.stringify(sent)).not.toContain(asKim.authHeaders.Authorization);
+});
