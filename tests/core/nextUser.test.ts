@@ -1,17 +1,14 @@
-import { sampleSeed } from 'crm-server';
 import { beforeEach, expect, test } from 'vitest';
 import { actions, model, services, state, util } from 'vkcore';
+import { asKim, seedWithKim } from './secondUser.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
-const [niamh] = sampleSeed.users;
-const kim = { name: 'kim.lee', password: 'wire-on-perch', settings: { ...niamh?.settings, UserName: 'kim.lee' } };
-const asKim = { userName: kim.name, authHeaders: { Authorization: `Basic ${btoa(`${kim.name}:${kim.password}`)}` } };
 const { DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW } = util.Constants;
 
 let signedIn: SignedInPhone;
 
 beforeEach(async () => {
-  signedIn = await connect({ ...sampleSeed, users: [...sampleSeed.users, { ...niamh, ...kim }] });
+  signedIn = await connect(seedWithKim);
 });
 
 test('what a user chose and opened waits for her, until somebody else signs in', async () => {
