@@ -19,6 +19,8 @@ test('an app that was opened once starts without network', () =>
       await waitUntilKept(page);
 
       await context.setOffline(true);
+      // The notice takes a step in the browser's history, which must not fall into the reload.
+      await page.getByRole('button', { name: 'OK' }).waitFor();
       await page.reload();
       await isGreeted(page);
     },
