@@ -62,6 +62,7 @@ export class ListScroller {
 
   async returnTo(place: ScrollPlace): Promise<void> {
     this.place = place;
+    this.element.querySelector('.record-list')?.classList.add('record-list-resumed');
     await Context.getContext(this.element).getBusyContext().whenReady();
     for (let frame = 0; frame < settlingFrames && !this.#ended.signal.aborted; frame++) {
       this.element.scrollTop += this.#topOf(this.#cards?.[place.index]) - place.top;
