@@ -5,6 +5,7 @@ import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { createAccessibilityMessage } from './accessibility.ts';
 import { EVENTS, triggerEvent } from './lifeCycleEvents.ts';
 import type { PageModule } from './pageModule.ts';
+import { VkRouter } from './router.ts';
 
 /** What the start page is bound to. */
 export class AppController {
@@ -24,6 +25,8 @@ export class AppController {
 
   /** The page is scrolled as the screen before left it. Screens that remember a place go there when they are filled. */
   readonly startAtTop = (): void => scrollTo(0, 0);
+
+  readonly releaseDroppedStates = (): void => VkRouter.getInstance().releaseDroppedStates();
 
   /** Once the page is bound to this. */
   start(): void {

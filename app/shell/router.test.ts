@@ -2,7 +2,7 @@ import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { type Runtime, sessionExpired, startCore } from 'vkcore';
+import { actions, model, type Runtime, sessionExpired, startCore, state } from 'vkcore';
 import type { PageModule } from './pageModule.ts';
 import { type MissingScreen, type ScreenParameters, tellMissingScreen, VkRouter } from './router.ts';
 import { type Screen, screenLoader } from './screens.ts';
@@ -56,6 +56,24 @@ beforeEach(async () => {
 afterEach(() => {
   told.length = 0;
   runtime.end();
+});
+
+it('frees the store of the states that no way leads back to, also of answers that came late', async () => {
+  const answer = (key: string) =>
+    state.store.dispatch(actions.fetchObjectsSuccess(key, new model.CollectionOfRows(), { objectName: 'accounts' }));
+  const kept = () => {
+    router.releaseDroppedStates();
+    return Object.keys(state.store.getState().list);
+  };
+  await router.navigate('list');
+  const list = router.getCurrentStateId();
+  for (const key of ['reports', list]) answer(key);
+  await router.navigate('summary');
+  expect(kept()).toEqual(['reports', list]);
+  await router.navigate('home');
+  expect(kept()).toEqual(['reports']);
+  answer(list);
+  expect(kept()).toEqual(['reports']);
 });
 
 it('goes back to each state with its id and what the screen kept there', async () => {

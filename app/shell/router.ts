@@ -1,5 +1,5 @@
 import { type Observable, observable, type ReadonlyObservable } from 'kxs/kxobservable';
-import { Hook, log, Runtime, sessionExpired } from 'vkcore';
+import { actions, Hook, log, Runtime, sessionExpired, state } from 'vkcore';
 import type { RouterState } from '../vocabulary/index.ts';
 import type { PageModule } from './pageModule.ts';
 import { type Screen, screenLoader } from './screens.ts';
@@ -64,7 +64,8 @@ export class VkRouter {
 
   /** A new list for each step, so that a step can be taken back if nothing else has happened. */
   readonly #trail = observable<readonly Visit[]>([]);
-  #visitCount = 0;
+  /** The ids of all visits, also of those released before: an answer may come after that. */
+  readonly #stateIds: string[] = [];
   #module: Observable<PageModule> | undefined;
   #shown: ShownScreen | undefined;
   #settled = Promise.resolve(true);
@@ -87,8 +88,8 @@ export class VkRouter {
    * is told, and stays where he was.
    */
   navigate(name: RouterState, parameters: object = {}): Promise<boolean> {
-    this.#visitCount += 1;
-    const visit: Visit = { id: `${name}-${this.#visitCount}`, name, parameters };
+    const visit: Visit = { id: `${name}-${this.#stateIds.length + 1}`, name, parameters };
+    this.#stateIds.push(visit.id);
     return this.#follow(roots.includes(name) ? [visit] : [...this.#trail.peek(), visit]);
   }
 
@@ -114,6 +115,12 @@ export class VkRouter {
 
   clearStates(): void {
     this.#trail.value = [];
+  }
+
+  /** Frees the store of the states that no way leads back to. For when a screen has left the page, and follows it no more. */
+  releaseDroppedStates(): void {
+    const dropped = this.#stateIds.filter((id) => !this.#visit(id) && id !== this.#shown?.stateId.peek());
+    state.store.dispatch(actions.releaseReads(dropped));
   }
 
   /** How often the user can go back. */
