@@ -51,3 +51,17 @@ test('a link leads to another server only after a question, and is forgotten whe
     await page.getByRole('heading', { name: 'Your CRM server' }).waitFor();
     expect(asked.filter((url) => url.includes('elsewhere'))).toEqual([]);
   }));
+
+test('a reload keeps the user in the app, and from there one step back leaves it', () =>
+  travel(async ({ page }) => {
+    await page.goto('/');
+    await page.evaluate(() => {
+      history.pushState({ index: 1 }, '');
+      history.pushState({ index: 2 }, '');
+    });
+    await page.reload();
+    await page.getByRole('button', { name: 'Accept' }).waitFor();
+    expect(await page.evaluate(() => history.state)).toEqual({ index: 2 });
+    await page.evaluate(() => history.back());
+    await page.waitForURL('about:blank');
+  }));

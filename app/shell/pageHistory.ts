@@ -8,10 +8,14 @@ const indexOf = (state: unknown): number =>
  * from its first entry. So its history is kept as long as the way that the user came, and nothing stands in it.
  */
 export class PageHistory {
-  /** Also after the page was loaded anew, when the entries of the run before are still there. */
   #index = indexOf(history.state);
+  /**
+   * Where this run began. The entries before it are those of a run before a reload, and the app never goes there by itself:
+   * a reload that meets a step being added leaves them miscounted, and the way would lead out of the app.
+   */
+  #first = this.#index;
   #last = this.#index;
-  #wanted = this.#index;
+  #depth = 0;
   #isMoving = false;
 
   constructor(
@@ -23,7 +27,7 @@ export class PageHistory {
 
   /** How often the user can go back. */
   setDepth(depth: number): void {
-    this.#wanted = depth;
+    this.#depth = depth;
     this.#follow();
   }
 
@@ -31,18 +35,25 @@ export class PageHistory {
     const isBack = !this.#isMoving && index < this.#index;
     this.#isMoving = false;
     this.#index = index;
+    if (index < this.#first) {
+      // The user wants to leave.
+      this.#first = index;
+      history.back();
+      return;
+    }
     if (isBack) await this.onBack();
     this.#follow();
   }
 
   #follow(): void {
-    if (this.#isMoving || this.#wanted === this.#index) return;
-    if (this.#wanted <= this.#last) {
+    const wanted = this.#first + this.#depth;
+    if (this.#isMoving || wanted === this.#index) return;
+    if (wanted <= this.#last) {
       this.#isMoving = true;
-      history.go(this.#wanted - this.#index);
+      history.go(wanted - this.#index);
       return;
     }
-    while (this.#index < this.#wanted) {
+    while (this.#index < wanted) {
       this.#index += 1;
       history.pushState({ index: this.#index }, '');
     }
