@@ -5,6 +5,8 @@ import type { HomePageCardSetting } from './appSettings.ts';
 
 /** What the device keeps of the server's records, and what the server does not have yet. */
 export interface LocalRecords {
+  /** Opens their database ahead of its first use. */
+  open(): Promise<unknown>;
   /**
    * Removes all that was read from the server. Writes that wait for the server stay with their files: they are the
    * `owner`'s, and are never sent as another user's.
@@ -22,6 +24,7 @@ export interface LocalRecords {
 }
 
 export const localRecords = new Hook<LocalRecords>({
+  open: async () => {},
   flush: async () => {},
   flushTexts: async () => {},
   clearTypes: async () => {},

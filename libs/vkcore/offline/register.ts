@@ -24,6 +24,7 @@ export function registerOffline(runtime: Runtime): void {
     return PersistenceManagerDocStore.getInstance();
   });
   runtime.fill(localRecords, {
+    open: () => PersistenceManager.getInstance(),
     flush: async (owner) => {
       const manager = await PersistenceManager.getInstance();
       // What was written in a demonstration is never sent.

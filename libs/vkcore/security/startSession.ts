@@ -1,6 +1,6 @@
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
-import { downloadScripts, traverseResources } from '../definition/hooks.ts';
+import { downloadScripts, localRecords, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
 import { closeFormerUsersData } from '../definition/offlineSwitches.ts';
 import { TranslationMetaDataProvider } from '../definition/translationMetaDataProvider.ts';
@@ -58,6 +58,8 @@ async function bringUpToDate(factory: MetadataProviderFactory, kept: KeptData): 
 /** From an empty session to one in which the user can work. */
 export async function startSession(properties: VKCoreProperties): Promise<void> {
   if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return;
+  // It takes as long as several of the requests below, and the first screen waits for both.
+  void begin('The opening of the database', () => localRecords.current.open());
   const device = DeviceInfoProvider.getInstance();
   await findServer();
   const settings = await fetchUserSettings(device);
