@@ -26,7 +26,7 @@ export interface Phone {
 export async function turnOn(seed: Seed = sampleSeed): Promise<Phone> {
   const server = await startServer({ site, seed, gateway: { hosts: { [sampleHost]: 'here' } } });
   const browser = await chromium.launch({ executablePath });
-  const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 844 } });
+  const page = await browser.newPage({ baseURL: server.url, viewport: { width: 390, height: 844 }, hasTouch: true });
   return { server, browser, page };
 }
 

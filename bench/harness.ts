@@ -55,11 +55,14 @@ export function measure(measurement: Unprepared | Prepared<unknown>): void {
   enlist(name, () => compare(prepared));
 }
 
-/** For what is too long to be repeated, and times itself: how many milliseconds of a whole are lost. */
-export function measureLoss(name: string, take: () => Promise<{ lost: number; whole: number }>, goal?: number): void {
+/** For what is too long to be prepared again and again, and times or counts both sides itself. */
+export function measureOnce(
+  { name, goal, limit, unit }: Omit<Options, 'rounds'> & Pick<Outcome, 'unit'>,
+  take: () => Promise<Record<Side, number>>,
+): void {
   enlist(name, async () => {
-    const { lost, whole } = await take();
-    return { name, median: lost, baseline: whole, ratio: lost / whole, goal, limit: undefined };
+    const { work, baseline } = await take();
+    return { name, median: work, baseline, ratio: work / baseline, goal, limit, unit };
   });
 }
 

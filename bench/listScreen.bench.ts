@@ -1,7 +1,8 @@
 import { createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { type Phone, slowDown, turnOff, turnOn } from './builtApp.ts';
-import { measure, measureLoss } from './harness.ts';
+import { measureOnce } from './harness.ts';
+import { median } from './report.ts';
 
 const accounts = 500;
 /** Milliseconds. A frame that takes longer is seen as a jolt. */
@@ -11,7 +12,8 @@ const speed = 30;
 
 const seed = createSeed({ accounts });
 const cards = '.record-list .card-primary-item';
-const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+/** With a finger: under a mouse, the browser looks in every frame for what it points at. */
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
 
 /** Runs in the page. From the tap until the frame that shows a card has been drawn. */
 async function tapAndWait(entry: HTMLElement, selector: string): Promise<number> {
@@ -23,31 +25,39 @@ async function tapAndWait(entry: HTMLElement, selector: string): Promise<number>
   return performance.now() - start;
 }
 
-async function openMenuAtHome(page: Page): Promise<void> {
-  await press(page, 'Home');
-  await page.locator('#list-view-container').waitFor({ state: 'detached' });
-  await page.waitForLoadState('networkidle');
+/** From the home page, once that is at rest. Gives the milliseconds from the tap in the menu. */
+async function open(page: Page, name: string, selector: string): Promise<number> {
+  await page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name: 'Home' }).tap();
+  await page.locator('main > kx-module > .home:only-child .home-card').first().waitFor();
   await press(page, 'Menu');
-  await entryOf(page).hover();
+  const entry = page.locator('#askCorvane').getByText(name, { exact: true });
+  await entry.tap({ trial: true });
+  await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
+  return entry.evaluate(tapAndWait, selector);
 }
 
-const entryOf = (page: Page) => page.locator('#askCorvane').getByText('Accounts', { exact: true });
-const openAccounts = (page: Page) => entryOf(page).evaluate(tapAndWait, cards);
+const openAccounts = (page: Page) => open(page, 'Accounts', cards);
 
-/** A slow phone that has seen the accounts once, with the menu open on its home page. */
-async function prepare(): Promise<Phone> {
+/** Hands over a slow phone that has seen the accounts once. */
+async function withPhone<T>(use: (phone: Phone) => Promise<T>): Promise<T> {
   const phone = await turnOn(seed);
   const { page } = phone;
   const [user] = seed.users;
-  await page.goto('/');
-  await press(page, 'Accept');
-  await page.getByLabel('User name').fill(user?.name ?? '');
-  await page.getByLabel('Password', { exact: true }).fill(user?.password ?? '');
-  await press(page, 'Sign in');
-  await press(page, 'Menu');
-  await openAccounts(page);
-  await openMenuAtHome(page);
-  return slowDown(phone);
+  try {
+    await page.goto('/');
+    await press(page, 'Accept');
+    await page.getByLabel('User name').fill(user?.name ?? '');
+    await page.getByLabel('Password', { exact: true }).fill(user?.password ?? '');
+    await press(page, 'Sign in');
+    await press(page, 'Menu');
+    await page.locator('#askCorvane').getByText('Accounts', { exact: true }).tap();
+    await page.locator(cards).first().waitFor();
+    // Until then the browser is busy keeping the app's files.
+    await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
+    return await use(await slowDown(phone));
+  } finally {
+    await turnOff(phone);
+  }
 }
 
 /** Runs in the page. Scrolls until so many cards are there, and gives the length of each frame. */
@@ -65,37 +75,26 @@ async function scrollThrough(list: Element, { count, pixels }: { count: number; 
   return frames;
 }
 
-const sum = (lengths: readonly number[]) => lengths.reduce((all, length) => all + length, 0);
-
-measureLoss(`lists/time in late frames, through ${accounts} accounts on a slow phone`, async () => {
-  const phone = await prepare();
-  try {
-    await openAccounts(phone.page);
-    const list = phone.page.locator('#list-vertical-strip-container');
+measureOnce({ name: `lists/late frames through ${accounts} accounts on a slow phone`, unit: 'frames', goal: 0.1 }, () =>
+  withPhone(async ({ page }) => {
+    await openAccounts(page);
+    const list = page.locator('#list-vertical-strip-container');
     const frames = await list.evaluate(scrollThrough, { count: accounts, pixels: speed });
-    const late = frames.filter((length) => length > lateFrame);
-    const share = (100 * late.length) / frames.length;
-    const longest = Math.round(Math.max(...frames));
-    console.error(
-      `Through ${accounts} accounts: ${share.toFixed(1)} % of ${frames.length} frames later than ${lateFrame} ms, the longest ${longest} ms.`,
-    );
-    return { lost: sum(late), whole: sum(frames) };
-  } finally {
-    await turnOff(phone);
-  }
-});
+    // Three beats of the screen are 50 ms, give or take the clock's last digit.
+    return { work: frames.filter((length) => Math.round(length) > lateFrame).length, baseline: frames.length };
+  }),
+);
 
 // The server does not answer in time, so the cards are the device's. Against the settings, which have no records.
-measure({
-  name: 'lists/first cards out of the cache on a slow phone',
-  rounds: 1,
-  async prepare() {
-    const phone = await prepare();
-    phone.server.fail({ on: '* /searchApi/*', delay: 30_000, times: Number.POSITIVE_INFINITY });
-    return phone;
-  },
-  work: ({ page }) => openAccounts(page),
-  baseline: ({ page }) =>
-    page.locator('#askCorvane').getByText('Settings', { exact: true }).evaluate(tapAndWait, '.settings'),
-  cleanUp: turnOff,
-});
+measureOnce({ name: 'lists/first cards out of the cache on a slow phone', goal: 3 }, () =>
+  withPhone(async ({ page, server }) => {
+    server.fail({ on: '* /searchApi/*', delay: 30_000, times: Number.POSITIVE_INFINITY });
+    const work: number[] = [];
+    const baseline: number[] = [];
+    for (let round = 0; round < 5; round++) {
+      baseline.push(await open(page, 'Settings', '.settings'));
+      work.push(await openAccounts(page));
+    }
+    return { work: median(work), baseline: median(baseline) };
+  }),
+);

@@ -7,6 +7,8 @@ export interface Outcome {
   readonly ratio: number;
   readonly goal: number | undefined;
   readonly limit: number | undefined;
+  /** What was counted in place of milliseconds. */
+  readonly unit?: string | undefined;
 }
 
 interface Failure {
@@ -39,10 +41,11 @@ const inMilliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : time < 
 
 function cellsOf(finding: Finding): readonly string[] {
   if ('error' in finding) return [finding.name, '', '', '', '', `failed: ${finding.error}`];
-  const { name, median, baseline, ratio, goal, limit, verdict } = finding;
+  const { name, median, baseline, ratio, goal, limit, unit, verdict } = finding;
   const goals = [goal?.toFixed(2), limit && inMilliseconds(limit)].filter(Boolean).join(', ');
   const advice = verdict === 'no goal' ? `, set goal: ${(ratio * 1.25).toFixed(2)}` : '';
-  return [name, inMilliseconds(median), inMilliseconds(baseline), ratio.toFixed(2), goals, verdict + advice];
+  const amounts = [median, baseline].map((amount) => (unit ? `${amount} ${unit}` : inMilliseconds(amount)));
+  return [name, ...amounts, ratio.toFixed(2), goals, verdict + advice];
 }
 
 export function table(findings: readonly Finding[]): string {
