@@ -161,6 +161,18 @@ test('an entity that fails spoils no other of its batch, and details that fail s
   expect(webstore.WebStoreFactory.getLocalStore().get(util.Constants.TRAVERSAL_TIMES_KEY)).toHaveProperty('*');
 });
 
+test('asks no further once the server refuses the credentials', async () => {
+  const { priming, server } = await begin(
+    seedWith(['leads', 'accounts', 'contacts', 'tasks'].map((name) => ({ name }))),
+  );
+  await priming.traverse();
+  const on = 'POST /searchApi/search';
+  const before = server.requests.to(on).length;
+  server.fail({ on, status: 401, times: Number.POSITIVE_INFINITY });
+  await priming.traverseResources(['leads', 'accounts', 'contacts', 'tasks']);
+  expect(server.requests.to(on).length - before).toBe(1);
+});
+
 test('ends with the network, and the next run reads what is missing', async () => {
   const related = [{ name: 'contacts', parentId: 'PartyId', query: 'accounts' }];
   const { priming, server, phone } = await begin(

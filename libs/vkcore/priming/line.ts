@@ -37,6 +37,7 @@ export class Line {
   /** Of the step that is on the line: it stands for the line dropping. */
   #drop: AbortController | undefined;
   #isOvertaken = () => false;
+  #isRefused = false;
 
   constructor(private readonly runtime: Runtime) {
     runtime.fill(aroundRequest, (send, request) => this.#watch(send, request));
@@ -47,6 +48,11 @@ export class Line {
     return this.#isOvertaken();
   }
 
+  /** Whether the server has refused the session's credentials during the present step. */
+  get isRefused(): boolean {
+    return this.#isRefused;
+  }
+
   /** Does the step again when a write has overtaken it. Fails without beginning it once `over` is aborted. */
   inTurn<T>(step: () => Promise<T>, over: AbortSignal): Promise<T> {
     const turn = this.#lastTurn.then(async () => {
@@ -54,6 +60,7 @@ export class Line {
       do {
         await this.#untilQuiet(over);
         this.#drop = new AbortController();
+        this.#isRefused = false;
         this.#isOvertaken = watchWrites(this.runtime);
         result = await step().finally(() => {
           this.#drop = undefined;
@@ -95,6 +102,8 @@ export class Line {
     this.#open.add(waiting);
     await waiting.finally(() => this.#open.delete(waiting));
     dropped?.throwIfAborted();
-    return request;
+    const response = await request;
+    if (mayBeOfStep && response.status === 401) this.#isRefused = true;
+    return response;
   }
 }

@@ -12,6 +12,8 @@ export class PrimingRun {
   readonly logger = VKCoreLogger.getLogger();
   /** Addresses of the lists of values that it has asked for: many fields share one. */
   readonly lists = new Set<string>();
+  /** It ended because the user has to sign in again. Hundreds of further tries could get his account locked. */
+  wasRefused = false;
   readonly #end = new AbortController();
 
   constructor(private readonly line: Line) {
@@ -41,7 +43,10 @@ export class PrimingRun {
   step<T>(work: () => Promise<T>): Promise<T> {
     return this.line.inTurn(async () => {
       this.throwIfOver();
-      const result = await work();
+      const result = await work().finally(() => {
+        this.wasRefused ||= this.line.isRefused;
+        if (this.wasRefused) this.end();
+      });
       // Some readers give nothing instead of failing.
       this.throwIfOver();
       return result;

@@ -155,7 +155,7 @@ export class TraversalDataProvider {
       await work(run, entities);
       return 'complete';
     } catch (error) {
-      if (run.isOver()) return 'interrupted';
+      if (run.isOver()) return run.wasRefused ? 'failed' : 'interrupted';
       run.logger.error('Priming failed: ', error);
       throw error;
     }
