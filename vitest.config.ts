@@ -70,7 +70,9 @@ export default defineConfig({
       {
         test: {
           ...shared,
-          testTimeout: 90_000,
+          testTimeout: 240_000,
+          // Each of them keeps a server and several processes of the browser busy.
+          maxWorkers: '50%',
           name: 'journeys',
           include: ['tests/**/*.test.ts'],
           exclude: notOurs,

@@ -8,7 +8,6 @@ import { acceptLicence, signIn } from './support/signIn.ts';
 const morning = new Date(2026, 2, 10, 8, 52);
 const nextMorning = new Date(2026, 2, 11, 7, 30);
 const server = { seed: createSeed({ today: morning }) };
-const patient = { timeout: 180_000 };
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const press = (page: Page, name: string) => button(page, name).first().click();
@@ -24,7 +23,7 @@ async function begin(page: Page): Promise<void> {
   await acceptLicence(page);
   await signIn(page);
   // The first start sets up the database and reads what the search service knows.
-  await page.locator('.task-text').first().waitFor({ timeout: 80_000 });
+  await page.locator('.task-text').first().waitFor();
 }
 
 async function swipe(page: Page, from: Locator, to: Locator): Promise<void> {
@@ -41,7 +40,7 @@ async function swipe(page: Page, from: Locator, to: Locator): Promise<void> {
   await screen.detach();
 }
 
-test('a salesperson arranges her cards, and finds them the next morning without network', patient, () =>
+test('a salesperson arranges her cards, and finds them the next morning without network', () =>
   travel(
     async ({ page, context }) => {
       await begin(page);
@@ -117,37 +116,32 @@ test('a salesperson arranges her cards, and finds them the next morning without 
       await taskCounts(page).toEqual(['2', '6', '3']);
     },
     { server, phone: { ...keptApp, hasTouch: true } },
-  ),
-);
+  ));
 
-test(
-  'a card that the server fails says so instead of a zero, and a dismissal that it refuses is taken back',
-  patient,
-  () =>
-    travel(
-      async ({ page, server: crm }) => {
-        const always = { status: 500, times: Number.POSITIVE_INFINITY };
-        const mends = ['POST /searchApi/search', 'GET /crmRestApi/resources/:version/opportunities'].map((on) =>
-          crm.fail({ on, ...always }),
-        );
-        await begin(page);
-        await card(page, 'Pipeline').getByText('This card did not load').waitFor();
-        await taskCounts(page).toEqual(['3', '1', '7']);
-        for (const mend of mends) mend();
-        await press(page, 'Try again');
-        await card(page, 'Pipeline')
-          .getByText(/€[1-9]/)
-          .waitFor();
+test('a card that the server fails says so instead of a zero, and a dismissal that it refuses is taken back', () =>
+  travel(
+    async ({ page, server: crm }) => {
+      const always = { status: 500, times: Number.POSITIVE_INFINITY };
+      const mends = ['POST /searchApi/search', 'GET /crmRestApi/resources/:version/opportunities'].map((on) =>
+        crm.fail({ on, ...always }),
+      );
+      await begin(page);
+      await card(page, 'Pipeline').getByText('This card did not load').waitFor();
+      await taskCounts(page).toEqual(['3', '1', '7']);
+      for (const mend of mends) mend();
+      await press(page, 'Try again');
+      await card(page, 'Pipeline')
+        .getByText(/€[1-9]/)
+        .waitFor();
 
-        const title = card(page, 'Recommendation').locator('.title');
-        const first = await title.innerText();
-        crm.fail({ on: 'PATCH /crmRestApi/*', status: 400 });
-        await press(page, 'Dismiss');
-        await page.getByText('could not be dismissed').first().waitFor();
-        expect(await title.innerText()).toBe(first);
-        await press(page, 'Dismiss');
-        await expect.poll(() => title.innerText()).not.toBe(first);
-      },
-      { server },
-    ),
-);
+      const title = card(page, 'Recommendation').locator('.title');
+      const first = await title.innerText();
+      crm.fail({ on: 'PATCH /crmRestApi/*', status: 400 });
+      await press(page, 'Dismiss');
+      await page.getByText('could not be dismissed').first().waitFor();
+      expect(await title.innerText()).toBe(first);
+      await press(page, 'Dismiss');
+      await expect.poll(() => title.innerText()).not.toBe(first);
+    },
+    { server },
+  ));

@@ -28,6 +28,8 @@ export async function travel(
     serviceWorkers: 'block',
     ...options.phone,
   });
+  // Machines may be busy with more than tests.
+  context.setDefaultTimeout(90_000);
   const faults: string[] = [];
   context.on('weberror', (error) => faults.push(String(error.error())));
   context.on('console', (message) => {

@@ -5,5 +5,5 @@ export const keptApp: BrowserContextOptions = { serviceWorkers: 'allow' };
 
 /** From then on the app starts without network. */
 export async function waitUntilKept(page: Page): Promise<void> {
-  await page.waitForFunction(() => navigator.serviceWorker.controller !== null, undefined, { timeout: 60_000 });
+  await page.waitForFunction(() => navigator.serviceWorker.controller !== null);
 }
