@@ -1,28 +1,23 @@
+import { sampleCards } from 'app/dev/cards/samples/sampleItems.ts';
 import { Context } from 'kxs/kxcontext';
-import { type Observable, observable } from 'kxs/kxobservable';
+import { observable } from 'kxs/kxobservable';
 import { SimulatedPhone } from 'platform/simulated';
 import { startCore } from 'vkcore';
 import { measure } from './harness.ts';
-
-interface Item {
-  readonly secondaryItem: { value: Observable<unknown> };
-}
-
-type SampleCards = (objectType: string, choice: { readonly count: number }) => Promise<readonly Item[]>;
-
-// As the page serves them: the app is no package that this one could name.
-import.meta.glob(['/app/theme/index.css', '/app/kestrix-composites/kx-vkm/card/index.ts'], { eager: true });
-const [sampleCards] = Object.values(
-  import.meta.glob<SampleCards>('/app/dev/cards/samples/sampleItems.ts', { eager: true, import: 'sampleCards' }),
-);
+import 'app/kestrix-composites/kx-vkm/card/index.ts';
+import 'app/theme/index.css';
 
 const count = 200;
 
 startCore(await new SimulatedPhone().start());
-const items = (await sampleCards?.('accounts', { count })) ?? [];
+const items = await sampleCards('accounts', { count });
 if (items.length !== count) throw new Error('The samples are missing');
 // A list waits a little before it tells of new values, which is no work.
-for (const { secondaryItem } of items) secondaryItem.value = observable(secondaryItem.value.peek());
+const towns = items.map(({ secondaryItem }) => {
+  if (!secondaryItem) throw new Error('The samples have no second line');
+  secondaryItem.value = observable(secondaryItem.value?.peek());
+  return secondaryItem.value;
+});
 
 function createHost(): HTMLElement {
   const host = document.createElement('main');
@@ -75,7 +70,7 @@ measure({
   },
   work(host) {
     round++;
-    for (const { secondaryItem } of items) secondaryItem.value.value = `Town ${round}`;
+    for (const town of towns) town.value = `Town ${round}`;
     return host.offsetHeight;
   },
   baseline: (host) => setAsText(host, markup),
