@@ -1,14 +1,22 @@
-import type { Runtime } from 'vkcore';
+import { log, type Runtime } from 'vkcore';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 
-const load = () => import('./appointmentNotificationUtils.ts');
+type Reminders = typeof import('./appointmentNotificationUtils.ts');
 
 /** From now on the phone reminds who is signed in of his appointments, and a tap on a reminder opens one. */
 export function keepReminders({ platform, ended }: Runtime): void {
-  const end = platform.localNotifications?.onTap(async (reminder) => (await load()).openReminder(reminder));
+  const use = async (work: (reminders: Reminders) => unknown): Promise<void> => {
+    try {
+      const reminders = await import('./appointmentNotificationUtils.ts');
+      if (!ended.aborted) await work(reminders);
+    } catch (error) {
+      if (!ended.aborted) log.VKCoreLogger.getLogger().error('Reminders: ', error);
+    }
+  };
+  const end = platform.localNotifications?.onTap((reminder) => use(({ openReminder }) => openReminder(reminder)));
   if (!end) return;
   ended.addEventListener('abort', end);
-  const refresh = async () => (await load()).refreshAppointmentLocalNotifications();
+  const refresh = () => use((reminders) => reminders.refreshAppointmentLocalNotifications());
   // The first does not bubble.
   for (const name of ['bootstrapComplete', EVENTS.LOGOUT_COMPLETE]) {
     document.addEventListener(name, refresh, { capture: true, signal: ended });
