@@ -58,7 +58,7 @@ test('a salesperson searches everything, also when the server fails or the netwo
     await button(menu(page), 'Settings').click();
     await button(page, 'Sign out').click();
     await page.getByLabel('User name').waitFor();
-    expect(await page.locator('#askCorvane, kx-vkm-sync-banner, #overlay, main[inert]').count()).toBe(0);
+    expect(await page.locator('#askCorvane, kx-vkm-sync-banner, #overlay, kx-module[inert]').count()).toBe(0);
     await signIn(page);
     await button(page, 'Search everything').click();
     await type(page, 'ballymore');

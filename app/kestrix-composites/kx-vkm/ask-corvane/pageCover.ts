@@ -4,8 +4,11 @@ import { hideOverlay, showOverlay } from '../../../shell/overlayDisplay.ts';
 
 const layer = 100;
 
-/** Not all of the page: dialogs, messages and the live region have to go on speaking. */
-const covered = '#pageContent > :is(main, kx-vkm-sync-banner)';
+/**
+ * Not all of the page: dialogs, messages and the live region have to go on speaking. And the module itself, not what holds
+ * it: in Chromium an element that inherits inertness while it fades in can stay inert for good.
+ */
+const covered = '#pageContent > main > *, #pageContent > kx-vkm-sync-banner';
 
 /** Keeps fingers, keyboards and screen readers from the screen while the menu or the search lies over it. */
 export class PageCover {
