@@ -54,7 +54,8 @@ export default defineConfig({
           include: ['**/*.browser.test.ts'],
           exclude: [...notOurs, 'tests/**'],
           setupFiles: [...shared.setupFiles, 'tests/support/page.ts'],
-          fileParallelism: false,
+          // Each of them is a page of its own, shared by the files that it runs.
+          maxWorkers: 3,
           sequence: { groupOrder: 1 },
           browser: {
             enabled: true,

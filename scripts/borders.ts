@@ -64,8 +64,11 @@ export const packages: Readonly<Record<string, Package>> = {
   'libs/vkcore': { name: 'vkcore', knows: ['platform'], layers: coreLayers },
   'libs/vdom-components': { name: 'vdom-components', knows: [] },
   'libs/kx': { name: 'kxs', knows: ['vdom-components'], layers: frameworkLayers },
+  'libs/packs/kx-c': { name: 'kx-c', knows: ['kxs'] },
+  'libs/bot': { name: 'bot', knows: ['platform'] },
+  'libs/persist': { name: 'persist', knows: [] },
   'crm-server': { name: 'crm-server', knows: ['definition'] },
-  app: { name: 'app', knows: ['vkcore', 'kxs', 'definition'] },
+  app: { name: 'app', knows: ['vkcore', 'kx-c', 'definition', 'bot', 'persist'] },
   tests: { name: 'tests', knows: ['app', 'crm-server', 'definition'] },
   bench: { name: 'bench', knows: ['app', 'crm-server', 'definition'] },
 };
@@ -73,8 +76,11 @@ export const packages: Readonly<Record<string, Package>> = {
 /** Libraries that belong to one place, so that they can be exchanged there. "*" at the end stands for any ending. */
 export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@evolu/sqlite-wasm': ['platform'],
+  dateformat: ['libs/bot'],
   graphql: ['crm-server'],
   jsqr: ['app/device'],
+  'pouchdb-*': ['libs/persist'],
+  ws: ['crm-server'],
   'maplibre-gl': ['app/kestrix-composites/kx-vkm/spatial-map'],
   'topojson-client': ['app/kestrix-composites/kx-vkm/spatial-map'],
   'world-atlas': ['app/kestrix-composites/kx-vkm/spatial-map'],

@@ -1,5 +1,5 @@
 import { spawn } from 'node:child_process';
-import { readFile } from 'node:fs/promises';
+import { copyFile, mkdir, readFile, rename } from 'node:fs/promises';
 import { relative, resolve, sep } from 'node:path';
 import { findCrossings } from './borders.ts';
 import { root } from './install.mjs';
@@ -55,8 +55,22 @@ async function checkBorders(isWanted: (path: string) => boolean): Promise<Output
   return { ok: text === '', text };
 }
 
+/** The compiler goes on from what the last run found. Each run works on a copy, since several can go on at once. */
+async function compile(): Promise<Output> {
+  const known = resolve(root, '.cache/types.tsbuildinfo');
+  const own = resolve(root, `.cache/types-${process.pid}.tsbuildinfo`);
+  await mkdir(resolve(root, '.cache'), { recursive: true });
+  await copyFile(known, own).catch(() => {}); // the first run has none
+  const output = await run('typescript/bin/tsc', [
+    ...['--project', root, '--pretty', 'false'],
+    ...['--incremental', '--tsBuildInfoFile', own],
+  ]);
+  await rename(own, known).catch(() => {});
+  return output;
+}
+
 async function checkTypes(isWanted: (path: string) => boolean): Promise<Output> {
-  const { ok, text } = await run('typescript/bin/tsc', ['--project', root, '--pretty', 'false']);
+  const { ok, text } = await compile();
   if (ok) return { ok, text: '' };
   // A finding starts at the margin with its path; lines that explain it are indented.
   const findings = text.split(/\n(?=\S)/).filter((finding) => {
