@@ -1,6 +1,6 @@
 import { once } from 'node:events';
-import { createServer, type IncomingMessage, type RequestListener } from 'node:http';
-import type { AddressInfo } from 'node:net';
+import { createServer, type IncomingMessage, type OutgoingHttpHeaders, type RequestListener } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { expect, onTestFinished, test } from 'vitest';
 import { type GatewayOptions, startServer } from './index.ts';
@@ -72,6 +72,8 @@ test.each([
   ['one encoded twice', '/gateway/crm.example/a/%252e%252e%252fb', {}, 400],
   ['one with backslashes', '/gateway/crm.example/a%5c..%5cb', {}, 400],
   ['one with a parameter', '/gateway/crm.example/a/..;x/b', {}, 400],
+  ['one with a fragment', '/gateway/crm.example/a#/../b', {}, 400],
+  ['a host without a path', '/gateway/crm.example', {}, 403],
   ["another site's call", '/gateway/crm.example/', { 'sec-fetch-site': 'cross-site' }, 403],
   ["another port's call", '/gateway/crm.example/', { 'sec-fetch-site': 'same-site' }, 403],
   ["another origin's call", '/gateway/crm.example/', { origin: 'http://evil.example' }, 403],
@@ -102,13 +104,54 @@ test.each([
 
 test('cookies stay with the host that set them', async () => {
   const { server } = await start((_, response) => {
-    response.setHeader('set-cookie', ['__Host-a=1; Path=/; Secure; Domain=example; SameSite=None', 'b=2; Max-Age=9']);
+    response.setHeader('set-cookie', [
+      '__Host-a=1; Path=/; Secure; Domain=example; SameSite=None',
+      'b=2; Max-Age=9',
+      'c=3; Path=/../own.example/',
+    ]);
     response.end();
   });
   expect((await send(server.url, '/gateway/crm.example/')).headers['set-cookie']).toEqual([
     'gateway.__Host-a=1; Path=/gateway/crm.example/; HttpOnly; SameSite=Strict',
     'gateway.b=2; Max-Age=9; HttpOnly; SameSite=Strict',
+    'gateway.c=3; HttpOnly; SameSite=Strict',
   ]);
+});
+
+/** Writes a request as it stands, and gives all that comes back. */
+async function write(url: string, lines: readonly string[], body: string): Promise<string> {
+  const { hostname, port, host } = new URL(url);
+  const socket = connect(Number(port), hostname);
+  socket.write([...lines, `Host: ${host}`, 'Connection: close', '', body].join('\r\n'));
+  return text(socket);
+}
+
+test.each([
+  ['names its length as a header of the line', ['Content-Length: 36', 'Connection: Content-Length'], undefined],
+  ['comes in pieces that it names so', ['Transfer-Encoding: chunked', 'Connection: Transfer-Encoding'], 'chunked'],
+])('a body never becomes a request of its own when its request %s', async (_, headers, coding) => {
+  const got: string[] = [];
+  const { server } = await start(async (request, response) => {
+    got.push(`${request.method} ${request.url} ${await text(request)}`);
+    response.end();
+  });
+  const hidden = 'GET /secret HTTP/1.1\r\nHost: a.ie\r\n\r\n';
+  const body = coding ? `${hidden.length.toString(16)}\r\n${hidden}\r\n0\r\n\r\n` : hidden;
+  for (const method of ['GET', 'DELETE', 'POST']) {
+    const answer = await write(server.url, [`${method} /gateway/crm.example/a HTTP/1.1`, ...headers], body);
+    expect(answer).toMatch(/^HTTP\/1.1 200 /);
+  }
+  expect(got).toEqual(['GET', 'DELETE', 'POST'].map((method) => `${method} /a ${hidden}`));
+});
+
+test('each user has lines to a host that nobody else is answered on', async () => {
+  const { server } = await start((request, response) => response.end(String(request.socket.remotePort)));
+  const lineOf = async (headers: OutgoingHttpHeaders) =>
+    (await send(server.url, '/gateway/crm.example/', { headers })).body;
+  const [niamh, kim] = [{ authorization: 'Basic niamh' }, { cookie: 'gateway.sid=kim' }];
+  const lines = [await lineOf(niamh), await lineOf(kim), await lineOf({}), await lineOf({})];
+  expect(new Set(lines).size).toBe(4);
+  expect([await lineOf(niamh), await lineOf(kim)]).toEqual(lines.slice(0, 2));
 });
 
 test("the server's own services answer under a listed name, and name it in their links", async () => {

@@ -37,6 +37,19 @@ function atMost(size: number): Transform {
   });
 }
 
+/**
+ * Has an agent keep lines open for one user each, told by their credentials: whatever confuses a host about where a request
+ * ends can then reach nobody else.
+ */
+function keepUsersApart<Agent extends http.Agent>(agent: Agent): Agent {
+  const nameOfHost = agent.getName.bind(agent);
+  agent.getName = (options = {}) => {
+    const { authorization, cookie } = (options.headers ?? {}) as http.OutgoingHttpHeaders;
+    return JSON.stringify([nameOfHost(options), authorization, cookie]);
+  };
+  return agent;
+}
+
 /** A page of another origin may not use the gateway. What sends neither header is no browser's page. */
 function isOwnCall({ host, origin, 'sec-fetch-site': site }: http.IncomingHttpHeaders): boolean {
   if (site !== undefined && site !== 'same-origin' && site !== 'none') return false;
@@ -54,8 +67,8 @@ export class Gateway {
   readonly #here: () => string;
   readonly #log: (line: string) => void;
   readonly #agents = {
-    'http:': new http.Agent({ keepAlive: true, timeout: idleTime }),
-    'https:': new https.Agent({ keepAlive: true, timeout: idleTime }),
+    'http:': keepUsersApart(new http.Agent({ keepAlive: true, timeout: idleTime })),
+    'https:': keepUsersApart(new https.Agent({ keepAlive: true, timeout: idleTime })),
   };
 
   /** `here` tells the address of this server, which is not known before it listens. */
@@ -96,14 +109,16 @@ export class Gateway {
 
   /** What a request asks for, if the gateway may fetch it. */
   #find({ url = '', headers }: http.IncomingMessage): { host: string; address: URL; path: string } {
-    const [, name = '', path = ''] = /^\/gateway\/([^/?]*)(.*)$/.exec(url) ?? [];
+    // A path of its own keeps the cookies of a host that name none below that host.
+    const [, name = '', path = ''] = /^\/gateway\/([^/?]*)(\/.*)$/.exec(url) ?? [];
     const host = name.toLowerCase().replace(/:443$/, '');
     const place = this.#places.get(host);
     if (!isOwnCall(headers)) throw new Refusal(403, 'Only the app itself may call through the gateway');
     if (!place) throw new Refusal(403, 'The gateway does not lead to this host');
+    if (path.includes('#')) throw new Refusal(400, 'The path holds a fragment');
     if (climbs(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
     const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#here() : place);
-    return { host, address, path: path.startsWith('/') ? path : `/${path}` };
+    return { host, address, path };
   }
 
   #ask(
@@ -115,7 +130,8 @@ export class Gateway {
   ): Promise<http.IncomingMessage> {
     return new Promise((resolve, reject) => {
       const { request: open } = protocol === 'https:' ? https : http;
-      const agent = this.#agents[protocol === 'https:' ? 'https:' : 'http:'];
+      const isKnown = headers.authorization !== undefined || headers.cookie !== undefined;
+      const agent = isKnown && this.#agents[protocol === 'https:' ? 'https:' : 'http:'];
       const outgoing = open({ hostname, port, path, method: request.method, headers, agent, signal });
       outgoing.on('response', resolve).on('error', reject);
       const limited = atMost(this.#size).on('error', (error) => outgoing.destroy(error));

@@ -1,5 +1,6 @@
 import type { IncomingHttpHeaders, OutgoingHttpHeaders } from 'node:http';
 import { dataHeaders } from './contentPolicy.ts';
+import { climbs } from './paths.ts';
 
 /** Headers that speak of one line, not of what travels over it. */
 const ofTheLine = [
@@ -31,6 +32,8 @@ const cookieMark = 'gateway.';
 function withoutLine(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
   const named = (headers.connection ?? '').split(',').map((name) => name.trim().toLowerCase());
   const dropped = new Set([...ofTheLine, ...named]);
+  // Without its length, a body would pass for the next request on the line.
+  dropped.delete('content-length');
   return Object.fromEntries(Object.entries(headers).filter(([name]) => !dropped.has(name)));
 }
 
@@ -43,8 +46,11 @@ export function headersForHost(headers: IncomingHttpHeaders, host: string): Outg
     .map((cookie) => cookie.slice(cookieMark.length));
   sent.host = host;
   sent['x-forwarded-proto'] = 'https';
-  // A body without a length needs its frame, or the host would take it for the next request.
-  if (headers['transfer-encoding']) sent['transfer-encoding'] = 'chunked';
+  // Whatever frame a body without a length came in, it gets one that all hosts read alike.
+  if (headers['transfer-encoding']) {
+    sent['transfer-encoding'] = 'chunked';
+    delete sent['content-length'];
+  }
   if (cookies.length > 0) sent.cookie = cookies.join('; ');
   else delete sent.cookie;
   return sent;
@@ -55,7 +61,7 @@ function rewriteCookie(cookie: string, host: string): string {
   const [pair = '', ...attributes] = cookie.split(';').map((part) => part.trim());
   const kept = attributes.filter((attribute) => /^(expires|max-age)=/i.test(attribute));
   const path = attributes.find((attribute) => /^path=\//i.test(attribute))?.slice('path='.length);
-  if (path) kept.push(`Path=/gateway/${host}${path}`);
+  if (path && !climbs(path)) kept.push(`Path=/gateway/${host}${path}`);
   return [cookieMark + pair, ...kept, 'HttpOnly', 'SameSite=Strict'].join('; ');
 }
 
