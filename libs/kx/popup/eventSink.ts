@@ -3,8 +3,8 @@ import { isChromeEvent } from '../kernel/dom/scrollBar.ts';
 import { FocusUtils } from '../kernel/focus.ts';
 import { copyEvent } from './dismissalEvent.ts';
 import { findDefaultLayer, layerSelector } from './layerMark.ts';
-import { callOwner, getEvents, hasPopupsOpen, visitLayers } from './layers.ts';
-import { hasModalDialogOpen, isOverlay, markFocus } from './modality.ts';
+import { callOwner, findTopLeavableLayer, getEvents, hasPopupsOpen, visitLayers } from './layers.ts';
+import { getPopupIn, hasModalDialogOpen, isOverlay, markFocus } from './modality.ts';
 import { TouchTapDetector } from './tap.ts';
 
 /** How long a burst of scrolling is taken as one, in milliseconds. */
@@ -19,9 +19,31 @@ export function eatEvent(event: Event): void {
   event.stopPropagation();
 }
 
+/** Whether an element lies in the browser's own top layer, such as a modal `<dialog>`, and so above all popups. */
+function isAbovePopups(target: Element, container: Element): boolean {
+  const top = target.closest(':modal, :popover-open');
+  // A page that fills the screen counts as modal, too.
+  return !!top && !top.contains(container) && !container.contains(top);
+}
+
+/** Has a popup handle a key that no element got, since the one with the focus was disabled or removed. */
+function handOver(event: KeyboardEvent, popup: HTMLElement): void {
+  event.stopPropagation();
+  if (event.key === 'Tab') {
+    popup.focus({ preventScroll: true });
+    if (document.activeElement !== popup) {
+      event.preventDefault();
+      FocusUtils.focusFirstTabStop(popup);
+      return;
+    }
+  }
+  if (!popup.dispatchEvent(new KeyboardEvent(event.type, event))) event.preventDefault();
+}
+
 /** Tells open popups what the user does in the page, and when to place themselves anew. It listens only while there are any. */
 export class EventSink {
   #listening: AbortController | undefined;
+  #isHandingOver = false;
 
   /** Begins or ends to listen, after a popup was opened or closed. */
   update(): void {
@@ -62,7 +84,9 @@ export class EventSink {
       this.update();
       return;
     }
-    if (!(target instanceof Element) || isChromeEvent(event)) return;
+    if (this.#isHandingOver || !(target instanceof Element) || isChromeEvent(event)) return;
+    if (isAbovePopups(target, container)) return;
+    if (event instanceof KeyboardEvent && target === document.body && this.#handToTop(event)) return;
     if (type === 'focus' && !FocusUtils.isFocusable(target)) return;
     if (type === 'keydown' && hasModalDialogOpen() && !container.contains(target)) eatEvent(event);
     const layer = target.closest(layerSelector);
@@ -70,6 +94,20 @@ export class EventSink {
     if (type === 'focus' && target.getAttribute('tabindex') === '-1') return;
     const copy = copyEvent(event);
     visitLayers(container, (each) => getEvents(each)?.autoDismiss?.(copy));
+  }
+
+  /** False when there is no popup for which the key could be meant. */
+  #handToTop(event: KeyboardEvent): boolean {
+    const layer = findTopLeavableLayer();
+    const popup = layer && getPopupIn(layer);
+    if (!(popup instanceof HTMLElement)) return false;
+    this.#isHandingOver = true;
+    try {
+      handOver(event, popup);
+    } finally {
+      this.#isHandingOver = false;
+    }
+    return true;
   }
 }
 

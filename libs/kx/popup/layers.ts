@@ -1,7 +1,7 @@
 import { getUniqueId } from '../elements/uniqueId.ts';
 import { attempt } from './attempt.ts';
 import { containerId, findDefaultLayer, isLayer, layerSelector, surrogateMark } from './layerMark.ts';
-import { applyModality, getPopupIn, keepReadersInside } from './modality.ts';
+import { applyModality, getPopupIn, isModal, keepReadersInside } from './modality.ts';
 import {
   LAYER_LEVEL,
   MODALITY,
@@ -90,11 +90,11 @@ export function visitLayers(root: Element | null, visitor: (layer: HTMLElement) 
   if (root) postOrderVisit(root, visit);
 }
 
-/** The layer above all others that pass a test. */
-export function findTopLayer(test: (layer: HTMLElement) => boolean): HTMLElement | undefined {
+/** The topmost layer whose popup the user can leave, or has to. */
+export function findTopLeavableLayer(): HTMLElement | undefined {
   let top: HTMLElement | undefined;
   const visit = (layer: HTMLElement) => {
-    if (!test(layer)) return VISIT_RESULT.ACCEPT;
+    if (!isModal(layer) && !getEvents(layer)?.autoDismiss) return VISIT_RESULT.ACCEPT;
     top = layer;
     return VISIT_RESULT.COMPLETE;
   };

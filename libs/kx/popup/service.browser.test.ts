@@ -90,6 +90,17 @@ describe('the popup service', () => {
     expect(keys).toEqual(['c']);
   });
 
+  it('leaves keys to a dialog of the browser that opens above it', async () => {
+    const autoDismiss = vi.fn();
+    open('outer', 'launcher', { modality: 'modal', events: { autoDismiss } });
+    const dialog = document.createElement('dialog');
+    dialog.innerHTML = '<input>';
+    host.append(dialog);
+    dialog.showModal();
+    await userEvent.keyboard('secret');
+    expect([dialog.querySelector('input')?.value, autoDismiss.mock.calls]).toEqual(['secret', []]);
+  });
+
   it('tells of presses, focus and keys everywhere, as long as popups are open', async () => {
     const told: string[] = [];
     const autoDismiss = ({ type, target }: { readonly type: string; readonly target: EventTarget | null }) =>

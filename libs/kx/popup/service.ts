@@ -7,14 +7,14 @@ import {
   addToAncestorLayer,
   applyEvents,
   callOwner,
-  findTopLayer,
+  findTopLeavableLayer,
   getEvents,
   getOpenPopupLayer,
   onPlaceLost,
   removeFromAncestorLayer,
   visitLayers,
 } from './layers.ts';
-import { applyModality, fadeOverlay, isModal } from './modality.ts';
+import { applyModality, fadeOverlay } from './modality.ts';
 import {
   EVENT,
   LAYER_LEVEL,
@@ -129,7 +129,7 @@ export class PopupService {
    * there is none.
    */
   goBack(): boolean {
-    const layer = findTopLayer((each) => isModal(each) || !!getEvents(each)?.autoDismiss);
+    const layer = findTopLeavableLayer();
     if (!layer) return false;
     const { activeElement } = document;
     const target = layer.contains(activeElement) ? activeElement : layer.firstElementChild;

@@ -91,6 +91,26 @@ describe('a popup', () => {
     expect([popup.isOpen(), focused(), overlays()]).toEqual([false, 'first', 0]);
   });
 
+  it.each(['modal', 'modeless'] as const)(
+    'still hears keys when the focused control is disabled or gone, as a %s one',
+    async (modality) => {
+      const popup = makePopup({ modality }, '<input id="a"><button id="b">Save</button>');
+      popup.open('#first');
+      const save = find('#b');
+      for (const lose of [() => save.toggleAttribute('disabled', true), () => save.remove()]) {
+        save.removeAttribute('disabled');
+        save.focus();
+        lose();
+        await userEvent.keyboard('x');
+        await userEvent.keyboard('{Tab}');
+        expect([popup.isOpen(), focused()]).toEqual([true, 'a']);
+      }
+      find('#a').remove();
+      await userEvent.keyboard('{Escape}');
+      expect(popup.isOpen()).toBe(false);
+    },
+  );
+
   it('asks before it closes, except when it moves to the next launcher', () => {
     const popup = makePopup({ beforeClose: () => false }, 'Hello');
     popup.open('#first', { my: 'start top', at: 'end top' });
