@@ -16,6 +16,7 @@ import { BrowserNetwork } from './network.ts';
 import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
 import { BrowserShareSheet } from './shareSheet.ts';
+import { BrowserSockets } from './sockets.ts';
 
 export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions;
 
@@ -63,5 +64,6 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     push: undefined,
     sessionStore: new BrowserKeyValueStore(sessionStorage),
     shareSheet: 'share' in navigator ? new BrowserShareSheet() : undefined,
+    sockets: new BrowserSockets(options.gateway),
   };
 }

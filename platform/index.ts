@@ -71,3 +71,4 @@ export type { PermissionName, PermissionState, Permissions } from './permissions
 export type { Platform } from './platform.ts';
 export type { Push, PushEvents, PushMessage } from './push.ts';
 export type { SharedText, ShareSheet } from './shareSheet.ts';
+export type { Socket, SocketClose, SocketData, SocketEvents, Sockets } from './sockets.ts';

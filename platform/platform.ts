@@ -18,6 +18,7 @@ import type { Network } from './network.ts';
 import type { Permissions } from './permissions.ts';
 import type { Push } from './push.ts';
 import type { ShareSheet } from './shareSheet.ts';
+import type { Sockets } from './sockets.ts';
 
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
@@ -48,4 +49,5 @@ export interface Platform {
   readonly sessionStore: KeyValueStore;
   /** Nothing in the browsers of most computers. */
   readonly shareSheet: ShareSheet | undefined;
+  readonly sockets: Sockets;
 }

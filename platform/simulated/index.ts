@@ -1,2 +1,3 @@
 export { SimulatedPhone, type SimulatedPhoneOptions } from './phone.ts';
 export { qrCode } from './sampleCode.ts';
+export type { ServerSocket } from './sockets.ts';

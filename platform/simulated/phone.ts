@@ -22,6 +22,7 @@ import { PermissionsControl, SimulatedPermissions } from './permissions.ts';
 import { PushControl, SimulatedPush } from './push.ts';
 import { Run } from './run.ts';
 import { ShareSheetControl, SimulatedShareSheet } from './shareSheet.ts';
+import { SimulatedSockets, SocketsControl } from './sockets.ts';
 
 export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 'memory'>> {
   /** The user's language, such as "de-DE". */
@@ -52,6 +53,7 @@ export class SimulatedPhone {
   readonly permissions = new PermissionsControl();
   readonly push = new PushControl();
   readonly shareSheet = new ShareSheetControl();
+  readonly sockets = new SocketsControl();
 
   readonly #databases = new DatabasesStorage();
   readonly #documents = new DocumentsStorage();
@@ -112,6 +114,7 @@ export class SimulatedPhone {
       push: this.#device.platform === 'web' ? undefined : new SimulatedPush(this.push, run),
       sessionStore: new SimulatedKeyValueStore(new KeyValueStorage(), run),
       shareSheet: new SimulatedShareSheet(this.shareSheet, run, this.#faults),
+      sockets: new SimulatedSockets(this.sockets, this.network, run),
     };
   }
 

@@ -1,0 +1,156 @@
+import {
+  type Socket,
+  type SocketData,
+  type SocketEvents,
+  type Sockets,
+  type StandardSocket,
+  wrapSocket,
+} from '../sockets.ts';
+import type { NetworkControl } from './network.ts';
+import type { Run } from './run.ts';
+
+/** A socket as the server at its other end sees it. */
+export interface ServerSocket {
+  readonly url: string;
+  accept(): void;
+  send(data: SocketData): void;
+  /** Says goodbye with this code, 1000 unless given. */
+  close(code?: number): void;
+  /** Turns the socket down, or breaks its line. */
+  cut(): void;
+  /** What the phone sends. */
+  onMessage: (data: SocketData) => void;
+  /** The phone's goodbye, which is answered unless a test sets another function. */
+  onClose: () => void;
+}
+
+class Line implements ServerSocket {
+  onMessage: (data: SocketData) => void = () => {};
+  onClose = () => this.close();
+  #state: 'opening' | 'open' | 'closing' = 'opening';
+
+  constructor(
+    readonly url: string,
+    private readonly events: SocketEvents,
+    answer: (socket: ServerSocket) => void,
+  ) {
+    queueMicrotask(() => {
+      if (this.#state === 'opening') answer(this);
+    });
+  }
+
+  readonly phoneEnd: Socket = {
+    send: (data) => {
+      if (this.#state !== 'open') throw new Error('The socket is not open');
+      this.onMessage(data);
+    },
+    close: () => {
+      if (this.#state === 'closing') return;
+      const wasOpen = this.#state === 'open';
+      this.#state = 'closing';
+      queueMicrotask(() => (wasOpen ? this.onClose() : this.cut()));
+    },
+  };
+
+  accept(): void {
+    if (this.#state !== 'opening') return;
+    this.#state = 'open';
+    this.events.open();
+  }
+
+  send(data: SocketData): void {
+    if (this.#state === 'open') this.events.message(data);
+  }
+
+  close(code = 1000): void {
+    this.#state = 'closing';
+    this.events.close({ code, reason: '', failed: false });
+  }
+
+  cut(): void {
+    this.#state = 'closing';
+    this.events.close({ code: 1006, reason: '', failed: true });
+  }
+}
+
+interface Server {
+  readonly url: string;
+  readonly Client: new (url: string) => StandardSocket;
+}
+
+/** Who is at the other end of the phone's sockets. Each is turned down until a test says otherwise. */
+export class SocketsControl {
+  readonly #lines = new Set<() => void>();
+  readonly #servers = new Map<string, Server>();
+  #answer = (socket: ServerSocket) => socket.cut();
+
+  /** Lets a test be the server of all sockets that are opened from now on. */
+  answer(answer: (socket: ServerSocket) => void): void {
+    this.#answer = answer;
+  }
+
+  /**
+   * Leads sockets for an origin, such as "wss://assistant.test", to a server that the test has started. `Client` is the
+   * `WebSocket` that reaches it: Node has none of its own.
+   */
+  lead(origin: string, url: string, Client: Server['Client']): void {
+    this.#servers.set(origin, { url: url.replace(/^http/, 'ws'), Client });
+  }
+
+  /** How many sockets have not ended yet. */
+  get count(): number {
+    return this.#lines.size;
+  }
+
+  /** Breaks every line, as a tunnel does. */
+  cut(): void {
+    for (const cut of [...this.#lines]) cut();
+  }
+
+  /** The line breaks when `lost` is aborted. */
+  connect(url: string, events: SocketEvents, lost: AbortSignal): Socket {
+    const { origin } = new URL(url);
+    const cut = () => {
+      heard.close({ code: 1006, reason: '', failed: true });
+      socket.close();
+    };
+    const heard: SocketEvents = {
+      open: () => this.#lines.has(cut) && events.open(),
+      message: (data) => this.#lines.has(cut) && events.message(data),
+      close: (close) => {
+        if (!this.#lines.delete(cut)) return;
+        lost.removeEventListener('abort', cut);
+        events.close(close);
+      },
+    };
+    this.#lines.add(cut);
+    lost.addEventListener('abort', cut);
+    if (lost.aborted) queueMicrotask(cut);
+    const server = this.#servers.get(origin);
+    const socket = server
+      ? wrapSocket(new server.Client(server.url + url.slice(origin.length)), heard)
+      : new Line(url, heard, (line) => this.#answer(line)).phoneEnd;
+    return socket;
+  }
+}
+
+export class SimulatedSockets implements Sockets {
+  constructor(
+    private readonly control: SocketsControl,
+    private readonly network: NetworkControl,
+    private readonly run: Run,
+  ) {}
+
+  open(url: string, events: SocketEvents): Socket {
+    const tell = this.run.listener((happen: () => void) => happen());
+    return this.control.connect(
+      url,
+      {
+        open: () => tell(() => events.open()),
+        message: (data) => tell(() => events.message(data)),
+        close: (close) => tell(() => events.close(close)),
+      },
+      AbortSignal.any([this.network.lost, this.run.ended]),
+    );
+  }
+}

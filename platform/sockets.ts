@@ -1,0 +1,75 @@
+import { throughGateway } from './http.browser.ts';
+
+export type SocketData = string | ArrayBuffer;
+
+export interface SocketClose {
+  /** 1006 when the line broke without a goodbye. */
+  readonly code: number;
+  readonly reason: string;
+  /** The socket never opened, or broke. */
+  readonly failed: boolean;
+}
+
+export interface SocketEvents {
+  open(): void;
+  message(data: SocketData): void;
+  /** The last event of every socket, even if it never opened. */
+  close(close: SocketClose): void;
+}
+
+export interface Socket {
+  /** Throws unless the socket is open. */
+  send(data: SocketData): void;
+  close(): void;
+}
+
+export interface Sockets {
+  /** Opens a "ws:" or "wss:" address. Throws when it is not one. The events come later, never during the call. */
+  open(url: string, events: SocketEvents): Socket;
+}
+
+/** The part of a browser's `WebSocket` that is used here. Libraries for Node offer the same. */
+export interface StandardSocket {
+  binaryType: string;
+  readonly readyState: number;
+  onopen: ((event: never) => void) | null;
+  onmessage: ((event: never) => void) | null;
+  onerror: ((event: never) => void) | null;
+  onclose: ((event: never) => void) | null;
+  send(data: SocketData): void;
+  close(): void;
+}
+
+const openState = 1;
+
+export function wrapSocket(socket: StandardSocket, events: SocketEvents): Socket {
+  let failed = false;
+  socket.binaryType = 'arraybuffer';
+  socket.onopen = () => events.open();
+  socket.onmessage = ({ data }: { readonly data: SocketData }) => events.message(data);
+  socket.onerror = () => {
+    failed = true;
+  };
+  socket.onclose = ({ code, reason }: Omit<SocketClose, 'failed'>) => events.close({ code, reason, failed });
+  return {
+    send(data) {
+      // A browser drops what is sent on a closing socket without a word.
+      if (socket.readyState !== openState) throw new Error('The socket is not open');
+      socket.send(data);
+    },
+    close: () => socket.close(),
+  };
+}
+
+/** The address at which the page at `page` reaches the socket address `url`. */
+export function socketThroughGateway(url: string, page: string, gateway?: string): string {
+  return throughGateway(url.replace(/^ws/i, 'http'), page, gateway).replace(/^http/, 'ws');
+}
+
+export class BrowserSockets implements Sockets {
+  constructor(private readonly gateway?: string) {}
+
+  open(url: string, events: SocketEvents): Socket {
+    return wrapSocket(new WebSocket(socketThroughGateway(url, document.baseURI, this.gateway)), events);
+  }
+}
