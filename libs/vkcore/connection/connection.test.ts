@@ -5,7 +5,7 @@ import { Action } from '../model/action.ts';
 import { CoreSession } from '../model/coreSession.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { parseServer } from './connection.ts';
+import { isAddressOf, parseServer } from './connection.ts';
 import { ConnectionManagerFactory } from './connectionManager.ts';
 import { DuplicateRequestCheckProvider } from './duplicateRequestCheckProvider.ts';
 import { handleFetchData } from './exchange.ts';
@@ -116,7 +116,13 @@ it('shows its credentials to its own server only', async () => {
   const { handler, requests } = await start();
   CoreSession.current.properties = { authHeaders: { Authorization: 'Bearer 1' } };
   const own = 'https://crm.test/1';
-  for (const address of [own, 'https://crm.test.evil.test/1']) {
+  const others = [
+    'https://crm.test.evil.test/1',
+    'https://crm.test:8443/1',
+    'http://crm.test/1',
+    'ftp://crm.test:443/1',
+  ];
+  for (const address of [own, ...others]) {
     const target = (uri: string) => ({ getURI: () => uri, getPayload: () => ({}), setFwkVersion: () => {} });
     await handler.downloadAttachment(address);
     await handler.invokeAction(new Action({ name: 'update', method: 'PATCH' }, true, address), target(own));
@@ -124,7 +130,16 @@ it('shows its credentials to its own server only', async () => {
     await handler.invokeCustomMethod(address, 'POST', undefined, {});
   }
   const shown = requests.map(({ headers }) => headers?.authorization);
-  expect(shown).toEqual([...Array(4).fill('Bearer 1'), ...Array(4).fill(undefined)]);
+  expect(shown).toEqual([...Array(4).fill('Bearer 1'), ...Array(4 * others.length).fill(undefined)]);
+});
+
+test.for([
+  ['http://localhost:8080/1', 'localhost:8080', true],
+  ['http://localhost:8081/1', 'localhost:8080', false],
+  ['http://localhost.evil.test:8080/1', 'localhost:8080', false],
+  ['https://[::1]:8080/1', '[::1]:8080', true],
+] as const)('%s is an address of %s: %s', ([address, server, isOwn]) => {
+  expect(isAddressOf(parseServer(server), address)).toBe(isOwn);
 });
 
 it('takes no refusal of another server for the end of the session', async () => {

@@ -6,6 +6,7 @@ import { CoreSession } from '../model/coreSession.ts';
 import { Hook } from '../runtime/hook.ts';
 import { watchUser } from '../runtime/watchUser.ts';
 import { getUserLocale } from '../util/userLocale.ts';
+import { isAddressOf } from './connection.ts';
 import { encodeBody } from './exchange.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { traceRequest } from './requestTrace.ts';
@@ -66,8 +67,7 @@ export class HttpClient extends ServiceAddresses {
   }
 
   #isOwn(url: string): boolean {
-    const address = this.addressOf(url);
-    return URL.canParse(address) && new URL(address).hostname === this.connection.host;
+    return isAddressOf(this.connection, this.addressOf(url));
   }
 
   get #plainHeaders(): RequestHeaders {
