@@ -20,10 +20,21 @@ export interface PropertyMetadata {
   readonly enumValues?: readonly string[];
   readonly properties?: PropertiesMetadata;
   readonly binding?: BindingMetadata;
+  readonly extension?: PropertyExtension;
   /** Added by the framework: no property of the component's own, such as a listener property. */
   readonly _derived?: boolean;
   readonly _eventListener?: boolean;
   readonly _domListener?: boolean;
+}
+
+/** How the property of an element and the widget behind it belong together. */
+export interface PropertyExtension {
+  /** No option of the widget: the value lives in the attribute of this name on the inner element. */
+  readonly _COPY_TO_INNER_ELEM?: boolean;
+  /** Browsers have no property for that attribute, or one with other values. */
+  readonly _ATTRIBUTE_ONLY?: boolean;
+  /** The widget's name for the property, where it is another one. */
+  readonly _OPTION?: string;
 }
 
 /** How a value travels between an element and those inside it. */
@@ -60,4 +71,21 @@ export type TrackChildren = 'none' | 'immediate' | 'nearestCustomElement';
 export interface ElementExtension {
   readonly _TRACK_CHILDREN?: TrackChildren;
   readonly [key: string]: unknown;
+}
+
+/** What the declaration of an element can say of how it is built. */
+export interface KnownExtension {
+  readonly _TRACK_CHILDREN?: TrackChildren;
+  /** The element shows and hides its children by itself; until it is created, they count as hidden. */
+  readonly _CONTROLS_SUBTREE_HIDDEN?: boolean;
+  /** Tag of an element inside the custom one that the widget stands on, such as "input". */
+  readonly _INNER_ELEM?: string;
+  /** Attributes that move from the custom element to the inner one, whenever the page sets them. */
+  readonly _GLOBAL_TRANSFER_ATTRS?: readonly string[];
+  /** Further attributes of which the widget hears. */
+  readonly _WATCHED_ATTRS?: readonly string[];
+  /** Attributes that every element has and of which a component gets the value. */
+  readonly _OBSERVED_GLOBAL_PROPS?: readonly string[];
+  /** One property of a component for all slots that the metadata does not name. */
+  readonly _DYNAMIC_SLOT?: { readonly prop: string; readonly isTemplate?: boolean };
 }

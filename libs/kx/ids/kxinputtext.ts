@@ -1,15 +1,7 @@
 import './kxeditablevalue.ts';
-import '../inputs/text/register.ts';
 
 export { InputBase } from '../inputs/text/inputBase.ts';
-export { InputPassword } from '../inputs/text/inputPassword.ts';
-export { InputText } from '../inputs/text/inputText.ts';
-export type {
-  InputOptions,
-  InputPasswordOptions,
-  InputTextOptions,
-  Keyboard,
-  LengthOption,
-  TextAreaOptions,
-} from '../inputs/text/options.ts';
-export { TextArea } from '../inputs/text/textArea.ts';
+export { InputPassword, type InputPasswordOptions } from '../inputs/text/inputPassword.ts';
+export { InputText, type InputTextOptions } from '../inputs/text/inputText.ts';
+export type { InputOptions, LengthOption } from '../inputs/text/options.ts';
+export { TextArea, type TextAreaOptions } from '../inputs/text/textArea.ts';

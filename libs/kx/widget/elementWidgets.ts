@@ -20,7 +20,7 @@ interface WithWidgets {
 export function createWidget<Widget extends BaseComponent, Options extends object>(
   type: WidgetType<Widget, Options>,
   element: HTMLElement & WithWidgets,
-  options: Options,
+  options: NoInfer<Options>,
   host?: WidgetHost,
 ): Widget {
   const widget = new type(element, options, host);

@@ -4,7 +4,7 @@ import type { OptionFlags } from '../../widget/options/flags.ts';
 import { completeDisplayOptions } from './defaults.ts';
 import { isPromise } from './isPromise.ts';
 import { areSameMessages, copyMessages, type MessageList } from './messageLists.ts';
-import type { EditableValueOptions } from './options.ts';
+import { type EditableValueOptions, fieldDefaults } from './options.ts';
 import {
   _VALIDATE_METHOD_OPTIONS,
   converterOptionOptions,
@@ -28,16 +28,7 @@ export abstract class EditableValue<
   Options extends EditableValueOptions = EditableValueOptions,
 > extends ValueFlow<Options> {
   static override readonly widgetName: string = 'editableValue';
-  static override readonly defaults: object = {
-    messagesCustom: [],
-    disabled: false,
-    describedBy: null,
-    labelHint: '',
-    helpHints: { definition: '', source: '' },
-    title: '',
-    animateStart: null,
-    animateEnd: null,
-  };
+  static override readonly defaults: object = { ...fieldDefaults, title: '' };
 
   /** Checks what the control shows, whether or not it was checked before, and tells the user what is wrong. */
   validate(): boolean | Promise<'valid' | 'invalid'> {

@@ -1,71 +1,103 @@
+import { defaultsIn } from '../../elements/element.ts';
+import { boolean, either, list, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
 import type { MessageRecord } from '../../locale/message.ts';
+import type { AsyncValidator, ValidatorLike } from '../../locale/validation/validator.ts';
+import type { OptionsIn, OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { WidgetCallback } from '../../widget/events.ts';
-import type { BaseOptions } from '../../widget/optionOwner.ts';
 
-/**
- * "pending" while a text is read or checked. "invalidHidden" means that something required is missing and nobody was told
- * so yet.
- */
-export type ValidState = 'valid' | 'pending' | 'invalidHidden' | 'invalidShown';
+/** One way in which a part of the assistance is shown, or several, the best first. */
+const ways = either(string, list(string));
 
-/** By what each part of the assistance is shown: one way, or several, the best first. */
-export interface DisplayOptions {
-  readonly messages?: string | readonly string[];
-  readonly converterHint?: string | readonly string[];
-  readonly validatorHint?: string | readonly string[];
-  /** On elements. */
-  readonly helpInstruction?: string | readonly string[];
-  /** On plain widgets. */
-  readonly title?: string | readonly string[];
-}
+const messageTexts = { messageDetail: string, messageSummary: string };
 
-/** What is said of a value that is missing, instead of the framework's texts. */
-export interface RequiredTexts {
-  readonly hint?: string | null;
-  readonly messageSummary?: string | null;
-  readonly messageDetail?: string | null;
-}
+/** The texts of all form controls that a page can replace. */
+export const fieldTranslations = {
+  regexp: record(messageTexts),
+  /** What is said of a value that is missing. */
+  required: record({ hint: string, ...messageTexts }),
+};
 
-/** What all form controls have. Some of it only means something once a control declares it. */
-export interface EditableValueOptions extends BaseOptions {
-  /** Written only when it is valid, or by the page. */
-  value?: unknown;
-  /** The text as it stands in the control. Read only, like the next three. */
-  rawValue?: unknown;
-  valid?: ValidState;
-  messagesShown?: readonly MessageRecord[];
-  messagesHidden?: readonly MessageRecord[];
-  /** Messages of the page, which go with the next change of the value. */
-  messagesCustom?: readonly MessageRecord[];
-  /** A converter, what names one, or a promise of it. */
-  converter?: unknown;
-  validators?: readonly unknown[] | null;
-  asyncValidators?: readonly unknown[] | null;
-  required?: boolean;
-  readOnly?: boolean;
-  placeholder?: string | null;
+/** The properties that all form controls have. Each control adds its `value`. */
+export const fieldProperties = {
+  asyncValidators: list(object<AsyncValidator>()).or([]),
   /** Ids, divided by blanks. */
-  describedBy?: string | null;
-  labelledBy?: string | null;
-  labelHint?: string | null;
-  labelEdge?: 'inside' | 'none' | 'provided' | null;
-  displayOptions?: DisplayOptions | null;
-  help?: HelpOption | null;
-  helpHints?: HelpSource | null;
-  /** The title of the note window of a plain widget. */
-  title?: string | null;
-  userAssistanceDensity?: 'reflow' | 'efficient' | 'compact';
-  animateStart?: WidgetCallback;
-  animateEnd?: WidgetCallback;
-}
+  describedBy: string,
+  disabled: boolean.or(false),
+  displayOptions: record({
+    converterHint: ways,
+    helpInstruction: ways.or(['notewindow']),
+    messages: ways,
+    validatorHint: ways,
+  }),
+  /** The instruction is shown in the note window. */
+  help: record({ instruction: string.or('') }),
+  /** Help at the label; the source is the address of a page. */
+  helpHints: record({ definition: string.or(''), source: string.or('') }),
+  labelEdge: oneOf('inside', 'none', 'provided').consumes('labelEdge'),
+  labelHint: string.or(''),
+  labelledBy: string,
+  /** Messages of the page, which go with the next change of the value. */
+  messagesCustom: list(object<MessageRecord>()).or([]).writeback(),
+  placeholder: string,
+  readonly: boolean.or(false).consumes('readonly').asOption('readOnly'),
+  required: boolean.or(false),
+  userAssistanceDensity: oneOf('compact', 'efficient', 'reflow').or('reflow').consumes('userAssistanceDensity'),
+  /**
+   * "pending" while a text is read or checked. "invalidHidden" means that something required is missing and nobody was
+   * told so yet.
+   */
+  valid: oneOf('invalidHidden', 'invalidShown', 'pending', 'valid').readOnly().writeback(),
+  validators: list(object<ValidatorLike>()).or([]),
+};
 
-export interface HelpSource {
-  readonly definition?: string | null;
-  /** Address of a page. */
-  readonly source?: string | null;
-}
+export const fieldMethods = [
+  'getNodeBySubId',
+  'getSubIdByNode',
+  'refresh',
+  'reset',
+  'showMessages',
+  'validate',
+] as const;
 
-/** Elements have an instruction, which the note window shows; plain widgets have help at their label. */
+export const fieldDefaults = defaultsIn(fieldProperties);
+
+export type ValidState = ValueOf<typeof fieldProperties.valid>;
+export type RequiredTexts = ValueOf<typeof fieldTranslations.required>;
+export type HelpSource = ValueOf<typeof fieldProperties.helpHints>;
+
+/** Elements have an instruction; plain widgets have help at their label. */
 export interface HelpOption extends HelpSource {
   readonly instruction?: string | null;
 }
+
+type Ways = ValueOf<typeof ways> | null;
+
+export interface DisplayOptions extends ValueOf<typeof fieldProperties.displayOptions> {
+  /** On plain widgets. */
+  readonly title?: Ways;
+}
+
+type WithPlainForm = 'displayOptions' | 'help';
+
+/** What all form controls have, and what only plain widgets have besides. */
+export interface EditableValueOptions extends Omit<OptionsIn<typeof fieldProperties>, WithPlainForm> {
+  /** Written only when it is valid, or by the page. */
+  value?: unknown;
+  /** The text as it stands in the control. Read only, like the next two. */
+  rawValue?: unknown;
+  messagesShown?: readonly MessageRecord[];
+  messagesHidden?: readonly MessageRecord[];
+  /** A converter, what names one, or a promise of it. */
+  converter?: unknown;
+  displayOptions?: DisplayOptions | null;
+  help?: HelpOption | null;
+  /** The title of the note window of a plain widget. */
+  title?: string | null;
+  /** A regular expression for the whole text of a plain field. */
+  pattern?: string | null;
+  animateStart?: WidgetCallback | null;
+  animateEnd?: WidgetCallback | null;
+}
+
+/** The options of the control behind an element. */
+export type ControlOptionsOf<Declared> = Omit<OptionsOf<Declared>, WithPlainForm> & EditableValueOptions;

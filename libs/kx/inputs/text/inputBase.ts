@@ -32,7 +32,7 @@ const ownPurpose = 'a, button, input, label, textarea, [role=button], [slot]';
 /** A field for text. */
 export abstract class InputBase<Options extends InputOptions = InputOptions> extends EditableValue<Options> {
   static override readonly widgetName: string = 'inputBase';
-  static override readonly defaults: object = { readOnly: false, required: false, length: { countBy: 'codePoint' } };
+  static override readonly defaults: object = { length: { countBy: 'codePoint' } };
 
   /** Holds the text with its label, and what the user presses beside it. */
   readonly #container = document.createElement('div');

@@ -1,11 +1,39 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { oneOf, record, string } from '../../elements/property.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { ControlOptionsOf } from '../editableValue/options.ts';
 import { InputBase } from './inputBase.ts';
-import type { InputPasswordOptions } from './options.ts';
+import { movedAttributes, textDetails, textProperties, textTranslations } from './options.ts';
+
+export const inputPassword = element(
+  'kx-input-password',
+  {
+    ...textProperties,
+    value: string.writeback(),
+    /** An icon with which users can look at what they wrote. */
+    maskIcon: oneOf('hidden', 'visible').or('hidden'),
+    translations: record({
+      ...textTranslations,
+      accessibleHidePassword: string,
+      accessibleShowPassword: string,
+    }).or({}),
+  },
+  { ...textDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes } },
+);
+
+export type InputPasswordOptions = ControlOptionsOf<typeof inputPassword>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-input-password': ElementOf<typeof inputPassword, InputPassword>;
+  }
+}
 
 /** A password, which only its writer may look at. */
 export class InputPassword extends InputBase<InputPasswordOptions> {
   static override readonly widgetName: string = 'kxInputPassword';
-  static override readonly defaults: object = { maskIcon: 'hidden' };
+  static override readonly defaults: object = inputPassword.defaults;
 
   #maskIcon: HTMLButtonElement | undefined;
 
@@ -69,3 +97,5 @@ export class InputPassword extends InputBase<InputPasswordOptions> {
     if (sign) sign.textContent = isMasked ? 'view' : 'view_hide';
   }
 }
+
+defineWidget(inputPassword, InputPassword);

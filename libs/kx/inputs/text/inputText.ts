@@ -1,14 +1,43 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { anything, oneOf, record, string } from '../../elements/property.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { ControlOptionsOf } from '../editableValue/options.ts';
 import { InputBase } from './inputBase.ts';
 import { setKeyboard } from './inputType.ts';
-import type { InputTextOptions } from './options.ts';
+import { converter, lengthMembers, movedAttributes, textDetails, textProperties } from './options.ts';
+
+export const inputText = element(
+  'kx-input-text',
+  {
+    ...textProperties,
+    value: anything().writeback(),
+    converter,
+    clearIcon: oneOf('always', 'conditional', 'never').or('never'),
+    length: record(lengthMembers),
+    list: string.onInnerElement('attribute'),
+    virtualKeyboard: oneOf('auto', 'email', 'number', 'search', 'tel', 'text', 'url').or('auto'),
+  },
+  {
+    ...textDetails,
+    extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: [...movedAttributes, 'autocapitalize'] },
+  },
+);
+
+export type InputTextOptions = ControlOptionsOf<typeof inputText>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-input-text': ElementOf<typeof inputText, InputText>;
+  }
+}
 
 const keyboards = ['email', 'number', 'search', 'tel', 'text', 'url'];
 
 /** One line of text, or whatever a converter writes as such. */
 export class InputText extends InputBase<InputTextOptions> {
   static override readonly widgetName: string = 'kxInputText';
-  static override readonly defaults: object = { clearIcon: 'never', virtualKeyboard: 'auto' };
+  static override readonly defaults: object = inputText.defaults;
 
   #clearIcon: HTMLElement | undefined;
 
@@ -77,3 +106,5 @@ export class InputText extends InputBase<InputTextOptions> {
     void this._SetValue('', event);
   }
 }
+
+defineWidget(inputText, InputText);

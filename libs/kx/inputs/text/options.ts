@@ -1,33 +1,50 @@
-import type { CountBy } from '../../locale/validation/calcLength.ts';
-import type { EditableValueOptions } from '../editableValue/options.ts';
+import { boolean, number, object, oneOf, type RecordOf, record, string } from '../../elements/property.ts';
+import type { ConverterLike } from '../../locale/converter/converter.ts';
+import {
+  type EditableValueOptions,
+  fieldMethods,
+  fieldProperties,
+  fieldTranslations,
+} from '../editableValue/options.ts';
 
-export interface LengthOption {
-  readonly max?: number | null;
-  readonly countBy?: CountBy;
+export const textTranslations = {
+  ...fieldTranslations,
+  accessibleMaxLengthExceeded: string,
+  accessibleMaxLengthRemaining: string,
+};
+
+/** The properties of all fields for text. */
+export const textProperties = {
+  ...fieldProperties,
+  autocomplete: string.or('on').onInnerElement(),
+  autofocus: boolean.or(false).onInnerElement(),
+  name: string.or('').onInnerElement(),
+  /** The text as it stands in the field. */
+  rawValue: string.readOnly().writeback(),
+  translations: record(textTranslations).or({}),
+};
+
+export const converter = object<ConverterLike | Promise<ConverterLike>>();
+
+export const lengthMembers = {
+  max: number,
+  /** "codePoint" takes an emoji for one character, "codeUnit" for the two that its storing takes. */
+  countBy: oneOf('codePoint', 'codeUnit').or('codePoint'),
+};
+
+export const textDetails = {
+  methods: fieldMethods,
+  events: ['kxAnimateStart', 'kxAnimateEnd'],
+  slots: ['start', 'end'],
+} as const;
+
+export const movedAttributes = ['accesskey', 'aria-label', 'tabindex'];
+
+export type LengthOption = RecordOf<typeof lengthMembers> & {
   /** Whether a text area shows how much more can be written. */
-  readonly counter?: 'none' | 'remaining';
-}
+  readonly counter?: 'none' | 'remaining' | null;
+};
 
 export interface InputOptions extends EditableValueOptions {
   length?: LengthOption | null;
-  /** Of plain widgets: a regular expression for the whole text. */
-  pattern?: string | null;
-}
-
-export type Keyboard = 'auto' | 'email' | 'number' | 'search' | 'tel' | 'text' | 'url';
-
-export interface InputTextOptions extends InputOptions {
-  clearIcon?: 'always' | 'conditional' | 'never';
-  virtualKeyboard?: Keyboard;
-}
-
-export interface InputPasswordOptions extends InputOptions {
-  /** An icon with which the user can look at what he wrote. */
-  maskIcon?: 'hidden' | 'visible';
-}
-
-export interface TextAreaOptions extends InputOptions {
-  /** Up to how many rows it grows with its text; -1 for any number, 0 for a text area that does not grow. */
-  maxRows?: number;
-  resizeBehavior?: 'both' | 'horizontal' | 'none' | 'vertical';
 }

@@ -1,12 +1,42 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { anything, number, oneOf, record } from '../../elements/property.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { ControlOptionsOf } from '../editableValue/options.ts';
 import { AutoSize } from './autoSize.ts';
 import { InputBase } from './inputBase.ts';
-import type { TextAreaOptions } from './options.ts';
+import { converter, lengthMembers, movedAttributes, textDetails, textProperties } from './options.ts';
+
+export const textArea = element(
+  'kx-text-area',
+  {
+    ...textProperties,
+    value: anything().writeback(),
+    converter,
+    length: record({ ...lengthMembers, counter: oneOf('none', 'remaining').or('none') }),
+    /** Up to how many rows it grows with its text; -1 for any number, 0 for a text area that does not grow. */
+    maxRows: number.or(0),
+    resizeBehavior: oneOf('both', 'horizontal', 'none', 'vertical').or('none'),
+    rows: number.onInnerElement(),
+  },
+  {
+    ...textDetails,
+    extension: { _INNER_ELEM: 'textarea', _GLOBAL_TRANSFER_ATTRS: [...movedAttributes, 'autocapitalize'] },
+  },
+);
+
+export type TextAreaOptions = ControlOptionsOf<typeof textArea>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-text-area': ElementOf<typeof textArea, TextArea>;
+  }
+}
 
 /** Several lines of text. */
 export class TextArea extends InputBase<TextAreaOptions> {
   static override readonly widgetName: string = 'kxTextArea';
-  static override readonly defaults: object = { maxRows: 0, resizeBehavior: 'none', length: { counter: 'none' } };
+  static override readonly defaults: object = textArea.defaults;
 
   #autoSize: AutoSize | undefined;
 
@@ -48,3 +78,5 @@ export class TextArea extends InputBase<TextAreaOptions> {
     this.#autoSize?.begin();
   }
 }
+
+defineWidget(textArea, TextArea);

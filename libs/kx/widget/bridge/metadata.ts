@@ -34,17 +34,9 @@ export interface DefinitionExtension extends VisibilityExtension {
   readonly _SHOULD_REMOVE_DISABLED?: boolean;
 }
 
-export interface WidgetPropertyMetadata extends PropertyMetadata {
-  readonly extension?: {
-    /** No option: the value lives in the attribute of this name on the inner element. */
-    readonly _COPY_TO_INNER_ELEM?: boolean;
-    /** Browsers have no property for that attribute, or one with other values. */
-    readonly _ATTRIBUTE_ONLY?: boolean;
-  };
-}
+export type WidgetPropertyMetadata = PropertyMetadata;
 
 export interface WidgetElementMetadata extends ElementMetadata {
-  readonly properties?: Readonly<Record<string, WidgetPropertyMetadata>>;
   readonly extension: WidgetExtension;
 }
 

@@ -1,0 +1,8 @@
+export {
+  defaultsIn,
+  type ElementDeclaration,
+  type ElementOf,
+  element,
+} from '../elements/element.ts';
+export * from '../elements/property.ts';
+export { defineWidget, type OptionsIn, type OptionsOf } from '../widget/bridge/defineWidget.ts';
