@@ -13,6 +13,8 @@ export class CollectionOfRows {
   totalResults: number | undefined;
   sort: unknown;
   aggregations: unknown;
+  /** Unique keys of the records that the user wrote while they were held: the server may no longer list them. */
+  written: readonly string[] = [];
 
   getRows(): Row[] {
     return this.rows;
@@ -42,7 +44,7 @@ export class CollectionOfRows {
   }
 
   export(): CollectionOfRowsExport {
-    const { rows, ...facts } = this;
+    const { rows, written: _, ...facts } = this;
     return { ...facts, rowsExport: rows.map((row) => row.export()) };
   }
 

@@ -16,5 +16,7 @@ export function mergePage(held: CollectionOfRows | undefined, page: CollectionOf
     places.set(key, place);
   }
   merged.setHasMore(page.getHasMore());
+  // The server still lists what was written, so the next page is further on.
+  if (merged.rows.length === held.rows.length) merged.written = [];
   return merged;
 }

@@ -9,7 +9,7 @@ import type { State } from '../../state/rootReducer.ts';
 import { store } from '../../state/store.ts';
 import { fetchLov } from '../actions/lov/fetchLov.ts';
 import type { LovRequest } from '../actions/lov/lovActions.ts';
-import { getNextOffset } from '../actions/requests/nextOffset.ts';
+import { getNextPage } from '../actions/requests/nextOffset.ts';
 import { getNextFetchObjectsSeq, getNextLovObjectsSeq } from '../actions/requests/requestNumbers.ts';
 import {
   getDynamicParams,
@@ -108,5 +108,5 @@ export const LovPrefetcher = {
 
   /** Where the next page of a record's related list begins. */
   getRelatedOffset: (key: string, relatedKey: string, getState: () => State): number =>
-    getNextOffset(getState().detail[key]?.related?.[relatedKey]?.data, Constants.FETCH_LIMIT),
+    getNextPage(getState().detail[key]?.related?.[relatedKey]?.data, Constants.FETCH_LIMIT).offset,
 };

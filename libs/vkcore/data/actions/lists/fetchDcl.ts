@@ -8,7 +8,7 @@ import { DataManager } from '../../manager/dataManager.ts';
 import type { DataSource } from '../../manager/dataProviderChooser.ts';
 import { readInTurn } from '../answers.ts';
 import { type ChoiceField, findChoices } from '../hooks.ts';
-import { getNextOffset } from '../requests/nextOffset.ts';
+import { getNextPage } from '../requests/nextOffset.ts';
 import { toSentRequest } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { joiningPhases, listPhases } from './listActions.ts';
@@ -42,7 +42,7 @@ const fetchChoices =
   (dispatch, getState) => {
     const field = { name: fieldName, row, childRow };
     const held = () => getState().list[key]?.data;
-    const offset = isNextPage ? getNextOffset(held(), FETCH_LIMIT) : 0;
+    const offset = isNextPage ? getNextPage(held(), FETCH_LIMIT).offset : 0;
     const sent = { ...toSentRequest({ objectName, elastic: { searchText } }), offset };
     return dispatch(
       readInTurn({

@@ -2,7 +2,7 @@ import { Constants } from '../../../constants/index.ts';
 import { mergePage } from '../../../state/mergePage.ts';
 import type { FunctionAction } from '../../../state/store.ts';
 import { readInTurn } from '../answers.ts';
-import { getNextOffset } from '../requests/nextOffset.ts';
+import { getNextPage } from '../requests/nextOffset.ts';
 import { toSentRequest } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { continueRequest } from './lastRequests.ts';
@@ -20,11 +20,12 @@ export const fetchNext =
     const wanted = searchText ? { ...request, elastic: { ...request.elastic, searchText } } : request;
     const sent = continueRequest(key, toSentRequest(wanted));
     const pageSize = sent.limit ?? Constants.FETCH_LIMIT;
-    const next = { ...sent, offset: getNextOffset(getState().list[key]?.data, pageSize) };
+    const { offset, keptOffset } = getNextPage(getState().list[key]?.data, pageSize);
+    const next = { ...sent, offset };
     return dispatch(
       readInTurn({
         phases: joiningPhases(key, next, (page) => mergePage(getState().list[key]?.data, page)),
-        readLocal: async () => readPage(await resolveListQuery(next), local, true),
+        readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, true),
         prepareRemote: prepareOn(next, (query) => readPage(query, remote)),
         isNextPage: true,
       }),

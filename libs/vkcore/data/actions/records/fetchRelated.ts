@@ -6,7 +6,7 @@ import type { FunctionAction } from '../../../state/store.ts';
 import { type PrepareRemote, readInTurn, readRemote } from '../answers.ts';
 import { type ListQuery, resolveListQuery } from '../lists/listQuery.ts';
 import { readPage } from '../lists/readPage.ts';
-import { getNextOffset } from '../requests/nextOffset.ts';
+import { getNextPage } from '../requests/nextOffset.ts';
 import { toSentRequest } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
 import { getRelatedQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
@@ -74,11 +74,12 @@ export const fetchNextRelated =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch, getState) => {
     const held = getState().detail[key]?.related?.[relatedKey]?.data;
-    const sent = { ...toSentRequest(request), offset: getNextOffset(held, FETCH_LIMIT) };
+    const { offset, keptOffset } = getNextPage(held, FETCH_LIMIT);
+    const sent = { ...toSentRequest(request), offset };
     return dispatch(
       readInTurn({
         phases: nextRelatedPhases(key, relatedKey, sent),
-        readLocal: async () => readRelated(await resolveRelatedQuery(sent), local, true),
+        readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, true),
         prepareRemote: prepareOn(sent),
         isNextPage: true,
       }),

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import { Row } from '../../../model/row.ts';
 import { sampleShape } from '../../../model/sampleLibrary.ts';
-import { getNextOffset } from './nextOffset.ts';
+import { getNextPage } from './nextOffset.ts';
 import type { RouteDef } from './routeDef.ts';
 import { getRelatedQueryNames, getSort, toRecordRequest, updateRequestWithSearchParams } from './selectedQueries.ts';
 
@@ -43,12 +43,15 @@ test.for([
   ['after a page and records made on the device', 50, 3, 50],
   ['after two pages, of which a record was taken out', 99, 0, 100],
   ['after a page that a changed record joined', 51, 0, 50],
-] as const)('the next page begins %s', ([, sent, made, offset]) => {
+  ['before the end of a page of which records were written', 50, 0, 40, 10],
+  ['no further than what was surely seen', 95, 0, 85, 10],
+] as const)('the next page begins %s', ([, sent, made, offset, written = 0]) => {
   const page = new CollectionOfRows();
   const keys = [
     ...Array.from({ length: sent }, (_, index) => index + 1),
     ...Array.from({ length: made }, (_, index) => `local_${index}_key`),
   ];
   page.setRows(keys.map((DealId) => new Row(sampleShape(), { DealId })));
-  expect(getNextOffset(page, 50)).toBe(offset);
+  page.written = page.rows.slice(0, written).map((row) => row.getUniqueKey());
+  expect(getNextPage(page, 50).offset).toBe(offset);
 });

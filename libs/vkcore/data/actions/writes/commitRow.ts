@@ -42,11 +42,9 @@ export const commitRow = (key: string, request: CommitRequest, row: Row): Functi
       const versions = new Set([keyBefore, ...[row, saved, final].map((each) => each.getUniqueKey())]);
       const current = removeRow ? [] : [final];
       if (autoRefresh) {
-        dispatch(
-          changeShownRows(key, request, (rows) =>
-            rows.flatMap((each) => (versions.has(each.getUniqueKey()) ? current : each)),
-          ),
-        );
+        const renew = (rows: readonly Row[]) =>
+          rows.flatMap((each) => (versions.has(each.getUniqueKey()) ? current : each));
+        dispatch(changeShownRows(key, request, renew, keyBefore));
       }
       return final;
     } catch (error) {

@@ -25,7 +25,8 @@ export const deleteRow =
       // The record's own screen closes: without its record it would show an error until then.
       if (request.type === 'detail' && !request.isRelated) return;
       const deleted = row.getUniqueKey();
-      dispatch(changeShownRows(key, request, (rows) => rows.filter((each) => each.getUniqueKey() !== deleted)));
+      const remove = (rows: readonly Row[]) => rows.filter((each) => each.getUniqueKey() !== deleted);
+      dispatch(changeShownRows(key, request, remove, deleted));
     } catch (error) {
       dispatch(showFailure(key, '_deleteRow action Error: ', error));
     }

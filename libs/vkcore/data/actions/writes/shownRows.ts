@@ -39,12 +39,13 @@ export const showRows =
     }
   };
 
-/** Changes the rows that are shown at a place, if there are any. */
+/** Changes the rows that are shown at a place, if there are any. `written` is the unique key of a record that was saved. */
 export const changeShownRows =
   (
     key: string,
     place: ShownPlace,
     change: (rows: readonly Row[]) => Row[] = (rows) => [...rows],
+    written?: string,
   ): FunctionAction<void> =>
   (dispatch, getState) => {
     const state = getState();
@@ -54,6 +55,9 @@ export const changeShownRows =
     if (!shown) return;
     const page = shown.clone();
     page.setRows(change(page.getRows()));
+    if (written && shown.rows.some((row) => row.getUniqueKey() === written)) {
+      page.written = [...new Set([...page.written, written])];
+    }
     dispatch(showRows(key, place, page, related && relatedKey));
   };
 

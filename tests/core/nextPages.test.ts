@@ -1,0 +1,52 @@
+import { createSeed } from 'crm-server';
+import { expect, test, vi } from 'vitest';
+import { actions, type model, state } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { store } = state;
+const request = { objectName: 'accounts', query: { name: ['customers'] }, orderBy: 'default' };
+const place = { ...request, type: 'list', autoRefresh: true };
+
+/** 125 customers, by name. */
+async function openList() {
+  const seed = createSeed({ accounts: 10 });
+  const accounts = seed.resources.accounts;
+  const records = Array.from({ length: 125 }, (_, at) => {
+    return { PartyId: at + 1, OrganizationName: `Customer ${String(at + 1).padStart(3, '0')}`, Type: 'CUSTOMER' };
+  });
+  if (!accounts) throw new Error('There are no accounts');
+  await connect({ ...seed, resources: { ...seed.resources, accounts: { ...accounts, records } } });
+  await signIn();
+  const entry = () => store.getState().list.screen;
+  const answer = async (asking: ReturnType<typeof actions.fetch>) => {
+    const before = entry()?.data;
+    await store.dispatch(asking);
+    await vi.waitUntil(() => entry()?.data !== before && entry()?.isRemoteLoading === false);
+  };
+  await answer(actions.fetch('screen', request));
+  return {
+    rows: () => entry()?.data?.getRows() ?? [],
+    async scrollOn() {
+      for (let pages = 0; entry()?.data?.hasMore && pages < 9; pages++) {
+        await answer(actions.fetchNext('screen', request));
+      }
+    },
+  };
+}
+
+const remove = (row: model.Row) => store.dispatch(actions.deleteRow('screen', place, row));
+const moveOut = (row: model.Row) => {
+  row.put('Type', 'PROSPECT');
+  return store.dispatch(actions.commitRow('screen', place, row));
+};
+
+test.for([
+  ['deleted', remove, 115],
+  ['changed so that they leave it', moveOut, 125],
+] as const)('a list skips nothing after some of its records were %s', async ([, write, count]) => {
+  const list = await openList();
+  for (const row of list.rows().slice(0, 10)) await write(row);
+  await list.scrollOn();
+  expect(new Set(list.rows().map((row) => row.get('OrganizationName'))).size).toBe(count);
+  expect(list.rows()).toHaveLength(count);
+});
