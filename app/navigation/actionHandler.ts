@@ -1,6 +1,5 @@
 import type { model } from 'vkcore';
 import { clearMessages } from '../dialogs/dialogUtils.ts';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
@@ -9,6 +8,7 @@ import { Constants, type NavigationAction, type UserActionId } from '../vocabula
 import { getInteractionParams } from './contactParams.ts';
 import type { NavigationParameters } from './navigationParameters.ts';
 import { getNavigationTracker } from './navigationTracker.ts';
+import { outboundAction } from './outboundAction.ts';
 import { getRowStack, type RowStack, setRowStack } from './rowStack.ts';
 import { targets } from './targets.ts';
 
@@ -31,7 +31,7 @@ export function handleNavigation(
   callPageElement('askCorvane', 'hideSearchAndNavigation');
   // The user stays on the screen, and so does its record.
   if (action === Constants.NAVIGATION_ACTION_APP_PAUSE) {
-    ApplicationCacheService.getInstance().set(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION, { ...parameters, row });
+    outboundAction.leave({ ...parameters, row });
     return;
   }
 
@@ -56,7 +56,7 @@ export function handleNavigation(
     wrapUp(row, parameters);
     showing = router.settled;
   } else if (target) {
-    showing = router.navigate(target.state, target.parameters);
+    showing = router.navigate(target.state, target.parameters ?? {});
   }
   void showing?.then((isShown) => {
     if (isShown || getRowStack() !== rows) return;

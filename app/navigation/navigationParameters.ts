@@ -1,3 +1,8 @@
+import type { Photo } from 'platform';
+import type { ContactParams } from './contactParams.ts';
+import type { OutboundAction } from './outboundAction.ts';
+import type { FilterItems, LumafactObject } from './stateParameters.ts';
+
 /** How the fields of one record fill those of another. */
 export interface FieldPair {
   readonly sourceKey: string;
@@ -39,22 +44,66 @@ export interface ChildObject extends RelatedObject {
   readonly isAttachmentType?: boolean;
 }
 
+export type QueryParams = Readonly<Record<string, unknown>>;
+
+/**
+ * Why a form is opened, by whoever opens it. All of it goes along with the request for a new record, to the scripts of the
+ * object.
+ */
+export interface ContextParams {
+  /** "logACall", "logAnInteraction", "logAnEmail", "logOutbound", or the name of a layout's action. */
+  readonly action?: string | undefined;
+  /** "edit", or the kind of screen that the form was opened from. */
+  readonly view?: string | undefined;
+  readonly parentStateId?: string | undefined;
+  readonly childObject?: ChildObject | undefined;
+  readonly relatedObject?: RelatedObject | undefined;
+
+  /** Whom the logged contact was with. */
+  readonly params?: ContactParams | undefined;
+  /** What is logged took place outside the app just now. */
+  readonly logOutbound?: boolean | undefined;
+  readonly type?: string | undefined;
+  /** The types of the records that an interaction is wrapped up from, and as. */
+  readonly source?: string | undefined;
+  readonly target?: string | undefined;
+  readonly interactionId?: unknown;
+  readonly messageNumber?: unknown;
+  readonly childContextEmail?: unknown;
+
+  /** The new person is in the phone's address book. */
+  readonly importContact?: boolean;
+  /** The new person is on a card, whose photo has this address. */
+  readonly businessCard?: boolean;
+  readonly url?: Photo;
+  readonly photoTaken?: boolean;
+
+  /** The form follows a suggestion, with what that proposes. */
+  readonly fromSalesSuggestions?: boolean;
+  readonly fromRecommendations?: boolean;
+  readonly suggestionPayload?: QueryParams | undefined;
+  readonly keyValue?: unknown;
+  readonly refObjName?: string;
+
+  /** The record is created from this picker. */
+  readonly pickerStateId?: string;
+}
+
 /** What an action needs beside an object's name and a record. Which of these, its target says. */
-export interface NavigationParameters {
+export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly childObject?: ChildObject;
   readonly relatedObject?: RelatedObject;
   readonly reportObject?: unknown;
-  readonly lumafactObject?: unknown;
+  readonly lumafactObject?: LumafactObject;
   readonly salesSuggestionsObject?: unknown;
-  /** For the screen alone. */
-  readonly contextParams?: Readonly<Record<string, unknown>>;
-  readonly queryParams?: Readonly<Record<string, unknown>>;
+  readonly contextParams?: ContextParams;
+  readonly queryParams?: QueryParams;
   readonly key?: unknown;
   readonly mode?: string;
   readonly hierarchical?: boolean;
   readonly parentObjectName?: string;
   readonly parentStateId?: string;
-  readonly filterItems?: unknown;
+  readonly filterItems?: FilterItems;
   readonly homecard?: unknown;
   readonly header?: string;
   readonly fileUrls?: readonly unknown[];
@@ -63,7 +112,10 @@ export interface NavigationParameters {
   readonly configuredReports?: unknown;
   readonly reportMetadata?: { readonly objectResource?: string; readonly reportFilters?: unknown };
   readonly summaryRow?: unknown;
-  readonly outbound?: unknown;
-  readonly type?: unknown;
-  readonly [name: string]: unknown;
+  readonly outbound?: boolean | undefined;
+  readonly type?: string | undefined;
+  /** The action that led here, with what was chosen when it asked back. */
+  readonly actionMetadata?: unknown;
+  /** What the assistant began. */
+  readonly botActionType?: string;
 }

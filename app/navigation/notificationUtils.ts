@@ -1,13 +1,16 @@
 import type { PushMessage } from 'platform';
 import { actions, log, model, type Runtime, services, state, util } from 'vkcore';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { afterArrival, isAppReady } from './arrival.ts';
+import { HandOver } from './handOver.ts';
 
 /** The record that a message is about. */
 export type NotifiedRecord = ReturnType<services.PushNotificationProvider['getObjectInfoFromPayload']>;
+
+/** Waits for the home screen. */
+export const tappedNotification = new HandOver<NotifiedRecord>(Constants.NOTIFICATION_KEY);
 
 /** From now on takes the messages that the server sends to the phone. */
 export function setNotificationHandlers(runtime: Runtime): void {
@@ -39,7 +42,7 @@ function findRecord(message: PushMessage): NotifiedRecord | undefined {
 
 function takeRecord(record: NotifiedRecord): void {
   if (isAppReady()) void handleNotificationNavigation(record);
-  else ApplicationCacheService.getInstance().set(Constants.NOTIFICATION_KEY, record);
+  else tappedNotification.leave(record);
 }
 
 /** Opens the record that a message is about. False when there is none, or that failed. */

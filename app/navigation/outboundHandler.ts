@@ -3,26 +3,15 @@ import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
 import { outbound } from '../i18n/outbound.ts';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { getLogCallParams, getLogCallParamsOfChild } from './contactParams.ts';
-import type { ItemKey } from './navigationParameters.ts';
+import { type OutboundAction, outboundContact } from './outboundAction.ts';
 import { findChildItem } from './recordFacts.ts';
 import { getCurrentRow } from './rowStack.ts';
 
 void Config.addStrings({ root: outbound });
-
-/** What the user left the app for. */
-export interface OutboundAction {
-  readonly actionType?: string;
-  /** The record that it was done from. On a card of a list, that is not the screen's. */
-  readonly row?: model.Row | undefined;
-  /** The contact is an item of the record's child collection of this name. */
-  readonly childName?: string;
-  readonly childItemKey?: ItemKey;
-}
 
 const questions: Readonly<Record<string, string>> = {
   [Constants.ACTION_CALL]: 'LOG_CALL',
@@ -34,7 +23,7 @@ const translate = (key: string) => Translations.getTranslatedString(`outbound.${
 
 /** Lets the user log a call, a mail or a message when he comes back, if his company wants that. */
 export function handleOutBound(action: OutboundAction): void {
-  const contact = ApplicationCacheService.getInstance().getAndDelete<model.Row>(Constants.OUTBOUND_RELATED_CONTACT);
+  const contact = outboundContact.take();
   const row = action.row ?? getCurrentRow();
   const question = questions[action.actionType ?? ''];
   const mode = getUserProfileOption(Constants.SERVER_LOG_CALLS_PROFILE_OPTION)?.toUpperCase();

@@ -2,12 +2,14 @@ import type { model } from 'vkcore';
 import { Constants, type NavigationAction, type RouterState } from '../vocabulary/index.ts';
 import type { NavigationParameters } from './navigationParameters.ts';
 import { findChildItem, getParentRecordName, getQueryParams, isManyToMany } from './recordFacts.ts';
+import type { PlainState, StateParameters } from './stateParameters.ts';
 
 /** The screen that an action leads to, and what that is opened with. */
-export interface Target {
-  readonly state: RouterState;
-  readonly parameters?: object;
-}
+export type Target =
+  | { readonly state: PlainState; readonly parameters?: undefined }
+  | {
+      readonly [Name in RouterState]: { readonly state: Name; readonly parameters: StateParameters[Name] };
+    }[RouterState];
 
 export interface NavigationRequest {
   readonly objectName: string;
@@ -87,8 +89,8 @@ function findChildTarget({ objectName, row, parameters }: NavigationRequest): Ta
   if (isManyToMany(child)) {
     if (type === 'edit') return { state: 'edit', parameters: { objectName, childObject, parentRecordName, type } };
     const queryParams = getQueryParams(findChildItem(row, child), props?.fieldMapping);
-    const parameters = { objectName: props?.targetEntity, queryParams, navigationType: 'selector' };
-    return { state: 'summary', parameters };
+    const other = props?.targetEntity ?? '';
+    return { state: 'summary', parameters: { objectName: other, queryParams, navigationType: 'selector' } };
   }
   if (childName === Constants.CHILD_NOTE || childName === Constants.CHILD_NOTES) {
     const [actionType, botAction] = [type ?? 'edit', botActionType ?? 'edit'];
@@ -115,7 +117,7 @@ const listOf =
   });
 
 const form =
-  (state: RouterState, type: 'create' | 'edit'): TargetFinder =>
+  (state: 'edit' | 'interactionEdit' | 'conversationMessages', type: 'create' | 'edit'): TargetFinder =>
   ({ objectName, parameters: { contextParams } }) => ({ state, parameters: { objectName, type, contextParams } });
 
 /** Actions that are missing here lead to no screen. */
@@ -130,12 +132,12 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
   [Constants.NAVIGATION_ACTION_LOG_EMAIL_EDIT]: form('conversationMessages', 'edit'),
   [Constants.NAVIGATION_ACTION_RELATED_CREATE]: ({ parameters: { relatedObject, contextParams } }) => {
     const isJoined = relatedObject && isManyToMany(relatedObject);
-    const objectName = isJoined ? relatedObject.props?.targetEntity : relatedObject?.name;
+    const objectName = (isJoined ? relatedObject.props?.targetEntity : relatedObject?.name) ?? '';
     return { state: 'edit', parameters: { objectName, type: 'create', relatedObject, contextParams } };
   },
   [Constants.NAVIGATION_ACTION_RELATED_EDIT]: ({ parameters: { relatedObject, queryParams } }) => ({
     state: 'edit',
-    parameters: { objectName: relatedObject?.name, navigationType: 'selector', queryParams },
+    parameters: { objectName: relatedObject?.name ?? '', navigationType: 'selector', queryParams },
   }),
   [Constants.NAVIGATION_ACTION_EDIT]: ({ objectName, parameters }) => ({
     state: 'edit',

@@ -1,7 +1,7 @@
 import { openActionSheet, showConfirm } from '../dialogs/dialogUtils.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
+import { outboundAction, outboundContact } from '../navigation/outboundAction.ts';
 import { findChildItem } from '../navigation/recordFacts.ts';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { refusesCalls } from '../templates/doNotContact.ts';
 import { itemsOf } from '../templates/record.ts';
@@ -21,17 +21,13 @@ const actionTypes = { phone: Constants.ACTION_CALL, text: Constants.ACTION_TEXT,
 /** Notes whom the user leaves the app for, so that he can log it when he comes back. */
 async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userActionId?: UserActionId): Promise<void> {
   const { action, objectName, row, childObject, relatedObject } = request;
-  const cache = ApplicationCacheService.getInstance();
-  if (!childObject && relatedObject?.name === 'contacts') {
-    cache.set(Constants.OUTBOUND_RELATED_CONTACT, relatedObject.rowObject);
-  } else {
-    cache.delete(Constants.OUTBOUND_RELATED_CONTACT);
-  }
+  if (!childObject && relatedObject?.name === 'contacts') outboundContact.leave(relatedObject.rowObject);
+  else outboundContact.take();
   const item = childObject && { childName: childObject.name, childItemKey: childObject.itemKey };
   const pause = { actionType: actionTypes[kind], ...item };
   handleNavigation(Constants.NAVIGATION_ACTION_APP_PAUSE, objectName, row, userActionId, pause);
   if (await openDeviceAction(kind, action.actionTargetValue)) request.onLeave?.();
-  else cache.delete(Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION);
+  else outboundAction.take();
 }
 
 export function call(request: ContactRequest): undefined {

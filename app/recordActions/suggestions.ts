@@ -1,6 +1,6 @@
 import { actions, model, state } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { HandOver } from '../navigation/handOver.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isValues } from '../templates/record.ts';
 import { parseSuggestion } from '../templates/salesSuggestions.ts';
@@ -48,9 +48,12 @@ export function setRecommendationFeedbackResponseCode(
   void state.store.dispatch(actions.submitRecommendationFeedback(stateId, { recommendationFeedbackState }));
 }
 
+/** By its key, until the form that follows it is saved. */
+export const followedSuggestion = new HandOver<unknown>((key) => `${key}-suggestionRow`);
+
 /** What the form needs to fill itself, and to answer the suggestion once it is saved. */
 function handOver({ value, suggestionRow, userActionData }: CardKey, refObjName: string) {
-  ApplicationCacheService.getInstance().set(`${value}-suggestionRow`, suggestionRow);
+  followedSuggestion.leave(suggestionRow, String(value));
   return { fromSalesSuggestions: true, suggestionPayload: userActionData, keyValue: value, refObjName };
 }
 

@@ -1,7 +1,7 @@
 import { actions, log, model, state } from 'vkcore';
 import { showRecordCreationToastBanner } from '../dialogs/toastBannerHelper.ts';
+import { HandOver } from '../navigation/handOver.ts';
 import { getRowStack } from '../navigation/rowStack.ts';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import type { Values } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -14,6 +14,8 @@ export interface CreatedRecord {
   /** Of an interaction. */
   readonly wrapUpFields?: Values;
 }
+
+export const createdRecord = new HandOver<CreatedRecord>(Constants.CREATED_RECORD_DETAILS);
 
 /** Saves the wrap-up that belongs to an interaction which was just logged. */
 export async function createWrapUp(stateId: string, { wrapUpFields = {} }: CreatedRecord): Promise<void> {
@@ -31,8 +33,7 @@ export async function createWrapUp(stateId: string, { wrapUpFields = {} }: Creat
 
 /** Takes what the form before has left, once: tells of a new record of the screen's type, and wraps an interaction up. */
 export function receiveCreatedRecord(stateId: string, objectName: string): void {
-  const cache = ApplicationCacheService.getInstance();
-  const created = cache.getAndDelete<CreatedRecord>(Constants.CREATED_RECORD_DETAILS);
+  const created = createdRecord.take();
   if (created?.objectName === 'interactions') {
     const { interactionReferences: _ownToInteraction, ...wrapUpFields } = created.wrapUpFields ?? {};
     void createWrapUp(stateId, { ...created, wrapUpFields });

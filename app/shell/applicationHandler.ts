@@ -1,9 +1,8 @@
 import { actions, services, state, util } from 'vkcore';
 import { isAppReady } from '../navigation/arrival.ts';
-import { handleOutBound, type OutboundAction } from '../navigation/outboundHandler.ts';
+import { outboundAction } from '../navigation/outboundAction.ts';
+import { handleOutBound } from '../navigation/outboundHandler.ts';
 import { refreshAppointmentLocalNotifications } from '../reminders/appointmentNotificationUtils.ts';
-import { Constants } from '../vocabulary/index.ts';
-import { ApplicationCacheService } from './applicationCacheService.ts';
 
 /** The user is back in the app. */
 export function resumeApplication(): void {
@@ -15,8 +14,7 @@ export function resumeApplication(): void {
   void dispatch(actions.checkForLogSync());
   void dispatch(actions.fetchNotifications());
   void refreshAppointmentLocalNotifications();
-  const key = Constants.NAVIGATION_ACTION_APP_PAUSE_ACTION;
-  const left = ApplicationCacheService.getInstance().getAndDelete<OutboundAction>(key);
+  const left = outboundAction.take();
   if (left) handleOutBound(left);
 }
 

@@ -25,6 +25,7 @@ class Following extends Visited {
   }
 }
 
+const accounts = { objectName: 'accounts' };
 const plain: Screen = { view: '', ViewModel: Visited };
 let finishCalendar = () => {};
 
@@ -65,10 +66,10 @@ it('frees the store of the states that no way leads back to, also of answers tha
     router.releaseDroppedStates();
     return Object.keys(state.store.getState().list);
   };
-  await router.navigate('list');
+  await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
   for (const key of ['reports', list]) answer(key);
-  await router.navigate('summary');
+  await router.navigate('summary', accounts);
   expect(kept()).toEqual(['reports', list]);
   await router.navigate('home');
   expect(kept()).toEqual(['reports']);
@@ -77,10 +78,10 @@ it('frees the store of the states that no way leads back to, also of answers tha
 });
 
 it('goes back to each state with its id and what the screen kept there', async () => {
-  await router.navigate('list', { objectName: 'accounts' });
+  await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
   router.localStore.set(list, { objectName: 'accounts', scrolled: 200 });
-  await router.navigate('summary', { objectName: 'accounts' });
+  await router.navigate('summary', accounts);
   expect(router.localStore.get(router.getCurrentStateId())).toEqual({ objectName: 'accounts' });
   const summary = router.getCurrentStateId();
 
@@ -93,17 +94,17 @@ it('goes back to each state with its id and what the screen kept there', async (
 });
 
 it('keeps a screen that follows the state, and makes others anew', async () => {
-  await router.navigate('summary');
+  await router.navigate('summary', accounts);
   const { viewModel } = module.value;
   const first = router.getCurrentStateId();
-  await router.navigate('summary');
+  await router.navigate('summary', accounts);
   const second = router.getCurrentStateId();
   await router.goBack();
   expect(module.value.viewModel).toBe(viewModel);
   expect(shown()).toEqual(['summary', [first, second, first]]);
 
-  await router.navigate('list');
-  await router.navigate('list');
+  await router.navigate('list', accounts);
+  await router.navigate('list', accounts);
   expect(shown()).toEqual(['list', [router.getCurrentStateId()]]);
 });
 
@@ -112,14 +113,14 @@ it.each<['usage' | 'edit', MissingScreen]>([
   ['edit', 'unloaded'],
 ])('stays where the user is when "%s" is %s, and tells him', async (name, reason) => {
   const before = [router.getCurrentStateId(), ...shown()];
-  expect(await router.navigate(name)).toBe(false);
+  expect(await router.navigate(name, accounts)).toBe(false);
   expect([router.getCurrentStateId(), ...shown()]).toEqual(before);
   expect([told, await router.settled]).toEqual([[reason], false]);
 });
 
 it('shows what was asked for last, and leads back over what came too late', async () => {
-  const first = router.navigate('calendar');
-  await router.navigate('list');
+  const first = router.navigate('calendar', accounts);
+  await router.navigate('list', accounts);
   finishCalendar();
   expect([await first, ...shown()]).toEqual([true, 'list', [router.getCurrentStateId()]]);
   const back = router.goBack();

@@ -1,5 +1,6 @@
 import { type Observable, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { actions, Hook, log, Runtime, sessionExpired, state } from 'vkcore';
+import type { PlainState, StateParameters } from '../navigation/stateParameters.ts';
 import type { RouterState } from '../vocabulary/index.ts';
 import type { PageModule } from './pageModule.ts';
 import { type Screen, screenLoader } from './screens.ts';
@@ -35,6 +36,11 @@ interface Visit {
   readonly name: RouterState;
   parameters: object;
 }
+
+const isVisitTo = <Name extends RouterState>(
+  visit: Visit | undefined,
+  name: Name,
+): visit is Visit & { readonly parameters: StateParameters[Name] } => visit?.name === name;
 
 interface ShownScreen {
   readonly name: RouterState;
@@ -87,6 +93,8 @@ export class VkRouter {
    * The state is the current one at once, and its screen comes when it is loaded. False when there is none: then the user
    * is told, and stays where he was.
    */
+  navigate(name: PlainState): Promise<boolean>;
+  navigate<Name extends RouterState>(name: Name, parameters: StateParameters[Name]): Promise<boolean>;
   navigate(name: RouterState, parameters: object = {}): Promise<boolean> {
     const visit: Visit = { id: `${name}-${this.#stateIds.length + 1}`, name, parameters };
     this.#stateIds.push(visit.id);
@@ -105,6 +113,15 @@ export class VkRouter {
 
   getCurrentStateName(): RouterState | undefined {
     return this.#current?.name;
+  }
+
+  /** What a state was opened with. Undefined for one of another screen, and when no way leads back to it. */
+  parametersOf<Name extends RouterState>(
+    name: Name,
+    stateId = this.getCurrentStateId(),
+  ): StateParameters[Name] | undefined {
+    const visit = this.#visit(stateId);
+    return isVisitTo(visit, name) ? visit.parameters : undefined;
   }
 
   /** Of the screen that is shown, or of the one that is being made. */

@@ -1,5 +1,5 @@
 import type { model } from 'vkcore';
-import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { HandOver } from '../navigation/handOver.ts';
 import { Constants } from '../vocabulary/index.ts';
 
 /** The assistant opened a form, and waits to hear how that ended. */
@@ -14,6 +14,12 @@ export interface AssistantHandover {
 
 const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
+/** Waits for the form. */
+export const begunByAssistant = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
+
+/** Waits for the chat. */
+export const toldToAssistant = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);
+
 function withFirst(collection: model.CollectionOfRows, row: model.Row): model.CollectionOfRows {
   const changed = collection.clone();
   changed.rows[0] = row;
@@ -27,8 +33,7 @@ function putRow({ rows, row }: AssistantHandover, saved: model.Row): Partial<Ass
 
 /** Tells the assistant whether the user saved what it had begun, or went back. */
 export function setMessageToBot(isSaved: boolean, row?: model.Row): void {
-  const cache = ApplicationCacheService.getInstance();
-  const begun = cache.getAndDelete<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
+  const begun = begunByAssistant.take();
   if (!begun) return;
   const [saved, left] = begun.type === 'create' ? [CREATE_SAVE, CREATE_BACK] : [EDIT_SAVE, EDIT_BACK];
   const ended: AssistantHandover = {
@@ -36,5 +41,5 @@ export function setMessageToBot(isSaved: boolean, row?: model.Row): void {
     ...(isSaved && row && putRow(begun, row)),
     messageType: isSaved ? saved : left,
   };
-  cache.set(Constants.BOT_ISSUE_MESSAGE, ended);
+  toldToAssistant.leave(ended);
 }

@@ -22,7 +22,7 @@ export const piece: Piece = {
   render(host) {
     const config = observable<ModuleConfig>({ view: [] });
     const router = VkRouter.getInstance();
-    let objectName = objectNames[0];
+    let objectName = 'accounts';
     const open = async () => {
       await router.navigate('list', { objectName });
       config.value = { view, viewModel: new ListViewModel({ router, localStore: router.localStore }) };

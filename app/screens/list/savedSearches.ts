@@ -1,12 +1,15 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, log, services, state } from 'vkcore';
+import { HandOver } from '../../navigation/handOver.ts';
 import { FetchProgress } from '../../records/fetchProgress.ts';
-import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { type State, subscribeToPath } from '../../shell/storePaths.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 export type SavedSearch = NonNullable<NonNullable<State['savedSearch'][string]>['data']>[number];
+
+/** For the next visit to the same object's list. */
+const knownSearches = new HandOver<readonly SavedSearch[]>((objectName) => `${objectName}-${Constants.SAVED_SEARCHES}`);
 
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
 const preferenceKey = (objectName: string) => `${objectName}-${Constants.LIST_SELECTED_SAVED_SEARCH}`;
@@ -50,7 +53,7 @@ export class SavedSearches {
     ];
     const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);
     if (remembered) {
-      this.savedSearches.value = ApplicationCacheService.getInstance().getAndDelete(this.#cacheKey) ?? [];
+      this.savedSearches.value = knownSearches.take(this.objectName) ?? [];
       this.#putInForce(remembered);
     }
     this._fetchSavedSearches();
@@ -69,10 +72,6 @@ export class SavedSearches {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
   }
 
-  get #cacheKey(): string {
-    return `${this.objectName}-${Constants.SAVED_SEARCHES}`;
-  }
-
   #take(): void {
     const entry = state.store.getState().savedSearch[this.stateId];
     const stage = this.#progress.stageOf(entry);
@@ -87,7 +86,7 @@ export class SavedSearches {
     const offered = [...new Map(entry?.data?.filter(isOffered).map((search) => [search.id, search])).values()];
     if (offered.length === 0 && stage === 'provisional') return;
     this.savedSearches.value = offered;
-    ApplicationCacheService.getInstance().set(this.#cacheKey, offered);
+    knownSearches.leave(offered, this.objectName);
     const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);
     const chosen =
       offered.find(({ id }) => id === remembered) ?? offered.find((search) => search.default) ?? offered[0];

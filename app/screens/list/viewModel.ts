@@ -14,6 +14,7 @@ import {
   getTypeDefinition,
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
+import type { ListParameters } from '../../navigation/stateParameters.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { isOnline } from '../../records/fetchProgress.ts';
 import { ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
@@ -37,8 +38,7 @@ import './styles.css';
 
 void Config.addStrings({ root: texts });
 
-interface RouterState {
-  readonly objectName: string;
+interface RouterState extends ListParameters {
   /** Kept for the way back. */
   left?: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
@@ -111,9 +111,9 @@ export default class ListViewModel implements ModuleViewModel {
     );
   });
 
-  constructor({ router, localStore }: ScreenParameters) {
+  constructor({ router }: ScreenParameters) {
     this.currentStateId = router.getCurrentStateId();
-    this.routerState = localStore.get<RouterState>(this.currentStateId) ?? { objectName: '' };
+    this.routerState = router.parametersOf('list') ?? { objectName: '' };
     this.searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
   }
 

@@ -1,0 +1,34 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Runtime, startCore } from 'vkcore';
+import { HandOver } from './handOver.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+});
+
+afterEach(() => runtime.end());
+
+it('hands each value over once, to whom it is addressed', () => {
+  const picked = new HandOver<string>('picked');
+  picked.leave('Ann', 'edit-1');
+  expect([picked.take(), picked.take('edit-2'), picked.take('edit-1'), picked.take('edit-1')]).toEqual([
+    undefined,
+    undefined,
+    'Ann',
+    undefined,
+  ]);
+});
+
+it('tells a follower of what waits and of what comes, until he leaves', () => {
+  const links = new HandOver<string>('link');
+  const taken: string[] = [];
+  links.leave('first');
+  const leave = links.follow((link) => taken.push(link));
+  links.leave('second');
+  leave();
+  links.leave('third');
+  expect([taken, links.take()]).toEqual([['first', 'second'], 'third']);
+});
