@@ -175,6 +175,24 @@ export const databaseCases: readonly Case[] = [
     result: [['wrong-key', 'open', ['a']], ['wrong-key', 'wrong-key', 'wrong-key'], 'closed', ['a']],
   },
   {
+    title: 'compares texts without case and accents, whatever their script',
+    act: async (database) => {
+      const pairs = [
+        ['Müller', 'MULLER'],
+        ['Łódź ÅRHUS', 'Łodz århus'],
+        ['Straße', 'STRASSE'],
+        ['Οδός', 'ΟΔΟΣ'],
+        ['Йогурт', 'ЙОГУРТ'],
+        ['ﾃｽﾄ', 'テスト'],
+        ['مُحَمَّد', 'محمد'],
+        ['कि', 'का'],
+      ];
+      const same = pairs.map((pair) => database.execute('SELECT fold(?) = fold(?) AS same', pair));
+      return (await Promise.all(same)).map(({ rows }) => rows[0]?.same);
+    },
+    result: [1, 1, 1, 1, 1, 1, 1, 0],
+  },
+  {
     title: 'keeps apart what differs in name or location',
     act: async (database, databases) => {
       const places = [{ name: 'a/b', location: 'c' }, { name: 'b', location: 'c/a' }, { name: '../cases?vfs=x#%00' }];

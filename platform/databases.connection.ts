@@ -1,6 +1,7 @@
 import { functionsOf, type Sqlite, type SqliteFunctions } from './databases.sqlite.ts';
 import { prepareStatement, type Statement, type StatementResult, statementError } from './databases.statement.ts';
 import { DatabaseError, type SqlValue } from './databases.ts';
+import { foldText } from './foldText.ts';
 
 export interface ConnectionOptions {
   readonly path: string;
@@ -11,6 +12,9 @@ export interface ConnectionOptions {
 
 const keptStatements = 100;
 
+/** 32 random bytes. They need no derivation, which would take most of the time of an opening. */
+const isRawKey = (key: string) => /^[\da-f]{64}$/i.test(key);
+
 /** One open database file, in the thread that SQLite runs in. */
 export class SqliteConnection {
   readonly #database: InstanceType<Sqlite['oo1']['DB']>;
@@ -20,12 +24,10 @@ export class SqliteConnection {
   readonly #statements = new Map<string, Statement>();
   #inTransaction = false;
 
-  constructor(
+  private constructor(
     private readonly sqlite: Sqlite,
     { path, key, vfs }: ConnectionOptions,
   ) {
-    // SQLite would leave the file plain.
-    if (key === '') throw new DatabaseError('wrong-key', 'The key is empty');
     this.#functions = functionsOf(sqlite);
     this.#database = new sqlite.oo1.DB({ filename: path, flags: 'c', ...(vfs === undefined ? {} : { vfs }) });
     this.#pointer = Number(this.#database.pointer);
@@ -41,9 +43,27 @@ export class SqliteConnection {
       this.execute('PRAGMA wal_autocheckpoint = 250');
       // With a key, SQLite would write every page that a delete leaves empty. What lies there is encrypted anyway.
       this.execute('PRAGMA secure_delete = FAST');
+      this.#database.createFunction('fold', (_context, text) => (text === null ? null : foldText(String(text))), {
+        arity: 1,
+        deterministic: true,
+      });
     } catch (error) {
       this.close();
       throw error;
+    }
+  }
+
+  static open(sqlite: Sqlite, options: ConnectionOptions): SqliteConnection {
+    const { key } = options;
+    // SQLite would leave the file plain.
+    if (key === '') throw new DatabaseError('wrong-key', 'The key is empty');
+    if (key === undefined || !isRawKey(key)) return new SqliteConnection(sqlite, options);
+    try {
+      return new SqliteConnection(sqlite, { ...options, key: `raw:${key}` });
+    } catch (error) {
+      if (!(error instanceof DatabaseError && error.code === 'wrong-key')) throw error;
+      // Files of earlier releases were encrypted by what SQLite derived from the key's text.
+      return new SqliteConnection(sqlite, options);
     }
   }
 

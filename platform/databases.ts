@@ -11,7 +11,8 @@ export interface SqlResult {
 
 export interface SqlTransaction {
   /**
-   * Values travel as bound parameters; statement text never holds any. Statements that need not wait for each other are
+   * Values travel as bound parameters; statement text never holds any. Beside SQLite's own functions there is `fold`, which
+   * is `foldText`. Statements that need not wait for each other are
    * many times faster when all are called before the first is awaited.
    */
   execute(sql: string, params?: readonly SqlValue[]): Promise<SqlResult>;
@@ -32,7 +33,7 @@ export interface Database {
 
 export interface DatabaseOptions {
   readonly name: string;
-  /** Encrypts the file. Without a key the file is plain. */
+  /** Encrypts the file: 64 hexadecimal digits as they are, another text by what is derived from it. Without one it is plain. */
   readonly key?: string;
   /** Folder of the database, "default" when left out. */
   readonly location?: string;

@@ -74,7 +74,7 @@ class DatabaseServer {
         const { connection, path, key } = request;
         // SQLite cannot wait for a file to be opened, so there have to be enough: for each database one for its journal.
         await this.pool.reserveMinimumCapacity(2 * (this.pool.getFileCount() + 1));
-        this.#connections.set(connection, new SqliteConnection(this.sqlite, { path, key, vfs }));
+        this.#connections.set(connection, SqliteConnection.open(this.sqlite, { path, key, vfs }));
         return done;
       }
       case 'close':

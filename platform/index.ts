@@ -34,6 +34,7 @@ export {
   type FolderRoot,
 } from './files.ts';
 export type { FileUrls } from './fileUrls.ts';
+export { foldText } from './foldText.ts';
 export type { Geolocation, Position } from './geolocation.ts';
 export {
   type Http,

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import { databaseCases, runCase } from '../databases.cases.ts';
+import { SqliteConnection } from '../databases.connection.ts';
+import { functionsOf, loadSqlite } from '../databases.sqlite.ts';
 import { SimulatedPhone } from './phone.ts';
 
 test.each(databaseCases)('a simulated database $title', async (each) => {
@@ -31,4 +33,25 @@ test('a phone killed at any statement finds all of a transaction at its next sta
     [false, 3], // after it did, but before the app heard of it
     [true, 3],
   ]);
+});
+
+test('a key of 32 bytes is taken as it is, and still opens files that were encrypted by what was derived from it', async () => {
+  const sqlite = await loadSqlite();
+  const key = '0123456789abcdef'.repeat(4);
+  const old = new sqlite.oo1.DB({ filename: '/old', flags: 'c' });
+  const bytes = sqlite.wasm.allocCString(key, false);
+  functionsOf(sqlite).sqlite3_key(Number(old.pointer), bytes, key.length);
+  old.exec('CREATE TABLE item (name)');
+  old.close();
+  for (const path of ['/old', '/new']) {
+    SqliteConnection.open(sqlite, { path, key }).close();
+    const again = SqliteConnection.open(sqlite, { path, key });
+    expect(again.execute('SELECT name FROM sqlite_schema')).toMatchObject(
+      path === '/old' ? [0, 0, ['name'], ['item']] : [0, 0],
+    );
+    again.close();
+    expect(() => SqliteConnection.open(sqlite, { path, key: key.replace('0', '1') })).toThrow(
+      expect.objectContaining({ code: 'wrong-key' }),
+    );
+  }
 });

@@ -54,7 +54,7 @@ class SimulatedConnection implements Connection {
     private readonly run: Run,
     private readonly statements: Pick<Statements, 'beforeStatement'>,
   ) {
-    this.#connection = new SqliteConnection(sqlite, options);
+    this.#connection = SqliteConnection.open(sqlite, options);
     run.ended.addEventListener('abort', this.#end);
   }
 
