@@ -1,0 +1,25 @@
+/** Goes with every message, so that the server knows what this client understands. */
+export const SDK_VERSION = '22.06';
+
+export const BYTE_MULTIPLIER = 1024;
+
+export const Constants = {
+  ATTACHMENT_MAX_SIZE: 25 * BYTE_MULTIPLIER * BYTE_MULTIPLIER,
+  /** Milliseconds. Messages of one sender that are closer together form a block. */
+  MESSAGE_BLOCK_THRESOLD: 10_000,
+  /** Pixels. Higher attachments are aligned to their top. */
+  ATTACHMENT_MAX_HEIGHT: 211,
+  CHAT_SCROLL_DELAY: 300,
+  MAX_SUGGESTIONS_COUNT: 5,
+  MIN_SUGGESTIONS_COUNT: 1,
+  /** How well a suggestion has to fit, as the server counts it. */
+  SUGGESTIONS_COUNT_THRESHOLD: 30,
+  ATTACHMENT_HEADER: {
+    AUTHORIZATION: 'Authorization',
+    FILE_AUTH_TYPE: 'x-yelt-meta-file-authType',
+    FILE_IS_PROTECTED: 'x-yelt-meta-file-isProtected',
+    FILE_SIZE: 'x-yelt-meta-file-size',
+  },
+  /** What a position service answers when the user refuses. */
+  GEOLOCATION_REQUEST_DENIED: 1,
+} as const;

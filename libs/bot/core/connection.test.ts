@@ -1,0 +1,170 @@
+import { type ServerSocket, SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { ChatConnection, type ConnectionOptions } from './connection.ts';
+import { buildUserTextMessage } from './messages.ts';
+import { AuthTokenService } from './token.ts';
+
+const address = { URI: 'assistant.test', channelId: 'c 1', userId: 'u1', isTLS: true };
+const hello = buildUserTextMessage('Hello');
+const ping = '{"state":{"type":"ping"}}';
+const pong = '{"state":{"type":"pong"}}';
+
+beforeEach(() => void vi.useFakeTimers());
+afterEach(() => void vi.useRealTimers());
+
+async function connect(options: Partial<ConnectionOptions> = {}) {
+  const phone = new SimulatedPhone();
+  const connection = new ChatConnection(
+    { address, retryInterval: 5000, retryMaxAttempts: 5, isLongPoll: false, ...options },
+    await phone.start(),
+  );
+  const events: string[] = [];
+  for (const name of ['open', 'close', 'error', 'message', 'message:received', 'message:sent'] as const) {
+    connection.on(name, () => events.push(name));
+  }
+  connection.on('state', (state) => events.push(`${state}`));
+  const sockets: ServerSocket[] = [];
+  /** Accepts each socket and answers pings, unless the test has taken that from it. */
+  const serve = (socket: ServerSocket) => {
+    sockets.push(socket);
+    socket.onMessage = (data) => data === ping && socket.send(pong);
+    socket.accept();
+  };
+  phone.sockets.answer(serve);
+  const take = () => events.splice(0);
+  return { phone, connection, sockets, serve, take };
+}
+
+/** The name of the failure, and how many seconds it took. */
+async function failureOf(work: Promise<unknown>): Promise<[unknown, number]> {
+  const start = Date.now();
+  const failure = work.then(
+    () => 'none',
+    (error: unknown) => (error instanceof Error ? error.message : error),
+  );
+  let name: unknown;
+  void failure.then((found) => {
+    name = found;
+  });
+  while (name === undefined) await vi.advanceTimersByTimeAsync(500);
+  return [name, Math.floor((Date.now() - start) / 1000)];
+}
+
+it('replaces a socket that answers no ping', async () => {
+  const { connection, sockets, take } = await connect();
+  await connection.open();
+  expect(take()).toEqual(['0', '1', 'open']);
+  await vi.advanceTimersByTimeAsync(60_000);
+  expect(take()).toEqual([]);
+
+  const heard = vi.fn();
+  if (sockets[0]) sockets[0].onMessage = heard;
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(heard).toHaveBeenCalledWith(ping);
+  await vi.advanceTimersByTimeAsync(9_900);
+  expect(take()).toEqual([]);
+  await vi.advanceTimersByTimeAsync(100);
+  expect(take()).toEqual(['2', '3', 'close', '0', '1', 'open']);
+  expect(sockets).toHaveLength(2);
+});
+
+it('renews the socket after 50 minutes, unless the user has left meanwhile', async () => {
+  const { phone, connection, sockets } = await connect();
+  await connection.open();
+  await vi.advanceTimersByTimeAsync(50 * 60_000);
+  expect([sockets.length, connection.isOpen()]).toEqual([2, true]);
+
+  const [, second] = sockets;
+  if (second) second.onClose = () => {}; // a dead line answers no goodbye
+  await vi.advanceTimersByTimeAsync(50 * 60_000);
+  const closed = connection.close();
+  await vi.advanceTimersByTimeAsync(60_000);
+  await closed;
+  expect([sockets.length, connection.isClosed(), vi.getTimerCount()]).toEqual([2, true, 0]);
+  second?.cut();
+  expect(phone.sockets.count).toBe(0);
+});
+
+it('tries a refusing server six times', async () => {
+  const { phone, connection, take } = await connect();
+  const refuse = vi.fn((socket: ServerSocket) => socket.cut());
+  phone.sockets.answer(refuse);
+  expect(await failureOf(connection.open())).toEqual(['NetworkFailure', 25]);
+  expect(refuse).toHaveBeenCalledTimes(6);
+  expect(take().filter((event) => event !== 'error')).toEqual(['0', '3', 'close']);
+  expect(vi.getTimerCount()).toBe(0);
+});
+
+it('takes no message while it waits for a new socket, and closes at once', async () => {
+  const { phone, connection, serve, take } = await connect();
+  await connection.open();
+  await connection.send(hello);
+  take();
+  phone.sockets.answer((socket) => socket.cut());
+  phone.sockets.cut();
+  expect(take()).toEqual(['error', '0']);
+  await expect(connection.send(hello)).rejects.toThrow('ConnectionNone');
+  await connection.close();
+  expect([take(), vi.getTimerCount()]).toEqual([['2', '3', 'close'], 0]);
+
+  // Who opens it again while a retry waits does not wait, too.
+  phone.sockets.answer(serve);
+  await connection.open();
+  phone.sockets.cut();
+  await connection.open();
+  expect([connection.isOpen(), phone.sockets.count]).toEqual([true, 1]);
+});
+
+it('hands on frames as they came, and tells of what is none', async () => {
+  const { connection, sockets, take } = await connect();
+  await connection.open();
+  take();
+  const received = vi.fn();
+  connection.on('message:received', () => {
+    throw new Error('A broken listener');
+  });
+  connection.on('message:received', received);
+  const log = vi.spyOn(console, 'error').mockImplementation(() => {});
+  for (const text of ['{"source":"BOT","messagePayload":{"type":"new"}}', '{"half', 'null', pong]) {
+    sockets[0]?.send(text);
+  }
+  expect(received.mock.calls).toEqual([[{ source: 'BOT', messagePayload: { type: 'new' } }]]);
+  expect(take()).toEqual(['message', 'message:received', 'error', 'error']);
+  expect(log).toHaveBeenCalledWith('message:received listener error', expect.any(Error));
+  log.mockRestore();
+});
+
+const tokenOf = (claims: object) => `h.${btoa(JSON.stringify(claims))}.s`;
+
+it.each([
+  [1000, 9, false, 'not retried'],
+  [1000, 11, true, 'retried'],
+  [1006, 9, true, 'retried'],
+])('a close with %i, %i s after the token was sent, is the end: %s', async (code, seconds, isRetried) => {
+  const authService = new AuthTokenService();
+  const token = tokenOf({ iat: 1, exp: Date.now() / 1000 + 3600, channelId: 'c', userId: 'u' });
+  authService.setFetch(() => token);
+  const { connection, sockets } = await connect({ authService });
+  const heard: unknown[] = [];
+  connection.on('message:sent', (frame) => heard.push(frame));
+  await connection.open();
+  expect(heard).toEqual([{ state: { token, tokenType: 'jwt', type: 'auth' } }]);
+  await vi.advanceTimersByTimeAsync(seconds * 1000);
+  sockets[0]?.close(code);
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(connection.isOpen()).toBe(isRetried);
+});
+
+it('leaves nothing behind, whenever it is closed', async () => {
+  const { phone, connection, sockets, serve } = await connect();
+  for (let round = 0; round < 100; round++) {
+    phone.sockets.answer(round % 3 === 1 ? (socket) => socket.cut() : serve);
+    const opened = connection.open().catch((error: unknown) => error);
+    if (round % 2) await vi.advanceTimersByTimeAsync(round * 100);
+    const closed = connection.close();
+    if (round % 5 === 0) sockets.at(-1)?.cut();
+    await vi.advanceTimersByTimeAsync(0);
+    await Promise.all([opened, closed]);
+    expect([phone.sockets.count, vi.getTimerCount(), connection.getState()]).toEqual([0, 0, 3]);
+  }
+});

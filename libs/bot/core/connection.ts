@@ -1,0 +1,146 @@
+import { Dispatcher } from './dispatcher.ts';
+import type { SentFrame } from './frames.ts';
+import { LongPollConnection } from './longPoll.ts';
+import { report } from './report.ts';
+import { type RetryOptions, WebSocketConnection } from './socket.ts';
+import { Timers } from './timers.ts';
+import type { AuthTokenService } from './token.ts';
+import {
+  type BaseConnection,
+  ConnectionEvent,
+  type ConnectionEvents,
+  type ConnectionPlatform,
+  type ConnectionState,
+} from './transport.ts';
+import { type ChatParameters, getLongPollURL, getWebSocketURL } from './urls.ts';
+
+export interface ConnectionAddress extends ChatParameters {
+  /** The server's host, without a scheme. */
+  readonly URI: string;
+  readonly isTLS: boolean;
+  readonly channel?: string | undefined;
+}
+
+export interface ConnectionOptions extends RetryOptions {
+  readonly address: ConnectionAddress;
+  /** Goes on by plain requests where no socket gets through. */
+  readonly isLongPoll: boolean;
+  /** Without it the server wants no token. */
+  readonly authService?: AuthTokenService | undefined;
+}
+
+/** With plain requests to fall back on, nobody has to wait long for a socket. */
+const retriesBeforeLongPoll: RetryOptions = { retryInterval: 2_000, retryMaxAttempts: 5 };
+const upgradeInterval = 300_000;
+
+const socketUrl = ({ URI, isTLS, channel, ...parameters }: ConnectionAddress) =>
+  getWebSocketURL(URI, parameters, isTLS, channel);
+const longPollUrl = ({ URI, isTLS, ...parameters }: ConnectionAddress) => getLongPollURL(URI, parameters, isTLS);
+
+/** The line to the assistant's server, whichever way it takes. */
+export class ChatConnection {
+  readonly #dispatcher = new Dispatcher<ConnectionEvents>((event, error) => report(`${event} listener error`, error));
+  readonly #timers = new Timers<'upgrade'>();
+  readonly #webSocket: WebSocketConnection;
+  #longPoll: LongPollConnection | undefined;
+  #current: BaseConnection;
+  #address: ConnectionAddress;
+  /** Between `open` and `close`. */
+  #isWanted = false;
+
+  constructor(
+    private readonly options: ConnectionOptions,
+    private readonly platform: ConnectionPlatform,
+  ) {
+    this.#address = options.address;
+    this.#webSocket = new WebSocketConnection(
+      socketUrl(options.address),
+      options.authService,
+      options.isLongPoll ? retriesBeforeLongPoll : options,
+      this.#reporterOf(() => this.#webSocket),
+      platform,
+    );
+    this.#current = this.#webSocket;
+  }
+
+  async open(): Promise<void> {
+    this.#isWanted = true;
+    try {
+      await this.#webSocket.open();
+    } catch (error) {
+      if (!this.options.isLongPoll || !this.#isWanted) throw error;
+      return this.#useLongPoll();
+    }
+    this.#timers.stopAll();
+    this.#current = this.#webSocket;
+    await this.#longPoll?.close();
+  }
+
+  /** Also ends an attempt to return to the socket. */
+  async close(): Promise<void> {
+    this.#isWanted = false;
+    this.#timers.stopAll();
+    await Promise.all([this.#webSocket.close(), this.#longPoll?.close()]);
+  }
+
+  send<Sent extends SentFrame>(frame: Sent): Promise<Sent> {
+    return this.#current.send(frame);
+  }
+
+  isOpen(): boolean {
+    return this.#current.isOpen();
+  }
+
+  isClosed(): boolean {
+    return this.#current.isClosed();
+  }
+
+  getState(): ConnectionState {
+    return this.#current.getState();
+  }
+
+  /** An open connection keeps its address until it is opened again. */
+  updateConnectionUrl(address: ConnectionAddress): void {
+    this.#address = address;
+    this.#webSocket.updateConnectionUrl(socketUrl(address));
+    this.#longPoll?.updateConnectionUrl(longPollUrl(address));
+  }
+
+  on<Name extends keyof ConnectionEvents>(name: Name, listener: (...args: ConnectionEvents[Name]) => unknown): void {
+    this.#dispatcher.bind(name, listener);
+  }
+
+  off<Name extends keyof ConnectionEvents>(name?: Name, listener?: (...args: ConnectionEvents[Name]) => unknown): void {
+    this.#dispatcher.unbind(name, listener);
+  }
+
+  async #useLongPoll(): Promise<void> {
+    this.#longPoll ??= new LongPollConnection(
+      longPollUrl(this.#address),
+      this.options.authService,
+      this.#reporterOf(() => this.#longPoll),
+      this.platform,
+    );
+    this.#current = this.#longPoll;
+    await this.#longPoll.open();
+    if (!this.#isWanted) return;
+    this.#timers.start('upgrade', upgradeInterval, () => {
+      // Listeners learn of a failure by the state.
+      this.open().catch(() => {});
+    });
+  }
+
+  /** Frames count on either way. Everything else tells of the connection only while it takes that way. */
+  #reporterOf(transport: () => BaseConnection | undefined): Pick<Dispatcher<ConnectionEvents>, 'trigger'> {
+    const alwaysTold: readonly string[] = [
+      ConnectionEvent.Message,
+      ConnectionEvent.MessageReceived,
+      ConnectionEvent.MessageSent,
+    ];
+    return {
+      trigger: (name, ...args) => {
+        if (transport() === this.#current || alwaysTold.includes(name)) this.#dispatcher.trigger(name, ...args);
+      },
+    };
+  }
+}

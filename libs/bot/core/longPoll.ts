@@ -1,0 +1,145 @@
+import type { HttpRequest, HttpResponse } from 'platform';
+import type { Dispatcher } from './dispatcher.ts';
+import { coreError } from './errors.ts';
+import { pingFrame, type SentFrame } from './frames.ts';
+import { parseFrame } from './parseFrame.ts';
+import { Timers } from './timers.ts';
+import type { AuthTokenService } from './token.ts';
+import {
+  BaseConnection,
+  ConnectionEvent,
+  type ConnectionEvents,
+  type ConnectionPlatform,
+  ConnectionState,
+} from './transport.ts';
+
+/** Receive requests that may get no answer one after the other. One more closes the connection. */
+const mostFailures = 5;
+/** Milliseconds before the next request when the server could not answer the last one; twice as long each time. */
+const shortestPause = 1_000;
+const longestPause = 30_000;
+
+const isSuccess = ({ status }: HttpResponse) => status >= 200 && status < 300;
+
+/** Plain requests instead of a socket, for networks that let none through. */
+export class LongPollConnection extends BaseConnection {
+  readonly #timers = new Timers<'pause'>();
+  #opening: Promise<void> | undefined;
+  /** Ends what one opened connection has on its way. */
+  #life = new AbortController();
+
+  constructor(
+    private url: string,
+    private readonly authService: AuthTokenService | undefined,
+    dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>,
+    private readonly platform: Pick<ConnectionPlatform, 'http' | 'network'>,
+  ) {
+    super(dispatcher);
+  }
+
+  /** Used by the next request. */
+  updateConnectionUrl(url: string): void {
+    this.url = url;
+  }
+
+  async open(): Promise<void> {
+    if (this.isOpen()) return;
+    if (!this.platform.network.state.online) throw coreError('NetworkOffline');
+    this.#opening ??= this.#connect();
+    await this.#opening;
+  }
+
+  async close(): Promise<void> {
+    if (this.isClosed()) return;
+    this.setState(ConnectionState.Closing);
+    this.#end();
+  }
+
+  async send<Sent extends SentFrame>(frame: Sent): Promise<Sent> {
+    if (!this.isOpen()) throw coreError('ConnectionNone');
+    await this.#post(frame);
+    return frame;
+  }
+
+  async #connect(): Promise<void> {
+    const life = new AbortController();
+    this.#life = life;
+    this.setState(ConnectionState.Connecting);
+    try {
+      await this.#post(pingFrame, life.signal);
+    } catch (error) {
+      if (life.signal.aborted) throw coreError('ConnectionExplicitClose', error);
+      this.#end();
+      throw error;
+    }
+    if (life.signal.aborted) throw coreError('ConnectionExplicitClose');
+    this.#opening = undefined;
+    this.setState(ConnectionState.Open);
+    this.dispatcher.trigger(ConnectionEvent.Open);
+    void this.#poll(life.signal);
+  }
+
+  #end(): void {
+    this.#life.abort();
+    this.#timers.stopAll();
+    this.#opening = undefined;
+    this.setState(ConnectionState.Closed);
+    this.dispatcher.trigger(ConnectionEvent.Close, undefined);
+  }
+
+  /** The server keeps each request until it has something to say. */
+  async #poll(over: AbortSignal): Promise<void> {
+    let failures = 0;
+    let pause = shortestPause;
+    while (!over.aborted) {
+      const response = await this.#request({ url: this.url, signal: over }).catch(() => undefined);
+      if (over.aborted) return;
+      if (response) failures = 0;
+      else if (++failures > mostFailures) return this.close();
+      if (response && response.status < 400) {
+        pause = shortestPause;
+        if (response.status === 200) this.#receive(response.data);
+      } else {
+        await this.#timers.wait('pause', pause);
+        pause = Math.min(2 * pause, longestPause);
+      }
+    }
+  }
+
+  #receive(body: unknown): void {
+    try {
+      const frames: unknown = JSON.parse(String(body));
+      if (!Array.isArray(frames)) throw new SyntaxError('The server sent no list of frames');
+      for (const text of frames) {
+        const frame = parseFrame(text);
+        if (frame !== 'pong') this.tellReceived(frame);
+      }
+    } catch (error) {
+      this.dispatcher.trigger(ConnectionEvent.Error, error);
+    }
+  }
+
+  async #post(frame: SentFrame, signal?: AbortSignal): Promise<void> {
+    const response = await this.#request({
+      url: this.url,
+      method: 'POST',
+      headers: { 'Content-Type': 'application/json' },
+      data: JSON.stringify(frame),
+      ...(signal && { signal }),
+    });
+    if (!isSuccess(response)) throw coreError('NetworkFailure', response);
+  }
+
+  async #request({ headers, ...request }: HttpRequest): Promise<HttpResponse> {
+    const token = await this.authService?.get();
+    try {
+      return await this.platform.http.request({
+        ...request,
+        headers: { ...headers, ...(token && { Authorization: `Bearer ${token.token}` }) },
+        responseType: 'text',
+      });
+    } catch (error) {
+      throw coreError('NetworkFailure', error);
+    }
+  }
+}

@@ -1,0 +1,12 @@
+import type { ReceivedFrame } from './frames.ts';
+import { isObject } from './messages.ts';
+
+const isFrame = (value: unknown): value is ReceivedFrame => isObject(value) && !Array.isArray(value);
+
+/** Reads what the server sent. Throws when it is no frame. */
+export function parseFrame(data: unknown): ReceivedFrame | 'pong' {
+  const value: unknown = JSON.parse(String(data));
+  if (!isFrame(value)) throw new SyntaxError('The server sent no frame');
+  const state = 'state' in value ? value.state : undefined;
+  return isObject(state) && state.type === 'pong' ? 'pong' : value;
+}

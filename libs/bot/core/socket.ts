@@ -1,0 +1,228 @@
+import type { Socket, SocketClose, SocketData } from 'platform';
+import { Deferred } from './deferred.ts';
+import type { Dispatcher } from './dispatcher.ts';
+import { coreError } from './errors.ts';
+import { authFrame, isPing, pingFrame, type SentFrame } from './frames.ts';
+import { parseFrame } from './parseFrame.ts';
+import { Timers } from './timers.ts';
+import type { AuthTokenService } from './token.ts';
+import {
+  BaseConnection,
+  ConnectionEvent,
+  type ConnectionEvents,
+  type ConnectionPlatform,
+  ConnectionState,
+} from './transport.ts';
+
+const pingInterval = 30_000;
+const longestPong = 10_000;
+/** Servers end sockets after an hour. */
+const refreshInterval = 50 * 60_000;
+/** A server that does not like a token hangs up within this time. */
+const longestTokenCheck = 10_000;
+/** A dead line answers no goodbye, and some browsers wait for it for minutes. */
+const longestGoodbye = 5_000;
+
+const abnormalClosure = 1006;
+
+export interface RetryOptions {
+  /** Milliseconds between two attempts. */
+  readonly retryInterval: number;
+  /** How many attempts may follow the first one. */
+  readonly retryMaxAttempts: number;
+}
+
+/** The socket to the server, replaced by a new one whenever its line dies. */
+export class WebSocketConnection extends BaseConnection {
+  readonly #timers = new Timers<'retry' | 'heartBeat' | 'pong' | 'refresh' | 'token' | 'goodbye'>();
+  #socket: Socket | undefined;
+  #opening: Deferred | undefined;
+  #closing: Deferred | undefined;
+  #retryAttempt = 0;
+  #isTokenValid = false;
+  /** The connection closes only to open again. */
+  #isRestarting = false;
+
+  constructor(
+    private url: string,
+    private readonly authService: AuthTokenService | undefined,
+    private readonly retries: RetryOptions,
+    dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>,
+    private readonly platform: Pick<ConnectionPlatform, 'network' | 'sockets'>,
+  ) {
+    super(dispatcher);
+  }
+
+  /** Used by the next socket. */
+  updateConnectionUrl(url: string): void {
+    this.url = url;
+  }
+
+  async open(): Promise<void> {
+    if (this.isOpen()) return;
+    if (!this.platform.network.state.online) throw coreError('NetworkOffline');
+    await this.#connect();
+  }
+
+  async close(): Promise<void> {
+    this.#isRestarting = false;
+    if (!this.isClosed()) await this.#disconnect();
+  }
+
+  async send<Sent extends SentFrame>(frame: Sent): Promise<Sent> {
+    if (!this.#socket || !this.isOpen()) throw coreError('ConnectionNone');
+    try {
+      this.#socket.send(JSON.stringify(frame));
+    } catch (error) {
+      throw coreError('NetworkFailure', error);
+    }
+    this.#isTokenValid = true;
+    if (!isPing(frame)) {
+      this.dispatcher.trigger(ConnectionEvent.Message, frame);
+      this.dispatcher.trigger(ConnectionEvent.MessageSent, frame);
+    }
+    return frame;
+  }
+
+  #connect(): Promise<void> {
+    // The old socket may still say goodbye to a line that is gone.
+    if (this.#closing) this.#end();
+    if (this.#opening) return this.#opening.promise;
+    const opening = new Deferred();
+    this.#opening = opening;
+    this.setState(ConnectionState.Connecting);
+    // A listener may have closed the connection, and a retry may be on its way. One that still waits need not any longer.
+    if (this.#opening === opening && !this.#socket) this.#openSocket();
+    return opening.promise;
+  }
+
+  #disconnect(): Promise<void> {
+    if (this.#closing) return this.#closing.promise;
+    const closing = new Deferred();
+    this.#closing = closing;
+    this.#timers.stopAll();
+    this.setState(ConnectionState.Closing);
+    if (this.#closing !== closing) return closing.promise; // a listener has opened the connection again
+    if (this.#socket) {
+      this.#timers.start('goodbye', longestGoodbye, () => this.#end());
+      this.#socket.close();
+    } else {
+      this.#end();
+    }
+    return closing.promise;
+  }
+
+  async #restart(): Promise<void> {
+    this.#isRestarting = true;
+    await this.#disconnect();
+    if (!this.#isRestarting) return;
+    this.#isRestarting = false;
+    // Nobody waits for it. Listeners learn of a failure by the state.
+    await this.open().catch(() => {});
+  }
+
+  #openSocket(): void {
+    this.#timers.stopAll();
+    this.#isTokenValid = false;
+    const own = (handle: () => void) => {
+      // What an abandoned socket still has to say concerns nobody.
+      if (this.#socket === socket) handle();
+    };
+    let socket: Socket;
+    try {
+      socket = this.platform.sockets.open(this.url, {
+        open: () => own(() => this.#onSocketOpen(socket)),
+        message: (data) => own(() => this.#onMessage(data)),
+        close: (close) => own(() => this.#onSocketClose(close)),
+      });
+    } catch (error) {
+      this.dispatcher.trigger(ConnectionEvent.Error, error);
+      this.#retry();
+      return;
+    }
+    this.#socket = socket;
+  }
+
+  async #onSocketOpen(socket: Socket): Promise<void> {
+    const isCurrent = () => this.#socket === socket && this.isOpen();
+    this.setState(ConnectionState.Open);
+    if (this.authService) {
+      try {
+        const { token } = await this.authService.get();
+        if (!isCurrent()) return;
+        await this.send(authFrame(token));
+      } catch (error) {
+        if (!isCurrent()) return;
+        this.#opening?.reject(error);
+        this.#opening = undefined;
+        await this.close();
+        return;
+      }
+      this.#isTokenValid = false;
+      this.#timers.start('token', longestTokenCheck, () => {
+        this.#isTokenValid = true;
+      });
+    }
+    if (!isCurrent()) return;
+    this.#timers.start('heartBeat', pingInterval, () => this.#ping());
+    this.#timers.start('refresh', refreshInterval, () => this.#restart());
+    this.#retryAttempt = 0;
+    this.#opening?.resolve();
+    this.#opening = undefined;
+    this.dispatcher.trigger(ConnectionEvent.Open);
+  }
+
+  #ping(): void {
+    this.#timers.start('heartBeat', pingInterval, () => this.#ping());
+    this.#timers.start('pong', longestPong, () => this.#restart());
+    this.send(pingFrame).catch(() => {}); // no pong will come
+  }
+
+  #onMessage(data: SocketData): void {
+    try {
+      const frame = parseFrame(data);
+      if (frame === 'pong') this.#timers.stop('pong');
+      else this.tellReceived(frame);
+    } catch (error) {
+      this.dispatcher.trigger(ConnectionEvent.Error, error);
+    }
+  }
+
+  #onSocketClose(close: SocketClose): void {
+    this.#socket = undefined;
+    this.#timers.stopAll();
+    if (close.failed) this.dispatcher.trigger(ConnectionEvent.Error, coreError('NetworkFailure', close));
+    if (this.#closing) this.#end(close);
+    else if (this.authService && !this.#isTokenValid && !close.failed && close.code !== abnormalClosure) {
+      this.#end(close, 'AuthExpiredToken');
+    } else this.#retry(close);
+  }
+
+  #retry(close?: SocketClose): void {
+    if (this.#retryAttempt >= this.retries.retryMaxAttempts) {
+      this.#end(close, 'NetworkFailure');
+      return;
+    }
+    this.#retryAttempt++;
+    this.#timers.start('retry', this.retries.retryInterval, () => this.#openSocket());
+    if (this.isOpen()) this.setState(ConnectionState.Connecting);
+  }
+
+  /** Leaves nothing behind. A later open starts afresh. */
+  #end(
+    close?: SocketClose,
+    reason: 'ConnectionExplicitClose' | 'AuthExpiredToken' | 'NetworkFailure' = 'ConnectionExplicitClose',
+  ): void {
+    const [opening, closing] = [this.#opening, this.#closing];
+    this.#socket = undefined;
+    this.#opening = undefined;
+    this.#closing = undefined;
+    this.#timers.stopAll();
+    this.#retryAttempt = 0;
+    this.#isTokenValid = false;
+    this.setState(ConnectionState.Closed);
+    opening?.reject(coreError(reason, close));
+    closing?.resolve();
+    this.dispatcher.trigger(ConnectionEvent.Close, close);
+  }
+}

@@ -1,0 +1,82 @@
+import type { Action, ConversationMessage, Field, Payload, Row } from './messages.ts';
+import { isValidMessage } from './validation.ts';
+
+/** The texts of the user's language that are read aloud. "{0}" stands for a number or a name. */
+export interface SpeechStrings {
+  readonly attachment_audio: string;
+  readonly attachment_file: string;
+  readonly attachment_image: string;
+  readonly attachment_video: string;
+  readonly card: string;
+  readonly itemIterator: string;
+  readonly linkField: string;
+}
+
+const separator = '; ';
+
+/** A replacement text may hold "$&", so that it has to come from a function. */
+const fill = (text: string, value: string | number) => text.replace('{0}', () => `${value}`);
+
+const labelsOf = (actions: readonly Action[] = []) => actions.map(({ label }) => label).filter(Boolean);
+
+const readFields = (fields: readonly Field[], strings: SpeechStrings) =>
+  fields
+    .filter(({ value }) => value !== undefined && value !== null && value !== '')
+    .map(
+      ({ displayType, label, value }) => `${label}: ${displayType === 'link' ? fill(strings.linkField, label) : value}`,
+    )
+    .join(separator);
+
+const readItems = (rows: readonly Row[], strings: SpeechStrings) =>
+  rows.map(({ fields }, index) => `${fill(strings.itemIterator, index + 1)}: ${readFields(fields, strings)}`);
+
+function readBody(payload: Payload, strings: SpeechStrings): readonly string[] {
+  switch (payload.type) {
+    case 'text':
+      return [payload.text];
+    case 'attachment':
+      return [strings[`attachment_${payload.attachment.type}`]];
+    case 'location': {
+      const { title, latitude, longitude } = payload.location;
+      return [title ?? '', `${latitude},${longitude}`];
+    }
+    case 'card': {
+      const pattern = strings.card.includes('{0}') ? strings.card : `${strings.card} {0}`;
+      return payload.cards.flatMap(({ title, description, actions }, index) => {
+        const prefix = payload.cards.length > 1 ? `${fill(pattern, index + 1)}: ` : '';
+        return [prefix + title, description ?? '', ...labelsOf(actions)];
+      });
+    }
+    case 'table':
+      return [payload.paginationInfo?.status ?? '', ...readItems(payload.rows, strings)];
+    case 'form':
+      return [payload.paginationInfo?.status ?? '', ...readItems(payload.forms, strings)];
+    case 'tableForm': {
+      const rows = readItems(payload.rows, strings);
+      const forms = payload.forms.map(({ fields }) => readFields(fields, strings));
+      return [payload.paginationInfo?.status ?? '', ...rows.flatMap((row, index) => [row, forms[index] ?? ''])];
+    }
+    default:
+      return [];
+  }
+}
+
+const decode = (code: number, reference: string) => (code <= 0x10ffff ? String.fromCodePoint(code) : reference);
+
+/** What is read aloud for a message: nothing for one that is not valid. */
+export function speechTextOf(message: ConversationMessage, strings: SpeechStrings): string {
+  if (!isValidMessage(message)) return '';
+  const { messagePayload: payload } = message;
+  return [
+    payload.headerText ?? '',
+    ...readBody(payload, strings),
+    ...labelsOf(payload.actions),
+    payload.footerText ?? '',
+    ...labelsOf(payload.globalActions),
+  ]
+    .filter(Boolean)
+    .join(separator)
+    .replace(/&#(\d+);/g, (reference, digits: string) => decode(Number(digits), reference))
+    .replace(/&#x([\da-f]+);/gi, (reference, digits: string) => decode(Number.parseInt(digits, 16), reference))
+    .replace(/<[^>]*>/g, '');
+}

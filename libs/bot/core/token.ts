@@ -1,0 +1,91 @@
+import { isFunction } from './dispatcher.ts';
+import { coreError } from './errors.ts';
+
+/** Answers with a new JSON Web Token of the user who is signed in to the host application. */
+export type TokenGenerator = () => string | Promise<string>;
+
+type Claims = Readonly<Record<string, unknown>>;
+
+/** The payload of a JSON Web Token. The server checks the signature; here nothing depends on it. */
+function readClaims(token: string): Claims {
+  try {
+    const encoded = token.split('.')[1] ?? '';
+    const bytes = Uint8Array.from(atob(encoded.replaceAll('-', '+').replaceAll('_', '/')), (byte) =>
+      byte.charCodeAt(0),
+    );
+    const claims: unknown = JSON.parse(new TextDecoder().decode(bytes));
+    return typeof claims === 'object' && claims !== null ? { ...claims } : {};
+  } catch (error) {
+    throw coreError('AuthNoToken', error);
+  }
+}
+
+export class Token {
+  readonly #claims: Claims;
+
+  constructor(readonly token: string) {
+    this.#claims = readClaims(token);
+  }
+
+  getClaim(name: string): unknown {
+    return this.#claims[name];
+  }
+
+  /** Whether it will still hold in so many milliseconds. */
+  holds(time = 0): boolean {
+    return Number(this.getClaim('exp')) * 1000 > Date.now() + time;
+  }
+}
+
+/** How long a token from the cache has to hold at least, so that it does not expire on its way. */
+const leastTime = 30_000;
+
+function check(text: unknown): Token {
+  if (typeof text !== 'string' || !text) throw coreError('AuthNoToken');
+  const token = new Token(text);
+  const [issued, expires] = [token.getClaim('iat'), token.getClaim('exp')];
+  if (typeof issued !== 'number' || typeof expires !== 'number') throw coreError('AuthNoToken', 'no "iat" or "exp"');
+  if (expires <= issued) throw coreError('AuthExpLessThanIat');
+  for (const name of ['channelId', 'userId']) {
+    if (typeof token.getClaim(name) !== 'string') throw coreError('AuthNoToken', `no "${name}"`);
+  }
+  if (!token.holds()) throw coreError('AuthExpiredToken');
+  return token;
+}
+
+/** Gets the tokens with which the client signs in to the assistant's server, and keeps the latest while it holds. */
+export class AuthTokenService {
+  static #shared: AuthTokenService | undefined;
+
+  /** The one that all clients of a page share. */
+  static getInstance(): AuthTokenService {
+    AuthTokenService.#shared ??= new AuthTokenService();
+    return AuthTokenService.#shared;
+  }
+
+  #fetch: TokenGenerator = () => '';
+  #cached: Token | undefined;
+
+  setFetch(generator: TokenGenerator): void {
+    if (!isFunction(generator)) {
+      throw new Error(
+        "'generateAuthToken' is not a function. Create a function that returns a Promise that resolves to a new JWT when called.",
+      );
+    }
+    this.#fetch = generator;
+    this.reset();
+  }
+
+  async get(): Promise<Token> {
+    if (this.#cached?.holds(leastTime)) return this.#cached;
+    const fetch = this.#fetch;
+    const token = check(await fetch());
+    // Meanwhile another user may have signed in, with a generator of their own.
+    if (fetch === this.#fetch) this.#cached = token;
+    return token;
+  }
+
+  reset(): void {
+    this.#cached = undefined;
+  }
+}

@@ -1,0 +1,66 @@
+import type { Platform, SocketClose } from 'platform';
+import type { Dispatcher } from './dispatcher.ts';
+import type { ReceivedFrame, SentFrame } from './frames.ts';
+
+/** Listeners get these numbers. */
+export const ConnectionState = { Connecting: 0, Open: 1, Closing: 2, Closed: 3 } as const;
+export type ConnectionState = (typeof ConnectionState)[keyof typeof ConnectionState];
+
+export const ConnectionEvent = {
+  Open: 'open',
+  Close: 'close',
+  Error: 'error',
+  Message: 'message',
+  MessageReceived: 'message:received',
+  MessageSent: 'message:sent',
+  State: 'state',
+} as const;
+
+/** What listeners of each event get. */
+export interface ConnectionEvents {
+  readonly open: readonly [];
+  /** How the socket ended, where there was one. */
+  readonly close: readonly [close: SocketClose | undefined];
+  readonly error: readonly [error: unknown];
+  readonly message: readonly [frame: ReceivedFrame | SentFrame];
+  readonly 'message:received': readonly [frame: ReceivedFrame];
+  readonly 'message:sent': readonly [frame: SentFrame];
+  readonly state: readonly [state: ConnectionState];
+}
+
+export type ConnectionPlatform = Pick<Platform, 'http' | 'network' | 'sockets'>;
+
+/** One of the two ways to the server. */
+export abstract class BaseConnection {
+  #state: ConnectionState = ConnectionState.Closed;
+
+  constructor(protected readonly dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>) {}
+
+  getState(): ConnectionState {
+    return this.#state;
+  }
+
+  isOpen(): boolean {
+    return this.#state === ConnectionState.Open;
+  }
+
+  isClosed(): boolean {
+    return this.#state === ConnectionState.Closed;
+  }
+
+  /** Resolves once frames can be sent. */
+  abstract open(): Promise<void>;
+  abstract close(): Promise<void>;
+  /** Resolves with the frame once it was handed over. The server confirms nothing. */
+  abstract send<Sent extends SentFrame>(frame: Sent): Promise<Sent>;
+
+  protected setState(state: ConnectionState): void {
+    this.#state = state;
+    this.dispatcher.trigger(ConnectionEvent.State, state);
+  }
+
+  protected tellReceived(frame: ReceivedFrame): void {
+    this.dispatcher.trigger(ConnectionEvent.Message, frame);
+    this.dispatcher.trigger(ConnectionEvent.MessageReceived, frame);
+  }
+}

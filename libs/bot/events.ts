@@ -1,0 +1,53 @@
+import { Dispatcher } from './core/dispatcher.ts';
+import type { ConversationMessage } from './core/messages.ts';
+import type { ConnectionState } from './core/transport.ts';
+
+/** What the client tells its host. */
+export const ChatEvent = {
+  CHAT_LANG: 'chatlanguagechange',
+  CLICK_AUDIO_RESPONSE_TOGGLE: 'click:audiotoggle',
+  CLICK_ERASE: 'click:erase',
+  CLICK_VOICE_TOGGLE: 'click:voicetoggle',
+  DESTROY: 'destroy',
+  CHAT_END: 'chatend',
+  MESSAGE: 'message',
+  MESSAGE_RECEIVED: 'message:received',
+  MESSAGE_SENT: 'message:sent',
+  NETWORK: 'networkstatuschange',
+  READY: 'ready',
+  TYPING: 'typing',
+  UNREAD: 'unreadCount',
+  WIDGET_CLOSED: 'widget:closed',
+  WIDGET_OPENED: 'widget:opened',
+} as const;
+export type ChatEvent = (typeof ChatEvent)[keyof typeof ChatEvent];
+
+/** What listeners of each event get. */
+export interface ChatEvents {
+  /** Null: the language is detected. */
+  readonly chatlanguagechange: readonly [tag: string | null];
+  /** Whether answers are read aloud from now on. */
+  readonly 'click:audiotoggle': readonly [isOn: boolean];
+  readonly 'click:erase': readonly [];
+  /** Whether the user begins to speak. */
+  readonly 'click:voicetoggle': readonly [isOn: boolean];
+  readonly destroy: readonly [];
+  readonly chatend: readonly [];
+  /** Follows each "message:received" and "message:sent". */
+  readonly message: readonly [message: ConversationMessage];
+  readonly 'message:received': readonly [message: ConversationMessage];
+  readonly 'message:sent': readonly [message: ConversationMessage];
+  readonly networkstatuschange: readonly [state: ConnectionState];
+  /** Once, after the first attempt to connect, even a vain one. */
+  readonly ready: readonly [];
+  readonly typing: readonly [isTyping: boolean];
+  readonly unreadCount: readonly [count: number];
+  readonly 'widget:closed': readonly [];
+  readonly 'widget:opened': readonly [];
+}
+
+export type ChatEventDispatcher = Dispatcher<ChatEvents>;
+
+/** Each client has one. `logError` hears of listeners that throw. */
+export const generateEventDispatcher = (logError: (text: string, error: unknown) => void): ChatEventDispatcher =>
+  new Dispatcher((event, error) => logError(`${event} listener threw error`, error));

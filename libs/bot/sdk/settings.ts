@@ -1,0 +1,215 @@
+import type { ChatMessage, ConversationMessage, Payload } from '../core/messages.ts';
+import type { ChatStrings } from './strings.ts';
+
+/** A voice that the user would like. */
+export interface VoicePreference {
+  readonly lang: string;
+  readonly name?: string;
+}
+
+export interface SpeechVoice {
+  readonly lang: string;
+  readonly name: string;
+}
+
+/** What reads answers aloud. */
+export interface SpeechOutput {
+  speak(text: string): void;
+  cancel(): void;
+  getVoice(): SpeechVoice | undefined;
+  getVoices(): Promise<readonly SpeechVoice[]>;
+  /** Takes the first preference that a voice fits. */
+  setVoice(preferences: readonly VoicePreference[]): Promise<void>;
+}
+
+/** Functions of the host that messages pass on their way. */
+export interface ChatDelegate {
+  /** Returning nothing keeps the message from being sent. */
+  readonly beforeSend?: (message: ChatMessage) => ChatMessage | undefined;
+  readonly beforePostbackSend?: (message: ChatMessage) => ChatMessage | undefined;
+  readonly beforeDisplay?: (message: ConversationMessage) => ConversationMessage;
+  /** Resolving with nothing keeps the conversation going. */
+  readonly beforeEndConversation?: (message: ChatMessage) => Promise<ChatMessage | undefined>;
+}
+
+/** The tag of a language, null to detect it. */
+export type ChatLanguage = string | null;
+
+export interface MultiLangChat {
+  readonly supportedLangs?: readonly { readonly lang: string; readonly label?: string }[];
+  readonly primary?: ChatLanguage;
+}
+
+export type IconName =
+  | 'avatarAgent'
+  | 'avatarBot'
+  | 'avatarUser'
+  | 'clearHistory'
+  | 'close'
+  | 'collapse'
+  | 'download'
+  | 'error'
+  | 'expandImage'
+  | 'externalLink'
+  | 'fileAudio'
+  | 'fileGeneric'
+  | 'fileImage'
+  | 'fileVideo'
+  | 'keyboard'
+  | 'language'
+  | 'launch'
+  | 'logo'
+  | 'mic'
+  | 'rating'
+  | 'send'
+  | 'shareMenu'
+  | 'shareMenuAudio'
+  | 'shareMenuFile'
+  | 'shareMenuLocation'
+  | 'shareMenuVisual'
+  | 'ttsOff'
+  | 'ttsOn'
+  | 'typingIndicator';
+
+export interface WebViewConfig {
+  readonly accessibilityTitle?: string;
+  readonly closeButtonIcon?: string;
+  readonly closeButtonLabel?: string;
+  readonly closeButtonType?: 'icon' | 'label' | 'iconWithLabel';
+  readonly errorInfoBar?: boolean;
+  readonly errorInfoDismissLabel?: string;
+  readonly errorInfoText?: string;
+  readonly referrerPolicy?: string;
+  readonly sandbox?: readonly string[];
+  readonly size?: 'full' | 'tall';
+  readonly title?: string;
+}
+
+/** An entry of the share menu that the host adds. */
+export interface ShareMenuItem {
+  readonly type: string;
+  readonly label?: string;
+  readonly icon?: string;
+  /** Kilobytes. */
+  readonly maxSize?: number;
+}
+
+interface ConnectionSettings {
+  /** Replaces the scheme of socket, long poll and uploads by the secure one. */
+  readonly enableSecureConnection: boolean;
+  readonly enableLongPolling: boolean;
+  /** Seconds. */
+  readonly reconnectInterval: number;
+  readonly reconnectMaxAttempts: number;
+  /** The host's token generator tells the server who the user is. */
+  readonly clientAuthEnabled: boolean;
+  readonly enableAttachment: boolean;
+  readonly enableAttachmentSecurity: boolean;
+  /** No window: the host shows the conversation itself. */
+  readonly enableHeadless: boolean;
+}
+
+interface SpeechSettings {
+  readonly enableSpeech: boolean;
+  readonly speechLocale: string;
+  /** Sends what was understood at once. Otherwise it waits in the input. */
+  readonly enableSpeechAutoSend: boolean;
+  readonly enableBotAudioResponse: boolean;
+  readonly initBotAudioMuted: boolean;
+}
+
+interface ConversationSettings {
+  readonly enableLocalConversationHistory: boolean;
+  /** Messages kept for each user. */
+  readonly messageCacheSizeLimit: number;
+  readonly storageType: string;
+  readonly enableTabsSync: boolean;
+  readonly enableDefaultClientResponse: boolean;
+  /** Seconds, as the next two. */
+  readonly defaultGreetingTimeout: number;
+  readonly defaultWaitMessageInterval: number;
+  readonly typingIndicatorTimeout: number;
+  readonly enableEndConversation: boolean;
+  readonly disablePastActions: 'all' | 'postback' | 'none';
+  readonly initMessageOptions: { readonly sendAt: 'expand' | 'init' };
+  readonly enableAutocomplete: boolean;
+  readonly enableAutocompleteClientCache: boolean;
+}
+
+interface WidgetSettings {
+  /** Stands before every class, id and stored key. */
+  readonly name: string;
+  readonly locale: string;
+  readonly theme: 'classic' | 'default' | 'fernwick-dark';
+  readonly fontFamily: string;
+  readonly width: string;
+  readonly embedded: boolean;
+  readonly openChatOnLoad: boolean;
+  readonly enableHeaderActionCollapse: boolean;
+  readonly enableClearMessage: boolean;
+  readonly showConnectionStatus: boolean;
+  readonly showPrevConvStatus: boolean;
+  readonly showTypingIndicator: boolean;
+  readonly conversationBeginPosition: 'bottom' | 'top';
+  readonly focusOnNewMessage: 'input' | 'action';
+  readonly displayActionsAsPills: boolean;
+  readonly embeddedVideo: boolean;
+  readonly openLinksInNewWindow: boolean;
+  readonly webViewConfig: WebViewConfig;
+  readonly enableTimestamp: boolean;
+  readonly timestampMode: 'default' | 'relative' | 'absolute';
+  readonly shareMenuItems: readonly (string | ShareMenuItem)[];
+}
+
+/** Settings that have a default. */
+export type DefaultedSettings = ConnectionSettings & SpeechSettings & ConversationSettings & WidgetSettings;
+
+/** Settings that stay missing unless the host gives them. */
+export interface OptionalSettings {
+  /** Passed on to the server with the socket. */
+  readonly channel?: string;
+  readonly ttsService?: SpeechOutput;
+  readonly skillVoices?: readonly VoicePreference[];
+  /** Sent once when the window first opens. */
+  readonly initUserProfile?: Readonly<Record<string, unknown>>;
+  readonly initUserHiddenMessage?: string | Payload;
+  readonly multiLangChat?: MultiLangChat;
+  readonly delegate?: ChatDelegate;
+  /** By the name of the style variable, in camel case. */
+  readonly colors?: Readonly<Record<string, string>>;
+  readonly icons?: Readonly<Partial<Record<IconName, string>>>;
+  readonly position?: Readonly<Partial<Record<'top' | 'left' | 'right' | 'bottom', string>>>;
+  /** The id of the element that holds an embedded window. */
+  readonly targetElement?: string;
+  readonly enableDraggableButton?: boolean;
+  readonly customHeaderElementId?: string;
+  /** Ids of elements of the host that move into the window. */
+  readonly embedTopStickyId?: string;
+  readonly embedTopScrollId?: string;
+  readonly embedBottomScrollId?: string;
+  readonly embedBottomStickyId?: string;
+  readonly linkHandler?: { readonly onclick?: (event: Event) => unknown; readonly target?: string };
+  readonly timestampFormat?: string | Intl.DateTimeFormatOptions;
+  readonly messagePadding?: string;
+  readonly chatBubbleIconHeight?: string;
+  readonly chatBubbleIconWidth?: string;
+}
+
+/** What a host passes to the client. */
+export interface ChatSettings extends Partial<DefaultedSettings>, OptionalSettings {
+  /** The server's host. */
+  readonly URI: string;
+  /** With a token generator the token names channel and user. */
+  readonly channelId?: string;
+  readonly userId?: string;
+  readonly i18n?: Readonly<Record<string, Partial<ChatStrings>>>;
+}
+
+/** The host's settings over the defaults, as all parts of the client read them. */
+export interface MergedSettings extends DefaultedSettings, OptionalSettings {
+  readonly URI: string;
+  readonly channelId: string;
+  readonly userId: string;
+  /** By lower-case locale. None lacks a text. */
+  readonly i18n: Readonly<Record<string, ChatStrings>>;
+}
