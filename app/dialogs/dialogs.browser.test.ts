@@ -85,6 +85,25 @@ describe('the alert box', () => {
     expect(answered).not.toHaveBeenCalled();
   });
 
+  it('has whatever comes wait for the answer to an open question', async () => {
+    showConfirm({ message: 'Delete?', items: choices, callback: answered });
+    const gone = new AbortController();
+    showAlert({ message: 'Offline', until: gone.signal });
+    showAlert({ message: 'Exporting', nonDismissable: true });
+    openInprogressAlert();
+    closeAlert();
+    showAlert({ message: 'Exported' });
+    showConfirm({ message: 'Open it?', items: choices, callback: answered });
+    await expectShown('Delete? Reset Keep');
+    gone.abort();
+    await press('Keep');
+    await expectShown('Exported OK');
+    await press('OK');
+    await expectShown('Open it? Reset Keep');
+    await press('Reset');
+    expect(answered.mock.calls).toEqual([[choices[1]], [choices[0]]]);
+  });
+
   it('can keep the user until work is done', async () => {
     showAlert({ message: 'Exporting', nonDismissable: true, callback: answered });
     openInprogressAlert();

@@ -10,6 +10,8 @@ export interface AlertOptions extends AlertTexts {
   readonly callback?: (() => void) | undefined;
   /** Only its buttons close it. */
   readonly nonDismissable?: boolean | undefined;
+  /** Once this is aborted there is nothing left to tell: the alert goes unread, or never comes. */
+  readonly until?: AbortSignal | undefined;
 }
 
 /** One of the two answers to a question. It comes back to who asked as it is, with whatever else stands in it. */

@@ -8,7 +8,18 @@ type Answer = (choice: AlertChoice | null) => void;
 
 const ignore = (): void => {};
 
-/** Shows one thing at a time: what is opened while the box is open takes the place of what was there. */
+interface Turn {
+  readonly type: 'alert' | 'confirm' | 'loading';
+  /** Somebody waits for the user's answer, so nothing else may take its place. */
+  readonly isAwaited: boolean;
+  readonly fill: () => void;
+  isInProgress?: boolean;
+}
+
+/**
+ * Shows one thing at a time. What is opened while the box is open takes the place of what was there, unless somebody waits
+ * for the answer to that: then it has to wait as well.
+ */
 export class alertBoxViewModel implements ViewModel {
   readonly type = observable<'init' | 'alert' | 'confirm' | 'loading' | 'refreshAlert'>('init');
   readonly title = observable('');
@@ -26,6 +37,8 @@ export class alertBoxViewModel implements ViewModel {
   #box: HTMLElement | undefined;
   #popup: ModalPopup | undefined;
   #isDismissable = true;
+  #shown: Turn | undefined;
+  #waiting: readonly Turn[] = [];
 
   constructor(private readonly context: ViewModelContext) {}
 
@@ -35,11 +48,7 @@ export class alertBoxViewModel implements ViewModel {
   readonly choosePrimary = () => this.#answer(this.primaryAction);
   readonly chooseSecondary = () => this.#answer(this.secondaryAction);
 
-  readonly cancelLoading = (): void => {
-    const { loadingCancelCallback } = this;
-    this.closeBox();
-    loadingCancelCallback();
-  };
+  readonly cancelLoading = (): void => this.#leaveWith(this.loadingCancelCallback);
 
   connected(): void {
     const { firstElementChild: box } = this.context.element;
@@ -58,27 +67,40 @@ export class alertBoxViewModel implements ViewModel {
   }
 
   openAlert(options: AlertOptions): void {
-    this.#begin(options);
-    this.primaryActionLabel.value = options.label ?? this.translate('labels.ok');
-    this.#isDismissable = !options.nonDismissable;
-    this.#show('alert');
+    const { until, nonDismissable = false } = options;
+    if (until?.aborted) return;
+    const turn: Turn = {
+      type: 'alert',
+      isAwaited: nonDismissable || options.callback !== undefined,
+      fill: () => {
+        this.#begin(options);
+        this.primaryActionLabel.value = options.label ?? this.translate('labels.ok');
+        this.#isDismissable = !nonDismissable;
+      },
+    };
+    until?.addEventListener('abort', () => this.#withdraw(turn), { once: true });
+    this.#take(turn);
   }
 
   openConfirm(options: ConfirmOptions): void {
     const [primary, secondary] = options.items;
-    this.#begin(options);
-    this.primaryAction = primary;
-    this.secondaryAction = secondary;
-    this.primaryActionLabel.value = primary.label;
-    this.secondaryActionLabel.value = secondary.label;
-    this.#show('confirm');
+    const fill = () => {
+      this.#begin(options);
+      this.primaryAction = primary;
+      this.secondaryAction = secondary;
+      this.primaryActionLabel.value = primary.label;
+      this.secondaryActionLabel.value = secondary.label;
+    };
+    this.#take({ type: 'confirm', isAwaited: true, fill });
   }
 
   openLoading(cancel: () => void = ignore, text = ''): void {
-    this.#begin({});
-    this.loadingCancelCallback = cancel;
-    this.updateLoadingProgress(0, text);
-    this.#show('loading');
+    const fill = () => {
+      this.#begin({});
+      this.loadingCancelCallback = cancel;
+      this.updateLoadingProgress(0, text);
+    };
+    this.#take({ type: 'loading', isAwaited: false, fill });
   }
 
   updateLoadingProgress(value: number, text: string): void {
@@ -88,28 +110,62 @@ export class alertBoxViewModel implements ViewModel {
 
   /** What has come in the place of the progress stays. */
   closeLoading(): void {
-    if (this.type.value === 'loading') this.closeBox();
+    const loading = [...this.#waiting, this.#shown].find((turn) => turn?.type === 'loading');
+    if (loading) this.#withdraw(loading);
   }
 
-  /** Has an open alert say that its work is under way. It goes when who opened it closes it. */
+  /** Has an alert that was just opened say that its work is under way. It goes when who opened it closes it. */
   openInprogressAlert(): void {
-    if (!this.#popup?.isWanted) return;
+    const alert = this.#newest;
+    if (alert?.type !== 'alert') return;
+    alert.isInProgress = true;
+    if (alert !== this.#shown) return;
     this.type.value = 'refreshAlert';
-    this.#popup.show();
+    this.#popup?.show();
   }
 
-  /** Nobody gets an answer. */
+  /** Nobody gets an answer. An alert that waits goes before the question that it waits for. */
   closeBox(): void {
-    this.callback = ignore;
-    this.#box?.classList.remove('fade-in');
-    this.#popup?.hide();
+    if (this.#newest) this.#withdraw(this.#newest);
+  }
+
+  get #newest(): Turn | undefined {
+    return this.#waiting.at(-1) ?? this.#shown;
+  }
+
+  #take(turn: Turn): void {
+    if (this.#shown?.isAwaited || this.#waiting.length > 0) this.#waiting = [...this.#waiting, turn];
+    else this.#show(turn);
+  }
+
+  #withdraw(turn: Turn): void {
+    if (turn === this.#shown) this.#leaveWith(ignore);
+    else this.#waiting = this.#waiting.filter((other) => other !== turn);
+  }
+
+  #answer(choice: AlertChoice | null): void {
+    const { callback } = this;
+    this.#leaveWith(() => callback(choice));
   }
 
   /** The box is free before it answers, since the answer may open it again. */
-  #answer(choice: AlertChoice | null): void {
-    const { callback } = this;
-    this.closeBox();
-    callback(choice);
+  #leaveWith(answer: () => void): void {
+    this.#shown = undefined;
+    this.callback = ignore;
+    this.#box?.classList.remove('fade-in');
+    this.#popup?.hide();
+    try {
+      answer();
+    } finally {
+      this.#showNext();
+    }
+  }
+
+  #showNext(): void {
+    const [next, ...others] = this.#waiting;
+    if (this.#shown || !next) return;
+    this.#waiting = others;
+    this.#show(next);
   }
 
   #begin({ title, message, callback = ignore }: Pick<ConfirmOptions, 'title' | 'message' | 'callback'>): void {
@@ -121,8 +177,10 @@ export class alertBoxViewModel implements ViewModel {
     this.#isDismissable = true;
   }
 
-  #show(type: 'alert' | 'confirm' | 'loading'): void {
-    this.type.value = type;
+  #show(turn: Turn): void {
+    turn.fill();
+    this.#shown = turn;
+    this.type.value = turn.isInProgress ? 'refreshAlert' : turn.type;
     this.#box?.classList.add('fade-in');
     this.#popup?.show();
   }

@@ -1,6 +1,7 @@
-import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { state } from 'vkcore';
+import { Runtime, state } from 'vkcore';
+import { FrontLayer } from '../../../shell/frontLayer.ts';
 import { hear, press, usePackPage } from '../packPage.ts';
 import { publishQueue } from './sampleQueue.ts';
 import './index.ts';
@@ -29,17 +30,11 @@ async function expectBanner(states = '', ...texts: readonly string[]): Promise<v
   }, patience);
 }
 
-async function goOffline(): Promise<void> {
-  pack.phone().network.goOffline();
-  await expect.element(page.getByText('You are offline'), patience).toBeVisible();
-  await press('OK');
-}
-
 it('counts what waits while offline, and shows it leave when the connection is back', async () => {
   await pack.show('kx-vkm-sync-banner');
   publishQueue(4);
   await expectBanner();
-  await goOffline();
+  pack.phone().network.goOffline();
   await expectBanner('offline', '4 changes waiting');
 
   pack.phone().network.goOnline();
@@ -50,6 +45,11 @@ it('counts what waits while offline, and shows it leave when the connection is b
   publishQueue(5);
   await expect.poll(progress).toBe('0');
   publishQueue(0);
+  await expectBanner();
+
+  pack.phone().network.goOffline();
+  await expectBanner('offline', 'Offline');
+  pack.phone().network.goOnline();
   await expectBanner();
 });
 
@@ -73,10 +73,61 @@ it('stays away once dismissed, until one more change fails or the phone goes off
   await expectBanner('failed', '1 change did not sync');
 
   await press('Dismiss Banner');
-  await goOffline();
+  pack.phone().network.goOffline();
   await expectBanner('offline', '1 change waiting');
   pack.phone().network.goOnline();
-  await expectBanner('reconnected failed');
+  await expectBanner('failed');
+});
+
+describe('the alert about a lost connection', () => {
+  const alert = () => document.querySelector('.alert-box-card')?.checkVisibility() ?? false;
+
+  beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true }));
+
+  function lose(milliseconds: number): void {
+    pack.phone().network.goOffline();
+    vi.advanceTimersByTime(milliseconds);
+  }
+
+  it('comes once, after a while, and goes when the connection is back', async () => {
+    await pack.show('kx-vkm-sync-banner');
+    lose(2000);
+    pack.phone().network.goOnline();
+    lose(4000);
+    expect(alert()).toBe(false);
+    vi.advanceTimersByTime(1000);
+    await expect.element(page.getByText('You are offline'), patience).toBeVisible();
+    pack.phone().network.goOnline();
+    await expect.poll(alert).toBe(false);
+    lose(9000);
+    await expectBanner('offline');
+    expect(alert()).toBe(false);
+  });
+
+  it.each([
+    ['types', () => globalBody.appendChild(document.createElement('input')).focus()],
+    ['has the menu open', () => (Runtime.current.get(FrontLayer).close.value = () => {})],
+  ])('stays away from a user who %s', async (_, begin) => {
+    await pack.show('kx-vkm-sync-banner');
+    begin();
+    lose(9000);
+    await expectBanner('offline');
+    expect(alert()).toBe(false);
+  });
+});
+
+it('leaves what the user has scrolled to where it is', async () => {
+  const [list, card] = [document.createElement('div'), document.createElement('div')];
+  list.style.cssText = 'position: fixed; inset: var(--banner-room) 0 0; overflow: auto';
+  card.style.height = '3000px';
+  list.append(card);
+  globalBody.append(list);
+  list.scrollTop = 300;
+  await pack.show('kx-vkm-sync-banner');
+  pack.phone().network.goOffline();
+  await expectBanner('offline');
+  await expect.poll(() => list.getBoundingClientRect().top).toBeGreaterThan(0);
+  expect(card.getBoundingClientRect().top).toBeCloseTo(-300, 0);
 });
 
 it('keeps the time of the last sync fresh, and leaves nothing behind', async () => {

@@ -1,8 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
-import { batch, computed, observable, watch } from 'kxs/kxobservable';
+import { batch, computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { actions, services, state } from 'vkcore';
-import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
@@ -10,6 +9,7 @@ import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
 import { subscribeToPath } from '../../../shell/storePaths.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants } from '../../../vocabulary/index.ts';
+import { LossAlert } from './lossAlert.ts';
 import { PageTop } from './pageTop.ts';
 
 /** Milliseconds after which the time of the last sync is put into words again. */
@@ -55,9 +55,11 @@ export class syncBannerViewModel implements ViewModel {
   unsubscribers: (() => void)[] = [];
 
   #refreshTimer: ReturnType<typeof setInterval> | undefined;
+  readonly #lossAlert = new LossAlert();
 
   constructor(private readonly context: ViewModelContext) {
     context.element.classList.add('kx-vkm-component');
+    context.element.role = 'status';
   }
 
   readonly translate = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
@@ -84,8 +86,8 @@ export class syncBannerViewModel implements ViewModel {
       subscribeToPath('ptq.transactions.data', () => batch(() => this._getPtqData())),
       // It is told after each change of the queue.
       subscribeToPath('ptq.state', () => this.#readLastSync()),
-      watch(() => top.setTaken(this.isVisible.value)),
       () => top.release(),
+      () => this.#lossAlert.withdraw(),
     );
   }
 
@@ -118,21 +120,20 @@ export class syncBannerViewModel implements ViewModel {
     if (isOffline === this.isOffline.peek()) return;
     this.isOffline.value = isOffline;
     this.showBanner.value = true;
-    if (!isOffline) {
+    if (isOffline) {
+      this.bannerDismissed.value = false;
+      this.#lossAlert.schedule();
+    } else {
+      this.#lossAlert.withdraw();
       this._processReconnectedBanner();
-      return;
     }
-    this.bannerDismissed.value = false;
-    showAlert({
-      title: this.translate('syncBanner.CONNECTION_LOST'),
-      message: this.translate('syncBanner.OFFLINE_INFO'),
-    });
   }
 
   _processReconnectedBanner(): void {
-    this.totalRecordsToSync = readQueue().length;
+    const queue = readQueue();
+    this.totalRecordsToSync = queue.length;
     this.syncProgressValue.value = 0;
-    this.showReconnectedBanner.value = true;
+    this.showReconnectedBanner.value = queue.some(({ transactionStatus }) => transactionStatus !== 'failed');
     // Or nothing would be sent, and the banner would stay, until the user opens a list or a record.
     if (isAppReady()) void state.store.dispatch(actions.processPendingTransactionQ());
   }

@@ -1,0 +1,44 @@
+import { Translations } from 'kxs/kxtranslation';
+import { Runtime } from 'vkcore';
+import { showAlert } from '../../../dialogs/dialogUtils.ts';
+import { FrontLayer } from '../../../shell/frontLayer.ts';
+
+/** Milliseconds. Shorter losses are common on the road, and no reason to interrupt anybody. */
+const patience = 5000;
+
+const translate = (key: string) => Translations.getTranslatedString(`syncBanner.${key}`);
+
+/** Whether the user is in the middle of something that an alert would interrupt. */
+const isBusy = () =>
+  Runtime.current.get(FrontLayer).isOpen ||
+  document.querySelector(':modal') !== null ||
+  document.activeElement?.matches('input, textarea, select, [contenteditable]') === true;
+
+/** Explains once what can be done without a connection. After that, and wherever it would disturb, the banner is enough. */
+export class LossAlert {
+  #wasShown = false;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #loss = new AbortController();
+
+  schedule(): void {
+    this.withdraw();
+    this.#timer = setTimeout(() => this.#show(), patience);
+  }
+
+  /** The alert closes by itself when it is still open. */
+  withdraw(): void {
+    clearTimeout(this.#timer);
+    this.#loss.abort();
+  }
+
+  #show(): void {
+    if (this.#wasShown || isBusy()) return;
+    this.#wasShown = true;
+    this.#loss = new AbortController();
+    showAlert({
+      title: translate('CONNECTION_LOST'),
+      message: translate('OFFLINE_INFO'),
+      until: this.#loss.signal,
+    });
+  }
+}
