@@ -24,7 +24,8 @@ import type { PropertyChange } from './propertyChange.ts';
  *   `static defaults = ratingGauge.defaults`, and below it `defineWidget(ratingGauge, RatingGauge)`;
  * - a component of the virtual DOM, which gets `PropsOf<typeof ratingGauge>`:
  *   `export const RatingGauge = defineComponent(ratingGauge, (props) => ...)`, or a class in place of the function;
- * - a view: `Composite.register(ratingGauge.tag, { view, viewModel, metadata: ratingGauge.metadata })`.
+ * - a view with a view model that gets `PropertiesOf<typeof ratingGauge>`:
+ *   `Composite.register(ratingGauge.tag, { view, viewModel, metadata: ratingGauge.metadata })`.
  *
  * Last, the page gets to know the tag, so that `createElement` and `querySelector` return the element with its types:
  *
@@ -84,14 +85,20 @@ export interface ElementDeclaration<
   readonly _types?: { readonly methods: Methods; readonly events: Events; readonly slots: Slots };
 }
 
-/** The defaults that some properties declare, for base classes that stand behind no element of their own. */
+/**
+ * The defaults that some properties declare, for base classes that stand behind no element of their own. Those that only
+ * the running page knows are asked for at each reading.
+ */
 export function defaultsIn(properties: Properties): PlainRecord {
-  const options = Object.entries(properties).filter(([, { metadata }]) => !metadata.extension?._COPY_TO_INNER_ELEM);
-  const defaults = options.map(([name, { metadata }]) => [
-    metadata.extension?._OPTION ?? name,
-    getDefaultValue(metadata),
-  ]);
-  return Object.fromEntries(defaults.filter(([, value]) => value !== undefined));
+  const defaults: PlainRecord = {};
+  for (const [property, { metadata, getDefault }] of Object.entries(properties)) {
+    const { _COPY_TO_INNER_ELEM, _OPTION: name = property } = metadata.extension ?? {};
+    if (_COPY_TO_INNER_ELEM) continue;
+    const value = getDefaultValue(metadata, true);
+    if (getDefault) Object.defineProperty(defaults, name, { enumerable: true, get: getDefault });
+    else if (value !== undefined) defaults[name] = value;
+  }
+  return Object.freeze(defaults);
 }
 
 function named<Detail extends object>(names: Names<Detail>): Readonly<Record<string, Detail | object>> {
@@ -156,6 +163,12 @@ interface PropertyAccess<Values> {
   setProperties(values: Partial<Values>): void;
   unset(path: keyof Values | Path): void;
 }
+
+/** The properties as the view model behind an element reads and writes them. */
+export type PropertiesOf<Declared> =
+  Declared extends ElementDeclaration<infer Own>
+    ? { [Name in keyof Own]: ValueOf<Own[Name]> | null | undefined }
+    : never;
 
 /** The element as code of a page knows it. `Behind` is the widget, component or view model that has its methods. */
 export type ElementOf<Declared, Behind = unknown> =

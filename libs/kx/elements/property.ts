@@ -16,11 +16,24 @@ export class Property<Value = unknown, Own extends Traits = Traits> {
   /** Only for the compiler, which reads the types from here. */
   declare readonly _types?: { readonly value: Value; readonly traits: Own };
 
-  constructor(readonly metadata: PropertyMetadata) {}
+  constructor(
+    readonly metadata: PropertyMetadata,
+    readonly getDefault?: () => unknown,
+  ) {}
 
   /** The value that the property has until it is set. */
   or(value: Value | null): Property<Value, Own> {
     return this.#with({ value });
+  }
+
+  /** The same for a default that only the running page knows, such as one of its theme. */
+  orFrom(getDefault: () => Value | null): Property<Value, Own> {
+    return new Property(this.metadata, getDefault);
+  }
+
+  /** Has the compiler take the values for another type, where the metadata cannot say all of it. */
+  as<Other>(): Property<Other, Own> {
+    return new Property(this.metadata, this.getDefault);
   }
 
   /** The element changes the property by itself, and two-way expressions carry the change into the view model. */
@@ -62,7 +75,7 @@ export class Property<Value = unknown, Own extends Traits = Traits> {
   }
 
   #with<Refined extends Traits>(metadata: PropertyMetadata): Property<Value, Refined> {
-    return new Property({ ...this.metadata, ...metadata });
+    return new Property({ ...this.metadata, ...metadata }, this.getDefault);
   }
 }
 

@@ -3,6 +3,7 @@ export {
   type ElementDeclaration,
   type ElementOf,
   element,
+  type PropertiesOf,
 } from '../elements/element.ts';
 export * from '../elements/property.ts';
 export { defineWidget, type OptionsIn, type OptionsOf } from '../widget/bridge/defineWidget.ts';

@@ -7,10 +7,7 @@ import type { TranslationBundleMap, VComponentClass, VComponentMetadata } from '
 
 type Render<Props extends object> = (props: Props) => ComponentChildren;
 
-/**
- * Makes a declared element of a component, and returns the component for use in the trees of others. A class can tell
- * `defaultProps` of its own, for defaults that are known only at run time.
- */
+/** Makes a declared element of a component, and returns the component for use in the trees of others. */
 export function defineComponent<Declared extends ElementDeclaration, Props extends object = PropsOf<Declared>>(
   declaration: Declared,
   component: VComponentClass<Props> | Render<Props>,
@@ -20,7 +17,7 @@ export function defineComponent<Declared extends ElementDeclaration, Props exten
   const made = isClass(component) ? component : classFor(tag, component);
   Object.assign(made, {
     metadata: componentMetadataOf(declaration),
-    defaultProps: made.defaultProps ?? defaults,
+    defaultProps: defaults,
     ...(translationBundleMap && { translationBundleMap }),
   });
   customElement(tag)(made);
@@ -64,9 +61,17 @@ type Changes<Own extends Properties> = {
     : never]?: (value: ValueOf<Own[Name]>) => void;
 };
 
-/** `onKxSelect`, by which a component tells of an event. For one that can be cancelled it tells how the page took it. */
+/**
+ * Tells of an event, and returns a promise for one that can be cancelled. Written as a method, so that other components
+ * can hand in functions that expect a certain detail.
+ */
+interface Action {
+  tell(detail?: object): unknown;
+}
+
+/** `onKxSelect` for the event "kxSelect". */
 type Actions<Events> = {
-  readonly [Name in NameIn<Events> as `on${Capitalize<Name>}`]?: (detail?: object) => Promise<void> | undefined;
+  readonly [Name in NameIn<Events> as `on${Capitalize<Name>}`]?: Action['tell'];
 };
 
 /** Templates, of which the metadata names the data, are functions that return what to render. */
@@ -78,8 +83,14 @@ type Contents<Slots> = {
     : ComponentChildren;
 };
 
+/** What components get that have these properties in common. */
+export type PropsIn<Own extends Properties, Events = readonly [], Slots = readonly []> = Received<Own> &
+  Changes<Own> &
+  Actions<Events> &
+  Contents<Slots>;
+
 /** What the component behind an element gets. */
 export type PropsOf<Declared> =
   Declared extends ElementDeclaration<infer Own, unknown, infer Events, infer Slots>
-    ? Received<Own> & Changes<Own> & Actions<Events> & Contents<Slots>
+    ? PropsIn<Own, Events, Slots>
     : never;

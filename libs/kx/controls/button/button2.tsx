@@ -1,23 +1,24 @@
-import type { ComponentChildren } from 'preact';
-import { customElement } from '../../vdom/customElement.ts';
-import type { VComponentMetadata } from '../../vdom/definition.ts';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { defineComponent, type PropsOf } from '../../vdom/defineComponent.ts';
 import { startDetectContextMenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
-import { ButtonBase, type ButtonProps, buttonDefaults, buttonMetadata } from './buttonBase.tsx';
+import { ButtonBase, type ButtonProps, buttonDetails, buttonProperties, buttonSlots } from './buttonBase.tsx';
 
-export interface Button2Props extends ButtonProps {
-  readonly contextMenu?: ComponentChildren;
-  readonly onKxAction?: (detail: { readonly originalEvent: Event }) => void;
+const kxButton = element('kx-button', buttonProperties, {
+  ...buttonDetails,
+  slots: [...buttonSlots, 'contextMenu'],
+  events: { kxAction: { bubbles: true } },
+});
+
+export type Button2Props = ButtonProps & PropsOf<typeof kxButton>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-button': ElementOf<typeof kxButton, Button2>;
+  }
 }
 
 /** Does one thing when it is pressed, and may have a context menu. */
 export class Button2 extends ButtonBase<Button2Props> {
-  static readonly defaultProps = buttonDefaults;
-  static readonly metadata: VComponentMetadata = {
-    ...buttonMetadata,
-    slots: { ...buttonMetadata.slots, contextMenu: {} },
-    events: { kxAction: { bubbles: true } },
-  };
-
   protected override followUser(element: HTMLElement, signal: AbortSignal): void {
     super.followUser(element, signal);
     if (!this.props.contextMenu) return;
@@ -39,4 +40,4 @@ export class Button2 extends ButtonBase<Button2Props> {
   };
 }
 
-customElement('kx-button')(Button2);
+defineComponent(kxButton, Button2);

@@ -1,8 +1,9 @@
 import { type ButtonHTMLAttributes, Component, type ComponentChildren, createRef, toChildArray } from 'preact';
+import { boolean, object, oneOf, string } from '../../elements/property.ts';
 import { getUniqueId } from '../../elements/uniqueId.ts';
 import { makeFocusable } from '../../kernel/dom/makeFocusable.ts';
 import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
-import type { VComponentMetadata } from '../../vdom/definition.ts';
+import type { PropsIn } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
 import { makeActiveable, makeHoverable } from '../../widget/pointerClasses.ts';
 import { type MenuTrigger, VMenu } from '../menu/vMenu.tsx';
@@ -10,17 +11,27 @@ import { type Chroming, chromings, classesOf, isChroming } from './chroming.ts';
 import { whenApproached } from './whenApproached.ts';
 import './button.css';
 
-export interface ButtonProps {
-  readonly disabled?: boolean;
+/** What all elements have in common that look like a button. */
+export const buttonProperties = {
+  disabled: boolean.or(false),
   /** "icons" shows the label where there are none. */
-  readonly display?: 'all' | 'icons' | 'label';
+  display: oneOf('all', 'icons', 'label').or('all'),
   /** Stands in place of the content. */
-  readonly label?: string;
-  readonly chroming?: Chroming;
-  readonly translations?: object | null;
-  readonly startIcon?: ComponentChildren;
-  readonly endIcon?: ComponentChildren;
-  readonly children?: ComponentChildren;
+  label: string,
+  translations: object(),
+  chroming: oneOf(...chromings)
+    .consumes('containerChroming')
+    .orFrom(getChromingOfTheme),
+};
+
+export const buttonDetails = {
+  methods: ['refresh', 'focus', 'blur'],
+  extension: { _OBSERVED_GLOBAL_PROPS: ['id', 'title', 'aria-label', 'aria-labelledby', 'aria-describedby'] },
+} as const;
+
+export const buttonSlots = ['', 'startIcon', 'endIcon'] as const;
+
+export interface ButtonProps extends PropsIn<typeof buttonProperties, readonly [], typeof buttonSlots> {
   readonly id?: string;
   readonly title?: string;
   readonly 'aria-label'?: string;
@@ -28,29 +39,10 @@ export interface ButtonProps {
   readonly 'aria-describedby'?: string;
 }
 
-/** Frozen, so that the theme is asked only once there is a button. */
-export const buttonDefaults: Required<Pick<ButtonProps, 'disabled' | 'display' | 'chroming'>> = Object.freeze({
-  disabled: false,
-  display: 'all',
-  get chroming() {
-    const [chroming] = ThemeUtils.getCachedCSSVarValues(['--kx-private-button-global-chroming-default']);
-    return isChroming(chroming) ? chroming : 'solid';
-  },
-});
-
-/** What all elements have in common that look like a button. */
-export const buttonMetadata = {
-  properties: {
-    disabled: { type: 'boolean', value: false },
-    display: { type: 'string', enumValues: ['all', 'icons', 'label'], value: 'all' },
-    label: { type: 'string' },
-    translations: { type: 'object|null' },
-    chroming: { type: 'string', enumValues: chromings, binding: { consume: { name: 'containerChroming' } } },
-  },
-  slots: { '': {}, startIcon: {}, endIcon: {} },
-  methods: { refresh: {}, focus: {}, blur: {} },
-  extension: { _OBSERVED_GLOBAL_PROPS: ['id', 'title', 'aria-label', 'aria-labelledby', 'aria-describedby'] },
-} satisfies VComponentMetadata;
+function getChromingOfTheme(): Chroming {
+  const [chroming] = ThemeUtils.getCachedCSSVarValues(['--kx-private-button-global-chroming-default']);
+  return isChroming(chroming) ? chroming : 'solid';
+}
 
 interface ButtonState {
   /** What asked for the menu, while that is open. */
@@ -130,7 +122,7 @@ export abstract class ButtonBase<Props extends ButtonProps> extends Component<Pr
 
   /** The element with its native button, and the menu while that is open. */
   protected renderButton({ native, menu, onClick }: Behaviour) {
-    const { disabled, id, title, label, chroming = buttonDefaults.chroming } = this.props;
+    const { disabled, id, title, label, chroming = getChromingOfTheme() } = this.props;
     const { trigger, derivedTitle } = this.state;
     const { current: launcher } = this.root;
     const { content, names, showsOnlyIcons } = this.#arrange();

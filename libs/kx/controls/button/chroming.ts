@@ -20,7 +20,7 @@ const looks = {
 /** How much a button stands out. */
 export type Chroming = keyof typeof looks;
 
-export const chromings = Object.keys(looks);
+export const chromings = Object.keys(looks).filter(isChroming);
 
 export function isChroming(value: string | undefined): value is Chroming {
   return value !== undefined && Object.hasOwn(looks, value);

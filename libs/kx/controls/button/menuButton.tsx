@@ -1,21 +1,20 @@
-import type { ComponentChildren } from 'preact';
-import { customElement } from '../../vdom/customElement.ts';
-import type { VComponentMetadata } from '../../vdom/definition.ts';
-import { ButtonBase, type ButtonProps, buttonDefaults, buttonMetadata } from './buttonBase.tsx';
-import '../menu/register.ts';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { defineComponent, type PropsOf } from '../../vdom/defineComponent.ts';
+import { ButtonBase, type ButtonProps, buttonDetails, buttonProperties, buttonSlots } from './buttonBase.tsx';
+import '../menu/menu.ts';
 
-export interface MenuButtonProps extends ButtonProps {
-  readonly menu?: ComponentChildren;
+const kxMenuButton = element('kx-menu-button', buttonProperties, { ...buttonDetails, slots: [...buttonSlots, 'menu'] });
+
+export type MenuButtonProps = ButtonProps & PropsOf<typeof kxMenuButton>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-menu-button': ElementOf<typeof kxMenuButton, MenuButton>;
+  }
 }
 
 /** Opens the menu in its slot. */
 export class MenuButton extends ButtonBase<MenuButtonProps> {
-  static readonly defaultProps = buttonDefaults;
-  static readonly metadata: VComponentMetadata = {
-    ...buttonMetadata,
-    slots: { ...buttonMetadata.slots, menu: {} },
-  };
-
   override render() {
     const isOpen = this.state.trigger !== undefined;
     const native = { 'aria-haspopup': 'menu', 'aria-expanded': isOpen } as const;
@@ -25,4 +24,4 @@ export class MenuButton extends ButtonBase<MenuButtonProps> {
   readonly #open = (event: MouseEvent): void => this.openMenu({ event });
 }
 
-customElement('kx-menu-button')(MenuButton);
+defineComponent(kxMenuButton, MenuButton);

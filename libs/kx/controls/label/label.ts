@@ -1,25 +1,44 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { boolean, object, record, string } from '../../elements/property.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
+import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
-import type { BaseOptions } from '../../widget/optionOwner.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
-import { type Help, HelpIcon } from './helpIcon.ts';
+import { HelpIcon } from './helpIcon.ts';
 import { CUSTOM_LABEL_ELEMENT_ID, setIdAttribute } from './labelledByUtils.ts';
 import './label.css';
 
 /** The id of a control's own input, which browsers let a native label stand for. */
 const inputIdAttribute = 'data-kx-input-id';
 
-export const watchedAttributes = [inputIdAttribute, setIdAttribute];
+const watchedAttributes = [inputIdAttribute, setIdAttribute];
 
-export interface LabelOptions extends BaseOptions {
-  /** The id of the control to label. */
-  for?: string | null;
-  showRequired?: boolean;
-  help?: Help | null;
-  /** The id of the native label. */
-  labelId?: string | null;
+export const kxLabel = element(
+  'kx-label',
+  {
+    /** The id of the control to label. */
+    for: string,
+    showRequired: boolean.or(false),
+    /** The source is the address of a page with more. */
+    help: record({ definition: string, source: string }),
+    /** The id of the native label. */
+    labelId: string,
+    translations: object(),
+  },
+  {
+    methods: ['refresh', 'getNodeBySubId', 'getSubIdByNode'],
+    extension: { _INNER_ELEM: 'label', _WATCHED_ATTRS: watchedAttributes },
+  },
+);
+
+export type LabelOptions = OptionsOf<typeof kxLabel>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-label': ElementOf<typeof kxLabel, Label>;
+  }
 }
 
 const isCustom = (element: Element) => element.localName.includes('-');
@@ -27,7 +46,7 @@ const isCustom = (element: Element) => element.localName.includes('-');
 /** Names a form control, marks it as required and offers help, for everybody who sees the label or hears of it. */
 export class Label extends BaseComponent<LabelOptions> {
   static override readonly widgetName = 'kxLabel';
-  static override readonly defaults = { for: null, showRequired: false, help: null, labelId: null };
+  static override readonly defaults = kxLabel.defaults;
 
   readonly #group = document.createElement('div');
   #root = this.element;
@@ -220,3 +239,5 @@ export class Label extends BaseComponent<LabelOptions> {
     this.#describeTarget();
   }
 }
+
+defineWidget(kxLabel, Label);

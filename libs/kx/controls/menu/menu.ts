@@ -1,3 +1,4 @@
+import type { ElementOf } from '../../elements/element.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { FocusUtils } from '../../kernel/focus.ts';
@@ -12,10 +13,18 @@ import { PopupService } from '../../popup/service.ts';
 import { getStatus, STATUS } from '../../popup/status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../../popup/support/operationMediator.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { type MenuEntry, prepareEntries } from './entries.ts';
 import { nextEntry } from './nextEntry.ts';
-import { type MenuOpenOptions, type MenuOptions, menuDefaults } from './options.ts';
+import { defaultPosition, kxMenu, type MenuOpenOptions, type MenuOptions } from './options.ts';
+import '../../widget/option/option.ts';
 import './menu.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-menu': ElementOf<typeof kxMenu, Menu>;
+  }
+}
 
 /** How a menu comes and goes, by where it is shown. */
 const effects = {
@@ -29,7 +38,7 @@ const sheetClass = 'kx-menu-sheet';
 /** Commands to choose from: the options of a `kx-menu`, or the links of a plain list. */
 export class Menu extends BaseComponent<MenuOptions> {
   static override readonly widgetName = 'kxMenu';
-  static override readonly defaults = menuDefaults;
+  static override readonly defaults = kxMenu.defaults;
 
   readonly #service = PopupService.getInstance();
   #entries: readonly MenuEntry[] = [];
@@ -104,7 +113,7 @@ export class Menu extends BaseComponent<MenuOptions> {
   /** What was not said comes from the menu's own options. */
   #complete(given: MenuOpenOptions, launcher: Launcher | undefined): MenuOpenOptions {
     const own = this.option('openOptions') ?? {};
-    const place = { ...menuDefaults.openOptions?.position, ...own.position, ...given.position };
+    const place = { ...defaultPosition, ...own.position, ...given.position };
     const of = place.of === 'launcher' ? launcher : place.of;
     return { ...own, ...given, launcher, position: { ...place, of } };
   }
@@ -212,3 +221,5 @@ function isClosed(popup: Element): boolean {
   const status = getStatus(popup);
   return status === STATUS.UNKNOWN || status === STATUS.CLOSE;
 }
+
+defineWidget(kxMenu, Menu);

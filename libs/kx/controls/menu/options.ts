@@ -1,33 +1,39 @@
+import { element } from '../../elements/element.ts';
+import { boolean, either, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
 import type { LauncherRequest } from '../../popup/element/launcher.ts';
 import type { PositionRequest } from '../../popup/position/types.ts';
+import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { WidgetCallback } from '../../widget/events.ts';
-import type { BaseOptions } from '../../widget/optionOwner.ts';
+
+export const defaultPosition = { my: 'start top', at: 'start bottom', of: 'launcher', collision: 'flipfit' };
 
 /** What a menu is opened with. */
-export interface MenuOpenOptions {
-  /** Gets the focus back. */
-  readonly launcher?: LauncherRequest;
-  /** Where a "dropDown" goes. Its `of` may be "launcher", or the event that asked for the menu. */
-  readonly position?: PositionRequest | null;
-  readonly initialFocus?: 'none' | 'menu' | 'firstItem';
+const openOptions = record({
   /** A "sheet" comes up from the lower edge of the window. */
-  readonly display?: 'dropDown' | 'sheet';
-}
+  display: oneOf('dropDown', 'sheet'),
+  initialFocus: oneOf('none', 'menu', 'firstItem'),
+  /** Gets the focus back. */
+  launcher: either(string, object()).as<LauncherRequest>(),
+  /** Where a "dropDown" goes. Its `of` may be "launcher", or the event that asked for the menu. */
+  position: object<PositionRequest>(),
+});
 
-export interface MenuOptions extends BaseOptions {
-  /** Stand for what `open` is not told. */
-  openOptions?: MenuOpenOptions;
-  beforeOpen?: WidgetCallback;
-  open?: WidgetCallback;
-  close?: WidgetCallback;
+export const kxMenu = element(
+  'kx-menu',
+  {
+    /** Stand for what `open` is not told. */
+    openOptions: openOptions.or({ position: defaultPosition, initialFocus: 'menu', display: 'dropDown' }),
+    disabled: boolean,
+  },
+  {
+    methods: ['open', 'close', 'refresh'],
+    events: ['kxBeforeOpen', 'kxOpen', 'kxClose', 'kxAction'],
+  },
+);
+
+export type MenuOpenOptions = ValueOf<typeof openOptions>;
+
+export interface MenuOptions extends OptionsOf<typeof kxMenu> {
   /** Hears of the chosen `item` of a plain list. */
   select?: WidgetCallback;
 }
-
-export const menuDefaults: MenuOptions = {
-  openOptions: {
-    position: { my: 'start top', at: 'start bottom', of: 'launcher', collision: 'flipfit' },
-    initialFocus: 'menu',
-    display: 'dropDown',
-  },
-};

@@ -1,18 +1,20 @@
-import { registerCustomElement } from '../../vdom/customElement.ts';
-import { type ProgressProps, progressMetadata, progressRoot } from './progressRoot.tsx';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { defineComponent } from '../../vdom/defineComponent.ts';
+import { progressProperties, progressRoot } from './progressRoot.tsx';
+
+const kxProgressBar = element('kx-progress-bar', progressProperties);
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-progress-bar': ElementOf<typeof kxProgressBar>;
+  }
+}
 
 /** A line that fills from its start. */
-export const ProgressBar = registerCustomElement<ProgressProps>(
-  'kx-progress-bar',
-  ({ value = 0 }) =>
-    progressRoot({
-      class: 'kx-progress-bar',
-      value,
-      children: (
-        <div class="kx-progress-bar-value" style={{ inlineSize: value < 0 ? '' : `${Math.min(value, 100)}%` }} />
-      ),
-    }),
-  'ProgressBar',
-  progressMetadata,
-  { value: 0 },
+export const ProgressBar = defineComponent(kxProgressBar, ({ value = 0 }) =>
+  progressRoot({
+    class: 'kx-progress-bar',
+    value,
+    children: <div class="kx-progress-bar-value" style={{ inlineSize: value < 0 ? '' : `${Math.min(value, 100)}%` }} />,
+  }),
 );

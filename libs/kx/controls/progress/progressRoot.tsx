@@ -1,17 +1,12 @@
 import type { ComponentChildren } from 'preact';
-import type { VComponentMetadata } from '../../vdom/definition.ts';
+import { number } from '../../elements/property.ts';
 import { Root } from '../../vdom/root.ts';
 import './progress.css';
 
-export interface ProgressProps {
+export const progressProperties = {
   /** In percent. Below 0 nobody knows how far it is. */
-  readonly value?: number;
-  readonly 'aria-label'?: string;
-}
-
-export const progressMetadata = {
-  properties: { value: { type: 'number', value: 0 } },
-} satisfies VComponentMetadata;
+  value: number.or(0),
+};
 
 interface ProgressRootProps {
   readonly class: string;

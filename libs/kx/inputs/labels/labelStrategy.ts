@@ -3,7 +3,7 @@ import type { ComponentMessaging } from '../../messages/strategies/componentMess
 import { MessagingStrategy } from '../../messages/strategies/messagingStrategy.ts';
 import { removeIdReference } from '../../widget/idReferences.ts';
 import type { AssistedControl } from '../editableValue/assistedControl.ts';
-import '../../controls/label/register.ts';
+import '../../controls/label/label.ts';
 
 const followedEvents = ['labelHintChanged', 'requiredChanged', 'helpHintsChanged'];
 

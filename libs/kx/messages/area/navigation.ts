@@ -2,9 +2,7 @@ import { AgentUtils } from '../../kernel/agent.ts';
 import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
 import { nextTabStop } from '../../popup/element/tabStops.ts';
 import { PopupLiveRegion } from '../../popup/support/liveRegion.ts';
-import type { AreaTranslations } from './properties.ts';
-
-type Announcement = keyof NonNullable<AreaTranslations['ariaLiveRegion']>;
+import type { Announcement } from './properties.ts';
 
 const { IOS, ANDROID } = AgentUtils.OS;
 

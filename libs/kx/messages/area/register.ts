@@ -1,4 +1,5 @@
 import { register } from '../../composite/register.ts';
+import { kxMessages } from './properties.ts';
 import { MessagesViewModel } from './viewModel.ts';
 import '../message/register.ts';
 import './messages.css';
@@ -19,34 +20,4 @@ const view = `
   <kx-bind-if test="[[!$properties.messages]]"><kx-bind-slot></kx-bind-slot></kx-bind-if>
 </div>`.replace(/>\s+</g, '><');
 
-const text = { type: 'string' };
-const alignment = { type: 'object', properties: { horizontal: text, vertical: text } };
-
-register('kx-messages', {
-  view: view.trim(),
-  viewModel: MessagesViewModel,
-  metadata: {
-    properties: {
-      messages: { type: 'Array<object>' },
-      display: { type: 'string', enumValues: ['general', 'notification'], value: 'general' },
-      position: {
-        type: 'object',
-        properties: { my: alignment, at: alignment, of: { type: 'string|object' }, collision: text },
-      },
-      translations: {
-        type: 'object',
-        value: {},
-        properties: {
-          labelLandmark: text,
-          ariaLiveRegion: {
-            type: 'object',
-            properties: { navigationFromKeyboard: text, navigationToTouch: text, navigationToKeyboard: text },
-          },
-        },
-      },
-    },
-    methods: { close: {}, closeAll: {} },
-    slots: { '': {}, messageTemplate: { data: { data: { type: 'object' }, index: { type: 'number' } } } },
-    extension: { _TRACK_CHILDREN: 'immediate' },
-  },
-});
+register(kxMessages.tag, { view: view.trim(), viewModel: MessagesViewModel, metadata: kxMessages.metadata });

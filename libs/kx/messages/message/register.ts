@@ -1,9 +1,7 @@
 import { register } from '../../composite/register.ts';
+import { kxMessage } from './properties.ts';
 import { MessageViewModel } from './viewModel.ts';
 import './message.css';
-
-const text = { type: 'string' };
-const severities = { fatal: text, error: text, warning: text, info: text, confirmation: text };
 
 /**
  * Of blocks, since screen readers would join texts that stand side by side. The time may come after the rest, which must
@@ -36,35 +34,4 @@ const view = `
   </div>
 </div>`.replace(/>\s+</g, '><');
 
-register('kx-message', {
-  view: view.trim(),
-  viewModel: MessageViewModel,
-  metadata: {
-    properties: {
-      message: {
-        type: 'object',
-        value: {},
-        properties: {
-          severity: { type: 'string|number' },
-          summary: text,
-          detail: text,
-          timestamp: text,
-          icon: text,
-          category: text,
-          autoTimeout: { type: 'string|number' },
-          closeAffordance: text,
-          sound: text,
-        },
-      },
-      displayOptions: { type: 'object', value: {}, properties: { category: text } },
-      translations: {
-        type: 'object',
-        value: {},
-        properties: { labelCloseIcon: text, categories: { type: 'object', properties: severities } },
-      },
-    },
-    events: { kxBeforeOpen: {}, kxOpen: {}, kxClose: {} },
-    methods: { close: {} },
-    slots: { detail: {} },
-  },
-});
+register(kxMessage.tag, { view: view.trim(), viewModel: MessageViewModel, metadata: kxMessage.metadata });

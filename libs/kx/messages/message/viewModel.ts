@@ -11,7 +11,7 @@ import { closingDelayOf, type MessageItem, severityOf, styleOf } from './item.ts
 import { closeContent, openContent } from './motion.ts';
 import { PatientTimer } from './patientTimer.ts';
 import { isFloating, isInline } from './place.ts';
-import type { MessageProperties } from './properties.ts';
+import type { MessageProperties, MessageTranslations } from './properties.ts';
 import { playSound } from './sound.ts';
 import { formatTimeStamp } from './timeStamp.ts';
 
@@ -101,7 +101,7 @@ export class MessageViewModel implements ViewModel<MessageProperties> {
     return this.context.properties.message ?? {};
   }
 
-  get #translations(): NonNullable<MessageProperties['translations']> {
+  get #translations(): MessageTranslations {
     return this.context.properties.translations ?? {};
   }
 

@@ -1,9 +1,8 @@
+import { element } from '../../elements/element.ts';
+import { either, number, object, oneOf, record, string, type ValueOf } from '../../elements/property.ts';
 import type { EffectRequest } from '../../kernel/animation/startAnimation.ts';
-import type { WidgetCallback } from '../../widget/events.ts';
-import type { BaseOptions } from '../../widget/optionOwner.ts';
+import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
 import type { PositionRequest } from '../position/types.ts';
-
-export type InitialFocus = 'none' | 'firstFocusable' | 'popup';
 
 export interface PopupAnimation {
   /** Stands before "open" and "close" in the names under which listeners hear of the animations. */
@@ -12,38 +11,46 @@ export interface PopupAnimation {
   readonly close?: EffectRequest | readonly EffectRequest[];
 }
 
-export interface PopupWidgetOptions extends BaseOptions {
-  /** Where it goes. Without `of` it stands beside its launcher. */
-  position?: PositionRequest | string | null;
-  /** With "focusLoss" it closes when the user turns to another part of the page, or scrolls its target away. */
-  autoDismiss?: 'focusLoss' | 'none';
-  modality?: 'modeless' | 'modal';
-  initialFocus?: InitialFocus;
-  /** A pointer to the target: "none", or the name of its look. */
-  tail?: string;
-  /** "default" is a card; with "none" there is only the content. */
-  chrome?: string;
-  role?: string | null;
-  animation?: PopupAnimation | null;
-  beforeOpen?: WidgetCallback;
-  open?: WidgetCallback;
-  beforeClose?: WidgetCallback;
-  close?: WidgetCallback;
-  animateStart?: WidgetCallback;
-  animateEnd?: WidgetCallback;
-}
+const alignment = record({ horizontal: string, vertical: string });
 
-export const popupDefaults: PopupWidgetOptions = {
-  position: {
-    my: { horizontal: 'start', vertical: 'top' },
-    at: { horizontal: 'start', vertical: 'bottom' },
-    collision: 'flipfit',
+const position = record({
+  my: alignment,
+  at: alignment,
+  offset: record({ x: number, y: number }),
+  of: either(string, object()),
+  collision: string,
+});
+
+const initialFocus = oneOf('none', 'firstFocusable', 'popup');
+
+export const kxPopup = element(
+  'kx-popup',
+  {
+    /** Where it goes. Without `of` it stands beside its launcher. */
+    position: position.as<PositionRequest | string>().or({
+      my: { horizontal: 'start', vertical: 'top' },
+      at: { horizontal: 'start', vertical: 'bottom' },
+      collision: 'flipfit',
+    }),
+    /** With "focusLoss" it closes when the user turns to another part of the page, or scrolls its target away. */
+    autoDismiss: oneOf('focusLoss', 'none').or('focusLoss'),
+    modality: oneOf('modeless', 'modal').or('modeless'),
+    initialFocus: initialFocus.or('firstFocusable'),
+    /** A pointer to the target: "none", or the name of its look. */
+    tail: string.or('none'),
+    /** "default" is a card; with "none" there is only the content. */
+    chrome: string.or('default'),
+    animation: object<PopupAnimation>().or({ open: { effect: 'fadeIn' }, close: { effect: 'fadeOut' } }),
+    translations: object(),
   },
-  autoDismiss: 'focusLoss',
-  modality: 'modeless',
-  initialFocus: 'firstFocusable',
-  tail: 'none',
-  chrome: 'default',
-  role: null,
-  animation: { open: { effect: 'fadeIn' }, close: { effect: 'fadeOut' } },
-};
+  {
+    methods: ['open', 'close', 'isOpen', 'refresh', 'getNodeBySubId', 'getSubIdByNode'],
+    events: ['kxBeforeOpen', 'kxOpen', 'kxBeforeClose', 'kxClose', 'kxAnimateStart', 'kxAnimateEnd'],
+  },
+);
+
+export type InitialFocus = ValueOf<typeof initialFocus>;
+
+export interface PopupWidgetOptions extends OptionsOf<typeof kxPopup> {
+  role?: string | null;
+}

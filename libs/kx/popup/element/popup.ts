@@ -1,8 +1,10 @@
+import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { startAnimation } from '../../kernel/animation/startAnimation.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
 import { BaseComponent } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { addIdReference, removeIdReference } from '../../widget/idReferences.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { DismissalEvent } from '../dismissalEvent.ts';
@@ -22,16 +24,22 @@ import { getStatus, type PopupStatus, STATUS, setStatus } from '../status.ts';
 import { type PopupOperation, PopupOperationMediator } from '../support/operationMediator.ts';
 import { findLauncher, type Launcher, type LauncherRequest } from './launcher.ts';
 import { type Closing, OpenPopup, type OpenPopupOwner } from './openPopup.ts';
-import { type InitialFocus, type PopupWidgetOptions, popupDefaults } from './options.ts';
+import { type InitialFocus, kxPopup, type PopupWidgetOptions } from './options.ts';
 import { type Place, Tail } from './tail.ts';
 import './popup.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-popup': ElementOf<typeof kxPopup, Popup>;
+  }
+}
 
 const layerClass = 'kx-popup-layer';
 
 /** Content that opens beside a launcher, with a pointer to it if wanted, and goes when the user turns away. */
 export class Popup extends BaseComponent<PopupWidgetOptions> {
   static override readonly widgetName = 'kxPopup';
-  static override readonly defaults = popupDefaults;
+  static override readonly defaults = kxPopup.defaults;
 
   readonly #service = PopupService.getInstance();
   readonly #content = document.createElement('div');
@@ -341,3 +349,5 @@ export class Popup extends BaseComponent<PopupWidgetOptions> {
     };
   }
 }
+
+defineWidget(kxPopup, Popup);

@@ -1,13 +1,21 @@
+import { type ElementOf, element, type PropertiesOf } from '../../elements/element.ts';
+import { anything, boolean, onlyBound } from '../../elements/property.ts';
 import { getSlotMap, isSlotable } from '../../elements/slots.ts';
 import { register } from '../bridge/customElementBridge.ts';
 import type { DefinitionContext, DefinitionInstance } from '../bridge/definitionBridge.ts';
 import './option.css';
 
-interface OptionProperties {
-  disabled: boolean;
-  value: unknown;
+const kxOption = element('kx-option', {
+  disabled: boolean.or(false),
+  value: anything(),
   /** Set by the component that offers the choice, to show it in its own way. */
-  customOptionRenderer: ((option: HTMLElement) => void) | undefined;
+  customOptionRenderer: onlyBound<(option: HTMLElement) => void>(),
+});
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-option': ElementOf<typeof kxOption>;
+  }
 }
 
 /** In the order in which they are shown. */
@@ -15,7 +23,7 @@ const slots = ['startIcon', '', 'endIcon'] as const;
 
 /** One of the choices that a component offers: a label, with icons beside it. */
 class Option implements DefinitionInstance {
-  constructor(private readonly context: DefinitionContext<OptionProperties>) {}
+  constructor(private readonly context: DefinitionContext<PropertiesOf<typeof kxOption>>) {}
 
   updateDOM(): void {
     const { element, props } = this.context;
@@ -31,13 +39,4 @@ class Option implements DefinitionInstance {
   }
 }
 
-register('kx-option', {
-  metadata: {
-    properties: {
-      disabled: { type: 'boolean', value: false },
-      value: { type: 'any' },
-      customOptionRenderer: {},
-    },
-    extension: { _CONSTRUCTOR: Option },
-  },
-});
+register(kxOption.tag, { metadata: { ...kxOption.metadata, extension: { _CONSTRUCTOR: Option } } });
