@@ -1,15 +1,48 @@
 import { cleanMarkup } from 'kxs/kxcleanmarkup';
 import { takeTap } from './elementEvents.ts';
-import { openWebLink } from './externalLinks.ts';
+import { openWebLink, toWebLink } from './externalLinks.ts';
+import { toPlainMarkup } from './plainMarkup.ts';
 
-/** Markup of a record, cleaned, as `kx-bind-dom` takes it. The block around it listens with `openTappedLink`. */
-export const richText = (markup: unknown): { readonly view: readonly Node[] } => ({
-  view: markup ? cleanMarkup(String(markup)) : [],
-});
+const hostOf = (address: string | null): string | undefined => {
+  const link = toWebLink(address);
+  return link && /^https?:/i.test(link) && URL.canParse(link) ? new URL(link).host : undefined;
+};
+
+/** A link says where it leads, unless its text does. */
+function nameHost(link: Element): void {
+  const host = hostOf(link.getAttribute('href'));
+  if (!host) link.removeAttribute('href');
+  else if (hostOf(link.textContent) !== host) link.append(` (${host})`);
+}
+
+/** A picture that would be fetched tells its sender who reads, and when. */
+function keepOwnPicture(picture: Element): void {
+  if (/^data:image\/(png|jpeg|gif|webp);/i.test(picture.getAttribute('src') ?? '')) return;
+  picture.replaceWith(picture.getAttribute('alt') ?? '');
+}
+
+/** Attributes of a view may hold bindings, which are for the app's own views. */
+function dropBindings(element: Element): void {
+  for (const { name, value } of [...element.attributes]) if (/\[\[|\{\{/.test(value)) element.removeAttribute(name);
+}
+
+/**
+ * Markup that others have written, as `kx-bind-dom` takes it: notes, mails, attachments. It can neither look like a part of
+ * the app nor load anything. The block around it has the class "vkm-rich-text" and listens with `openTappedLink`.
+ */
+export function richText(markup: unknown): { readonly view: readonly Node[] } {
+  if (!markup) return { view: [] };
+  const { content } = document.createElement('template');
+  content.append(...cleanMarkup(toPlainMarkup(String(markup))));
+  for (const element of content.querySelectorAll('*')) dropBindings(element);
+  for (const link of content.querySelectorAll('a')) nameHost(link);
+  for (const picture of content.querySelectorAll('img')) keepOwnPicture(picture);
+  return { view: [...content.childNodes] };
+}
 
 /** A link in a note would otherwise put its page in the app's place. */
 export function openTappedLink(event: Event): void {
-  const link = event.target instanceof Element ? event.target.closest('a[href], area[href]') : null;
+  const link = event.target instanceof Element ? event.target.closest('a[href]') : null;
   if (!link) return;
   takeTap(event);
   openWebLink(link.getAttribute('href'));
