@@ -81,7 +81,7 @@ export class Gateway {
   }
 
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
-    const { host, address, path } = this.#find(request);
+    const { host, address, path } = this.find(request);
     const end = new AbortController();
     const timer = setTimeout(() => end.abort(new Error(`not done after ${this.#time} ms`)), this.#time);
     response.once('close', () => end.abort(callerLeft));
@@ -107,8 +107,8 @@ export class Gateway {
     for (const agent of Object.values(this.#agents)) agent.destroy();
   }
 
-  /** What a request asks for, if the gateway may fetch it. */
-  #find({ url = '', headers }: http.IncomingMessage): { host: string; address: URL; path: string } {
+  /** What a request asks for. Throws a refusal when the gateway may not fetch it. */
+  find({ url = '', headers }: http.IncomingMessage): { host: string; address: URL; path: string } {
     // A path of its own keeps the cookies of a host that name none below that host.
     const [, name = '', path = ''] = /^\/gateway\/([^/?]*)(\/.*)$/.exec(url) ?? [];
     const host = name.toLowerCase().replace(/:443$/, '');

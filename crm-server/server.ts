@@ -1,15 +1,19 @@
 import { once } from 'node:events';
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { Assistant } from './assistant.ts';
+import { AssistantSockets } from './assistantSockets.ts';
 import { CrmServices } from './crmServices.ts';
 import { isServed } from './dispatch.ts';
 import type { Fault } from './faults.ts';
 import { Gateway, type GatewayOptions } from './gateway.ts';
+import { GatewaySockets } from './gatewaySockets.ts';
 import type { RequestLog } from './requestLog.ts';
 import { answerOf, send } from './respond.ts';
 import { Refusal } from './route.ts';
 import { sampleSeed } from './sampleSeed.ts';
 import { Site } from './site.ts';
 import { type AppContent, type Seed, State } from './state.ts';
+import { isForSocket, refuse } from './upgrade.ts';
 
 export interface ServerOptions {
   /** A free one unless given. */
@@ -32,6 +36,8 @@ export interface CrmServer {
   readonly url: string;
   /** What the CRM services were asked. Calls through the gateway to another server stand in that one's log. */
   readonly requests: RequestLog;
+  /** The one who answers in the chat. */
+  readonly assistant: Assistant;
   /** Changes what the app can download about itself: a new version of its definition, a sandbox, scripts ... */
   publish(content: AppContent): void;
   /** Orders a fault. Calling the result takes it back. */
@@ -58,6 +64,8 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   const site = typeof options.site === 'string' ? new Site(options.site) : undefined;
   const unbuilt = typeof options.site === 'function' ? options.site : undefined;
   const gateway = new Gateway(options.gateway ?? { hosts: {} }, () => urlOf(server), log);
+  const gatewaySockets = new GatewaySockets(gateway, log);
+  const assistantSockets = new AssistantSockets(state.assistant, services, closing.signal);
 
   async function serve(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const [path = '', query] = (request.url ?? '').split(/\?(.*)/s, 2);
@@ -80,6 +88,11 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
       else send(response, answerOf(new Refusal(500, 'The server failed')));
     });
   });
+  server.on('upgrade', (request, line, head) => {
+    if (!isForSocket(request)) refuse(line, 400);
+    else if (request.url?.startsWith('/gateway/')) gatewaySockets.forward(request, line, head);
+    else assistantSockets.accept(request, line, head).catch(() => line.destroy()); // the server is closing
+  });
   server.listen(port, host);
   await once(server, 'listening');
 
@@ -87,6 +100,7 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   return {
     url: urlOf(server),
     requests: services.requests,
+    assistant: state.assistant,
     publish(content) {
       state.app = { ...state.app, ...content };
     },
@@ -98,6 +112,8 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
         server.close();
         server.closeAllConnections();
         gateway.close();
+        gatewaySockets.close();
+        assistantSockets.close();
       }
       await closed;
     },

@@ -1,3 +1,4 @@
+import { Assistant, type Utterance } from './assistant.ts';
 import { Records, type ResourceSeed } from './records.ts';
 import type { JsonObject } from './route.ts';
 import type { EntitySeed } from './services/search/entitySeed.ts';
@@ -62,6 +63,8 @@ export interface Seed {
   /** What the search service indexes. */
   readonly searchEntities?: readonly EntitySeed[];
   readonly reports?: readonly ReportSeed[];
+  /** What the assistant understands. */
+  readonly assistant?: readonly Utterance[];
 }
 
 /** What one running server knows. It changes nothing of its seed. */
@@ -71,15 +74,17 @@ export class State {
   readonly searchEntities: readonly EntitySeed[];
   readonly reports: readonly ReportSeed[];
   readonly signIns = new SignIns();
+  readonly assistant: Assistant;
   /** By the user's name, each as "type/key". */
   readonly favorites = new Map<string, Set<string>>();
   app: AppContent;
 
-  constructor({ users, resources, app = {}, searchEntities = [], reports = [] }: Seed) {
+  constructor({ users, resources, app = {}, searchEntities = [], reports = [], assistant = [] }: Seed) {
     this.users = new Map(users.map((user) => [user.name, user]));
     this.resources = new Map(Object.entries(resources).map(([name, seed]) => [name, new Records(seed)]));
     this.app = app;
     this.searchEntities = searchEntities;
     this.reports = reports;
+    this.assistant = new Assistant(assistant);
   }
 }

@@ -39,8 +39,6 @@ const coreLayers = [
   '.',
 ];
 
-const botLayers = ['core', 'sdk', 'conversation', 'widget', '.'];
-
 const frameworkLayers = [
   'observable',
   'kernel',
@@ -67,7 +65,7 @@ export const packages: Readonly<Record<string, Package>> = {
   'libs/vdom-components': { name: 'vdom-components', knows: [] },
   'libs/kx': { name: 'kxs', knows: ['vdom-components'], layers: frameworkLayers },
   'libs/packs/kx-c': { name: 'kx-c', knows: ['kxs'] },
-  'libs/bot': { name: 'bot', knows: ['platform'], layers: botLayers },
+  'libs/bot': { name: 'bot', knows: ['platform'] },
   'libs/persist': { name: 'persist', knows: [] },
   'crm-server': { name: 'crm-server', knows: ['definition'] },
   app: { name: 'app', knows: ['vkcore', 'kx-c', 'definition', 'bot', 'persist'] },

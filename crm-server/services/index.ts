@@ -2,6 +2,7 @@ import type { Route } from '../route.ts';
 import { actions } from './actions.ts';
 import { appDefinition } from './appDefinition.ts';
 import { appSettings } from './appSettings.ts';
+import { assistantMessages } from './assistant.ts';
 import { batch } from './batch.ts';
 import { businessObjects } from './businessObjects.ts';
 import { childObjects } from './childObjects.ts';
@@ -51,4 +52,5 @@ export const routes: readonly Route[] = [
   ...feeds,
   ...companySignals,
   ...recommendationFeedback,
+  ...assistantMessages,
 ];

@@ -1,0 +1,107 @@
+import { once } from 'node:events';
+import { expect, onTestFinished, test } from 'vitest';
+import { type ServerOptions, SocketClient, startServer } from './index.ts';
+
+const address = '/chat/v1/socket?channelId=c1&userId=u1';
+const say = (text: string) => JSON.stringify({ messagePayload: { type: 'text', text } });
+const ping = '{"state":{"type":"ping"}}';
+
+async function start(options: ServerOptions = {}) {
+  const server = await startServer({
+    seed: {
+      users: [],
+      resources: {},
+      assistant: [
+        { says: 'Hello', answers: ['Good morning', { type: 'raw', payload: 1 }] },
+        { says: /meet/, answers: ['When?'] },
+      ],
+    },
+    gateway: { hosts: { 'assistant.test': 'here', 'closed.test': 'http://127.0.0.1:1' } },
+    ...options,
+  });
+  onTestFinished(() => server.close());
+
+  /** What arrives on a socket, and at the end how it closed, or how it was refused. */
+  const open = (path = address, origin = server.url) => {
+    const heard: unknown[] = [];
+    const socket = new SocketClient(server.url.replace('http', 'ws') + path, { origin });
+    socket.on('message', (data) => heard.push(`${data}`));
+    socket.on('error', ({ message }) => heard.push(message));
+    socket.on('close', (code) => heard.push(code));
+    return { socket, heard };
+  };
+  return { server, open };
+}
+
+const textOf = (frame: unknown) => {
+  const { messagePayload, suggestions } = JSON.parse(`${frame}`);
+  return suggestions ?? messagePayload.text ?? messagePayload.type;
+};
+
+test.each(['', '/gateway/assistant.test'])('the assistant answers from its table on a socket at "%s"', async (host) => {
+  const { server, open } = await start();
+  const { socket, heard } = open(host + address);
+  await once(socket, 'open');
+  const suggest = '{"messagePayload":{"type":"suggest","query":"hel","threshold":30}}';
+  const end = '{"messagePayload":{"type":"closeSession"}}';
+  for (const frame of [say('hello '), say('Can we meet?'), say('x'), suggest, end]) socket.send(frame);
+  await expect
+    .poll(() => heard.map(textOf))
+    .toEqual(['Good morning', 'raw', 'When?', 'Sorry, I did not understand that.', ['Hello'], 'sessionClosed']);
+  server.assistant.say('Anybody there?', 'AGENT');
+  await expect.poll(() => textOf(heard.at(-1))).toBe('Anybody there?');
+
+  socket.close(1000);
+  await once(socket, 'close');
+  await expect.poll(() => server.assistant.lineCount).toBe(0);
+  expect(server.requests.to('SEND /chat/v1/socket')).toHaveLength(5);
+});
+
+test('tests order what a socket meets', async () => {
+  const { server, open } = await start();
+  server.fail({ on: 'GET /chat/v1/socket', status: 503 });
+  server.fail({ on: 'GET /chat/v1/socket', drop: 'before the work' });
+  const [refused, dropped] = [open(), open()];
+  await expect
+    .poll(() => [refused.heard, dropped.heard])
+    .toEqual([
+      ['Unexpected server response: 503', 1006],
+      ['socket hang up', 1006],
+    ]);
+
+  const { socket, heard } = open();
+  await once(socket, 'open');
+  server.fail({ on: 'PING /chat/v1/socket', delay: 2 ** 31 - 1 });
+  server.fail({ on: 'SEND /chat/v1/socket', asks: 'meet', malformed: true });
+  for (const frame of [ping, ping, say('meet')]) socket.send(frame);
+  await expect.poll(() => heard).toHaveLength(2);
+  expect(heard[0]).toBe('{"state":{"type":"pong"}}');
+  expect(() => JSON.parse(`${heard[1]}`)).toThrow();
+  server.fail({ on: 'SEND /chat/v1/socket', status: 1011 });
+  socket.send(say('Hello'));
+  await expect.poll(() => heard.at(-1)).toBe(1011);
+});
+
+test.each([
+  ['another origin', '/gateway/assistant.test', 'http://evil.test', 'Unexpected server response: 403'],
+  ['an unlisted host', '/gateway/other.test', undefined, 'Unexpected server response: 403'],
+  ['a path that climbs', '/gateway/assistant.test/a/..%2f..', undefined, 'Unexpected server response: 400'],
+  ['a host that refuses', '/gateway/assistant.test/no', undefined, 'Unexpected server response: 404'],
+  ['a host that does not answer', '/gateway/closed.test', undefined, 'socket hang up'],
+])('the gateway leads no socket through for %s', async (_, host, origin, message) => {
+  const { server, open } = await start();
+  const { heard } = open(host + address, origin);
+  await expect.poll(() => heard).toEqual([message, 1006]);
+  expect(server.assistant.lineCount).toBe(0);
+});
+
+test('clients without a socket ask for what the assistant has said', async () => {
+  const { server } = await start();
+  const url = `${server.url}/chat/v1/messages?channelId=c1&userId=u1`;
+  const send = (body: string) => fetch(url, { method: 'POST', body, headers: { 'content-type': 'application/json' } });
+  expect((await send(ping)).status).toBe(202);
+  await (await fetch(url)).text(); // the pong
+  const waiting = fetch(url);
+  await send(say('Hello'));
+  expect((await (await waiting).json()).map(textOf)).toEqual(['Good morning', 'raw']);
+});

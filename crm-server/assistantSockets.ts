@@ -1,0 +1,77 @@
+import type { IncomingMessage } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { setTimeout as wait } from 'node:timers/promises';
+import { type WebSocket, WebSocketServer } from 'ws';
+import { type Assistant, methodOf } from './assistant.ts';
+import type { CrmServices } from './crmServices.ts';
+import type { Json } from './route.ts';
+import { refuse } from './upgrade.ts';
+
+const path = '/chat/v1/socket';
+const highestFrameSize = 1024 * 1024;
+
+/**
+ * The sockets on which clients talk with the assistant. The log and the faults take a request for one as "GET
+ * /chat/v1/socket", and each frame of a client as "PING", "AUTH" or "SEND /chat/v1/socket". There a status is the code with
+ * which the socket closes, and a delay that never ends is no answer at all.
+ */
+export class AssistantSockets {
+  readonly #server = new WebSocketServer({ noServer: true, maxPayload: highestFrameSize });
+
+  constructor(
+    private readonly assistant: Assistant,
+    private readonly services: Pick<CrmServices, 'faults' | 'requests'>,
+    private readonly closing: AbortSignal,
+  ) {}
+
+  async accept(request: IncomingMessage, line: Duplex, head: Buffer): Promise<void> {
+    const { pathname, searchParams } = new URL(request.url ?? '', 'http://here');
+    const query = Object.fromEntries(searchParams);
+    line.on('error', () => {});
+    const note = this.services.requests.add(
+      { method: 'GET', path: pathname, query, headers: request.headers, body: undefined },
+      0,
+    );
+    const { delay, trouble } = this.services.faults.meet('GET', pathname, `${searchParams}`);
+    if (delay > 0) await wait(delay, undefined, { signal: this.closing });
+    if (trouble && 'drop' in trouble) {
+      line.destroy();
+      return;
+    }
+    const isKnown = Boolean(query.channelId && query.userId);
+    const status = trouble && 'status' in trouble ? trouble.status : pathname !== path ? 404 : isKnown ? 101 : 400;
+    note(status);
+    if (status !== 101) return refuse(line, status);
+    this.#server.handleUpgrade(request, line, head, (socket) => this.#serve(socket, query));
+  }
+
+  close(): void {
+    for (const socket of this.#server.clients) socket.terminate();
+  }
+
+  #serve(socket: WebSocket, query: Readonly<Record<string, string>>): void {
+    const hangUp = this.assistant.connect((frame) => socket.send(JSON.stringify(frame)));
+    socket.on('error', () => {}); // "close" follows
+    socket.on('close', hangUp);
+    socket.on('message', (data) => {
+      // The wait for an answer ends with the server.
+      this.#hear(socket, query, `${data}`).catch(() => socket.terminate());
+    });
+  }
+
+  async #hear(socket: WebSocket, query: Readonly<Record<string, string>>, text: string): Promise<void> {
+    const frame = JSON.parse(text) as Json;
+    const method = methodOf(frame);
+    // A token is nothing to keep.
+    const body = method === 'AUTH' ? undefined : frame;
+    this.services.requests.add({ method, path, query, headers: {}, body }, text.length);
+    const { delay, trouble } = this.services.faults.meet(method, path, text);
+    if (delay > 0) await wait(delay, undefined, { signal: this.closing, ref: false });
+    if (trouble && 'status' in trouble) return socket.close(trouble.status);
+    const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
+    if (drop === 'before the work') return socket.terminate();
+    const answers = this.assistant.answer(frame).map((answer) => JSON.stringify(answer));
+    if (drop === 'after the work') return socket.terminate();
+    for (const answer of answers) socket.send(trouble && 'malformed' in trouble ? answer.slice(0, -1) : answer);
+  }
+}

@@ -1,0 +1,79 @@
+import * as http from 'node:http';
+import * as https from 'node:https';
+import type { Duplex } from 'node:stream';
+import type { Gateway } from './gateway.ts';
+import { headersForHost } from './gatewayHeaders.ts';
+import { refuse, statusOf } from './upgrade.ts';
+
+/** Milliseconds that a host may take to accept a socket. */
+const longestHandshake = 30_000;
+
+const ofTheHandshake = /^sec-websocket-(key|version|protocol|extensions|accept)$/;
+
+const handshakeOf = (headers: http.IncomingHttpHeaders): http.OutgoingHttpHeaders => ({
+  ...Object.fromEntries(Object.entries(headers).filter(([name]) => ofTheHandshake.test(name))),
+  connection: 'Upgrade',
+  upgrade: 'websocket',
+});
+
+const writeHeaders = (headers: http.OutgoingHttpHeaders) =>
+  Object.entries(headers)
+    .map(([name, value]) => `${name}: ${value}\r\n`)
+    .join('');
+
+/** Leads "/gateway/<host>/..." to sockets of the hosts that the gateway lists. Once one is open, it passes all on. */
+export class GatewaySockets {
+  readonly #lines = new Set<Duplex>();
+
+  constructor(
+    private readonly gateway: Gateway,
+    private readonly log: (line: string) => void,
+  ) {}
+
+  forward(request: http.IncomingMessage, app: Duplex, head: Buffer): void {
+    this.#keep(app);
+    let found: ReturnType<Gateway['find']>;
+    try {
+      found = this.gateway.find(request);
+    } catch (error) {
+      refuse(app, statusOf(error));
+      return;
+    }
+    const { host, address, path } = found;
+    const { protocol, hostname, port } = address;
+    const headers = { ...headersForHost(request.headers, host), ...handshakeOf(request.headers) };
+    const { request: open } = protocol === 'https:' ? https : http;
+    const outgoing = open({ hostname, port, path, headers, agent: false, timeout: longestHandshake });
+    app.once('close', () => outgoing.destroy());
+    outgoing.on('timeout', () => outgoing.destroy(new Error('no answer in time')));
+    outgoing.on('error', (error) => {
+      if (!app.destroyed) this.log(`gateway: no socket from ${host}: ${error}`);
+      app.destroy();
+    });
+    outgoing.on('response', (answer) => {
+      refuse(app, answer.statusCode ?? 502);
+      answer.destroy();
+    });
+    outgoing.on('upgrade', (answer, line, firstBytes) => {
+      this.#keep(line);
+      line.setTimeout(0);
+      line.once('close', () => app.destroy());
+      app.once('close', () => line.destroy());
+      app.write(`HTTP/1.1 101 Switching Protocols\r\n${writeHeaders(handshakeOf(answer.headers))}\r\n`);
+      app.write(firstBytes);
+      line.write(head);
+      line.pipe(app).pipe(line);
+    });
+    outgoing.end();
+  }
+
+  close(): void {
+    for (const line of this.#lines) line.destroy();
+  }
+
+  #keep(line: Duplex): void {
+    this.#lines.add(line);
+    // A line that breaks is closed, too, and that is all that matters here.
+    line.on('error', () => {}).once('close', () => this.#lines.delete(line));
+  }
+}

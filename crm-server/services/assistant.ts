@@ -1,0 +1,29 @@
+import type { Route } from '../route.ts';
+
+const path = '/chat/v1/messages';
+
+/** Milliseconds until a request is answered although nothing was said. Gateways give up after a minute or two. */
+const longestWait = 25_000;
+
+/** The assistant for clients whose network lets no socket through: they send their frames, and ask for those of the assistant. */
+export const assistantMessages: readonly Route[] = [
+  {
+    method: 'POST',
+    path,
+    open: true,
+    answer({ query, body = null }, { assistant }) {
+      assistant.mailboxOf(`${query}`).put(assistant.answer(body));
+      return { status: 202 };
+    },
+  },
+  {
+    method: 'GET',
+    path,
+    open: true,
+    async answer({ query, signal }, { assistant }) {
+      const limited = AbortSignal.any([signal, AbortSignal.timeout(longestWait)]);
+      const frames = await assistant.mailboxOf(`${query}`).take(limited);
+      return { status: 200, body: frames.map((frame) => JSON.stringify(frame)) };
+    },
+  },
+];

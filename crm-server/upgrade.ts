@@ -1,0 +1,15 @@
+import { type IncomingMessage, STATUS_CODES } from 'node:http';
+import type { Duplex } from 'node:stream';
+import { Refusal } from './route.ts';
+
+export const isForSocket = ({ method, headers }: IncomingMessage): boolean =>
+  method === 'GET' && headers.upgrade?.toLowerCase() === 'websocket';
+
+/** Answers a request for a socket with this status instead. */
+export function refuse(line: Duplex, status: number): void {
+  line.end(`HTTP/1.1 ${status} ${STATUS_CODES[status] ?? ''}\r\nconnection: close\r\ncontent-length: 0\r\n\r\n`, () =>
+    line.destroy(),
+  );
+}
+
+export const statusOf = (error: unknown): number => (error instanceof Refusal ? error.status : 500);

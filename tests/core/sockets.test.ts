@@ -1,0 +1,25 @@
+import { SocketClient, startServer } from 'crm-server';
+import type { SocketClose } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, onTestFinished, test } from 'vitest';
+
+test('a simulated phone reaches a real server by socket, until its line breaks', async () => {
+  const server = await startServer();
+  onTestFinished(() => server.close());
+  const phone = new SimulatedPhone();
+  phone.sockets.lead('wss://assistant.test', server.url, SocketClient);
+  const { sockets } = await phone.start();
+
+  const heard: (string | SocketClose)[] = [];
+  const socket = sockets.open('wss://assistant.test/chat/v1/socket?channelId=c&userId=u', {
+    open: () => socket.send('{"state":{"type":"ping"}}'),
+    message: (data) => heard.push(`${data}`),
+    close: (close) => heard.push(close),
+  });
+  await expect.poll(() => heard).toEqual(['{"state":{"type":"pong"}}']);
+  phone.network.goOffline();
+  expect(heard.slice(1)).toEqual([{ code: 1006, reason: '', failed: true }]);
+  expect(() => socket.send('')).toThrow();
+  await expect.poll(() => server.assistant.lineCount).toBe(0);
+  expect(phone.sockets.count).toBe(0);
+});
