@@ -2,7 +2,14 @@ import { attributeToPropertyName, eventListenerPropertyToEventType } from '../el
 import { coerceValue } from '../elements/coercion.ts';
 import { isValidCustomElementName } from '../elements/elementNames.ts';
 import { getExpressionInfo } from '../elements/expressionInfo.ts';
-import { type AttributePlan, ClassPlan, PlainAttributePlan, StylePlan, WholeStylePlan } from './attributes.ts';
+import {
+  type AttributePlan,
+  ClassPlan,
+  FieldStatePlan,
+  PlainAttributePlan,
+  StylePlan,
+  WholeStylePlan,
+} from './attributes.ts';
 import { type Evaluator, evaluatorOf } from './expression/index.ts';
 import type { ListenerPlan } from './listeners.ts';
 import { holdsCode } from './scriptLinks.ts';
@@ -27,6 +34,7 @@ function planAttribute(element: Element, name: string, text: string): AttributeP
     return new WholeStylePlan(evaluatorFor(text, (value) => coerceValue(element, name, value, 'object')));
   if (name.startsWith('style.')) return new StylePlan(name.slice('style.'.length), evaluatorFor(text));
   if (holdsCode(name)) throw new Error(`The attribute "${name}" holds code and can't be bound`);
+  if (FieldStatePlan.isFor(element, name)) return new FieldStatePlan(name, evaluatorFor(text));
   return new PlainAttributePlan(name, evaluatorFor(text));
 }
 

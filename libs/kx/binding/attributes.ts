@@ -44,6 +44,31 @@ export class PlainAttributePlan implements Plan<ViewElement, AttributeText> {
   }
 }
 
+/**
+ * ":value" and ":checked" of plain fields. The attributes only say how a field begins: once the user has changed it, they
+ * have no effect.
+ */
+export class FieldStatePlan implements Plan<ViewElement, string | boolean> {
+  constructor(
+    private readonly name: 'value' | 'checked',
+    readonly evaluate: Evaluator,
+  ) {}
+
+  static isFor(element: Element, name: string): name is 'value' | 'checked' {
+    if (element instanceof HTMLInputElement) return name === 'value' || name === 'checked';
+    return element instanceof HTMLTextAreaElement && name === 'value';
+  }
+
+  convert(value: unknown): string | boolean {
+    return this.name === 'checked' ? Boolean(value) : toText(value);
+  }
+
+  apply(element: ViewElement, value: string | boolean): void {
+    // The same value again would move the cursor to the end.
+    if (Reflect.get(element, this.name) !== value) Reflect.set(element, this.name, value);
+  }
+}
+
 /** ":class": a text, an array of classes, or a record that says of each class whether it holds. */
 export class ClassPlan implements Plan<ViewElement, string> {
   constructor(

@@ -81,6 +81,26 @@ describe('A view', () => {
     expect(() => show(markup, {})).toThrow(message);
   });
 
+  it('follows the model in plain fields also after the user has changed them', () => {
+    const text = observable('one');
+    const isChosen = observable(true);
+    show(
+      '<input :value="[[text]]"><textarea :value="[[text]]"></textarea><input type="checkbox" :checked="[[isChosen]]">',
+      {
+        text,
+        isChosen,
+      },
+    );
+    const [input, area, box] = host.children;
+    for (const field of [input, area]) Object.assign(field ?? {}, { value: 'typed' });
+    if (box instanceof HTMLElement) box.click();
+    text.value = 'two';
+    isChosen.value = false;
+    isChosen.value = true;
+    const read = [input, area].map((field) => field && Reflect.get(field, 'value'));
+    expect([...read, box && Reflect.get(box, 'checked')]).toEqual(['two', 'two', true]);
+  });
+
   it('repeats a template, and keeps what it made for an entry', () => {
     const items = observableArray(['a', 'b', 'c']);
     const markup = `<kx-bind-for-each data="[[items]]"><template data-kx-as="row">

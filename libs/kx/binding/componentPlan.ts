@@ -71,7 +71,9 @@ export function planComponent(localName: string, attributes: Attributes): Compon
     const metadata = getPropertyMetadata(path, known);
     if (metadata) {
       const source = { path, topLevel, metadata, evaluate: evaluatorOf(expr) };
-      properties.push(metadata.writeback && !downstreamOnly ? { ...source, target: expr } : source);
+      // A part of a property changes with the whole.
+      const isWrittenBack = metadata.writeback || known[topLevel]?.writeback;
+      properties.push(isWrittenBack && !downstreamOnly ? { ...source, target: expr } : source);
     } else if (isEventListenerProperty(path)) {
       listeners.push({ attribute, type: eventListenerPropertyToEventType(path), evaluate: evaluatorOf(expr) });
     }

@@ -9,6 +9,7 @@ import { customElement, Root } from 'kxs/kxvcomponent';
 import { Component, createElement } from 'preact';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { getElementState } from '../elements/registry.ts';
+import { failures } from '../observable/index.ts';
 
 const metadata: ElementMetadata = {
   properties: {
@@ -131,6 +132,30 @@ describe('An element of the framework', () => {
     const message = "The expression '%s' for property '%s' was not updated because %s.";
     expect(logged).toEqual(reason ? [[message, expression.slice(2, -2), 'state', reason]] : []);
     info.mockRestore();
+  });
+
+  it('writes a part of a property back, too', async () => {
+    const colour = observable('red');
+    const { changeInside } = await show(
+      '<test-binding-field options.colour="{{colour}}" options.size="{{size}}"></test-binding-field>',
+      { colour, size: 1 },
+    );
+    changeInside({ options: { colour: 'blue', size: 1 } });
+    expect(colour.value).toBe('blue');
+  });
+
+  it('takes every value that is right when others are wrong', async () => {
+    const data = observable<{ hint: string; options: unknown }>({ hint: 'Kim', options: { colour: 'red' } });
+    vi.spyOn(failures, 'report').mockImplementation(() => {});
+    const { get } = await show(
+      '<test-binding-field options="[[data.value.options]]" hint="[[data.value.hint]]"></test-binding-field>',
+      { data },
+    );
+    data.value = { hint: 'Lee', options: 'none' };
+    await getGlobalChangeQueue().getThrottlePromise();
+    expect(get('hint')).toBe('Lee');
+    expect(failures.report).toHaveBeenCalledOnce();
+    vi.restoreAllMocks();
   });
 
   it('gives values to the elements inside it, unless they have their own', async () => {

@@ -128,8 +128,9 @@ export abstract class BaseCustomElementBridge {
     if (!this.SaveEarlyPropertySet(path, value)) this.SetProperty(path, value, 'external');
   }
 
+  /** Sets each value on its own, so that one of a wrong type keeps no other out. What failed is thrown at the end. */
   setProperties(properties: Readonly<Record<string, unknown>>): void {
-    for (const [path, value] of Object.entries(properties)) this.setProperty(path, value);
+    settleEach(Object.entries(properties), ([path, value]) => this.setProperty(path, value));
   }
 
   /** Keeps the value for later and says so, while the element can't take it. */
@@ -238,6 +239,20 @@ export abstract class BaseCustomElementBridge {
     this.#earlySets = undefined;
     for (const { path, value } of sets) this.setProperty(path, value);
   }
+}
+
+/** Does something with every item, and throws only then what failed on the way. */
+export function settleEach<Item>(items: Iterable<Item>, work: (item: Item) => void): void {
+  const errors: unknown[] = [];
+  for (const item of items) {
+    try {
+      work(item);
+    } catch (error) {
+      errors.push(error);
+    }
+  }
+  if (errors.length > 1) throw new AggregateError(errors, errors.map(String).join('\n'));
+  if (errors.length > 0) throw errors[0];
 }
 
 function isListener(value: unknown): value is EventListener | null | undefined {

@@ -167,6 +167,12 @@ describe('an element with a widget behind it', () => {
     expect(element.getProperty('size')).toBe(1);
   });
 
+  it('takes the other values when one has the wrong type', async () => {
+    const element = await show('<test-field></test-field>');
+    expect(() => element.setProperties({ size: {}, value: 'x' })).toThrow('no number');
+    expect(element.getProperty('value')).toBe('x');
+  });
+
   it('reads back what the inner element makes of a value', async () => {
     const element = await show('<test-field></test-field>', { autocomplete: 'email' });
     element.setProperty('autocomplete', 'nonsense');

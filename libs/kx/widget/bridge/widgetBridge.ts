@@ -1,6 +1,6 @@
 import { pendingSubtree } from '../../composite/hooks.ts';
 import { propertyNameToAttribute, topLevelName } from '../../elements/attributeNames.ts';
-import { BaseCustomElementBridge } from '../../elements/bridge.ts';
+import { BaseCustomElementBridge, settleEach } from '../../elements/bridge.ts';
 import { attributeToPropertyValue } from '../../elements/coercion.ts';
 import { KestrixElementError } from '../../elements/elementError.ts';
 import type { ElementState } from '../../elements/elementState.ts';
@@ -99,15 +99,18 @@ export class WidgetBridge extends BaseCustomElementBridge implements WidgetHost 
   /** Tells the widget of all new values at once. */
   override setProperties(properties: Readonly<Record<string, unknown>>): void {
     const options: PlainRecord = {};
-    for (const [path, value] of Object.entries(properties)) {
-      if (!this.#widget || path.includes('.') || !this.#isOption(path)) {
-        this.setProperty(path, value);
-        continue;
-      }
-      options[this.#optionPath(path)] = this.ValidatePropertySet(path, value);
-      this.State.dirtyProps.add(path);
+    try {
+      settleEach(Object.entries(properties), ([path, value]) => {
+        if (!this.#widget || path.includes('.') || !this.#isOption(path)) {
+          this.setProperty(path, value);
+          return;
+        }
+        options[this.#optionPath(path)] = this.ValidatePropertySet(path, value);
+        this.State.dirtyProps.add(path);
+      });
+    } finally {
+      this.#widget?.writeOptions(options);
     }
-    this.#widget?.writeOptions(options);
   }
 
   protected override ReadProperty(name: string): unknown {
