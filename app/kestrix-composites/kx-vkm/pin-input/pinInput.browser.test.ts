@@ -31,20 +31,28 @@ test('digits go from box to box, and the button hands them over', async () => {
   expect(document.activeElement).toBe(boxes[2]);
   await userEvent.keyboard('3');
   expect(submit(element)?.disabled).toBe(true);
-  await userEvent.keyboard('45');
+  await userEvent.keyboard('4');
   expect(boxes.map(({ value }) => value).join('')).toBe('1234');
   await userEvent.click(submit(element) ?? element);
   expect(pins).toEqual(['1234']);
 
-  boxes[2]?.focus();
+  boxes[1]?.focus();
   await userEvent.keyboard('{Backspace}');
-  expect(document.activeElement).toBe(boxes[1]);
   await expect.poll(() => submit(element)?.disabled).toBe(true);
+  await userEvent.keyboard('56');
+  expect(boxes.map(({ value }) => value).join('')).toBe('1564');
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  expect(document.activeElement).toBe(boxes[2]);
+  expect(boxes.map(({ value }) => value).join('')).toBe('15');
 });
 
-test('the host says that a PIN is wrong', async () => {
-  const { element } = await show();
+test('the host says that a PIN is wrong, and another one can be typed at once', async () => {
+  const { element, boxes } = await show();
+  await userEvent.keyboard('1234');
   element.setProperty('showError', true);
+  await expect.poll(() => document.activeElement).toBe(boxes[0]);
+  await userEvent.keyboard('56');
+  expect(boxes.map(({ value }) => value).join('')).toBe('56');
   await expect.poll(() => element.querySelector('[role="alert"]')?.textContent).toContain('Wrong PIN');
   element.setProperty('showError', false);
   await expect.poll(() => element.querySelector('[role="alert"]')?.textContent?.trim()).toBe('');

@@ -38,32 +38,36 @@ export class PinViewModel implements ViewModel<PinProperties> {
   }
 
   propertyChanged({ property, value }: ViewModelPropertyChange): void {
-    if (property === 'showError') this.showerror.value = Boolean(value);
+    if (property !== 'showError') return;
+    this.showerror.value = Boolean(value);
+    if (value) this.#startAnew();
   }
 
   /** Keys that write something else than a digit do nothing. Those that lead away from the box stay what they are. */
   readonly onKeyDown = (event: KeyboardEvent): void => {
     const { key, target, ctrlKey, metaKey } = event;
     if (key.length === 1 && !/\d/.test(key) && !ctrlKey && !metaKey) event.preventDefault();
-    // An empty box has nothing to delete, so it will not tell.
-    if (key === 'Backspace' && target instanceof HTMLInputElement && !target.value) this.#move(target, -1);
+    if (key !== 'Backspace' || !(target instanceof HTMLInputElement) || target.value) return;
+    event.preventDefault();
+    const previous = this.#move(target, -1);
+    if (previous) previous.value = '';
+    this.#read();
   };
 
   /** Keyboards on the screen often tell no key before they write. */
   readonly onBeforeInput = (event: InputEvent): void => {
     const { data, target } = event;
     if (!data || !(target instanceof HTMLInputElement)) return;
-    const isFull = target.value !== '' && target.selectionStart === target.selectionEnd;
-    if (!/^\d+$/.test(data) || isFull) event.preventDefault();
-    if (/^\d+$/.test(data) && isFull) this.#move(target, 1);
+    if (!/^\d+$/.test(data)) event.preventDefault();
+    // The box has room for one digit, and the new one is meant.
+    else target.value = '';
   };
 
   readonly onInputAction = ({ target }: Event): void => {
     if (!(target instanceof HTMLInputElement)) return;
     target.value = target.value.replace(/\D/g, '');
-    this.#move(target, target.value ? 1 : -1);
-    this.#pin = this.#boxes.map(({ value }) => value).join('');
-    this.isButtonDisabled.value = this.#pin.length !== this.dataVar.length;
+    if (target.value) this.#move(target, 1);
+    this.#read();
   };
 
   readonly submit = (): void => {
@@ -74,8 +78,23 @@ export class PinViewModel implements ViewModel<PinProperties> {
     return [...this.context.element.querySelectorAll<HTMLInputElement>('.digit-element')];
   }
 
-  #move(box: HTMLInputElement, step: 1 | -1): void {
+  /** After a wrong PIN. */
+  #startAnew(): void {
     const boxes = this.#boxes;
-    boxes[boxes.indexOf(box) + step]?.focus();
+    for (const box of boxes) box.value = '';
+    boxes[0]?.focus();
+    this.#read();
+  }
+
+  #read(): void {
+    this.#pin = this.#boxes.map(({ value }) => value).join('');
+    this.isButtonDisabled.value = this.#pin.length !== this.dataVar.length;
+  }
+
+  #move(box: HTMLInputElement, step: 1 | -1): HTMLInputElement | undefined {
+    const boxes = this.#boxes;
+    const next = boxes[boxes.indexOf(box) + step];
+    next?.focus();
+    return next;
   }
 }
