@@ -33,3 +33,26 @@ it('A template is repeated for the rows of a data provider, and follows them unt
   expect(host.querySelector('i')?.textContent).toBe('0Max');
   end();
 });
+
+it('A row goes on with the new data of its key, and so keeps what the user is typing there', async () => {
+  const customers = observableArray([{ id: { no: 1 }, name: 'Kim' }]);
+  const markup = `<kx-bind-for-each data="[[list]]"><template>
+    <input :title="[[$current.data.name]]">
+  </template></kx-bind-for-each>`;
+  const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
+  const end = copy.bind({ $data: { list: new ArrayDataProvider(customers, { keyAttributes: 'id' }) } });
+  const host = document.createElement('section');
+  document.body.append(host);
+  host.append(copy.content);
+  await Context.getPageContext().getBusyContext().whenReady();
+  const input = host.querySelector('input');
+  input?.focus();
+  customers.value = [
+    { id: { no: 2 }, name: 'Ann' },
+    { id: { no: 1 }, name: 'Kim Lee' },
+  ];
+  await Context.getPageContext().getBusyContext().whenReady();
+  expect([document.activeElement, input?.title]).toEqual([input, 'Kim Lee']);
+  end();
+  host.remove();
+});

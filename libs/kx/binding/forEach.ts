@@ -1,12 +1,14 @@
 import { Context } from '../kernel/busy/context.ts';
+import { equals } from '../kernel/keyUtils.ts';
 import { batch } from '../observable/index.ts';
 import type { DataProvider } from '../providers/contract.ts';
 import { DataProviderHandler } from '../providers/dataProviderHandler.ts';
 import { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
+import { KeyMap } from '../providers/keys/keyMap.ts';
 import { type Block, BlockPlace } from './block.ts';
 import type { BoundCopy, CompiledView } from './compiledView.ts';
 import { extendBindingContext } from './context.ts';
-import { CurrentItem } from './currentItem.ts';
+import { type CurrentItem, FixedItem, KeyedItem } from './currentItem.ts';
 import type { Evaluator } from './expression/index.ts';
 import { type Scope, ValueBinding } from './place.ts';
 
@@ -32,18 +34,24 @@ export class ForEachPlace extends BlockPlace {
 }
 
 interface Row {
+  /** Rows of a data provider are known by their keys, others are the entry itself. */
+  readonly key: unknown;
   readonly current: CurrentItem;
   readonly copy: BoundCopy;
 }
 
 type Entries = readonly unknown[];
 
+const isSameEntry = (first: unknown, second: unknown) => first === second;
+
 /**
  * Keeps a row for each entry. An entry that stays keeps its row, wherever it goes. Of a data provider, whose rows come
- * later, it shows all; until then what it showed before.
+ * later, it shows all; until then what it showed before. Its entries keep their rows also with new data, and so what the
+ * user is typing there.
  */
 class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   #rows: readonly Row[] = [];
+  #hasKeys = false;
   #provider: DataProvider | undefined;
   #handler: DataProviderHandler | undefined;
   readonly #aliases: readonly string[];
@@ -77,27 +85,40 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   #follow(provider: DataProvider): DataProviderHandler {
     const busyContext = Context.getContext(this.scope.host ?? this.target).getBusyContext();
     return new DataProviderHandler(provider, (description) => busyContext.addBusyState({ description }), {
-      onDataUpdated: (items) => this.#show(items.map(({ data }) => data)),
+      onDataUpdated: (items) =>
+        this.#show(
+          items.map(({ key }) => key),
+          items.map(({ data }) => data),
+        ),
     });
   }
 
-  #show(entries: Entries): void {
-    const before = this.#rows;
+  /** Entries that are only keys come with the data of each. */
+  #show(entries: Entries, data?: Entries): void {
+    const hasKeys = data !== undefined;
+    // A key and an entry may look the same, and mean nothing to each other.
+    const before = this.#hasKeys === hasKeys ? this.#rows : this.#rows.map((row) => ({ ...row, key: Symbol() }));
+    this.#hasKeys = hasKeys;
+    const isSame = hasKeys ? equals : isSameEntry;
     const shorter = Math.min(before.length, entries.length);
     let start = 0;
-    while (start < shorter && before[start]?.current.data === entries[start]) start++;
+    while (start < shorter && isSame(before[start]?.key, entries[start])) start++;
     let kept = 0;
-    while (kept < shorter - start && before.at(-1 - kept)?.current.data === entries.at(-1 - kept)) kept++;
+    while (kept < shorter - start && isSame(before.at(-1 - kept)?.key, entries.at(-1 - kept))) kept++;
     const after = before.slice(before.length - kept);
     const changed = this.#change(
       before.slice(start, before.length - kept),
       entries.slice(start, entries.length - kept),
+      data?.slice(start, entries.length - kept),
       start,
       this.#startOf(after[0]) ?? this.block.end,
     );
     this.#rows = [...before.slice(0, start), ...changed, ...after];
     batch(() => {
-      for (const [index, { current }] of this.#rows.entries()) current.moveTo(index);
+      for (const [index, { current }] of this.#rows.entries()) {
+        current.moveTo(index);
+        if (current instanceof KeyedItem) current.data = data?.[index];
+      }
     });
   }
 
@@ -108,9 +129,15 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
   }
 
   /** Makes the rows for these entries, of those before where an entry had one, and puts them in front of `end`. */
-  #change(before: readonly Row[], entries: Entries, start: number, end: ChildNode): readonly Row[] {
-    const reusable = new Map<unknown, Row[]>();
-    for (const row of before) reusable.set(row.current.data, [...(reusable.get(row.current.data) ?? []), row]);
+  #change(
+    before: readonly Row[],
+    entries: Entries,
+    data: Entries | undefined,
+    start: number,
+    end: ChildNode,
+  ): readonly Row[] {
+    const reusable: Map<unknown, Row[]> = data ? new KeyMap() : new Map();
+    for (const row of before) reusable.set(row.key, [...(reusable.get(row.key) ?? []), row]);
     const reused = entries.map((entry) => reusable.get(entry)?.shift());
     for (const rows of reusable.values()) {
       for (const { copy } of rows) {
@@ -129,7 +156,9 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     const rows = entries.map((entry, index) => {
       const row = reused[index];
       if (!row) {
-        const made = this.#createRow(entry, start + index);
+        const position = start + index;
+        const current = data ? new KeyedItem(data[index], position) : new FixedItem(entry, position);
+        const made = this.#createRow(entry, current);
         run.append(made.copy.content);
         return made;
       }
@@ -148,11 +177,10 @@ class ForEachBinding extends ValueBinding<Comment, Entries | DataProvider> {
     return row?.copy.firstIn(this.block.end.parentNode);
   }
 
-  #createRow(entry: unknown, index: number): Row {
-    const current = new CurrentItem(entry, index);
+  #createRow(key: unknown, current: CurrentItem): Row {
     const names = Object.fromEntries(['$current', ...this.#aliases].map((name) => [name, current]));
     const copy = this.plan.view.copy();
     copy.bindInside(extendBindingContext(this.context, names), this.scope.host);
-    return { current, copy };
+    return { key, current, copy };
   }
 }

@@ -3,6 +3,7 @@ import { Composite, type ViewModelContext, type ViewModelPropertyChange } from '
 import { Context } from 'kxs/kxcontext';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
+import { PopupService } from 'kxs/kxpopupcore';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { CompositeElement } from './compositeElement.ts';
 
@@ -106,6 +107,15 @@ describe('a composite', () => {
     card.remove();
     host.append(card);
     expect(steps.slice(2)).toEqual(['disconnected', 'connected Hello Ann']);
+  });
+
+  it('does not begin anew when a popup opens in which it stands', async () => {
+    const popup = await show('<section><test-composite-card></test-composite-card></section>');
+    const before = steps.length;
+    const options = { popup, launcher: host, layerSelectors: '', events: {} };
+    PopupService.getInstance().open(options);
+    PopupService.getInstance().close({ popup });
+    expect([popup.parentElement, steps.slice(before)]).toEqual([host, []]);
   });
 
   it('shows new values of its properties, and tells page and view model', async () => {

@@ -16,6 +16,7 @@ import { getDefaultValue } from '../kernel/metadata/defaultValues.ts';
 import { type Observable, observable } from '../observable/index.ts';
 import type { CompositeDefinition } from './definition.ts';
 import { pendingSubtree } from './hooks.ts';
+import { isMovingInPage } from './moving.ts';
 import { makeProperties, type OwnProperties } from './properties.ts';
 import { invokeViewModelMethod, ViewModelContext } from './viewModel.ts';
 
@@ -54,7 +55,7 @@ export class CompositeBridge<Properties extends object> extends BaseCustomElemen
 
   override disconnected(): void {
     super.disconnected();
-    this.#tellWhereItIs(false);
+    if (!isMovingInPage()) this.#tellWhereItIs(false);
   }
 
   followProperty(path: string): unknown {

@@ -42,6 +42,15 @@ export class BridgedElement extends HTMLElement {
     this.setProperty(path, undefined);
   }
 
+  override get className(): string {
+    return super.className;
+  }
+
+  /** The same as the attribute. Renderers of virtual trees write this one. */
+  override set className(value: string) {
+    this.setAttribute('class', value);
+  }
+
   override appendChild<T extends Node>(node: T): T {
     return canRelocateNode(this, node) ? super.appendChild(node) : node;
   }

@@ -299,6 +299,6 @@ export class ElementState {
   /** Every element gets one of these classes, and through the class list that takes several times as long. */
   #addClass(name: string): void {
     const { className } = this.Element;
-    this.Element.className = className ? `${className} ${name}` : name;
+    Element.prototype.setAttribute.call(this.Element, 'class', className ? `${className} ${name}` : name);
   }
 }

@@ -1,3 +1,4 @@
+import { movingInPage } from '../composite/moving.ts';
 import { findBindingProviderType } from '../elements/bindingProviderType.ts';
 import { subtreeAttached, subtreeDetached } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
@@ -20,7 +21,7 @@ export class PopupPlace {
     // Elements that come into the popup while it is open belong to whoever binds its place.
     if (popup.isConnected) findBindingProviderType(popup);
     this.#surrogate = Surrogate.for(popup, () => this.#tell());
-    this.#move(() => {
+    this.#move(layer, () => {
       popup.before(this.#surrogate);
       layer.append(popup);
     });
@@ -45,7 +46,7 @@ export class PopupPlace {
     this.#onLost = undefined;
     endStandIn(this.popup);
     // The place may have left the page within something that comes back, and then so does the popup.
-    if (this.#hasPopup) this.#move(() => this.#surrogate.replaceWith(this.popup));
+    if (this.#hasPopup) this.#move(this.#surrogate, () => this.#surrogate.replaceWith(this.popup));
     this.#surrogate.remove();
   }
 
@@ -53,10 +54,11 @@ export class PopupPlace {
     return this.popup.parentNode === this.layer;
   }
 
-  #move(move: () => void): void {
+  #move(target: Element, move: () => void): void {
     const message = 'Error moving popup:\n%o';
     attempt(message, () => subtreeDetached(this.popup));
-    move();
+    if (this.popup.isConnected && target.isConnected) movingInPage(move);
+    else move();
     attempt(message, () => subtreeAttached(this.popup));
   }
 

@@ -81,6 +81,26 @@ describe('a component that is also an element', () => {
     );
   });
 
+  it('has its content in a tree also when it says a property of itself', async () => {
+    const Tag = registerCustomElement(
+      'test-vdom-tag',
+      ({ text }: BadgeProps) => h(Root, Object({ size: 'wide' }), text),
+      'Tag',
+      metadata,
+    );
+    render(h(Tag, { text: 'New' }), host);
+    await settle();
+    expect(host.textContent).toBe('New');
+  });
+
+  it('keeps its own classes under those that a tree gives it', async () => {
+    const draw = (className: string) => render(h('test-vdom-badge', { className }), host);
+    draw('red');
+    await settle();
+    draw('blue');
+    expect(host.firstElementChild?.className.split(' ').sort()).toEqual(['badge', 'blue', 'kx-complete', 'small']);
+  });
+
   it('keeps its content when the tree around it changes that, and is made anew by a Remounter', async () => {
     const draw = (...names: readonly string[]) =>
       render(

@@ -44,10 +44,11 @@ export function renderInTree(
   const { className, ...props }: Record<string, unknown> = { ...Object.fromEntries(outer), ...root };
   const classes = [given.class ?? given.className, root.class ?? root.className].filter(isSet);
   return createElement(tag, {
+    // First, since the element looks for it when it gets the first of its properties.
+    'data-kx-jsx': '',
     ...props,
     ...(classes.length > 0 && { class: classes.join(' ') }),
     ...(isSet(given.style) && isSet(root.style) && { style: Object.assign({}, given.style, root.style) }),
-    'data-kx-jsx': '',
     ref: attach(component, isRef(root.ref) ? root.ref : null),
   });
 }

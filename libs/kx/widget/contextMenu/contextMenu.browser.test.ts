@@ -1,4 +1,7 @@
-import { BaseComponent, type BaseOptions, createWidget } from 'kxs/kxcomponentcore';
+import { BaseComponent, type BaseOptions, createWidget, getWidget } from 'kxs/kxcomponentcore';
+import { Context } from 'kxs/kxcontext';
+import { CustomElementBridge } from 'kxs/kxcustomelement';
+import { PopupService } from 'kxs/kxpopupcore';
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -56,6 +59,23 @@ it('opens where the user asked for it', async () => {
     ['first', { ...options, position: { ...position, of: expect.any(MouseEvent) } }],
   ]);
   expect(prevented).toEqual([true, true]);
+});
+
+it('is known to its widget also while it is open', async () => {
+  class Holder extends BaseComponent<BaseOptions> {
+    static override readonly widgetName = 'kxTestHolder';
+    readonly menuOf = () => this._GetContextMenu();
+  }
+  const metadata = { slots: { contextMenu: {} }, extension: { _WIDGET: Holder } };
+  CustomElementBridge.register('test-menu-holder', { metadata });
+  host.dataset.kxBindingProvider = 'none';
+  host.innerHTML = '<test-menu-holder><ul slot="contextMenu"></ul></test-menu-holder>';
+  await Context.getPageContext().getBusyContext().whenReady(1000);
+  const [holder, popup] = [host.querySelector('test-menu-holder'), host.querySelector('ul')];
+  if (!holder || !popup) throw new Error('Nothing is shown.');
+  PopupService.getInstance().open({ popup, launcher: holder, layerSelectors: '', events: {} });
+  expect(getWidget(holder, Holder)?.menuOf()).toBe(popup);
+  PopupService.getInstance().close({ popup });
 });
 
 it('is the one that the widget has at that time, and none while it is disabled or gone', async () => {

@@ -1,8 +1,13 @@
+import { KX_POPUP } from '../../binding/vdomPatch.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { type MenuGesture, startDetectContextMenuGesture } from '../gestures/contextMenuGesture.ts';
 import { type BaseOptions, OptionOwner } from '../optionOwner.ts';
 import { mergeLayers } from '../options/layers.ts';
 import { getMenu, type Menu, menuPositions, openContextMenu } from './menu.ts';
+
+interface PopupStandIn {
+  readonly [KX_POPUP]?: Element;
+}
 
 /** Opens a menu of the page, or one of its own, when the user asks for the context menu on the widget. */
 export abstract class ContextMenuOwner<Options extends BaseOptions> extends OptionOwner<Options> {
@@ -22,11 +27,12 @@ export abstract class ContextMenuOwner<Options extends BaseOptions> extends Opti
     this.writeOption('contextMenu', document.getElementById(id), { _context: { internalSet: true } });
   }
 
-  /** The menu of the page. */
+  /** The menu of the page, also while it is open and so stands elsewhere. */
   protected _GetContextMenu(): Element | null {
     if (this.host) {
-      const { children } = this.host.element;
-      return [...children].find((child) => getSlotAssignment(child) === 'contextMenu') ?? null;
+      const children: Iterable<Element & PopupStandIn> = this.host.element.children;
+      const menu = [...children].find((child) => getSlotAssignment(child) === 'contextMenu');
+      return menu?.[KX_POPUP] ?? menu ?? null;
     }
     const menu = this.store.read('contextMenu');
     if (menu instanceof Element) return menu;
