@@ -1,6 +1,7 @@
 /** What is asked and told when the user does something with a record. */
 export const recordActions = {
   actions: {
+    deleting: 'Deleting…',
     callReportSubmitted: 'Call report submitted',
     submitDetails: 'Submitted by {0} on {1}.',
   },

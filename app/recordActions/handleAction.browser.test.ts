@@ -2,6 +2,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { type model, type Runtime, services, state, webstore } from 'vkcore';
+import { PageMessages } from '../dialogs/pageMessages.ts';
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { getCurrentRow } from '../navigation/rowStack.ts';
@@ -192,6 +193,19 @@ describe('actions that write', () => {
     expect(act({ value: 'DELETE' }, relatedContact())).toBeUndefined();
     expect(act({ value: 'DELETE', childActionSelected: { id: 'delete.confirm' } })).toBe('deleted');
     await expect.poll(() => deleteRow.mock.calls.map(([row]) => row.getPrimaryKeyValue())).toEqual([3, 9]);
+  });
+
+  it('says that a slow deletion is under way, and then why it was refused', async () => {
+    const messages = () => PageMessages.getInstance().shown.value.map(({ message }) => message);
+    let refuse = (_reason: Error) => {};
+    const answer = new Promise<true>((_resolve, reject) => {
+      refuse = reject;
+    });
+    vi.spyOn(services.DataManager.prototype, 'deleteRow').mockReturnValue(answer);
+    act({ value: 'DELETE' });
+    await expect.poll(messages).toEqual(['Deleting…']);
+    refuse(new Error('It has open orders'));
+    await expect.poll(messages).toEqual(['It has open orders']);
   });
 
   it('moves a mark in one save, and takes it from who is chosen twice', async () => {

@@ -1,5 +1,6 @@
 import type { model } from 'vkcore';
 import { handleNavigation } from '../navigation/actionHandler.ts';
+import { reportWriteFailures } from '../records/writeFailures.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ActionParameters, ActionRequest, ActionResult, ChosenAction } from './actionRequest.ts';
@@ -53,7 +54,7 @@ const handlers: Readonly<Record<string, (request: ActionRequest) => ActionResult
 
 /**
  * Does what the user chose for a record. Writes are not waited for: the store tells how they went, under the state's id,
- * or with "-commit" behind that where a child item was changed.
+ * or with "-commit" behind that where a child item was changed. The user is told of those that fail.
  */
 export function handleAction(
   action: ChosenAction,
@@ -63,5 +64,6 @@ export function handleAction(
   parameters: ActionParameters,
 ): ActionResult {
   if (userActionId) logGesture(userActionId, objectName, { ACTION: parameters.childActionName ?? action.name });
+  reportWriteFailures(parameters.stateId, objectName);
   return handlers[action.value ?? '']?.({ ...parameters, action, objectName, row });
 }

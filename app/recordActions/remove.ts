@@ -1,9 +1,12 @@
-import { actions, state } from 'vkcore';
+import { actions, type model, state } from 'vkcore';
+import { showMessage } from '../dialogs/dialogUtils.ts';
+import { PageMessages } from '../dialogs/pageMessages.ts';
 import type { ChildObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { Constants } from '../vocabulary/index.ts';
 import type { ActionRequest, ActionResult } from './actionRequest.ts';
 import { saveChange } from './saveChange.ts';
+import { textOf } from './texts.ts';
 
 const confirmations: readonly string[] = [
   Constants.ACTION_CONFIRM_DELETE,
@@ -36,6 +39,23 @@ function removeItem({ objectName, row, stateId }: ActionRequest, child: ChildObj
   return true;
 }
 
+/** In milliseconds. What is done by then needs no word. */
+const patience = 200;
+
+/** The record stays where it is until the server has agreed, so the user is told that this is under way. */
+async function deleteRecord(
+  key: string,
+  place: Parameters<typeof actions.deleteRow>[1],
+  row: model.Row,
+): Promise<void> {
+  const messageId = `deletion-${row.getUniqueKey()}`;
+  const message = { message: textOf('actions.deleting'), messageId, isToastBanner: true };
+  const timer = setTimeout(() => showMessage(message), patience);
+  await state.store.dispatch(actions.deleteRow(key, place, row));
+  clearTimeout(timer);
+  PageMessages.getInstance().remove((shown) => shown.messageId === messageId);
+}
+
 /** Deletes a child item, a related record or the record itself, unless the user was asked and did not confirm. */
 export function remove(request: ActionRequest): ActionResult {
   const { action, objectName, row, stateId, storeType, childObject, relatedObject } = request;
@@ -43,9 +63,9 @@ export function remove(request: ActionRequest): ActionResult {
   if (childObject) return removeItem(request, childObject);
   if (relatedObject) {
     const place = { objectName: relatedObject.name, isRelated: true, type: storeType };
-    void state.store.dispatch(actions.deleteRow(stateId, place, relatedObject.rowObject));
+    void deleteRecord(stateId, place, relatedObject.rowObject);
     return undefined;
   }
-  void state.store.dispatch(actions.deleteRow(stateId, { objectName, type: storeType }, row));
+  void deleteRecord(stateId, { objectName, type: storeType }, row);
   return 'deleted';
 }

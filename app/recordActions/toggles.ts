@@ -5,7 +5,7 @@ import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity }
 import { logGesture } from '../shell/userActionLog.ts';
 import type { Values } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import { saveChange, saveValues } from './saveChange.ts';
+import { type Change, type SavePlace, saveChange, saveValues } from './saveChange.ts';
 
 // What a single tap on a card changes.
 
@@ -38,6 +38,17 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
   calendar: Constants.CALENDAR_TOGGLE_TASK,
 };
 
+/** The box is ticked while the save takes its time, and goes back if that is refused. */
+async function tick(place: SavePlace, row: model.Row, change: Change): Promise<void> {
+  const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
+  const isSaved = await saveChange(place, row, () => {
+    const names = change();
+    show();
+    return names;
+  });
+  if (!isSaved) show();
+}
+
 /**
  * Completes a task, or takes it up again. `source` is the kind of screen: "list", "detail", "bot" and so on. Resolves when
  * the save is settled, whose outcome stands in the store.
@@ -53,14 +64,10 @@ export async function toggleTask(
   logGesture(taskGestures[source] ?? model.UserActionType.LIST_TOGGLE_TASK, feature.objectName);
   const request = { ...routeOf(feature, related && { name: 'tasks' }, ...link), autoRefresh: true, type: source };
   const StatusCode = task.get('StatusCode') === 'COMPLETE' ? 'IN_PROGRESS' : 'COMPLETE';
-  // The box is ticked while the save takes its time, and goes back if that is refused.
-  const show = () => state.store.dispatch(actions.changeShownRows(stateId, request));
-  const isSaved = await saveChange({ key: stateId, request }, task, () => {
+  await tick({ key: stateId, request }, task, () => {
     Object.assign(task.getCurrentValues(), { StatusCode });
-    show();
     return ['StatusCode'];
   });
-  if (!isSaved) show();
 }
 
 /** `shown` is what the screen holds in the store; it gets that again, with the new mark. */
@@ -81,7 +88,7 @@ export function toggleObjective(stateId: string, objectName: string, objective: 
   const name = 'ActivityObjectives';
   const keyName = model.Row.getChildPrimaryKeyName(name, row.getDefinition().typeDefinition) ?? '';
   const request = { objectName, autoRefresh: true, type: 'detail' };
-  void saveChange({ key: stateId, request }, row, () => {
+  void tick({ key: stateId, request }, row, () => {
     const { items, index } = findChildItems(row, { name, itemKey: { name: keyName, value: objective[keyName] } });
     const item = items[index];
     if (item) item.CompletedFlag = !item.CompletedFlag;

@@ -29,9 +29,8 @@ it.for([
   [{ key: 'list-2' }, [], 0],
 ] as const)('a write that fails with %j is told as %j', ([failure, told, logged]) => {
   const log = vi.spyOn(services.UserActionStatisticsProvider.getInstance(), 'logUserAction').mockReturnValue();
-  const end = reportWriteFailures('list-1', 'leads');
+  reportWriteFailures('list-1', 'leads');
   state.store.dispatch({ type: 'CUSTOM_METHOD_ERROR', error: 'Locked', ...failure });
-  end();
   expect([messages(), log.mock.calls.length]).toEqual([told, logged]);
 });
 

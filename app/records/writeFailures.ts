@@ -1,31 +1,52 @@
 import { Translations } from 'kxs/kxtranslation';
-import { state, util } from 'vkcore';
+import { Runtime, state, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
+import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { type State, subscribeToPath } from '../shell/storePaths.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-type Outcome = NonNullable<State['row'][string]>;
+type Outcomes = State['row'];
+type Outcome = NonNullable<Outcomes[string]>;
 
-/** Tells the user of each write from a screen's cards that fails. Gives what ends that. */
-export function reportWriteFailures(stateId: string, objectName: string): () => void {
-  const commitKey = `${stateId}-commit`;
-  const isOwn = (key: string) => key === stateId || key === commitKey || key.startsWith(`favorite_${objectName}_`);
-  let before = state.store.getState().row;
-  return subscribeToPath('row', ({ row }) => {
-    const changed = Object.entries(row).filter(([key, outcome]) => isOwn(key) && outcome !== before[key]);
-    before = row;
-    for (const [key, outcome] of changed) {
-      if (!outcome || !isFailure(outcome)) continue;
-      if (key === commitKey) logGesture(Constants.CUSTOM_METHOD_ERROR, objectName);
-      // The assistant tells of its own failures.
-      if (outcome.errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) continue;
-      const message = outcome.error || Translations.getTranslatedString('errorMessages.SAVE_FAILED');
-      showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+/** The one listener for writes that no form waits for. A refusal may come when the user is on another screen. */
+class WriteFailures {
+  /** The types of record that the followed screens show, by the keys of their writes. */
+  readonly #objectNames = new Map<string, string>();
+  #before = state.store.getState().row;
+
+  constructor(runtime: Runtime) {
+    const end = subscribeToPath('row', ({ row }) => this.#read(row));
+    runtime.ended.addEventListener('abort', end);
+    document.addEventListener(EVENTS.LOGOUT_COMPLETE, () => this.#objectNames.clear(), { signal: runtime.ended });
+  }
+
+  follow(stateId: string, objectName: string): void {
+    for (const key of [stateId, `${stateId}-commit`]) this.#objectNames.set(key, objectName);
+  }
+
+  #read(outcomes: Outcomes): void {
+    const before = this.#before;
+    this.#before = outcomes;
+    for (const [key, outcome] of Object.entries(outcomes)) {
+      const isOwn = this.#objectNames.has(key) || key.startsWith('favorite_');
+      if (isOwn && outcome && outcome !== before[key] && isFailure(outcome)) this.#tell(key, outcome);
     }
-  });
+  }
+
+  #tell(key: string, { error, errorCode }: Outcome): void {
+    if (key.endsWith('-commit')) logGesture(Constants.CUSTOM_METHOD_ERROR, this.#objectNames.get(key));
+    // The assistant tells of its own failures.
+    if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
+    const message = error || Translations.getTranslatedString('errorMessages.SAVE_FAILED');
+    showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+  }
 }
 
 /** The conversion of a lead has a banner of its own. */
 const isFailure = ({ isLoading, success, methodName }: Outcome) =>
   isLoading === false && !success && methodName !== 'convertLeadToOpty';
+
+/** From now on, until they sign out, the user is told of each write from a screen that fails. */
+export const reportWriteFailures = (stateId: string, objectName: string): void =>
+  Runtime.current.get(WriteFailures).follow(stateId, objectName);

@@ -21,15 +21,13 @@ const progressBannerTime = 5000;
 /** What the user can do on the cards of a list. */
 export class CardActions {
   readonly #dismissal: CallDismissal;
-  readonly #endReports: () => void;
-  #ticksSettled: Promise<unknown> = Promise.resolve();
 
   constructor(
     private readonly list: ObjectList,
     private readonly labelSingular: string,
   ) {
     this.#dismissal = new CallDismissal(list.stateId, (row) => list.leaveOut(row));
-    this.#endReports = reportWriteFailures(list.stateId, list.objectName);
+    reportWriteFailures(list.stateId, list.objectName);
   }
 
   readonly gotoSummary = (_event: Event, { data }: { readonly data: TemplateItem }): void => {
@@ -48,8 +46,7 @@ export class CardActions {
     const { objectName, stateId, records, storeType } = this.list;
     const row = records.findRow(detail.itemKey);
     if (!row) return;
-    const saving = toggleTask(row, { objectName }, stateId, storeType);
-    this.#ticksSettled = Promise.all([this.#ticksSettled, records.holdDuring(row, saving)]);
+    void records.holdDuring(row, toggleTask(row, { objectName }, stateId, storeType));
   };
 
   readonly contextualActionHandler = ({ detail }: CustomEvent<CardContextualActionDetail>): void => {
@@ -63,8 +60,6 @@ export class CardActions {
 
   end(): void {
     this.#dismissal.end();
-    // Who has seen the tick goes on, and has to learn there that it was refused.
-    void this.#ticksSettled.finally(this.#endReports);
   }
 
   #act(action: ChosenAction, row: model.Row): void {
