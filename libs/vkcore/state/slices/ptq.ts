@@ -15,6 +15,8 @@ export interface QueuedWrite {
   readonly modifiedPayload?: unknown;
   /** The record with all its queued changes. */
   readonly row?: Row | null | undefined;
+  /** Whether other queued writes refer to this record, which the server does not know yet. */
+  hasDependentTransactions?(): boolean;
 }
 
 /** By resource and primary key, the state of a record's queued writes. */

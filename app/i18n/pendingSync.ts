@@ -1,0 +1,38 @@
+/** What the screen of waiting changes says. Its name stands in the menu's texts. */
+export const pendingSync = {
+  labels: {
+    edit: 'Edit',
+    pendingSync: 'Waiting changes',
+    retrySync: 'Try again',
+    retrySyncForAll: 'Try all again',
+    cancelSync: 'Discard this change',
+    cancelSyncForAll: 'Discard all changes',
+    interaction: 'Interaction',
+    wrapUp: 'Call report',
+    conversationMessage: 'E-mail',
+  },
+  pendingSync: {
+    /** Each gets the type of record, with a blank before it. */
+    CREATED: '{0} created',
+    UPDATED: '{0} updated',
+    DELETED: '{0} deleted',
+    CANCEL_SYNC: 'Discard this change?',
+    CANCEL_SYNC_ALL: 'Discard all changes?',
+    CANCEL_SYNC_CONFIRMATION: 'Your server never gets it. {0} stays as it is there.',
+    CANCEL_CREATED_CONFIRMATION: '{0} is on this phone alone, and will be gone.',
+    CANCEL_ALL_CONFIRMATION:
+      'Your server never gets them. What you created is gone, and all else stays as it is there.',
+    CANCEL_DEPENDENCY: 'Discard this and what belongs to it?',
+    CANCEL_BATCH_SYNC_CONFIRMATION: 'Other waiting changes need this new record. They are discarded with it.',
+    CONFIRM_YES: 'Discard',
+    CONFIRM_CANCEL_YES_ALL: 'Discard all',
+    CONFIRM_NO: 'Keep it',
+    SHOW_MORE: 'Show more',
+    SHOW_LESS: 'Show less',
+    ACTIONS: 'Actions for {0}',
+    WAITING: 'Waits for the server',
+    FAILED: 'Refused by the server',
+    EMPTY_TITLE: 'Nothing waits',
+    EMPTY_MESSAGE: 'All your changes have reached the server.',
+  },
+};

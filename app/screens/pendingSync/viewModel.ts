@@ -1,0 +1,164 @@
+import { Config } from 'kxs/kxconfig';
+import type { ModuleViewModel } from 'kxs/kxmodule';
+import { computed, observableArray } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
+import { pendingSync as texts } from '../../i18n/pendingSync.ts';
+import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { subscribeToPath } from '../../shell/storePaths.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { type ChangeAction, describeWaitingChange, type WaitingChange } from './waitingChange.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import './styles.css';
+
+void Config.addStrings({ root: texts });
+
+const { RETRY_SYNC, CANCEL_SYNC, RETRY_SYNC_FOR_ALL, CANCEL_SYNC_FOR_ALL, ROUTER_STATE_PENDING_SYNC } = Constants;
+
+interface PageAction {
+  readonly name: typeof RETRY_SYNC_FOR_ALL | typeof CANCEL_SYNC_FOR_ALL;
+  readonly label: string;
+  readonly icon: string;
+}
+
+interface CardPlace {
+  readonly data: WaitingChange;
+}
+
+/** The changes that the server does not have yet, each to be sent again, mended or taken back. */
+export default class PendingSyncViewModel implements ModuleViewModel {
+  readonly ptqData = observableArray<WaitingChange>([]);
+  readonly translate = translate;
+
+  readonly showHeaderContextualActionsIcon = computed(() => this.ptqData.value.length > 0);
+  readonly slimHeaderProps = {
+    title: translate('labels.pendingSync'),
+    objectName: ROUTER_STATE_PENDING_SYNC,
+    primaryAction: { icon: 'chevron_left' },
+    secondaryAction: { icon: 'overflow_horizontal', rendered: this.showHeaderContextualActionsIcon },
+  };
+  readonly pageContextualActions: readonly PageAction[] = [
+    { name: RETRY_SYNC_FOR_ALL, icon: 'sync', label: translate('labels.retrySyncForAll') },
+    { name: CANCEL_SYNC_FOR_ALL, icon: 'close', label: translate('labels.cancelSyncForAll') },
+  ];
+
+  #page: HTMLElement | undefined;
+  #unsubscribe = () => {};
+
+  connected(view: readonly Node[] = []): void {
+    callPageElement('askCorvane', 'show');
+    this.#page = view.find((node) => node instanceof HTMLElement);
+    this.#showQueue();
+    this.#unsubscribe = subscribeToPath('ptq.transactions.data', () => this.#showQueue());
+    announce(`${translate('labels.pendingSync')} ${translate('accessibility.page')}`);
+  }
+
+  disconnected(): void {
+    this.#unsubscribe();
+  }
+
+  readonly goBack = () => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+
+  readonly showPageActions = (): void => {
+    logGesture(Constants.PENDING_SYNC_TOGGLE_PAGE_CONTEXT);
+    openActionSheet({
+      items: this.pageContextualActions,
+      callback: (action) => this.pageContextualActionSelection(action),
+    });
+  };
+
+  pageContextualActionSelection(action: PageAction | null): void {
+    if (!action) {
+      logGesture(Constants.PENDING_SYNC_CANCEL_CONTEXT_ACTION);
+      return;
+    }
+    logGesture(Constants.PENDING_SYNC_PAGE_CONTEXT_ACTION, action.name);
+    if (action.name === RETRY_SYNC_FOR_ALL) {
+      this.#retry(this.#seqNos);
+      return;
+    }
+    const title = translate('pendingSync.CANCEL_SYNC_ALL');
+    const message = translate('pendingSync.CANCEL_ALL_CONFIRMATION');
+    this.#askToDiscard(title, message, 'CONFIRM_CANCEL_YES_ALL', () => this.#seqNos);
+  }
+
+  readonly toggleCardContextualActions = (event: Event, { data: card }: CardPlace): void => {
+    event.stopPropagation();
+    logGesture(Constants.PENDING_SYNC_TOGGLE_CARD_CONTEXT);
+    document.querySelector('kx-vkm-contextual-action-sheet')?.open({
+      items: card.contextualActions,
+      callback: (action) => this.cardContextualActionSelection(action),
+      parentId: `sync-card-${card.seqNo}`,
+      title: card.primaryValue,
+    });
+  };
+
+  cardContextualActionSelection(action: ChangeAction): void {
+    logGesture(Constants.PENDING_SYNC_CARD_CONTEXT_ACTION, action.name);
+    const card = this.ptqData.peek().find(({ seqNo }) => seqNo === action.seqNo);
+    if (!card) return; // it has reached the server meanwhile
+    if (action.name === RETRY_SYNC) this.#retry([card.seqNo]);
+    else if (action.name === CANCEL_SYNC) this.#discard(card);
+    else {
+      const { objectName, primaryKey: key } = card;
+      handleNavigation(Constants.NAVIGATION_ACTION_PRIMARY_KEY_EDIT, objectName, undefined, undefined, { key });
+    }
+  }
+
+  readonly toggleError = (_event: Event, { data: card }: CardPlace): void => {
+    logGesture(Constants.PENDING_SYNC_TOGGLE_ERROR);
+    card.expandCard.value = !card.expandCard.peek();
+  };
+
+  get #seqNos(): readonly number[] {
+    return this.ptqData.peek().map(({ seqNo }) => seqNo);
+  }
+
+  #showQueue(): void {
+    const queue = state.store.getState().ptq.transactions?.data ?? [];
+    this.ptqData.value = queue.map(describeWaitingChange);
+    requestAnimationFrame(() => this.#checkForViewMore());
+  }
+
+  /** Reasons that are cut get a button that shows all of them. */
+  #checkForViewMore(): void {
+    for (const card of this.ptqData.peek()) {
+      const reason = this.#page?.querySelector(`#sync-card-${card.seqNo} .sync-card-reason`);
+      if (reason) card.showViewMore.value = reason.scrollHeight > reason.clientHeight;
+    }
+  }
+
+  #retry(seqNos: readonly number[]): void {
+    if (seqNos.length > 0) void state.store.dispatch(actions.retryPTQTransactions(seqNos));
+  }
+
+  #discard({ seqNo, primaryValue, isCreation, hasDependentTransactions }: WaitingChange): void {
+    const [title, message] = hasDependentTransactions
+      ? ['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION']
+      : ['CANCEL_SYNC', isCreation ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SYNC_CONFIRMATION'];
+    const question = translate(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
+    this.#askToDiscard(translate(`pendingSync.${title}`), question, 'CONFIRM_YES', () => [seqNo]);
+  }
+
+  #askToDiscard(title: string, message: string, yes: string, findSeqNos: () => readonly number[]): void {
+    showConfirm({
+      title,
+      message,
+      items: [
+        { id: 'discard', label: translate(`pendingSync.${yes}`) },
+        { id: 'keep', label: translate('pendingSync.CONFIRM_NO') },
+      ],
+      callback: (answer) => {
+        const isConfirmed = answer?.id === 'discard';
+        logGesture(isConfirmed ? Constants.PENDING_SYNC_CANCEL_CONFIRM : Constants.PENDING_SYNC_CANCEL_ABORT);
+        const seqNos = isConfirmed ? findSeqNos() : [];
+        if (seqNos.length > 0) void state.store.dispatch(actions.deletePTQTransactions(seqNos));
+      },
+    });
+  }
+}

@@ -1,0 +1,124 @@
+import { type Observable, observable } from 'kxs/kxobservable';
+import { Translations } from 'kxs/kxtranslation';
+import { log, type state } from 'vkcore';
+import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
+import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { parseSuggestion } from '../../templates/salesSuggestions.ts';
+import { getSuggestionCardTitle } from '../../templates/suggestionTexts.ts';
+import { iconMapping } from '../../vocabulary/iconMapping.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+export type QueuedWrite = NonNullable<
+  NonNullable<ReturnType<typeof state.store.getState>['ptq']['transactions']>['data']
+>[number];
+
+export interface ChangeAction extends MenuAction {
+  readonly name: 'edit' | typeof Constants.RETRY_SYNC | typeof Constants.CANCEL_SYNC;
+  readonly seqNo: number;
+}
+
+/** A write that waits for the server, as its card shows it. */
+export interface WaitingChange {
+  readonly seqNo: number;
+  readonly objectName: string;
+  readonly primaryKey: unknown;
+  readonly primaryValue: string;
+  /** What was done: "Opportunity updated". */
+  readonly type: string;
+  readonly isCreation: boolean;
+  readonly icon: string;
+  readonly sky: string;
+  readonly timestamp: string;
+  readonly isFailed: boolean;
+  /** Why the server refused it. */
+  readonly exception: string;
+  readonly hasDependentTransactions: boolean;
+  readonly contextualActions: readonly ChangeAction[];
+  readonly expandCard: Observable<boolean>;
+  readonly showViewMore: Observable<boolean>;
+}
+
+const text = (key: string, ...values: readonly string[]) => Translations.getTranslatedString(key, ...values);
+
+/** Records that have no title of their own are called by their type. */
+const titleKeys: Readonly<Record<string, string | undefined>> = {
+  interactions: 'labels.interaction',
+  wrapUps: 'labels.wrapUp',
+  conversationMessages: 'labels.conversationMessage',
+};
+
+/** The changed attributes, each as `{ value }`, as the queue keeps them. */
+function changedValue(payload: unknown, name: string): unknown {
+  const attribute: unknown = typeof payload === 'object' && payload !== null ? Reflect.get(payload, name) : undefined;
+  return typeof attribute === 'object' && attribute !== null ? Reflect.get(attribute, 'value') : undefined;
+}
+
+function titleOf({ objectType, row, modifiedPayload }: QueuedWrite): string {
+  const titleKey = Object.hasOwn(titleKeys, objectType) ? titleKeys[objectType] : undefined;
+  if (titleKey) return text(titleKey);
+  if (!row) return '';
+  if (objectType === 'salesSuggestions') return getSuggestionCardTitle(parseSuggestion(row));
+  const title = row.getPrimaryDisplayAttributeName();
+  if (title) return title;
+  const primary = row
+    .getDefinition()
+    .typeDefinition.getDisplayAttributes()
+    .find(({ importance }) => importance === 'primary');
+  return String((primary && changedValue(modifiedPayload, primary.id)) ?? '');
+}
+
+function changeText({ type, objectType, row }: QueuedWrite): string {
+  const label = objectType === 'tasks' ? text('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
+  const done = { c: 'CREATED', d: 'DELETED' }[type] ?? 'UPDATED';
+  return text(`pendingSync.${done}`, ` ${label ?? ''}`).trim();
+}
+
+/** One that cannot be put into words is still shown, or the user could never take it back. */
+function inWords(write: QueuedWrite, words: (write: QueuedWrite) => string): string {
+  try {
+    return words(write);
+  } catch (error) {
+    log.VKCoreLogger.getLogger().warn(`The waiting change ${write.seqNo} can't be described: `, error);
+    return '';
+  }
+}
+
+/** "Today 8:14" */
+function formatTime(time: Date): string {
+  const formatting = FormattingService.getInstance();
+  return `${formatting.formatDateRelative(time)} ${formatting.formatAppointmentHour(time)}`;
+}
+
+function actionsOf(seqNo: number, isFailed: boolean): readonly ChangeAction[] {
+  const { RETRY_SYNC, CANCEL_SYNC } = Constants;
+  const discard: ChangeAction = { name: CANCEL_SYNC, seqNo, icon: 'close', label: text('labels.cancelSync') };
+  if (!isFailed) return [discard];
+  return [
+    { name: 'edit', seqNo, icon: 'edit', label: text('labels.edit') },
+    { name: RETRY_SYNC, seqNo, icon: 'sync', label: text('labels.retrySync') },
+    discard,
+  ];
+}
+
+export function describeWaitingChange(write: QueuedWrite): WaitingChange {
+  const { seqNo, objectType, primaryKey, timestamp, exception } = write;
+  const isFailed = write.transactionStatus === Constants.PTQTXN_FAILED;
+  return {
+    seqNo,
+    objectName: objectType,
+    primaryKey,
+    primaryValue: inWords(write, titleOf) || 'N/A',
+    type: inWords(write, changeText),
+    isCreation: write.type === 'c',
+    icon: (Object.hasOwn(iconMapping.entities, objectType) && iconMapping.entities[objectType]) || 'file_doc',
+    sky: getBackgroundStyleClass(objectType),
+    timestamp: timestamp ? formatTime(new Date(timestamp)) : '',
+    isFailed,
+    exception: isFailed && typeof exception === 'string' ? exception : '',
+    hasDependentTransactions: write.hasDependentTransactions?.() ?? false,
+    contextualActions: actionsOf(seqNo, isFailed),
+    expandCard: observable(false),
+    showViewMore: observable(false),
+  };
+}

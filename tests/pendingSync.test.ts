@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+const resources = '/crmRestApi/resources/latest';
+
+test('changes made offline are listed, taken back, tried again and sent', patience, () =>
+  withList(async (list, { page, server, context }) => {
+    const changes = page.locator('.sync-card');
+    const change = (title: string) => changes.filter({ hasText: title });
+    const openMenu = (title: string) => change(title).locator('.card-contextual-actions').click();
+
+    // The page of a journey loads a screen's code only with network, and nothing leads here while nothing waits.
+    await page.evaluate(() =>
+      document.querySelector('#globalBody')?.dispatchEvent(new CustomEvent('showPendingSync', { bubbles: true })),
+    );
+    await page.getByText('Nothing waits').waitFor();
+
+    await list.open('Tasks');
+    const titles = await list.filled();
+    const [sent = '', discarded = '', refused = ''] = titles.filter(
+      (title) => titles.indexOf(title) === titles.lastIndexOf(title),
+    );
+    await context.setOffline(true);
+    for (const title of [sent, discarded, refused]) {
+      await list.card(title).locator('.card-task-box').click();
+      await list.card(title).locator('.card-task-done').waitFor();
+    }
+    await page.locator('kx-vkm-sync-banner').getByText('3 changes waiting').click();
+    await list.isShown('Waiting changes');
+    await expect.poll(() => changes.locator('h2').allInnerTexts()).toEqual([sent, discarded, refused]);
+    await change(sent).getByText('Task updated').waitFor();
+
+    await openMenu(discarded);
+    await list.press('Discard this change');
+    await list.press('Keep it');
+    await openMenu(discarded);
+    await list.press('Discard this change');
+    await list.press('Discard');
+    await expect.poll(() => changes.locator('h2').allInnerTexts()).toEqual([sent, refused]);
+
+    const reason = 'The month is closed, so this task cannot be changed any more. '.repeat(4).trim();
+    await page.route(`**${resources}/activities/*`, async (route) => {
+      const isRefused = route.request().method() === 'PATCH' && (await change(sent).count()) === 0;
+      await (isRefused
+        ? route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reason }] } })
+        : route.continue());
+    });
+    await context.setOffline(false);
+    await change(refused).getByRole('img', { name: 'Refused by the server' }).waitFor();
+    await list.press('Show more');
+    await list.press('Show less');
+    await page.unroute(`**${resources}/activities/*`);
+    await page.locator('.slim-header-secondary-action').click();
+    await list.press('Try all again');
+    await page.getByText('Nothing waits').waitFor();
+
+    const changed = server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+    expect(changed).toHaveLength(2);
+    await list.press('Back');
+    await list.isShown('Tasks');
+  }),
+);
