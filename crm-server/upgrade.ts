@@ -2,8 +2,12 @@ import { type IncomingMessage, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { Refusal } from './route.ts';
 
+/** Whether a request is a plain one for a socket. A body would pass for the first frames. */
 export const isForSocket = ({ method, headers }: IncomingMessage): boolean =>
-  method === 'GET' && headers.upgrade?.toLowerCase() === 'websocket';
+  method === 'GET' &&
+  headers.upgrade?.toLowerCase() === 'websocket' &&
+  headers['content-length'] === undefined &&
+  headers['transfer-encoding'] === undefined;
 
 /** Answers a request for a socket with this status instead. */
 export function refuse(line: Duplex, status: number): void {

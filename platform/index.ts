@@ -72,4 +72,11 @@ export type { PermissionName, PermissionState, Permissions } from './permissions
 export type { Platform } from './platform.ts';
 export type { Push, PushEvents, PushMessage } from './push.ts';
 export type { SharedText, ShareSheet } from './shareSheet.ts';
-export type { Socket, SocketClose, SocketData, SocketEvents, Sockets } from './sockets.ts';
+export {
+  brokenLine,
+  type Socket,
+  type SocketClose,
+  type SocketData,
+  type SocketEvents,
+  type Sockets,
+} from './sockets.ts';

@@ -3,12 +3,13 @@ import { throughGateway } from './http.browser.ts';
 export type SocketData = string | ArrayBuffer;
 
 export interface SocketClose {
-  /** 1006 when the line broke without a goodbye. */
+  /** `brokenLine`, or what the server said. */
   readonly code: number;
   readonly reason: string;
-  /** The socket never opened, or broke. */
-  readonly failed: boolean;
 }
+
+/** The code of a socket that never opened, or whose line broke without a goodbye. */
+export const brokenLine = 1006;
 
 export interface SocketEvents {
   open(): void;
@@ -43,14 +44,12 @@ export interface StandardSocket {
 const openState = 1;
 
 export function wrapSocket(socket: StandardSocket, events: SocketEvents): Socket {
-  let failed = false;
   socket.binaryType = 'arraybuffer';
   socket.onopen = () => events.open();
   socket.onmessage = ({ data }: { readonly data: SocketData }) => events.message(data);
-  socket.onerror = () => {
-    failed = true;
-  };
-  socket.onclose = ({ code, reason }: Omit<SocketClose, 'failed'>) => events.close({ code, reason, failed });
+  // "close" follows and tells the same. In Node an error that nobody hears ends the process.
+  socket.onerror = () => {};
+  socket.onclose = ({ code, reason }: SocketClose) => events.close({ code, reason });
   return {
     send(data) {
       // A browser drops what is sent on a closing socket without a word.

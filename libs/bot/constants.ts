@@ -1,10 +1,12 @@
+import { MAX_MB } from './core/attachments.ts';
+
 /** Goes with every message, so that the server knows what this client understands. */
 export const SDK_VERSION = '22.06';
 
 export const BYTE_MULTIPLIER = 1024;
 
 export const Constants = {
-  ATTACHMENT_MAX_SIZE: 25 * BYTE_MULTIPLIER * BYTE_MULTIPLIER,
+  ATTACHMENT_MAX_SIZE: MAX_MB * BYTE_MULTIPLIER * BYTE_MULTIPLIER,
   /** Milliseconds. Messages of one sender that are closer together form a block. */
   MESSAGE_BLOCK_THRESOLD: 10_000,
   /** Pixels. Higher attachments are aligned to their top. */
@@ -14,12 +16,16 @@ export const Constants = {
   MIN_SUGGESTIONS_COUNT: 1,
   /** How well a suggestion has to fit, as the server counts it. */
   SUGGESTIONS_COUNT_THRESHOLD: 30,
+  /** Milliseconds after which a socket is renewed, before the server ends it. */
+  TIME: { MIN_FIFTY: 3_000_000 },
   ATTACHMENT_HEADER: {
     AUTHORIZATION: 'Authorization',
     FILE_AUTH_TYPE: 'x-yelt-meta-file-authType',
     FILE_IS_PROTECTED: 'x-yelt-meta-file-isProtected',
     FILE_SIZE: 'x-yelt-meta-file-size',
   },
+  /** By the state's number. */
+  WEBSOCKET_READY_STATE: ['CONNECTING', 'OPEN', 'CLOSING', 'CLOSED'],
   /** What a position service answers when the user refuses. */
   GEOLOCATION_REQUEST_DENIED: 1,
 } as const;

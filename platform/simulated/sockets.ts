@@ -1,4 +1,5 @@
 import {
+  brokenLine,
   type Socket,
   type SocketData,
   type SocketEvents,
@@ -64,12 +65,12 @@ class Line implements ServerSocket {
 
   close(code = 1000): void {
     this.#state = 'closing';
-    this.events.close({ code, reason: '', failed: false });
+    this.events.close({ code, reason: '' });
   }
 
   cut(): void {
     this.#state = 'closing';
-    this.events.close({ code: 1006, reason: '', failed: true });
+    this.events.close({ code: brokenLine, reason: '' });
   }
 }
 
@@ -111,7 +112,7 @@ export class SocketsControl {
   connect(url: string, events: SocketEvents, lost: AbortSignal): Socket {
     const { origin } = new URL(url);
     const cut = () => {
-      heard.close({ code: 1006, reason: '', failed: true });
+      heard.close({ code: brokenLine, reason: '' });
       socket.close();
     };
     const heard: SocketEvents = {

@@ -18,7 +18,7 @@ test('a simulated phone reaches a real server by socket, until its line breaks',
   });
   await expect.poll(() => heard).toEqual(['{"state":{"type":"pong"}}']);
   phone.network.goOffline();
-  expect(heard.slice(1)).toEqual([{ code: 1006, reason: '', failed: true }]);
+  expect(heard.slice(1)).toEqual([{ code: 1006, reason: '' }]);
   expect(() => socket.send('')).toThrow();
   await expect.poll(() => server.assistant.lineCount).toBe(0);
   expect(phone.sockets.count).toBe(0);

@@ -137,10 +137,10 @@ it('hands on frames as they came, and tells of what is none', async () => {
 const tokenOf = (claims: object) => `h.${btoa(JSON.stringify(claims))}.s`;
 
 it.each([
-  [1000, 9, false, 'not retried'],
-  [1000, 11, true, 'retried'],
-  [1006, 9, true, 'retried'],
-])('a close with %i, %i s after the token was sent, is the end: %s', async (code, seconds, isRetried) => {
+  [1000, 9, false],
+  [1000, 11, true],
+  [1006, 9, true],
+])('a close with %i, %i s after the token was sent, is mended: %s', async (code, seconds, isRetried) => {
   const authService = new AuthTokenService();
   const token = tokenOf({ iat: 1, exp: Date.now() / 1000 + 3600, channelId: 'c', userId: 'u' });
   authService.setFetch(() => token);

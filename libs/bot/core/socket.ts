@@ -1,4 +1,5 @@
-import type { Socket, SocketClose, SocketData } from 'platform';
+import { brokenLine, type Socket, type SocketClose, type SocketData } from 'platform';
+import { Constants } from '../constants.ts';
 import { Deferred } from './deferred.ts';
 import type { Dispatcher } from './dispatcher.ts';
 import { coreError } from './errors.ts';
@@ -16,14 +17,10 @@ import {
 
 const pingInterval = 30_000;
 const longestPong = 10_000;
-/** Servers end sockets after an hour. */
-const refreshInterval = 50 * 60_000;
 /** A server that does not like a token hangs up within this time. */
 const longestTokenCheck = 10_000;
 /** A dead line answers no goodbye, and some browsers wait for it for minutes. */
 const longestGoodbye = 5_000;
-
-const abnormalClosure = 1006;
 
 export interface RetryOptions {
   /** Milliseconds between two attempts. */
@@ -165,7 +162,7 @@ export class WebSocketConnection extends BaseConnection {
     }
     if (!isCurrent()) return;
     this.#timers.start('heartBeat', pingInterval, () => this.#ping());
-    this.#timers.start('refresh', refreshInterval, () => this.#restart());
+    this.#timers.start('refresh', Constants.TIME.MIN_FIFTY, () => this.#restart());
     this.#retryAttempt = 0;
     this.#opening?.resolve();
     this.#opening = undefined;
@@ -191,11 +188,12 @@ export class WebSocketConnection extends BaseConnection {
   #onSocketClose(close: SocketClose): void {
     this.#socket = undefined;
     this.#timers.stopAll();
-    if (close.failed) this.dispatcher.trigger(ConnectionEvent.Error, coreError('NetworkFailure', close));
     if (this.#closing) this.#end(close);
-    else if (this.authService && !this.#isTokenValid && !close.failed && close.code !== abnormalClosure) {
-      this.#end(close, 'AuthExpiredToken');
-    } else this.#retry(close);
+    else if (close.code === brokenLine) {
+      this.dispatcher.trigger(ConnectionEvent.Error, coreError('NetworkFailure', close));
+      this.#retry(close);
+    } else if (this.authService && !this.#isTokenValid) this.#end(close, 'AuthExpiredToken');
+    else this.#retry(close);
   }
 
   #retry(close?: SocketClose): void {

@@ -95,7 +95,6 @@ export interface ShareMenuItem {
 }
 
 interface ConnectionSettings {
-  /** Replaces the scheme of socket, long poll and uploads by the secure one. */
   readonly enableSecureConnection: boolean;
   readonly enableLongPolling: boolean;
   /** Seconds. */
