@@ -44,8 +44,7 @@ test('a link to another server changes nothing before the user has agreed', () =
       window.name = 'vkm://?host=elsewhere.example';
     });
     await page.reload();
-    const address = page.getByLabel('Address', { exact: true });
-    expect(await address.inputValue()).toBe('elsewhere.example');
+    await page.getByRole('heading', { name: 'Sign in at elsewhere.example?' }).waitFor();
 
     await page.evaluate(() => {
       window.name = '';

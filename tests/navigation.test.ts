@@ -46,9 +46,9 @@ test('a link leads to another server only after a question, and is forgotten whe
     await isGreeted(page);
 
     await open(page, link);
-    await page.getByText('crm.elsewhere.test').waitFor();
     await page.getByRole('button', { name: 'Go to sign-in' }).click();
-    await page.getByRole('heading', { name: 'Your CRM server' }).waitFor();
+    await page.getByText('forgets what it keeps from').waitFor();
+    await page.getByRole('heading', { name: 'Sign in at elsewhere.test?' }).waitFor();
     expect(asked.filter((url) => url.includes('elsewhere'))).toEqual([]);
   }));
 

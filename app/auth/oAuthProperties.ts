@@ -40,6 +40,11 @@ export function buildOAuthProperties(
   };
 }
 
+/** Whether tokens for this client are meant for a host, and may be shown to it. */
+export function isClientOf(host: string, { scope }: OAuthProperties): boolean {
+  return scope.includes(formatUrl(host, Constants.OAUTH_SCOPE_END_POINT));
+}
+
 /** The secret goes to the keychain, the rest to the preferences. */
 export async function storeOAuthProperties({ clientSecret, ...properties }: OAuthProperties): Promise<void> {
   await security.KeychainManager.getInstance().setKey(secretKey, secretService, clientSecret);

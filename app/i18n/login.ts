@@ -30,6 +30,13 @@ export const login = {
     HOST_SILENT: '{0} gives no answer. Check the address, then try again.',
     HOST_IN_TROUBLE: '{0} can’t sign you in right now. Try again in a few minutes.',
 
+    LINK_TITLE: 'Sign in at {0}?',
+    LINK_TEXT: 'A link leads there. Go on only if your company gave it to you: this server will get your password.',
+    LINK_TEXT_LEAVE:
+      'A link leads there, away from {0}. If you go on, this phone forgets what it keeps from {0}, and the other server asks who you are. Go on only if your company gave you the link.',
+    LINK_ACCEPT: 'Go on',
+    LINK_DECLINE: 'Ignore the link',
+
     UNABLE_TO_SIGN_IN: 'You can’t sign in now',
     OFFLINE_FIRST_LOGIN: 'You are offline. Connect to the internet, then sign in.',
     WORK_OFFLINE: 'Work offline',

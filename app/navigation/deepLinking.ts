@@ -1,6 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { log, model, type Runtime, state, util } from 'vkcore';
+import { log, model, type Runtime, state, util, webstore } from 'vkcore';
+import { isSameServer, registrableNameOf } from '../auth/serverName.ts';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
 import { deepLink } from '../i18n/deepLink.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
@@ -29,14 +30,14 @@ export function receiveLinks(runtime: Runtime): void {
 }
 
 /** A link that can't be followed yet stays in the cache, where the login screen and the home screen look for one. */
-function takeLink(address: string): void {
+export function takeLink(address: string): void {
   const cache = ApplicationCacheService.getInstance();
   cache.set(Constants.DEEPLINK_KEY, address);
   if (!isAppReady()) return;
   try {
     const link = new URL(address);
     const host = link.searchParams.get('host');
-    if (host !== null) {
+    if (host !== null && !isSameServer(host, String(webstore.WebStoreFactory.getSessionStore().get('host')))) {
       askToLeave(host);
       return;
     }
@@ -54,7 +55,7 @@ function askToLeave(host: string): void {
     Translations.getTranslatedString(`deepLink.${key}`, ...values);
   const unsent = countUnsentRecords();
   showConfirm({
-    title: translate('LEAVE_TITLE', host),
+    title: translate('LEAVE_TITLE', registrableNameOf(host)),
     message: unsent > 0 ? translate('LEAVE_UNSENT', unsent) : translate('LEAVE'),
     items: [
       { id: 'no', label: translate('STAY') },

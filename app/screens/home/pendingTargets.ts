@@ -1,6 +1,6 @@
 import { log, webstore } from 'vkcore';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { navigateToEntityViews } from '../../navigation/deepLinking.ts';
+import { navigateToEntityViews, takeLink } from '../../navigation/deepLinking.ts';
 import { handleNotificationNavigation, type NotifiedRecord } from '../../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -33,7 +33,11 @@ export async function openPendingTarget(): Promise<void> {
 /** False for a link that names no object, or that nobody can read. */
 function openLink(link: string): boolean {
   try {
-    return navigateToEntityViews(new URL(link));
+    const address = new URL(link);
+    if (!address.searchParams.has('host')) return navigateToEntityViews(address);
+    // It came while the phone made sure of its owner.
+    takeLink(link);
+    return true;
   } catch (error) {
     log.VKCoreLogger.getLogger().error('home: the link that waited could not be read: ', error);
     return false;

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { areOtherHosts, type Circumstances, chooseRoad, type Road } from './road.ts';
+import { type Circumstances, chooseRoad, type Road } from './road.ts';
 
 const facts: Circumstances = {
   isHostWanted: false,
@@ -24,9 +24,4 @@ test.each<[Road, Partial<Circumstances>]>([
   ['offlineWithoutSignIn', { isOnline: false, hasSignedOut: true }],
 ])('the road is %s with %o', (road, change) => {
   expect(chooseRoad({ ...facts, ...change })).toBe(road);
-});
-
-test('a host that says more of the same is no other one', () => {
-  expect(areOtherHosts('crm.test', 'https://CRM.test/')).toBe(false);
-  expect(areOtherHosts('crm.test', 'crm.example')).toBe(true);
 });

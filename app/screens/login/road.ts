@@ -4,7 +4,7 @@ export type Road = 'hostPage' | 'link' | 'online' | 'biometric' | 'offline' | 'o
 export interface Circumstances {
   /** The last sign-in failed in a way that the host may be to blame for. */
   readonly isHostWanted: boolean;
-  /** Something that the app was opened with. */
+  /** Something that the app was opened with, unless it leads to the server that the user is signed in to anyway. */
   readonly link: string | undefined;
   readonly isOnline: boolean;
   readonly isLocalAuthSetUp: boolean;
@@ -24,10 +24,4 @@ export function chooseRoad(facts: Circumstances): Road {
   if (facts.isOnline) return facts.isLocalAuthSetUp ? 'biometric' : 'online';
   // Who has signed out wants nobody to get in without him.
   return facts.hasSignedIn && !facts.hasSignedOut ? 'offline' : 'offlineWithoutSignIn';
-}
-
-/** Whether two texts name different servers; one may say more of the same. */
-export function areOtherHosts(one: string, other: string): boolean {
-  const [a, b] = [one.toLowerCase(), other.toLowerCase()];
-  return !a.includes(b) && !b.includes(a);
 }

@@ -8,6 +8,7 @@ import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { managedApp } from '../../auth/managedApp.ts';
 import { PasswordField } from '../../auth/passwordField/passwordField.ts';
+import { isSameServer } from '../../auth/serverName.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
@@ -18,7 +19,8 @@ import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import type { DeviceRoads } from './device/roads.ts';
-import { areOtherHosts, chooseRoad, hostOf } from './road.ts';
+import { LinkQuestion } from './linkQuestion.ts';
+import { chooseRoad, hostOf } from './road.ts';
 import './styles.css';
 
 void Config.addStrings({ root: login });
@@ -29,6 +31,7 @@ export type LoginView =
   | 'eula'
   | 'authTypeSelection'
   | 'hostUrl'
+  | 'linkQuestion'
   | 'basicAuthFormView'
   | 'localAuthSetup'
   | 'setupPin'
@@ -38,6 +41,9 @@ export type LoginView =
 
 /** What the user sent off stays in sight while the app works on it. */
 const forms: readonly LoginView[] = ['hostUrl', 'basicAuthFormView'];
+
+/** Where a link may take the user away. Elsewhere the phone is still finding out whether this is its owner. */
+const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAuthFormView', 'authTypeSelection'];
 
 /** What a screen reader says when the sheet has changed. */
 const spokenNames: Partial<Record<LoginView, string>> = {
@@ -78,6 +84,7 @@ export default class LoginViewModel {
   readonly message = observable('');
   /** The server is silent, but the phone has what the user needs. */
   readonly canWorkOffline = observable(false);
+  readonly linkQuestion = new LinkQuestion(this);
   readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
   readonly isMobileDevice = util.Utility.isOnDevice();
   /** The phone's own ways to sign in, with their part of the view. */
@@ -164,17 +171,19 @@ export default class LoginViewModel {
     const isHostWanted =
       session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY || this.#restored !== undefined;
     session.delete(Constants.NAVIGATE_TO_HOST_PAGE);
-    const link = cache.get(Constants.DEEPLINK_KEY);
+    const link = this.#readLink();
     const road = chooseRoad({
       isHostWanted,
-      link: typeof link === 'string' ? link : undefined,
+      link,
       isOnline: util.Utility.isOnline(),
       isLocalAuthSetUp: this.#device?.isLocalAuthSetUp ?? false,
       hasSignedIn: this.envDetails !== undefined,
       hasSignedOut: this.hasUserLoggedOut,
     });
+    // These lead past the phone's own ways to know its owner.
+    if ((road === 'hostPage' || road === 'link') && this.#device && !(await this.#device.isOwnerThere())) return;
     if (road === 'hostPage') this.initializeHostUrlView();
-    else if (road === 'link') await this._startQRLoginFlow(String(cache.getAndDelete(Constants.DEEPLINK_KEY)));
+    else if (link !== undefined && road === 'link') this.#askAboutLink(link);
     else if (this.#device) await this.#device.start(road);
     else if (road === 'offline') this.enterOffline();
     else {
@@ -195,17 +204,44 @@ export default class LoginViewModel {
     this._triggerLoginComplete();
   }
 
-  /** From a link, or from a code that holds one. */
+  /** What the app was opened with. A link to the server that the user is signed in to says no more than how he signs in. */
+  #readLink(): string | undefined {
+    const cache = ApplicationCacheService.getInstance();
+    const link = cache.get(Constants.DEEPLINK_KEY);
+    if (typeof link !== 'string') return undefined;
+    const host = hostOf(link);
+    if (!host || !this.envDetails || !isSameServer(this.envDetails.hostUrl, host)) return link;
+    this.#takeServer(link);
+    // The record that it may name waits for the home screen.
+    const rest = new URL(link);
+    rest.searchParams.delete('host');
+    cache.set(Constants.DEEPLINK_KEY, rest.href);
+    return undefined;
+  }
+
+  #takeServer(link: string): void {
+    const type = new URL(link).searchParams.get('type');
+    if (type === 'basic' || type === 'sso') this.userAuthType = type;
+    this.hostUrl.value = hostOf(link) ?? '';
+    this.isDeeplinkFlow = true;
+  }
+
+  #askAboutLink(link: string): void {
+    ApplicationCacheService.getInstance().delete(Constants.DEEPLINK_KEY);
+    this.linkQuestion.ask(hostOf(link) ?? '', () => void this.#followLink(link));
+  }
+
+  /** From a code that the user has scanned, and that holds a link. */
   async _startQRLoginFlow(link: string): Promise<void> {
     const host = hostOf(link);
     if (!host) throw new Error('invalid QR code');
-    const type = new URL(link).searchParams.get('type');
-    if (type === 'basic' || type === 'sso') this.userAuthType = type;
-    this.hostUrl.value = host;
-    this.isDeeplinkFlow = true;
-    // Anybody can make such a link, and what belongs to the server before would have to go.
-    if (this.envDetails && areOtherHosts(this.envDetails.hostUrl, host)) this.initializeHostUrlView();
-    else await this.checkHostUrl();
+    if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) this.#askAboutLink(link);
+    else await this.#followLink(link);
+  }
+
+  async #followLink(link: string): Promise<void> {
+    this.#takeServer(link);
+    await this.checkHostUrl();
   }
 
   readonly initializeHostUrlView = (): void => {
@@ -221,12 +257,15 @@ export default class LoginViewModel {
   };
 
   #followLateLink(): void {
-    const cache = ApplicationCacheService.getInstance();
-    const link = cache.get(Constants.DEEPLINK_KEY);
-    const isBusy = this.isLoading.value || this.shownView.value === '' || this.shownView.value === 'eula';
-    if (isBusy || typeof link !== 'string' || !hostOf(link)) return;
-    cache.delete(Constants.DEEPLINK_KEY);
-    void this._startQRLoginFlow(link);
+    if (this.isLoading.value || !openForLinks.includes(this.shownView.value)) return;
+    const link = ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
+    if (typeof link !== 'string' || !hostOf(link)) return;
+    const type = this.userAuthType;
+    const isStrange = this.#readLink() !== undefined;
+    if (!isStrange && this.userAuthType === type) return;
+    this.#device?.abandonChallenge();
+    if (isStrange) this.#askAboutLink(link);
+    else void this.checkHostUrl();
   }
 
   readonly openHostInfoPopUp = (): void => {
@@ -256,17 +295,22 @@ export default class LoginViewModel {
         this.showInvalidHost(this.text(util.Utility.isOnline() ? 'HOST_SILENT' : 'OFFLINE_FIRST_LOGIN', host));
         return;
       }
-      if (this.envDetails && areOtherHosts(this.envDetails.hostUrl, host)) {
-        await this.#service.resetApp();
-        this.envDetails = undefined;
-        this.username.value = '';
-      }
+      if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) await this.#forgetServer();
       if (this.#device) await this.#device.signIn();
       else this.showCredentials();
     } catch (error) {
       this.logFailure('checkHostUrl', error);
       this.showInvalidHost(adviceFor(error, this.hostUrl.value));
     }
+  }
+
+  /** Another server starts with nothing known, least of all what the one before has handed out. */
+  async #forgetServer(): Promise<void> {
+    await this.#service.resetApp();
+    this.envDetails = undefined;
+    this.username.value = '';
+    this.password.value = '';
+    this.#device?.forgetServer();
   }
 
   showInvalidHost(advice: string): void {

@@ -3,7 +3,7 @@ import type { BasicChallenge, BasicChallengeCallback, ChallengeHandler } from 'p
 import { services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../../auth/advice.ts';
 import { LoginService } from '../../../auth/loginService.ts';
-import { type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
+import { isClientOf, type OAuthProperties, readOAuthProperties } from '../../../auth/oAuthProperties.ts';
 import { type PasswordOption, parsePasswordOption } from '../../../auth/passwordOption.ts';
 import { errorCodeOf } from '../../../auth/signInError.ts';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
@@ -35,6 +35,8 @@ export class DeviceRoads {
   #basicChallenge: BasicChallenge = {};
   #basicChallengeCallback: ChallengeHandler<BasicChallenge> | undefined;
   #isAbandoned = false;
+  /** The phone has known its owner since the login was opened. */
+  #hasPassed = false;
 
   constructor(readonly screen: LoginViewModel) {
     this.pin = new PinViews(screen, (operation, error) => this._handleLoginException(operation, error));
@@ -66,6 +68,18 @@ export class DeviceRoads {
       this.showAuthTypes();
       this.tellOffline();
     }
+  }
+
+  /** Whoever holds the phone and whatever opened the app: first the PIN or the finger, if its owner has set that up. */
+  async isOwnerThere(): Promise<boolean> {
+    return !this.isLocalAuthSetUp || !this.#isFreshStart || this.#passLocalAuth(util.Utility.isOnline());
+  }
+
+  /** What the server before wanted of its users. */
+  forgetServer(): void {
+    this.passwordProfileOption = undefined;
+    this.useOAuth = false;
+    this.oAuthProps = undefined;
   }
 
   async _startOnlineLogin(): Promise<void> {
@@ -101,20 +115,20 @@ export class DeviceRoads {
 
   /** By the way that was chosen, or that the company wants. */
   async signIn(): Promise<void> {
-    if (this.useOAuth && this.oAuthProps) await this._startOAuthLogin(this.oAuthProps);
+    const client = this.useOAuth ? this.oAuthProps : undefined;
+    if (client && isClientOf(this.screen.hostUrl.value, client)) await this._startOAuthLogin(client);
     else if (this.screen.userAuthType === 'basic') await this._startBasicLogin();
     else if (this.screen.userAuthType === 'sso') await this._startSSOLogin();
     else this.showAuthTypes();
   }
 
   async _startBiometricLogin(): Promise<void> {
-    const isFresh = !this.#isAppRunning() && !this.screen.hasUserLoggedOut;
-    if (!isFresh || (await this.#passLocalAuth('ONLINE'))) await this._startSubsequentLogin();
+    if (await this.isOwnerThere()) await this._startSubsequentLogin();
   }
 
   async _startOfflineLogin(): Promise<void> {
     if (!this.isLocalAuthSetUp) this.screen.enterOffline();
-    else if (await this.#passLocalAuth('OFFLINE')) this.screen._triggerLoginComplete();
+    else if (await this.#passLocalAuth(false)) this.screen._triggerLoginComplete();
   }
 
   async _startBasicLogin(): Promise<void> {
@@ -288,7 +302,8 @@ export class DeviceRoads {
   }
 
   /** False when nobody could prove to own the phone; then the user knows. */
-  async #passLocalAuth(connection: 'ONLINE' | 'OFFLINE'): Promise<boolean> {
+  async #passLocalAuth(isOnline: boolean): Promise<boolean> {
+    if (this.#hasPassed) return true;
     try {
       const isActive = await this.pin.findBiometric();
       this.screen.changeCurrentView('loading');
@@ -296,15 +311,20 @@ export class DeviceRoads {
       await this.#service.initiateLocalAuthLoginFlow(this.pin._pinChallengeCallback);
       if (isActive) {
         const type = this.pin.biometricType.value;
-        logGesture(Constants.LOGIN_WITH_BIOMETRIC_AUTH, `${connection} LOGIN WITH ${type}`);
+        logGesture(Constants.LOGIN_WITH_BIOMETRIC_AUTH, `${isOnline ? 'ONLINE' : 'OFFLINE'} LOGIN WITH ${type}`);
       } else {
         logGesture(Constants.LOGIN_WITHOUT_LOCAL_AUTH, 'BIOMETRIC OPTED BUT NOT ENABLED ON DEVICE');
       }
+      this.#hasPassed = true;
       return true;
     } catch (error) {
       this._handleLocalAuthException(error);
       return false;
     }
+  }
+
+  get #isFreshStart(): boolean {
+    return !this.#isAppRunning() && !this.screen.hasUserLoggedOut;
   }
 
   #isAppRunning(): boolean {

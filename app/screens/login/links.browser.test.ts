@@ -1,0 +1,136 @@
+import type { BasicChallenge, HttpRequest, HttpResponse } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { type Runtime, services, startCore } from 'vkcore';
+import { LoginService } from '../../auth/loginService.ts';
+import { buildOAuthProperties, storeOAuthProperties } from '../../auth/oAuthProperties.ts';
+import { storeEnvironment } from '../../auth/userEnvironment.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { showLogin } from './index.ts';
+
+const own = 'crm.company.example';
+const strange = `${own}.evil.example`;
+const account: BasicChallenge = {
+  username_key: 'kim',
+  password_key: 'perch',
+  autoLogin_ui_preference_key: true,
+  remember_credentials_ui_preference_key: true,
+};
+const oAuth = buildOAuthProperties(own, {
+  clientId: '1',
+  clientSecret: 's',
+  topologyUrl: 'https://id.company.example',
+});
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let body: HTMLElement;
+let requests: HttpRequest[];
+let endLogin: (() => void) | undefined;
+const signedIn = vi.fn();
+
+/** The company's server, which signs everybody in at once, as does any other. */
+function answer({ url }: HttpRequest): Partial<HttpResponse> {
+  const { pathname, searchParams } = new URL(url);
+  if (pathname.endsWith('/authorize')) {
+    return { status: 302, headers: { location: `vkm://?oAuth=true&code=1&state=${searchParams.get('state')}` } };
+  }
+  const isToken = pathname.endsWith('/token') || pathname.endsWith('/tokenrelay');
+  return { data: isToken ? { access_token: 'secret', refresh_token: 'secret' } : {} };
+}
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  requests = [];
+  phone.http.answer((request) => {
+    requests.push(request);
+    return answer(request);
+  });
+  body = document.createElement('div');
+  body.id = 'globalBody';
+  document.body.append(body);
+  signedIn.mockReset();
+  body.addEventListener('loginComplete', signedIn);
+  runtime = startCore(await phone.start());
+  const preferences = services.UserPreferencesProvider.getInstance();
+  await preferences.setPreference(Constants.EULA_ACCEPTED, 'true');
+  await preferences.setPreference(Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.FALSE_KEY);
+});
+
+afterEach(() => {
+  endLogin?.();
+  runtime.end();
+  phone.kill();
+  body.remove();
+});
+
+/** The app's next start, by a link. */
+async function startBy(link: string): Promise<void> {
+  runtime = startCore(await phone.start());
+  requests = [];
+  ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link);
+  endLogin = showLogin(body);
+}
+
+const signIns = {
+  basic: () => LoginService.getInstance().initiateBasicAuthFlow((_, { submit }) => submit(account), own),
+  sso: () => LoginService.getInstance().initiateFedAuthFlow(own, true),
+  oauth: async () => {
+    await storeOAuthProperties(oAuth);
+    await services.UserPreferencesProvider.getInstance().setPreference(Constants.OAUTH_PROFILE_OPTION, 'Y');
+    await LoginService.getInstance().initiateOAuthFlow(oAuth);
+  },
+};
+
+test.each(['basic', 'sso', 'oauth'] as const)(
+  'a link to a look-alike of the server gets nothing that the %s sign-in has left',
+  async (type) => {
+    await signIns[type]();
+    await storeEnvironment({ hostUrl: own, hostSSO: type !== 'basic' });
+    await startBy(`vkm://?host=${strange}`);
+    await expect.element(page.getByRole('heading', { name: 'Sign in at evil.example?' })).toBeVisible();
+    expect(requests).toEqual([]);
+
+    await userEvent.click(page.getByRole('button', { name: 'Go on' }));
+    const isSettled = () =>
+      type === 'basic' ? body.querySelector<HTMLInputElement>('#username')?.value === '' : signedIn.mock.calls.length;
+    await vi.waitFor(() => expect(isSettled()).toBeTruthy());
+    const told = requests.filter(({ url }) => new URL(url).hostname === strange);
+    expect(told.length).toBeGreaterThan(0);
+    // What the stranger itself has handed out may go back to it.
+    expect(JSON.stringify(told.slice(0, 2))).not.toMatch(/authorization|secret|perch|kim/i);
+    expect(requests.filter(({ url }) => url.includes('id.company.example'))).toEqual([]);
+  },
+);
+
+test('who ignores the link signs in as ever', async () => {
+  await signIns.basic();
+  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  await startBy(`vkm://?host=${strange}`);
+  await userEvent.click(page.getByRole('button', { name: 'Ignore the link' }));
+  await vi.waitFor(() => expect(signedIn).toHaveBeenCalled());
+  expect(requests.filter(({ url }) => url.includes('evil'))).toEqual([]);
+});
+
+test.each([own, strange])('a link to %s opens nothing before the PIN', async (host) => {
+  phone.identity.enrolled = ['biometric'];
+  await signIns.basic();
+  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  await LoginService.getInstance().enableBiometric((_, { submit }) => submit({ pin: '1234' }));
+  phone.identity.isRecognised = false;
+  const link = `vkm://?host=${host}&type=basic`;
+  await startBy(link);
+  await expect.element(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
+  ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link);
+  await new Promise((resolve) => setTimeout(resolve, 600));
+  await expect.element(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
+  expect([signedIn.mock.calls, requests]).toEqual([[], []]);
+
+  await userEvent.click(page.getByLabelText('Digit 1'));
+  await userEvent.keyboard('1234');
+  await userEvent.click(page.getByRole('button', { name: 'Sign in' }));
+  if (host === own) await vi.waitFor(() => expect(signedIn).toHaveBeenCalledOnce());
+  else await expect.element(page.getByRole('heading', { name: 'Sign in at evil.example?' })).toBeVisible();
+});
