@@ -102,7 +102,7 @@ it('takes no message while it waits for a new socket, and closes at once', async
   take();
   phone.sockets.answer((socket) => socket.cut());
   phone.sockets.cut();
-  expect(take()).toEqual(['error', '0']);
+  expect(take()).toEqual(['0', 'error']);
   await expect(connection.send(hello)).rejects.toThrow('ConnectionNone');
   await connection.close();
   expect([take(), vi.getTimerCount()]).toEqual([['2', '3', 'close'], 0]);
@@ -157,7 +157,10 @@ it.each([
 
 it('leaves nothing behind, whenever it is closed', async () => {
   const { phone, connection, sockets, serve } = await connect();
+  let isFedUp = false;
+  connection.on('error', () => isFedUp && connection.close());
   for (let round = 0; round < 100; round++) {
+    isFedUp = round % 4 === 1;
     phone.sockets.answer(round % 3 === 1 ? (socket) => socket.cut() : serve);
     const opened = connection.open().catch((error: unknown) => error);
     if (round % 2) await vi.advanceTimersByTimeAsync(round * 100);

@@ -54,9 +54,9 @@ export class ChatConnection {
   ) {
     this.#address = options.address;
     this.#webSocket = new WebSocketConnection(
+      options.isLongPoll ? retriesBeforeLongPoll : options,
       socketUrl(options.address),
       options.authService,
-      options.isLongPoll ? retriesBeforeLongPoll : options,
       this.#reporterOf(() => this.#webSocket),
       platform,
     );

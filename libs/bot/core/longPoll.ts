@@ -1,17 +1,9 @@
 import type { HttpRequest, HttpResponse } from 'platform';
-import type { Dispatcher } from './dispatcher.ts';
 import { coreError } from './errors.ts';
 import { pingFrame, type SentFrame } from './frames.ts';
 import { parseFrame } from './parseFrame.ts';
 import { Timers } from './timers.ts';
-import type { AuthTokenService } from './token.ts';
-import {
-  BaseConnection,
-  ConnectionEvent,
-  type ConnectionEvents,
-  type ConnectionPlatform,
-  ConnectionState,
-} from './transport.ts';
+import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts';
 
 /** Receive requests that may get no answer one after the other. One more closes the connection. */
 const mostFailures = 5;
@@ -28,27 +20,6 @@ export class LongPollConnection extends BaseConnection {
   /** Ends what one opened connection has on its way. */
   #life = new AbortController();
 
-  constructor(
-    private url: string,
-    private readonly authService: AuthTokenService | undefined,
-    dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>,
-    private readonly platform: Pick<ConnectionPlatform, 'http' | 'network'>,
-  ) {
-    super(dispatcher);
-  }
-
-  /** Used by the next request. */
-  updateConnectionUrl(url: string): void {
-    this.url = url;
-  }
-
-  async open(): Promise<void> {
-    if (this.isOpen()) return;
-    if (!this.platform.network.state.online) throw coreError('NetworkOffline');
-    this.#opening ??= this.#connect();
-    await this.#opening;
-  }
-
   async close(): Promise<void> {
     if (this.isClosed()) return;
     this.setState(ConnectionState.Closing);
@@ -61,7 +32,16 @@ export class LongPollConnection extends BaseConnection {
     return frame;
   }
 
-  async #connect(): Promise<void> {
+  protected connect(): Promise<void> {
+    if (this.#opening) return this.#opening;
+    const opening = this.#start().finally(() => {
+      if (this.#opening === opening) this.#opening = undefined;
+    });
+    this.#opening = opening;
+    return opening;
+  }
+
+  async #start(): Promise<void> {
     const life = new AbortController();
     this.#life = life;
     this.setState(ConnectionState.Connecting);
@@ -73,7 +53,6 @@ export class LongPollConnection extends BaseConnection {
       throw error;
     }
     if (life.signal.aborted) throw coreError('ConnectionExplicitClose');
-    this.#opening = undefined;
     this.setState(ConnectionState.Open);
     this.dispatcher.trigger(ConnectionEvent.Open);
     void this.#poll(life.signal);

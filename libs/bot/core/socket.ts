@@ -1,19 +1,11 @@
 import { brokenLine, type Socket, type SocketClose, type SocketData } from 'platform';
 import { Constants } from '../constants.ts';
 import { Deferred } from './deferred.ts';
-import type { Dispatcher } from './dispatcher.ts';
 import { coreError } from './errors.ts';
 import { authFrame, isPing, pingFrame, type SentFrame } from './frames.ts';
 import { parseFrame } from './parseFrame.ts';
 import { Timers } from './timers.ts';
-import type { AuthTokenService } from './token.ts';
-import {
-  BaseConnection,
-  ConnectionEvent,
-  type ConnectionEvents,
-  type ConnectionPlatform,
-  ConnectionState,
-} from './transport.ts';
+import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts';
 
 const pingInterval = 30_000;
 const longestPong = 10_000;
@@ -41,24 +33,10 @@ export class WebSocketConnection extends BaseConnection {
   #isRestarting = false;
 
   constructor(
-    private url: string,
-    private readonly authService: AuthTokenService | undefined,
     private readonly retries: RetryOptions,
-    dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>,
-    private readonly platform: Pick<ConnectionPlatform, 'network' | 'sockets'>,
+    ...base: ConstructorParameters<typeof BaseConnection>
   ) {
-    super(dispatcher);
-  }
-
-  /** Used by the next socket. */
-  updateConnectionUrl(url: string): void {
-    this.url = url;
-  }
-
-  async open(): Promise<void> {
-    if (this.isOpen()) return;
-    if (!this.platform.network.state.online) throw coreError('NetworkOffline');
-    await this.#connect();
+    super(...base);
   }
 
   async close(): Promise<void> {
@@ -81,7 +59,7 @@ export class WebSocketConnection extends BaseConnection {
     return frame;
   }
 
-  #connect(): Promise<void> {
+  protected connect(): Promise<void> {
     // The old socket may still say goodbye to a line that is gone.
     if (this.#closing) this.#end();
     if (this.#opening) return this.#opening.promise;
@@ -133,8 +111,8 @@ export class WebSocketConnection extends BaseConnection {
         close: (close) => own(() => this.#onSocketClose(close)),
       });
     } catch (error) {
-      this.dispatcher.trigger(ConnectionEvent.Error, error);
       this.#retry();
+      this.dispatcher.trigger(ConnectionEvent.Error, error);
       return;
     }
     this.#socket = socket;
@@ -190,8 +168,8 @@ export class WebSocketConnection extends BaseConnection {
     this.#timers.stopAll();
     if (this.#closing) this.#end(close);
     else if (close.code === brokenLine) {
-      this.dispatcher.trigger(ConnectionEvent.Error, coreError('NetworkFailure', close));
       this.#retry(close);
+      this.dispatcher.trigger(ConnectionEvent.Error, coreError('NetworkFailure', close));
     } else if (this.authService && !this.#isTokenValid) this.#end(close, 'AuthExpiredToken');
     else this.#retry(close);
   }

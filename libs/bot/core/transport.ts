@@ -1,6 +1,8 @@
 import type { Platform, SocketClose } from 'platform';
 import type { Dispatcher } from './dispatcher.ts';
+import { coreError } from './errors.ts';
 import type { ReceivedFrame, SentFrame } from './frames.ts';
+import type { AuthTokenService } from './token.ts';
 
 /** Listeners get these numbers. */
 export const ConnectionState = { Connecting: 0, Open: 1, Closing: 2, Closed: 3 } as const;
@@ -34,7 +36,13 @@ export type ConnectionPlatform = Pick<Platform, 'http' | 'network' | 'sockets'>;
 export abstract class BaseConnection {
   #state: ConnectionState = ConnectionState.Closed;
 
-  constructor(protected readonly dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>) {}
+  constructor(
+    protected url: string,
+    /** Without it the server wants no token. */
+    protected readonly authService: AuthTokenService | undefined,
+    protected readonly dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>,
+    protected readonly platform: ConnectionPlatform,
+  ) {}
 
   getState(): ConnectionState {
     return this.#state;
@@ -48,8 +56,20 @@ export abstract class BaseConnection {
     return this.#state === ConnectionState.Closed;
   }
 
+  /** Used from the next socket or request on. */
+  updateConnectionUrl(url: string): void {
+    this.url = url;
+  }
+
   /** Resolves once frames can be sent. */
-  abstract open(): Promise<void>;
+  async open(): Promise<void> {
+    if (this.isOpen()) return;
+    if (!this.platform.network.state.online) throw coreError('NetworkOffline');
+    await this.connect();
+  }
+
+  /** Joins an attempt that is on its way. */
+  protected abstract connect(): Promise<void>;
   abstract close(): Promise<void>;
   /** Resolves with the frame once it was handed over. The server confirms nothing. */
   abstract send<Sent extends SentFrame>(frame: Sent): Promise<Sent>;
