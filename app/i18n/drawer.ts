@@ -14,6 +14,7 @@ export const drawer = {
     PRIMING: 'Preparing offline data',
     RECENT_SEARCH_LABEL: 'Recently opened',
     SHOW_RESULTS_LABEL: 'Show',
+    SHOW_ALL: 'Show all',
     RESULT_COUNT_LABEL: '{0} results',
     ONE_RESULT_LABEL: '1 result',
     LOCAL_RESULTS: 'The server gave no answer. These results are from this phone.',

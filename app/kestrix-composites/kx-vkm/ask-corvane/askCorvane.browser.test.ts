@@ -82,13 +82,42 @@ it('searches once a pause, marks the first match as text, and opens the record',
 });
 
 it.each([
-  { accounts: 48, count: '50 results' },
-  { accounts: 49, count: '7 results' },
-])('shows $count of $accounts accounts and two contacts', async ({ accounts, count }) => {
+  { accounts: 48, count: '50 results', cards: 50 },
+  { accounts: 49, count: '50+ results', cards: 7 },
+])('tells of $count, and shows $cards of them, for $accounts accounts and two contacts', async (expected) => {
+  const { accounts, count, cards } = expected;
   const many = Array.from({ length: accounts }, (_, number) => account(`Dairy ${number}`));
   await search('dairy', ...many, contact('Ada'), contact('Bo'));
   await expect.poll(textsOf('.ask-corvane-summary p')).toEqual([count]);
   await expect.poll(textsOf('h2')).toEqual(['Accounts', 'Contacts']);
+  expect(titles()).toHaveLength(cards);
+  if (cards === 50) return;
+  await press('Show all: Accounts');
+  await expect.poll(() => searchLocal.mock.calls.at(-1)?.slice(0, 2)).toEqual(['dairy', ['accounts']]);
+  await expect.poll(titles).toHaveLength(51);
+});
+
+it('adds what the server found without moving what is there, under one heading for each type', async () => {
+  const [cork, ada, mayo, bo, lead] = await Promise.all([
+    account('Cork'),
+    contact('Ada of Cork'),
+    account('Cork Dairies'),
+    contact('Bo'),
+    sampleRecord('leads', { LeadId: 5, Name: 'Cork plant' }),
+  ]);
+  bo.put('City', 'Cork');
+  allowReading('accounts', 'contacts', 'leads');
+  await search('cork', Promise.resolve(cork), Promise.resolve(ada));
+  await expect.poll(titles).toEqual(['Cork', 'Ada of Cork']);
+  const cards = [...drawer.querySelectorAll('.ask-corvane-result')];
+  const data = Object.assign(new model.CollectionOfRows(), { rows: [cork, ada, mayo, lead, bo], totalResults: 5 });
+  state.store.dispatch({ type: 'SEARCH_OBJECTS_REMOTE_SUCCESS', key, data, isLoading: false, isRemoteLoading: false });
+  await expect.poll(titles).toEqual(['Cork', 'Ada of Cork', 'Bo', 'Cork plant']);
+  expect([...drawer.querySelectorAll('.ask-corvane-result')].slice(0, 2)).toEqual(cards);
+  expect(textsOf('h2')()).toEqual(['Accounts', 'Contacts', 'Leads']);
+  expect(textsOf('.ask-corvane-group > button')()).toEqual(['Show all']);
+  expect(textsOf('.ask-corvane-reason')()).toEqual(['Cork']);
+  expect(textsOf('.ask-corvane-summary p')()).toEqual(['5 results']);
 });
 
 it('keeps the filter in its place while it searches again, and leaves Escape to a dialog above it', async () => {

@@ -2,12 +2,17 @@ import { batch, computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, services, state } from 'vkcore';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
-import { capRows, type ResultCard, ResultCards, ROW_LIMIT_COUNT } from './resultCards.ts';
+import { ResultCards, typeOf } from './resultCards.ts';
+import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
 
 /** Under this key the store has the answers. */
 export const currentStateId = 'ask-corvane';
 
 const limit = 100;
+
+/** Of more records than this, a search through all types shows only the first of each type. */
+const ROW_LIMIT_COUNT = 50;
+const RECORDS_PER_OBJECT_COUNT = 5;
 
 const isOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
 
@@ -17,7 +22,8 @@ export class GlobalSearch {
   readonly searchText = observable('');
   readonly hasSearched = computed(() => this.searchText.value !== '');
   readonly loading = observable(true);
-  readonly listItemsObs = observable<readonly ResultCard[]>([]);
+  readonly groups = observable<readonly ResultGroup[]>([]);
+  readonly listItemsObs = computed(() => this.groups.value.flatMap(({ cards }) => cards.value));
   /** The type of the panel that tells of a failure, or nothing. */
   readonly failure = observable<'' | 'error' | 'erroroffline'>('');
 
@@ -27,15 +33,17 @@ export class GlobalSearch {
     return this.failure.value || (this.hasSearched.value ? 'nosearchresults' : 'nosearchrecentresults');
   });
   readonly countText = computed(() => {
-    const { length } = this.listItemsObs.value;
-    if (length === 0 && this.failure.value) return '';
-    const key = length === 1 ? 'askCorvane.ONE_RESULT_LABEL' : 'askCorvane.RESULT_COUNT_LABEL';
-    return Translations.getTranslatedString(key, length > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : length);
+    const count = this.#hitCount.value;
+    if (count === 0 && this.failure.value) return '';
+    const key = count === 1 ? 'askCorvane.ONE_RESULT_LABEL' : 'askCorvane.RESULT_COUNT_LABEL';
+    return Translations.getTranslatedString(key, count > ROW_LIMIT_COUNT ? `${ROW_LIMIT_COUNT}+` : count);
   });
 
+  /** Also of hits that have no card. */
+  readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
   /** Nothing while no answer is wanted. */
-  #question: { readonly isCapped: boolean } | undefined;
+  #question: { readonly isThroughAll: boolean } | undefined;
   /** The newest of the question, shown or on their way there. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;
 
@@ -44,7 +52,7 @@ export class GlobalSearch {
   /** Through one type, or through all. Without a text it asks for the records that the user opened last. Never rejects. */
   async run(searchText: string, resourceName?: string): Promise<void> {
     this._reset(searchText);
-    this.#question = { isCapped: searchText !== '' && resourceName === undefined };
+    this.#question = { isThroughAll: searchText !== '' && resourceName === undefined };
     const resourceNames = resourceName === undefined ? null : [resourceName];
     await state.store.dispatch(
       searchText
@@ -60,7 +68,8 @@ export class GlobalSearch {
     batch(() => {
       this.searchText.value = searchText;
       this.loading.value = true;
-      this.listItemsObs.value = [];
+      this.groups.value = [];
+      this.#hitCount.value = 0;
       this.failure.value = '';
     });
   }
@@ -76,21 +85,26 @@ export class GlobalSearch {
     }
     const rows = getCollectionOfRows(entry.data);
     if (rows.length === 0 && entry.isRemoteLoading) this.loading.value = true;
-    else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, this.#question.isCapped);
+    else if (rows !== this.#rawCollectionOfRows || rows.length === 0) await this.#show(rows, entry.data?.totalResults);
   }
 
-  async #show(rows: readonly model.Row[], isCapped: boolean): Promise<void> {
+  async #show(rows: readonly model.Row[], totalResults = rows.length): Promise<void> {
     this.#rawCollectionOfRows = rows;
     this.failure.value = '';
-    if (rows.length === 0) {
-      this.#settle([]);
-      return;
-    }
     try {
-      const cards = await this.#cards.make(isCapped ? capRows(rows) : rows);
+      const readable = await this.#cards.keepReadable(rows);
       if (rows !== this.#rawCollectionOfRows) return;
-      if (cards.length === 0) throw new Error('None of the records can be shown');
-      this.#settle(cards);
+      if (readable.length === 0 && rows.length > 0) throw new Error('None of the records can be shown');
+      const count = Math.max(totalResults - rows.length, 0) + readable.length;
+      const isCut = this.#question?.isThroughAll && count > ROW_LIMIT_COUNT;
+      const room = isCut ? RECORDS_PER_OBJECT_COUNT : Number.POSITIVE_INFINITY;
+      const searchText = this.searchText.peek();
+      batch(() => {
+        const found = this.#sort(readable, count > readable.length);
+        this.groups.value = addHits(this.groups.peek(), found, room, (some) => this.#cards.make(some, searchText));
+        this.#hitCount.value = count;
+        this.loading.value = false;
+      });
       this.onCardsShown();
     } catch (error) {
       if (rows !== this.#rawCollectionOfRows) return;
@@ -99,11 +113,18 @@ export class GlobalSearch {
     }
   }
 
-  #settle(cards: readonly ResultCard[]): void {
-    batch(() => {
-      this.listItemsObs.value = cards;
-      this.loading.value = false;
-    });
+  /** By their types, which come in the order of their best hits. Records that were opened lately stay as they are. */
+  #sort(rows: readonly model.Row[], hasMore: boolean): readonly Hits[] {
+    if (!this.hasSearched.peek()) {
+      const label = Translations.getTranslatedString('askCorvane.RECENT_SEARCH_LABEL');
+      return rows.length > 0 ? [{ type: '', label, rows, hasMore: false }] : [];
+    }
+    return [...new Set(rows.map(typeOf))].map((type) => ({
+      type,
+      label: this.#cards.labelOf(type),
+      rows: rows.filter((row) => typeOf(row) === type),
+      hasMore: hasMore && this.#question?.isThroughAll === true,
+    }));
   }
 
   /** Cards that the phone has found stay. */

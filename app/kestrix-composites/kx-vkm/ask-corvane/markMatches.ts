@@ -2,6 +2,7 @@ import { splitByMatch } from 'kxs/kxhighlighttext';
 
 const lines = ['primary', 'secondary', 'tertiary', 'footer1', 'footer2', 'footer3']
   .map((slot) => `.ask-corvane-search-${slot}-item`)
+  .concat('.ask-corvane-reason')
   .join();
 
 /** Moves the characters that are there into the mark, so none of them is ever read as markup. */

@@ -1,34 +1,30 @@
-import { observableArray } from 'kxs/kxobservable';
+import { splitByMatch } from 'kxs/kxhighlighttext';
+import { observableArray, unwrap } from 'kxs/kxobservable';
 import { log, type model } from 'vkcore';
 import { ViewTypes } from '../../../layout/definition.ts';
 import { getLayout } from '../../../layout/getLayout.ts';
 import type { LayoutTemplate } from '../../../layout/layoutTemplate.ts';
 import { populateRowDataIntoSearchTemplate } from '../../../templates/fillSearch.ts';
-import type { TemplateItem } from '../../../templates/templateItem.ts';
+import { fieldsOf, type TemplateItem } from '../../../templates/templateItem.ts';
 import { getEntityDetails } from '../../../userAccess/entityDetails.ts';
-
-/** Of more records than this, a search through all types shows only the first of each type. */
-export const ROW_LIMIT_COUNT = 50;
-const RECORDS_PER_OBJECT_COUNT = 5;
 
 /** A record that was found. */
 export interface ResultCard {
   readonly row: model.Row;
   readonly item: TemplateItem;
-  /** What its type is called, where the card before it has another one. */
-  readonly heading: string;
+  /** The value that was found, where none of the card's lines shows it. */
+  readonly reason: string;
 }
 
-const typeOf = (row: model.Row) => row._getResourceName();
+export const typeOf = (row: model.Row): string => row._getResourceName();
 
-export function capRows(rows: readonly model.Row[]): readonly model.Row[] {
-  if (rows.length <= ROW_LIMIT_COUNT) return rows;
-  const counts = new Map<string, number>();
-  return rows.filter((row) => {
-    const count = (counts.get(typeOf(row)) ?? 0) + 1;
-    counts.set(typeOf(row), count);
-    return count <= RECORDS_PER_OBJECT_COUNT;
-  });
+/** What people write and read. Names and codes of the system are longer words, or none. */
+const isReadable = (value: unknown): value is string => typeof value === 'string' && value.length < 100;
+
+function findReason(row: model.Row, item: TemplateItem, searchText: string): string {
+  const isMatch = (value: unknown) => splitByMatch(String(value ?? ''), searchText).length > 1;
+  if (!searchText || fieldsOf(item).some((field) => isMatch(unwrap(field.value)))) return '';
+  return Object.values(row.getCurrentValues()).filter(isReadable).find(isMatch) ?? '';
 }
 
 /** Makes cards of records of any type, and asks only once how a type looks. */
@@ -37,16 +33,22 @@ export class ResultCards {
   readonly #labels = new Map<string, string>();
 
   /** Leaves out the records of types that the user may not read. */
-  async make(rows: readonly model.Row[]): Promise<readonly ResultCard[]> {
+  async keepReadable(rows: readonly model.Row[]): Promise<readonly model.Row[]> {
     const unknown = [...new Set(rows.map(typeOf))].filter((type) => !this.#labels.has(type));
     await Promise.all(unknown.map((type) => this.#learn(type)));
-    const readable = rows.filter((row) => this.#labels.has(typeOf(row)));
+    return rows.filter((row) => this.#labels.has(typeOf(row)));
+  }
+
+  labelOf(type: string): string {
+    return this.#labels.get(type) ?? '';
+  }
+
+  make(rows: readonly model.Row[], searchText: string): readonly ResultCard[] {
     const items = observableArray<TemplateItem>();
-    populateRowDataIntoSearchTemplate(readable, this.layoutTemplates, items);
-    const labels = readable.map((row) => this.#labels.get(typeOf(row)) ?? '');
+    populateRowDataIntoSearchTemplate(rows, this.layoutTemplates, items);
     return items.peek().flatMap((item, at) => {
-      const [row, label = ''] = [readable[at], labels[at]];
-      return row ? [{ row, item, heading: label === labels[at - 1] ? '' : label }] : [];
+      const row = rows[at];
+      return row ? [{ row, item, reason: findReason(row, item, searchText) }] : [];
     });
   }
 

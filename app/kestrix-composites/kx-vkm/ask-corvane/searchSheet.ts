@@ -13,6 +13,7 @@ import { KeyboardRoom } from './keyboardRoom.ts';
 import { markMatches } from './markMatches.ts';
 import type { PageCover } from './pageCover.ts';
 import type { ResultCard } from './resultCards.ts';
+import type { ResultGroup } from './resultGroups.ts';
 import { SearchFilter } from './searchFilter.ts';
 
 const { UserActionType } = model;
@@ -84,6 +85,13 @@ export class SearchSheet {
       this.hideGlobalSearch();
       handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, row._getResourceName(), row, gesture);
     });
+  };
+
+  /** Of one type. */
+  readonly showAll = (_event: Event, { data: { type, label } }: { readonly data: ResultGroup }): void => {
+    this.filter.toggleEntity({ name: type, label, icon: undefined });
+    // The button has gone.
+    this.#find('.ask-corvane-summary > button')?.focus();
   };
 
   showGlobalSearch(): void {

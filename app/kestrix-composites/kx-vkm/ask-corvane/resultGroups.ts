@@ -1,0 +1,49 @@
+import { type Observable, observable } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import type { ResultCard } from './resultCards.ts';
+
+/** Cards below one heading. */
+export interface ResultGroup {
+  /** The resource of its records, or empty where these are of several. */
+  readonly type: string;
+  readonly label: string;
+  readonly cards: Observable<readonly ResultCard[]>;
+  /** Whether some hits have no card here. */
+  readonly hasMore: Observable<boolean>;
+}
+
+export interface Hits {
+  readonly type: string;
+  readonly label: string;
+  readonly rows: readonly model.Row[];
+  /** The server has found more records than it sent. */
+  readonly hasMore: boolean;
+}
+
+type MakeCards = (rows: readonly model.Row[]) => readonly ResultCard[];
+
+/**
+ * Adds what was found since, and moves no card: a user may be about to tap it. So only the last group grows, and new ones
+ * follow it. What has no room elsewhere is there when the user asks for all hits of its type.
+ */
+export function addHits(
+  groups: readonly ResultGroup[],
+  found: readonly Hits[],
+  limit: number,
+  makeCards: MakeCards,
+): readonly ResultGroup[] {
+  const added = found.flatMap(({ type, label, rows, hasMore }) => {
+    const group = groups.find((other) => other.type === type);
+    const shown = group?.cards.peek() ?? [];
+    const keys = new Set(shown.map(({ row }) => row.getUniqueKey()));
+    const others = rows.filter((row) => !keys.has(row.getUniqueKey()));
+    const room = !group || group === groups.at(-1) ? Math.max(0, limit - shown.length) : 0;
+    const cards = [...shown, ...makeCards(others.slice(0, room))];
+    const isCut = hasMore || others.length > room;
+    if (!group) return [{ type, label, cards: observable(cards), hasMore: observable(isCut) }];
+    if (cards.length > shown.length) group.cards.value = cards;
+    group.hasMore.value = isCut;
+    return [];
+  });
+  return [...groups, ...added];
+}
