@@ -3,7 +3,7 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model, type Runtime, services, startCore } from 'vkcore';
 import { LoginService } from './loginService.ts';
-import { readOAuthProperties } from './oAuthProperties.ts';
+import { buildOAuthProperties, readOAuthProperties, storeOAuthProperties } from './oAuthProperties.ts';
 
 let phone: SimulatedPhone;
 let runtime: Runtime;
@@ -26,6 +26,7 @@ afterEach(() => {
 });
 
 const preference = (key: string) => services.UserPreferencesProvider.getInstance().getPreference(key);
+const oAuth = buildOAuthProperties('crm.test', { clientId: '1', clientSecret: 's', topologyUrl: 'https://id' });
 const client = (APPId: string, ClientId: string) => ({ APPId, ClientId, ClientSecret: 's', TopologyURL: 'https://id' });
 
 test('the first client of the app says how OAuth works, and its secret goes to the keychain alone', async () => {
@@ -72,6 +73,31 @@ test('who signs out has signed out, also when the phone fails to forget him', as
   page.remove();
   expect([await preference('hasUserLoggedOut'), await preference('loggedInUserName')]).toEqual(['TRUE', '']);
   expect([events, await service.getHeaders(), service.callLogout]).toEqual([['logoutComplete'], {}, true]);
+});
+
+test('signing out takes effect at once on a dead line', async () => {
+  const page = document.createElement('div');
+  page.id = 'globalBody';
+  document.body.append(page);
+  const service = LoginService.getInstance();
+  await storeOAuthProperties(oAuth);
+  phone.http.answer(({ url }) =>
+    url.includes('/authorize')
+      ? {
+          status: 302,
+          headers: { location: `vkm://?oAuth=true&code=1&state=${new URL(url).searchParams.get('state')}` },
+        }
+      : { data: { access_token: '1' } },
+  );
+  await service.initiateOAuthFlow(oAuth);
+  services.UsageStatisticsProvider.getInstance().logObjectUsage('accounts', 'list', model.UsageAction.READ);
+
+  phone.http.answer(() => new Promise(() => {}));
+  const isOut = new Promise((resolve) => page.addEventListener('logoutComplete', resolve));
+  void service.logout(true);
+  await isOut;
+  page.remove();
+  expect([await preference('hasUserLoggedOut'), await service.getHeaders()]).toEqual(['TRUE', {}]);
 });
 
 test('for another server the app is as new, but for what belongs to the phone', async () => {

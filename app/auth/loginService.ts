@@ -33,6 +33,7 @@ export class LoginService {
   /** From a sign-in by OAuth until the profile options are read after it. */
   isOAuthLogin = false;
   #isAutoLoginOff = false;
+  #forgetting = Promise.resolve();
 
   constructor() {
     webstore.WebStoreFactory.getSessionStore().delete(keysOfOneRun);
@@ -142,6 +143,8 @@ export class LoginService {
     this.#logger.info('loginService: doLoginProcess: Starting the remote login promise');
     const manager = this.authInstance;
     if (!manager) throw new Error('There is no way to sign in');
+    // What still goes of the user before must not take this one's sign-in or data along.
+    await this.#forgetting;
     if (this.callLogout) await this.#finishLogout(manager);
     try {
       await manager.login();
@@ -187,27 +190,26 @@ export class LoginService {
     return resetApp();
   }
 
-  /** Ends on the login screen, also when it fails. */
+  /**
+   * Takes effect at once, on a dead line too: nobody gets in any more, and the login is shown. What has to be sent waits for
+   * the user to come back. Resolves when the phone has forgotten him as well.
+   */
   async logout(forgets?: unknown): Promise<void> {
+    const manager = this.authInstance;
+    this.authInstance = undefined;
+    this.callLogout = true;
+    let forgetting: Promise<void> | undefined;
     try {
-      const manager = this.authInstance;
-      this.callLogout = true;
-      if (!manager) return;
-      if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
-      if (manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed) await manager.initializeFlow(true);
-      await manager.logout(Boolean(forgets));
-      this.callLogout = manager instanceof LocalAuthManager;
-    } catch (error) {
-      this.#logger.error('loginService: logout', errorCodeOf(error));
-      throw error;
-    } finally {
-      this.authInstance = undefined;
-      await this.updateLoginHeaders();
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);
       // The next one to see the login may be somebody else.
       await this.#set(Constants.LOGGED_IN_USER_NAME, '');
+      await this.updateLoginHeaders();
+    } finally {
+      forgetting = this.#forget(manager, Boolean(forgets));
+      this.#forgetting = forgetting.catch(() => {});
       triggerEvent(EVENTS.LOGOUT_COMPLETE);
     }
+    await forgetting;
   }
 
   async doesDeviceHasActiveBiometric(): Promise<boolean> {
@@ -280,6 +282,19 @@ export class LoginService {
   #enter(manager: LocalAuthManager): void {
     this.authInstance = manager;
     VkRouter.getInstance().initialiseRouteGuard(this);
+  }
+
+  async #forget(manager: AuthenticationManager | undefined, forgets: boolean): Promise<void> {
+    try {
+      if (manager instanceof FedAuthManager && !manager.isSaveSSOPasswordAllowed) await manager.initializeFlow(true);
+      const ends = [manager?.logout(forgets)];
+      if (util.Utility.isOnDevice()) ends.push(services.AppCacheManager.getInstance().flushAll());
+      for (const end of await Promise.allSettled(ends)) if (end.status === 'rejected') throw end.reason;
+      if (manager) this.callLogout = manager instanceof LocalAuthManager;
+    } catch (error) {
+      this.#logger.error('loginService: logout', errorCodeOf(error));
+      throw error;
+    }
   }
 
   async #finishLogout(manager: AuthenticationManager): Promise<void> {

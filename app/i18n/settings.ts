@@ -11,6 +11,11 @@ export const settings = {
     LEGAL: 'Licence agreement',
     DATA_POLICY: 'Privacy policy',
     SIGN_OUT: 'Sign out',
+    SIGN_OUT_TITLE: 'Sign out now?',
+    SIGN_OUT_OFFLINE: 'You are offline. You can’t sign in again before you are back online.',
+    SIGN_OUT_UNSENT:
+      'Records with changes that are not sent yet: {0}. They wait on this phone until you sign in again.',
+    SIGN_OUT_STAY: 'Stay signed in',
 
     READ_OUT: 'Read replies aloud',
     READ_OUT_HINT: 'The assistant speaks what it writes.',

@@ -1,10 +1,11 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { log, model, type Runtime, state, util, webstore } from 'vkcore';
+import { log, model, type Runtime, util, webstore } from 'vkcore';
 import { isSameServer, registrableNameOf } from '../auth/serverName.ts';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
 import { deepLink } from '../i18n/deepLink.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
+import { countUnsentRecords } from '../shell/unsentRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { afterArrival, isAppReady } from './arrival.ts';
@@ -66,12 +67,6 @@ function askToLeave(host: string): void {
       else ApplicationCacheService.getInstance().delete(Constants.DEEPLINK_KEY);
     },
   });
-}
-
-/** The queue is told by type, and then by record. */
-function countUnsentRecords(): number {
-  const { queueStatus, ...types } = state.store.getState().ptq.state ?? {};
-  return Object.values(types).reduce((sum, records) => sum + Object.keys(records ?? {}).length, 0);
 }
 
 /** Opens what a link names. False when it names nothing, or that failed. */

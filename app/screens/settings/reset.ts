@@ -1,6 +1,6 @@
-import { actions, log, offline, state, util } from 'vkcore';
+import { actions, offline, state, util } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
-import { clearStores, resetApp } from '../../auth/resetApp.ts';
+import { resetApp } from '../../auth/resetApp.ts';
 
 /** Brings the server what it can get now. The rest is lost, as the user was told. */
 async function emptyQueue(): Promise<void> {
@@ -19,14 +19,4 @@ export async function forgetUser(): Promise<void> {
   await LoginService.getInstance()
     .logout(true)
     .catch(() => {});
-}
-
-/** What cannot be removed now stays its owner's, and goes when somebody else signs in. */
-export async function clearAfterFailedLogout(): Promise<void> {
-  try {
-    if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();
-    await clearStores();
-  } catch (error) {
-    log.VKCoreLogger.getLogger().error('settings: logout', error);
-  }
 }

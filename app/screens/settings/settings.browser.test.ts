@@ -1,8 +1,10 @@
 import { IdentityError, type PinChallenge, type PinChallengeCallback } from 'platform';
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { type Runtime, services, startCore } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
 import { readDeveloperSettings } from '../../shell/developerSettings.ts';
 import { VkRouter } from '../../shell/router.ts';
@@ -11,6 +13,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import { ratingAddress } from './feedback.ts';
 import SettingsViewModel, { type SettingsView } from './viewModel.ts';
 
+let phone: SimulatedPhone;
 let runtime: Runtime;
 let screen: SettingsViewModel;
 
@@ -19,7 +22,7 @@ class Plain {
 }
 
 beforeEach(async () => {
-  const phone = new SimulatedPhone();
+  phone = new SimulatedPhone();
   phone.identity.enrolled = ['biometric', 'fingerprint'];
   runtime = startCore(await phone.start());
   runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
@@ -113,6 +116,22 @@ it('what developers choose holds from the next sign-in on, and is shown again', 
   const next = new SettingsViewModel();
   expect(next.developer.syncLogTimeInterval.value).toBe('settings.INTERVAL_HOUR');
   next.dispose();
+});
+
+it('who is offline is asked before he signs out, since he could not get in again', async () => {
+  const logout = vi.spyOn(LoginService.prototype, 'logout').mockResolvedValue();
+  const host = document.createElement('div');
+  document.body.append(host);
+  placeDialogs(host);
+  phone.network.goOffline();
+  screen.logout();
+  await userEvent.click(page.getByRole('button', { name: 'Stay signed in' }));
+  expect(logout).not.toHaveBeenCalled();
+
+  phone.network.goOnline();
+  screen.logout();
+  await vi.waitFor(() => expect(logout).toHaveBeenCalledOnce());
+  host.remove();
 });
 
 it('a rating stays one mail, whatever the user writes', () => {

@@ -13,6 +13,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
+import { countUnsentRecords } from '../../shell/unsentRecords.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import { AppStatus } from './appStatus.ts';
@@ -22,7 +23,7 @@ import { LocalAuth, type PinView } from './localAuth.ts';
 import { exportLog } from './logExport.ts';
 import { MemoryMonitor } from './memoryMonitor.ts';
 import { PreferenceSwitch } from './preferenceSwitch.ts';
-import { clearAfterFailedLogout, forgetUser } from './reset.ts';
+import { forgetUser } from './reset.ts';
 import './styles.css';
 
 void Config.addStrings({ root: settings });
@@ -121,17 +122,41 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.#show('default');
   };
 
-  readonly logout = async (): Promise<void> => {
+  /** Asks first when the user could not get in again, or leaves work behind. */
+  readonly logout = (): void => {
+    const unsent = countUnsentRecords();
+    const reasons = [
+      ...(util.Utility.isOffline() && !util.Utility.isInDemoMode() ? [this.text('SIGN_OUT_OFFLINE')] : []),
+      ...(unsent > 0 ? [this.text('SIGN_OUT_UNSENT', unsent)] : []),
+    ];
+    if (reasons.length === 0) {
+      void this.#signOut();
+      return;
+    }
+    showConfirm({
+      title: this.text('SIGN_OUT_TITLE'),
+      message: reasons.join(' '),
+      items: [
+        { id: 'no', label: this.text('SIGN_OUT_STAY') },
+        { id: 'yes', label: this.text('SIGN_OUT') },
+      ],
+      callback: (choice) => {
+        if (choice?.id === 'yes') void this.#signOut();
+      },
+    });
+  };
+
+  async #signOut(): Promise<void> {
     this.#show('loading');
     logGesture(Constants.LOGOUT_ACTION);
     try {
       if (util.Utility.isInDemoMode()) await util.Utility.exitDemoMode();
       await LoginService.getInstance().logout(true);
     } catch (error) {
+      // What cannot be removed now stays its owner's, and goes when somebody else signs in.
       log.VKCoreLogger.getLogger().error('settings: logout', errorCodeOf(error));
-      await clearAfterFailedLogout();
     }
-  };
+  }
 
   readonly reset = (): void => {
     logGesture(Constants.RESET_ACTION);
