@@ -53,6 +53,7 @@ const frameworkLayers = [
   'messages',
   'controls',
   'inputs',
+  'collections',
   'module',
   'ids',
 ];

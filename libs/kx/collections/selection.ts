@@ -1,0 +1,69 @@
+import { equals } from '../kernel/keyUtils.ts';
+import type { KeySet } from '../providers/keys/keySet.ts';
+
+export type SelectionMode = 'none' | 'single' | 'multiple';
+
+export interface SelectionRules {
+  readonly mode: SelectionMode;
+  /** Whether the last selected item stays selected. */
+  readonly isRequired?: boolean;
+}
+
+export interface Range<Key> {
+  /** Where the user began. It comes first in the selection. */
+  readonly from: Key;
+  readonly to: Key;
+  /** Whether items outside the range stay selected. */
+  readonly keepsOthers?: boolean;
+}
+
+/** Whether this is the only selected key. A set that stands for all keys may hold any number of them. */
+export function isOnlySelected<Key>(selected: KeySet<Key>, key: Key): boolean {
+  return !selected.isAddAll() && selected.values().size === 1 && selected.has(key);
+}
+
+/** Selects an item and nothing else. Like all of these, returns the same set when nothing changes. */
+export function selectOnly<Key>(selected: KeySet<Key>, key: Key, { mode }: SelectionRules): KeySet<Key> {
+  return mode === 'none' || isOnlySelected(selected, key) ? selected : selected.clear().add([key]);
+}
+
+/** Selects an item beside the others, or deselects it. */
+export function toggleSelected<Key>(selected: KeySet<Key>, key: Key, rules: SelectionRules): KeySet<Key> {
+  if (rules.mode === 'none') return selected;
+  const isMultiple = rules.mode === 'multiple';
+  if (!selected.has(key)) return isMultiple ? selected.add([key]) : selectOnly(selected, key, rules);
+  if (rules.isRequired && isOnlySelected(selected, key)) return selected;
+  return isMultiple ? selected.delete([key]) : selected.clear();
+}
+
+/**
+ * Selects all items from one to another. `order` holds the keys of those that can be selected, as they are displayed. When
+ * the first one is no longer among them, the range is the last one alone.
+ */
+export function selectRange<Key>(
+  selected: KeySet<Key>,
+  order: readonly Key[],
+  range: Range<Key>,
+  rules: SelectionRules,
+): KeySet<Key> {
+  if (rules.mode !== 'multiple') return selectOnly(selected, range.to, rules);
+  const keys = keysBetween(order, range);
+  if (range.keepsOthers) return selected.add(keys);
+  const isSame =
+    !selected.isAddAll() && selected.values().size === keys.length && keys.every((key) => selected.has(key));
+  return isSame ? selected : selected.clear().add(keys);
+}
+
+function keysBetween<Key>(order: readonly Key[], { from, to }: Range<Key>): readonly Key[] {
+  const [start, end] = [order.findIndex((key) => equals(key, from)), order.findIndex((key) => equals(key, to))];
+  if (start < 0 || end < 0) return [to];
+  return start <= end ? order.slice(start, end + 1) : order.slice(end, start + 1).reverse();
+}
+
+/** The part of a selection that a mode allows. */
+export function fitToMode<Key>(selected: KeySet<Key>, mode: SelectionMode): KeySet<Key> {
+  if (mode === 'multiple') return selected;
+  if (mode === 'none' || selected.isAddAll()) return selected.clear();
+  const [first, ...others] = selected.values();
+  return first === undefined || others.length === 0 ? selected : selected.clear().add([first]);
+}

@@ -1,0 +1,1 @@
+export { DomScroller as default, DomScroller } from '../collections/loading/domScroller.ts';
