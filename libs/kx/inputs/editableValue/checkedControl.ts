@@ -1,9 +1,11 @@
+import { getElementInfo } from '../../elements/elementError.ts';
+import { Logger } from '../../kernel/logger.ts';
 import type { ConverterLike } from '../../locale/converter/converter.ts';
 import { getConverterInstance } from '../../locale/converter/converterUtils.ts';
 import { RequiredValidator } from '../../locale/validation/requiredValidator.ts';
 import type { ValidatorLike } from '../../locale/validation/validator.ts';
-import type { Checks } from './checks.ts';
-import { isPromise } from './isPromise.ts';
+import type { Checks } from '../value/checks.ts';
+import { isPromise } from '../value/isPromise.ts';
 import { LabelledControl } from './labelledControl.ts';
 import type { EditableValueOptions } from './options.ts';
 import { _GetNormalizedValidatorsFromOption, isValidator } from './validators.ts';
@@ -18,6 +20,9 @@ export abstract class CheckedControl<
   #synchronous: readonly ValidatorLike[] | undefined;
   #required: ValidatorLike | undefined;
   readonly #implicit: Record<string, ValidatorLike> = {};
+  /** There while the converter loads. */
+  protected _loading: Promise<void> | undefined;
+  #endLoadingSign: (() => void) | undefined;
 
   /** For controls that convert also when the page gives no converter. */
   protected _GetDefaultConverter(): MaybeConverter {
@@ -43,6 +48,31 @@ export abstract class CheckedControl<
 
   protected _UseConverter(converter: MaybeConverter | undefined): void {
     this.#converter = converter;
+  }
+
+  /** Puts the converter to use, at once or when it is there. Of several that load, only the last one counts. */
+  protected _FollowConverter(use: () => void): void {
+    this.#endLoadingSign?.();
+    const converter = this._GetConverter();
+    if (!isPromise(converter)) {
+      this._loading = undefined;
+      this._UseConverter(converter);
+      use();
+      return;
+    }
+    this._UseConverter(null);
+    const release = this._AddBusyState('the converter');
+    const endSign = this._ShowLoading();
+    const loading = this.#load(converter).then((found) => {
+      endSign();
+      release();
+      if (this._loading !== loading) return;
+      this._loading = undefined;
+      this._UseConverter(found);
+      use();
+    });
+    this.#endLoadingSign = endSign;
+    this._loading = loading;
   }
 
   /** Checks that the control adds by itself, by name. They run before those of the page. */
@@ -96,6 +126,15 @@ export abstract class CheckedControl<
     // One that had to load stays: the option only holds the promise of it.
     if (!isPromise(this.readOption('converter'))) this.#converter = undefined;
     this._ResetAllValidators();
+  }
+
+  async #load(converter: Promise<ConverterLike | null>): Promise<ConverterLike | null> {
+    try {
+      return await converter;
+    } catch (error) {
+      Logger.error(`${getElementInfo(this._getRootElement())}: The converter could not be loaded. %o`, error);
+      return null;
+    }
   }
 
   #makeRequiredValidator(): ValidatorLike {

@@ -1,10 +1,15 @@
 import { compareValues } from '../../kernel/equality.ts';
 import { Logger } from '../../kernel/logger.ts';
+import type { ValidatorLike } from '../../locale/validation/validator.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
+import { isEmptyValue } from '../value/emptyValue.ts';
+import { isPromise } from '../value/isPromise.ts';
+import { areSameMessages, copyMessages, type MessageList, messagesOfError } from '../value/messageLists.ts';
+import { type Checked, type CommitRequest, ValueModel } from '../value/valueModel.ts';
 import { completeDisplayOptions } from './defaults.ts';
-import { isPromise } from './isPromise.ts';
-import { areSameMessages, copyMessages, type MessageList } from './messageLists.ts';
+import { MessagedValue } from './messagedValue.ts';
 import { type EditableValueOptions, fieldDefaults } from './options.ts';
+import { type Cause, OptionsHolder } from './optionsHolder.ts';
 import {
   _VALIDATE_METHOD_OPTIONS,
   converterOptionOptions,
@@ -12,23 +17,55 @@ import {
   refreshOptions,
   requiredOptionOptions,
   VALIDATION_CONTEXT,
+  VALIDATION_MODE,
+  type ValidationContext,
   type ValidationRequest,
   validatorsOptionOptions,
 } from './validationRequest.ts';
-import { ValueFlow } from './valueFlow.ts';
 import '../strategies.ts';
+
+type MaybeEvent = Event | null | undefined;
 
 /** Written by the control alone. */
 const ownOptions: readonly string[] = ['messagesHidden', 'messagesShown', 'rawValue'];
 
 const silently = { _context: { internalSet: true, skipEvent: true } };
 
+const because = (validationContext: ValidationContext): Cause => ({ request: { validationContext } });
+
+/** What is asked of a control, as its value model takes it. */
+const toCommit = (request: ValidationRequest, event?: MaybeEvent): CommitRequest<Cause> => ({
+  cause: { event, request },
+  keepsMessages: request.doNotClearMessages,
+});
+
 /** What all form controls are built on: a value with its label, its checks and what there is to say of it. */
 export abstract class EditableValue<
   Options extends EditableValueOptions = EditableValueOptions,
-> extends ValueFlow<Options> {
+> extends MessagedValue<Options> {
   static override readonly widgetName: string = 'editableValue';
   static override readonly defaults: object = { ...fieldDefaults, title: '' };
+
+  readonly #value = this.#makeModel();
+
+  /** What the user sees as the value; a text as a rule. */
+  protected abstract _GetDisplayValue(): unknown;
+
+  protected abstract _SetDisplayValue(value: unknown): void;
+
+  /** What may be told of a text to those who look for what the page waits for. */
+  protected _GetTextForLog(displayValue: unknown): string {
+    return String(displayValue);
+  }
+
+  protected _CanSetValue(): boolean {
+    return this.readOption('disabled') !== true;
+  }
+
+  /** Whether no error is known, shown or not. */
+  isValid(): boolean {
+    return this.#value.isValid;
+  }
 
   /** Checks what the control shows, whether or not it was checked before, and tells the user what is wrong. */
   validate(): boolean | Promise<'valid' | 'invalid'> {
@@ -37,11 +74,14 @@ export abstract class EditableValue<
     return Promise.resolve(done).then((isDone) => (isDone ? 'valid' : 'invalid'));
   }
 
+  /** Tells the user what was held back so far. */
+  showMessages(): void {
+    this.#value.showHidden();
+  }
+
   /** Goes back to the value, and forgets the text and all messages. */
   reset(): void {
-    this._ForgetPendingChecks();
-    this._clearAllMessages();
-    this._runDeferredValidation(VALIDATION_CONTEXT.RESET_METHOD);
+    this.#value.begin({ cause: because(VALIDATION_CONTEXT.RESET_METHOD) });
     this._Refresh('value', this.readOption('value'), true);
   }
 
@@ -50,7 +90,61 @@ export abstract class EditableValue<
     this._ResetComponentState();
     this._initComponentMessaging();
     this._Refresh('disabled', this.readOption('disabled'));
-    if (this._CheckAgain(refreshOptions) === 'missing') this._Refresh('value', this.readOption('value'), true);
+    const isShowingInvalid = this.#value.isShowingInvalid;
+    this.#value.checkAgain(toCommit(refreshOptions));
+    if (!isShowingInvalid) this._Refresh('value', this.readOption('value'), true);
+  }
+
+  /** Reads and checks what is given, and makes it the value. Tells whether that went well. */
+  _SetValue(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): boolean | Promise<boolean> {
+    if (this._loading) return this._loading.then(() => this._SetValue(displayValue, event, request));
+    this.#showWhetherEmpty(displayValue);
+    if (displayValue === undefined) {
+      Logger.warn('Attempt to set a value of undefined');
+      return false;
+    }
+    if (request.doValueChangeCheck !== false && !this.#value.isNew(displayValue)) return false;
+    const commit = toCommit(request, event);
+    const outcome = isTyped(request)
+      ? this.#value.take(displayValue, commit)
+      : this.#value.takeValue(displayValue, commit);
+    return isPromise(outcome) ? outcome.then((late) => late === 'valid') : outcome === 'valid';
+  }
+
+  /** Reads and checks without writing. Gives the value, or a promise of it; nothing once the user is told what is wrong. */
+  _AsyncValidate(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): unknown {
+    const commit = toCommit(request, event);
+    const checked = isTyped(request)
+      ? this.#value.check(displayValue, commit)
+      : this.#value.checkValue(displayValue, commit);
+    const toValue = (result: Checked<unknown>) => (result.outcome === 'valid' ? result.value : undefined);
+    return isPromise(checked) ? checked.then(toValue) : toValue(checked);
+  }
+
+  /** Throws when the converter can't read the text. */
+  protected _parseValue(displayValue: unknown, event?: MaybeEvent, setPending = false): unknown {
+    const converter = this._GetReadyConverter();
+    if (!converter?.parse) return displayValue;
+    if (setPending) this.#value.expect({ event });
+    // Without a value at all, this would count as a failure.
+    return converter.parse(String(displayValue ?? '')) ?? null;
+  }
+
+  protected _ParseValueShowErrors(displayValue: unknown, event?: MaybeEvent): unknown {
+    this.#value.clearMessages({ event });
+    try {
+      return this._parseValue(displayValue, event);
+    } catch (error) {
+      this.#value.refuse([error], { event });
+      return undefined;
+    }
+  }
+
+  /** Keeps `rawValue` equal to what the user sees. */
+  protected _SetRawValue(displayValue: unknown, event?: MaybeEvent): void {
+    this.writeOption('rawValue', displayValue, {
+      _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
+    });
   }
 
   /** Takes over what the user did. */
@@ -61,7 +155,7 @@ export abstract class EditableValue<
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     this.writeOptions(
-      { messagesHidden: [], messagesShown: copyMessages(this._GetMessages('messagesCustom')) },
+      { messagesHidden: [], messagesShown: copyMessages(toList(this.readOption('messagesCustom'))) },
       silently,
     );
     this._SetDisabledDom(this.element);
@@ -79,7 +173,7 @@ export abstract class EditableValue<
     else if (labelledBy) this._updateLabels(null, labelledBy);
     else this._setAriaLabelFromLabelHint();
     this._updateDescriptions(null, this.readText('describedBy'));
-    this._runDeferredValidation(VALIDATION_CONTEXT.COMPONENT_CREATE);
+    this.#value.noteMissing(because(VALIDATION_CONTEXT.COMPONENT_CREATE));
     this._FollowConverter(() => this._AfterCreateConverterCached());
   }
 
@@ -91,7 +185,7 @@ export abstract class EditableValue<
     }
     this._initComponentMessaging();
     this._Refresh('value', this.readOption('value'));
-    this._setValidOption();
+    this.#value.settle();
   }
 
   protected _SetDisabledDom(element: HTMLElement): void {
@@ -166,7 +260,7 @@ export abstract class EditableValue<
         this._UpdateMessaging(this._GetTitleContent());
         break;
       case 'messagesCustom':
-        this._AfterSetOptionMessagesCustom();
+        this.#value.setCustom(toList(this.readOption(name)));
         break;
       case 'placeholder':
         if (this._FollowPlaceholder(flags) && this._GetReadyConverter()) this._initComponentMessaging();
@@ -177,10 +271,28 @@ export abstract class EditableValue<
     }
   }
 
+  /** A value was written. Unless the user did it, nothing said of the one before holds any longer. */
+  protected _AfterSetOptionValue(name: string, { _context }: OptionFlags): void {
+    if (!_context?.originalEvent) {
+      const cause = because(VALIDATION_CONTEXT.VALUE_OPTION_CHANGE);
+      this.#value.begin({ cause, keepsMessages: _context?.doNotClearMessages });
+    }
+    this._Refresh(name, this.readOption(name), true);
+  }
+
+  /** Shows what an option says. */
+  protected _Refresh(name: string, value: unknown, force = false): void {
+    if (name === 'value') {
+      this.#showWhetherEmpty(value);
+      this.#value.show(value, force);
+    }
+    if (name === 'disabled') this.widget().classList.toggle('kx-disabled', value === true);
+  }
+
   protected _AfterSetOptionDisabledReadOnly(name: string, request: ValidationRequest): void {
     const value = this.readOption(name);
     this._Refresh(name, value);
-    if (value === false) this._CheckAgain(request);
+    if (value === false) this.#value.checkAgain(toCommit(request));
   }
 
   protected _AfterSetOptionConverter(): void {
@@ -189,26 +301,85 @@ export abstract class EditableValue<
 
   protected _ResetConverter(): void {
     this._UpdateConverterHint(this._GetReadyConverter());
-    if (this._IsShowingInvalid()) this._CheckAgain(converterOptionOptions);
-    else this._Refresh('converter', this.readOption('converter'), true);
+    this.#value.convertAnew(toCommit(converterOptionOptions));
   }
 
   protected _AfterSetOptionRequired(): void {
     this._refreshRequired(this._IsRequired());
     this._ResetAllValidators();
-    this._CheckAgain(requiredOptionOptions);
+    this.#value.checkAgain(toCommit(requiredOptionOptions));
   }
 
   protected _AfterSetOptionValidators(): void {
     this._ResetAllValidators();
-    this._CheckAgain(validatorsOptionOptions);
+    this.#value.checkAgain(toCommit(validatorsOptionOptions));
   }
 
   protected _AfterSetOptionAsyncValidators(): void {
     this._AfterSetOptionValidators();
   }
+
+  #makeModel(): ValueModel<unknown, unknown, Cause> {
+    const holder = new OptionsHolder({
+      readOption: (name) => this.readOption(name),
+      writeOption: (name, value, flags) => this.writeOption(name, value, flags),
+      getText: () => this._GetDisplayValue(),
+      setText: (text) => {
+        this._SetDisplayValue(text);
+        this._SetRawValue(this._GetDisplayValue());
+      },
+      followMessages: () => this._FollowMessages(),
+    });
+    return new ValueModel(
+      {
+        parse: (text, cause) => this._parseValue(text, cause?.event, true),
+        format: (value) => {
+          const converter = this._GetReadyConverter();
+          return converter?.format ? converter.format(value) : value;
+        },
+        formatPlainly: (value) => value,
+        getRequired: () => (this._IsRequired() ? withoutBlanks(this._getImplicitRequiredValidator()) : undefined),
+        getChecks: () => this._GetChecks(),
+        canChange: () => this._CanSetValue(),
+        messagesOf: (error, display, cause) => {
+          const { validationContext: context = VALIDATION_CONTEXT.USER_ACTION } = cause?.request ?? {};
+          return messagesOfError(error, { context, display });
+        },
+        accept: (value, { cause }) => this.#write(value, cause),
+        addBusyState: (run) => {
+          const text = this._GetTextForLog(this._GetDisplayValue());
+          return this._AddBusyState(`async validators for displayValue ${text}_${run}`);
+        },
+      },
+      holder,
+    );
+  }
+
+  #write(value: unknown, { event, request = {} }: Cause = {}): void {
+    const { targetOptions = ['value'], _context } = request;
+    const flags = { _context: { ..._context, originalEvent: event ?? _context?.originalEvent, internalSet: true } };
+    this.writeOptions(Object.fromEntries(targetOptions.map((name) => [name, value])), flags);
+    if (targetOptions.includes('value')) this._AfterSetOptionValue('value', flags);
+  }
+
+  #showWhetherEmpty(value: unknown): void {
+    const { classList } = this.widget();
+    const isEmpty = isEmptyValue(value);
+    if (classList.contains('kx-has-no-value') === isEmpty) return;
+    classList.toggle('kx-has-no-value', isEmpty);
+    if (this._IsRequired()) this._UpdateMessaging({ hasNoValueToggled: true });
+  }
 }
 
 function toList(value: unknown): MessageList {
   return Array.isArray(value) ? value : [];
+}
+
+function isTyped({ validationMode = VALIDATION_MODE.FULL }: ValidationRequest): boolean {
+  return validationMode === VALIDATION_MODE.FULL;
+}
+
+/** A text of blanks is missing, but whoever else checks gets it as it was written. */
+function withoutBlanks(required: ValidatorLike): ValidatorLike {
+  return { validate: (value) => required.validate(typeof value === 'string' ? value.trim() : value) };
 }

@@ -1,120 +1,22 @@
 import type { ConverterLike } from '../../locale/converter/converter.ts';
-import { Message, type MessageDisplay } from '../../locale/message.ts';
+import type { MessageRecord } from '../../locale/message.ts';
 import { ComponentMessaging } from '../../messages/strategies/componentMessaging.ts';
 import { ComponentValidity } from '../../messages/strategies/componentValidity.ts';
 import type { MessagingContent } from '../../messages/strategies/messagingContent.ts';
+import { getHints, getPendingHints } from '../value/checks.ts';
 import type { AssistedControl } from './assistedControl.ts';
 import { CheckedControl } from './checkedControl.ts';
-import { getHints, getPendingHints } from './checks.ts';
-import {
-  copyMessages,
-  isComponentMessage,
-  type MessageList,
-  messagesOfError,
-  revealMessages,
-  validityOf,
-} from './messageLists.ts';
-import type { EditableValueOptions, ValidState } from './options.ts';
-import type { ValidationContext } from './validationRequest.ts';
+import type { EditableValueOptions } from './options.ts';
 
-type MessageOption = 'messagesHidden' | 'messagesShown' | 'messagesCustom';
-
-/** Keeps what there is to say of a value, and has it shown. */
+/** Has shown what there is to say of a value. */
 export abstract class MessagedValue<Options extends EditableValueOptions = EditableValueOptions>
   extends CheckedControl<Options>
   implements AssistedControl
 {
   #messaging: ComponentMessaging<AssistedControl> | undefined;
   readonly #validity = new ComponentValidity([]);
-  #isValid: boolean | undefined;
   /** Counts the times that hints were asked for, since late ones may belong to validators of before. */
   #hintRun = 0;
-
-  /** Whether no error is known, shown or not. */
-  isValid(): boolean {
-    this.#isValid ??= Message.isValid([...this._GetMessages('messagesShown'), ...this._GetMessages('messagesHidden')]);
-    return this.#isValid;
-  }
-
-  /** Tells the user what was held back so far. */
-  showMessages(): void {
-    const hidden = this._GetMessages('messagesHidden');
-    if (hidden.length === 0) return;
-    this._setMessagesOption('messagesHidden', []);
-    this._AddMessages('messagesShown', revealMessages(hidden));
-    this._setValidOption('invalidShown');
-  }
-
-  protected _GetMessages(name: MessageOption): MessageList {
-    const messages = this.readOption(name);
-    return Array.isArray(messages) ? messages : [];
-  }
-
-  protected _IsShowingInvalid(): boolean {
-    return !Message.isValid(this._GetMessages('messagesShown'));
-  }
-
-  protected _GetDerivedValidity(): ValidState {
-    return validityOf(this._GetMessages('messagesShown'), this._GetMessages('messagesHidden'));
-  }
-
-  /** Without a state, the one that the messages speak of. */
-  protected _setValidOption(state: ValidState = this._GetDerivedValidity(), event?: Event | null): void {
-    if (state === 'pending' && this._GetDerivedValidity() !== 'valid') return;
-    this.writeOption('valid', state, {
-      _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
-    });
-  }
-
-  protected _setMessagesOption(name: MessageOption, messages: MessageList, event?: Event | null): void {
-    if (messages.length === 0 && this._GetMessages(name).length === 0) return;
-    this.#isValid = undefined;
-    this.writeOption(name, messages, {
-      changed: true,
-      _context: {
-        originalEvent: event ?? undefined,
-        internalSet: true,
-        writeback: true,
-        readOnly: name !== 'messagesCustom',
-      },
-    });
-    this._UpdateMessaging(this.#getValidityContent());
-  }
-
-  protected _AddMessages(name: MessageOption, messages: MessageList, event?: Event | null): void {
-    if (messages.length > 0) this._setMessagesOption(name, [...this._GetMessages(name), ...messages], event);
-  }
-
-  /** Adds what errors say of a value. */
-  protected _AddErrors(
-    errors: readonly unknown[],
-    context: ValidationContext,
-    { display = 'shown', event }: { display?: MessageDisplay; event?: Event | null | undefined } = {},
-  ): void {
-    const messages = errors.flatMap((error) => messagesOfError(error, { context, display }));
-    this._AddMessages(display === 'shown' ? 'messagesShown' : 'messagesHidden', messages, event);
-  }
-
-  protected _clearAllMessages(event?: Event | null): void {
-    for (const name of ['messagesHidden', 'messagesShown', 'messagesCustom'] as const) {
-      this._setMessagesOption(name, [], event);
-    }
-  }
-
-  /** Keeps the messages of the page. */
-  protected _clearComponentMessages(): void {
-    this._setMessagesOption('messagesHidden', []);
-    const shown = this._GetMessages('messagesShown');
-    const others = shown.filter((message) => !isComponentMessage(message));
-    if (others.length < shown.length) this._setMessagesOption('messagesShown', others);
-  }
-
-  /** The page has other messages now. */
-  protected _AfterSetOptionMessagesCustom(): void {
-    const own = this._GetMessages('messagesShown').filter(isComponentMessage);
-    this._setMessagesOption('messagesShown', [...own, ...copyMessages(this._GetMessages('messagesCustom'))]);
-    this._setValidOption();
-  }
 
   protected _initComponentMessaging(): void {
     this._ClearPlaceholder();
@@ -125,11 +27,15 @@ export abstract class MessagedValue<Options extends EditableValueOptions = Edita
       ...this._GetTitleContent(),
     });
     // Strategies show messages when they hear of them, not when they begin.
-    if (this._GetMessages('messagesShown').length > 0) this._UpdateMessaging(this.#getValidityContent());
+    if (this.#messages.length > 0) this._FollowMessages();
   }
 
   protected _UpdateMessaging(content: MessagingContent): void {
     this.#messaging?.update(content);
+  }
+
+  protected _FollowMessages(): void {
+    this._UpdateMessaging(this.#getValidityContent());
   }
 
   protected _UpdateConverterHint(converter: ConverterLike | null): void {
@@ -195,8 +101,13 @@ export abstract class MessagedValue<Options extends EditableValueOptions = Edita
     this._initAsyncValidatorMessagingHint();
   }
 
+  get #messages(): readonly MessageRecord[] {
+    const lists = ['messagesShown', 'messagesHidden'].map((name) => this.readOption(name));
+    return lists.flatMap((messages) => (Array.isArray(messages) ? messages : []));
+  }
+
   #getValidityContent(): MessagingContent {
-    this.#validity.update([...this._GetMessages('messagesShown'), ...this._GetMessages('messagesHidden')]);
+    this.#validity.update(this.#messages);
     return { validityState: this.#validity };
   }
 

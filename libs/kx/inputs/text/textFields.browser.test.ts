@@ -107,6 +107,15 @@ describe('a field', () => {
     expect([shown, ...get(element, 'valid', 'rawValue')]).toEqual([[], 'valid', '7']);
   });
 
+  it('checks a value that nobody touched without changing it', async () => {
+    const converter = new IntlNumberConverter({ maximumFractionDigits: 2 });
+    const element = await show('<kx-input-text value="1"></kx-input-text>', { converter });
+    element.setProperty('value', 1234.5678);
+    element.setProperty('readonly', true);
+    expect(await call(element, 'validate')).toBe('valid');
+    expect(get(element, 'value', 'rawValue')).toEqual([1234.5678, '1,234.57']);
+  });
+
   it('waits for a converter that has yet to load', async () => {
     let load = (_converter: IntlNumberConverter) => {};
     const converter = new Promise<IntlNumberConverter>((resolve) => {

@@ -19,18 +19,17 @@ export interface StartedChecks {
 export function startChecks(value: unknown, { required, synchronous, asynchronous }: Checks): StartedChecks {
   const errors: unknown[] = [];
   const pending: Promise<unknown>[] = [];
-  const check = (validator: ValidatorLike, checked: unknown) => {
+  const check = (validator: ValidatorLike) => {
     try {
-      const result = validator.validate(checked);
+      const result = validator.validate(value);
       if (isPromise(result)) pending.push(result);
     } catch (error) {
       errors.push(error);
     }
   };
-  // A text of blanks is missing, but whoever else checks gets it as it was written.
-  if (required) check(required, typeof value === 'string' ? value.trim() : value);
+  if (required) check(required);
   for (const validator of asynchronous) pending.push(new Promise((resolve) => resolve(validator.validate(value))));
-  for (const validator of synchronous) check(validator, value);
+  for (const validator of synchronous) check(validator);
   return { errors, pending };
 }
 

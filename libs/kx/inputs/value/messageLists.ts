@@ -1,7 +1,7 @@
 import { Translations } from '../../kernel/l10n/translations.ts';
 import { ConverterError, ValidatorError } from '../../locale/errors.ts';
 import { ComponentMessage, Message, type MessageDisplay, type MessageRecord } from '../../locale/message.ts';
-import type { ValidState } from './options.ts';
+import type { ValidState } from '../editableValue/options.ts';
 
 export type MessageList = readonly MessageRecord[];
 
@@ -16,11 +16,9 @@ export function isComponentMessage(message: MessageRecord): message is Component
 }
 
 /** Messages that were held back, now to be shown. */
-export function revealMessages(messages: MessageList): readonly Message[] {
-  return messages.flatMap((message) =>
-    isComponentMessage(message)
-      ? new ComponentMessage(message.summary, message.detail, message.severity, { context: message.context })
-      : copyMessages([message]),
+export function revealMessages(messages: readonly ComponentMessage[]): readonly ComponentMessage[] {
+  return messages.map(
+    ({ summary, detail, severity, context }) => new ComponentMessage(summary, detail, severity, { context }),
   );
 }
 

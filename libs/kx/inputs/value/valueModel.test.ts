@@ -1,0 +1,127 @@
+import { expect, test } from 'vitest';
+import { IntlNumberConverter } from '../../ids/kxconverter-number.ts';
+import { LengthValidator } from '../../ids/kxvalidator-length.ts';
+import { RequiredValidator } from '../../ids/kxvalidator-required.ts';
+import { PlainHolder, ValueModel, type ValueRules } from '../../ids/kxvaluemodel.ts';
+import type { ConverterLike } from '../../locale/converter/converter.ts';
+import type { ValidatorLike } from '../../locale/validation/validator.ts';
+
+interface Options extends Partial<ValueRules<unknown, string>> {
+  readonly value?: unknown;
+  readonly converter?: ConverterLike;
+  readonly isRequired?: boolean;
+  readonly validators?: readonly ValidatorLike[];
+}
+
+function makeField({ value = null, converter, isRequired, validators = [], ...rules }: Options) {
+  const written: unknown[] = [];
+  const state = new PlainHolder<unknown, string>(null, '', (changes) => {
+    if ('value' in changes) written.push(changes.value);
+  });
+  const model = new ValueModel<unknown>(
+    {
+      parse: (text) => (converter?.parse ? converter.parse(text) : text),
+      format: (given) => String((converter?.format ? converter.format(given) : given) ?? ''),
+      formatPlainly: (given) => String(given ?? ''),
+      getRequired: () => (isRequired ? new RequiredValidator() : undefined),
+      getChecks: () => ({ synchronous: validators, asynchronous: [] }),
+      ...rules,
+    },
+    state,
+  );
+  model.setValue(value);
+  written.length = 0;
+  const said = () => [...state.custom, ...state.shown].map(({ detail }) => detail);
+  return { model, state, written, said };
+}
+
+/** A check that answers when it is told to. */
+function slowCheck() {
+  const answers = new Map<unknown, (error?: string) => void>();
+  const validate = (value: unknown) =>
+    new Promise<void>((resolve, reject) => {
+      answers.set(value, (error) => (error ? reject(new Error(error)) : resolve()));
+    });
+  return { validate, answer: (value: unknown, error?: string) => answers.get(value)?.(error) };
+}
+
+const rounded = new IntlNumberConverter({ maximumFractionDigits: 2 });
+
+test('a value keeps what its text does not show until the user writes another text', async () => {
+  const { model, state, written } = makeField({ value: 1234.5678, converter: rounded });
+  expect(state.text).toBe('1,234.57');
+  expect(await model.commit()).toBe('valid');
+  model.write('about');
+  expect(await model.commit()).toBe('invalid');
+  model.write('1,234.57');
+  expect([await model.commit(), state.valid, state.value, written]).toEqual(['valid', 'valid', 1234.5678, []]);
+  model.write('1234.6');
+  expect([await model.commit(), written, state.text]).toEqual(['valid', [1234.6], '1,234.6']);
+});
+
+test('a new converter writes the value that nobody touched, and reads what somebody wrote', () => {
+  let converter = rounded;
+  const format = (value: unknown) => converter.format(Number(value));
+  const { model, state } = makeField({ value: 0.125, format, parse: (text) => converter.parse(text) });
+  converter = new IntlNumberConverter({ style: 'percent', maximumFractionDigits: 1 });
+  model.convertAnew();
+  expect([state.text, state.value]).toEqual(['12.5%', 0.125]);
+});
+
+test('a missing value is noted, and told once somebody asks', async () => {
+  const { model, state, said } = makeField({ isRequired: true });
+  expect([state.valid, said()]).toEqual(['invalidHidden', []]);
+  model.showHidden();
+  expect([state.valid, said()]).toEqual(['invalidShown', ['Enter a value.']]);
+  model.reset();
+  expect([state.valid, said()]).toEqual(['invalidHidden', []]);
+  expect([await model.commit(), said()]).toEqual(['invalid', ['Enter a value.']]);
+});
+
+test('messages stand in the order of their checks, whichever answers first', async () => {
+  const [first, second] = [slowCheck(), slowCheck()];
+  const { model, state, said } = makeField({ validators: [first, new LengthValidator({ min: 3 }), second] });
+  model.write('ab');
+  const outcome = model.commit();
+  second.answer('ab', 'Second');
+  await Promise.resolve();
+  expect([state.valid, said()]).toEqual(['invalidShown', ['Enter 3 or more characters.', 'Second']]);
+  first.answer('ab', 'First');
+  expect([await outcome, said()]).toEqual(['invalid', ['Enter 3 or more characters.', 'First', 'Second']]);
+});
+
+test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
+  ['another text', ({ model }) => model.take('new'), null],
+  ['a value of the page', ({ model }) => model.setValue('of the page'), 'of the page'],
+  ['a reset', ({ model }) => model.reset(), null],
+])('an answer that comes after %s changes nothing', async (_, overtake, expected) => {
+  const check = slowCheck();
+  const field = makeField({ validators: [check] });
+  field.model.write('old');
+  const outcome = field.model.commit();
+  overtake(field);
+  check.answer('old', 'Wrong');
+  expect([await outcome, field.said(), field.state.value]).toEqual(['stale', [], expected]);
+});
+
+test('an error of the page makes the value invalid, and goes when the user writes another', async () => {
+  const custom = [{ detail: 'The server refused it.' }];
+  const { model, state, said } = makeField({ value: 'a' });
+  model.setCustom(custom);
+  expect([state.valid, said()]).toEqual(['invalidShown', ['The server refused it.']]);
+  expect([await model.take('b', { keepsMessages: true }), state.value, state.valid]).toEqual([
+    'valid',
+    'b',
+    'invalidShown',
+  ]);
+  expect([await model.take('c'), state.valid, said()]).toEqual(['valid', 'valid', []]);
+});
+
+test.each([
+  [false, 0],
+  [true, 1],
+])('a text that cannot be read leaves messages of the page if wanted: %s', async (keepsCustomWhenUnreadable, left) => {
+  const { model, state } = makeField({ converter: rounded, keepsCustomWhenUnreadable });
+  model.setCustom([{ detail: 'Ask first.', severity: 'info' }]);
+  expect([await model.take('a dozen'), state.custom.length, state.shown.length]).toEqual(['invalid', left, 1]);
+});
