@@ -21,7 +21,7 @@ async function start(options: ServerOptions = {}) {
   });
   onTestFinished(() => server.close());
 
-  /** What arrives on a socket, and at the end how it closed, or how it was refused. */
+  /** Opens a socket and records its messages, errors and close code. */
   const open = (path = address, origin = server.url) => {
     const heard: unknown[] = [];
     const socket = new SocketClient(server.url.replace('http', 'ws') + path, { origin });

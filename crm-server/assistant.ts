@@ -2,16 +2,16 @@ import { randomUUID } from 'node:crypto';
 import { Mailbox } from './mailbox.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 
-/** Something that users say, and what the assistant answers: texts, or payloads of other kinds. */
+/** Something users say, and the assistant's answers: texts, or payloads of other types. */
 export interface Utterance {
-  /** The whole text whatever its case, or a pattern. Left out, the answers are for all that nothing else fits. */
+  /** The whole text, ignoring case, or a pattern. Omit it to answer everything that no other utterance matches. */
   readonly says?: string | RegExp;
   readonly answers: readonly (string | JsonObject)[];
 }
 
 const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
 
-/** Gets what the assistant says. */
+/** Receives what the assistant says. */
 type Listener = (frame: JsonObject) => void;
 
 const messageOf = (answer: string | JsonObject, source: 'AGENT' | 'BOT' = 'BOT'): JsonObject => ({
@@ -20,14 +20,14 @@ const messageOf = (answer: string | JsonObject, source: 'AGENT' | 'BOT' = 'BOT')
   msgId: randomUUID(),
 });
 
-/** What kind of frame this is, as a method by which faults and the log tell them apart. */
+/** The kind of frame, written as a method for faults and the log. */
 export function methodOf(frame: Json): 'AUTH' | 'PING' | 'SEND' {
   const state = isJsonObject(frame) ? frame.state : undefined;
   if (!isJsonObject(state)) return 'SEND';
   return state.type === 'ping' ? 'PING' : 'AUTH';
 }
 
-/** The company's assistant, who answers from a table. */
+/** The company's assistant, answering from a table of utterances. */
 export class Assistant {
   readonly #utterances: readonly Utterance[];
   readonly #lines = new Set<Listener>();
@@ -37,24 +37,24 @@ export class Assistant {
     this.#utterances = utterances;
   }
 
-  /** How many clients are connected. One that asks for its messages counts for good. */
+  /** How many clients are connected. One without a socket counts until the server ends. */
   get lineCount(): number {
     return this.#lines.size;
   }
 
-  /** Says something unasked to everybody who is connected. */
+  /** Sends a message to every connected client without being asked. */
   say(message: string | JsonObject, source?: 'AGENT' | 'BOT'): void {
     const frame = messageOf(message, source);
     for (const listener of [...this.#lines]) listener(frame);
   }
 
-  /** Returns the function that hangs up. */
+  /** Returns the function that disconnects. */
   connect(listener: Listener): () => void {
     this.#lines.add(listener);
     return () => this.#lines.delete(listener);
   }
 
-  /** Of the client with this name, which connects by asking for it. */
+  /** The mailbox of a client without a socket, which counts as connected from its first request. */
   mailboxOf(client: string): Mailbox {
     const known = this.#mailboxes.get(client);
     if (known) return known;

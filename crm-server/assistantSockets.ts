@@ -11,9 +11,9 @@ const path = '/chat/v1/socket';
 const highestFrameSize = 1024 * 1024;
 
 /**
- * The sockets on which clients talk with the assistant. The log and the faults take a request for one as "GET
- * /chat/v1/socket", and each frame of a client as "PING", "AUTH" or "SEND /chat/v1/socket". There a status is the code with
- * which the socket closes, and a delay that never ends is no answer at all.
+ * The sockets on which clients talk to the assistant. Faults and the request log know the handshake as "GET
+ * /chat/v1/socket" and each frame from a client as "PING", "AUTH" or "SEND /chat/v1/socket". For a frame, a fault's status
+ * is the code with which the socket closes; an endless delay suppresses the answer.
  */
 export class AssistantSockets {
   readonly #server = new WebSocketServer({ noServer: true, maxPayload: highestFrameSize });
@@ -54,7 +54,7 @@ export class AssistantSockets {
     socket.on('error', () => {}); // "close" follows
     socket.on('close', hangUp);
     socket.on('message', (data) => {
-      // The wait for an answer ends with the server.
+      // Fails on invalid JSON, and when the server ends during a delay.
       this.#hear(socket, query, `${data}`).catch(() => socket.terminate());
     });
   }
@@ -62,7 +62,7 @@ export class AssistantSockets {
   async #hear(socket: WebSocket, query: Readonly<Record<string, string>>, text: string): Promise<void> {
     const frame = JSON.parse(text) as Json;
     const method = methodOf(frame);
-    // A token is nothing to keep.
+    // Keep tokens out of the log.
     const body = method === 'AUTH' ? undefined : frame;
     this.services.requests.add({ method, path, query, headers: {}, body }, text.length);
     const { delay, trouble } = this.services.faults.meet(method, path, text);

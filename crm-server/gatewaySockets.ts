@@ -21,7 +21,7 @@ const writeHeaders = (headers: http.OutgoingHttpHeaders) =>
     .map(([name, value]) => `${name}: ${value}\r\n`)
     .join('');
 
-/** Leads "/gateway/<host>/..." to sockets of the hosts that the gateway lists. Once one is open, it passes all on. */
+/** Forwards sockets at "/gateway/<host>/..." to the hosts that the gateway lists. */
 export class GatewaySockets {
   readonly #lines = new Set<Duplex>();
 
@@ -73,7 +73,7 @@ export class GatewaySockets {
 
   #keep(line: Duplex): void {
     this.#lines.add(line);
-    // A line that breaks is closed, too, and that is all that matters here.
+    // "close" follows every error.
     line.on('error', () => {}).once('close', () => this.#lines.delete(line));
   }
 }

@@ -1,6 +1,6 @@
 import type { JsonObject } from './route.ts';
 
-/** What waits for a client that has to ask for it. */
+/** Frames waiting for a client without a socket. */
 export class Mailbox {
   #frames: JsonObject[] = [];
   #arrived = () => {};
@@ -10,7 +10,7 @@ export class Mailbox {
     if (frames.length > 0) this.#arrived();
   }
 
-  /** Waits until there is something, or the wait is over. */
+  /** Waits for frames until `over` is aborted. */
   async take(over: AbortSignal): Promise<readonly JsonObject[]> {
     if (this.#frames.length === 0 && !over.aborted) {
       await new Promise<void>((resolve) => {
@@ -18,7 +18,7 @@ export class Mailbox {
         over.addEventListener('abort', () => resolve(), { once: true });
       });
     }
-    // Who has left takes nothing along.
+    // A client that has left must not take frames with it.
     return over.aborted ? [] : this.#frames.splice(0);
   }
 }

@@ -2,14 +2,14 @@ import { type IncomingMessage, STATUS_CODES } from 'node:http';
 import type { Duplex } from 'node:stream';
 import { Refusal } from './route.ts';
 
-/** Whether a request is a plain one for a socket. A body would pass for the first frames. */
+/** Whether a request asks for a socket. One with a body does not qualify: the body could pass for frames. */
 export const isForSocket = ({ method, headers }: IncomingMessage): boolean =>
   method === 'GET' &&
   headers.upgrade?.toLowerCase() === 'websocket' &&
   headers['content-length'] === undefined &&
   headers['transfer-encoding'] === undefined;
 
-/** Answers a request for a socket with this status instead. */
+/** Answers a request for a socket with an error status. */
 export function refuse(line: Duplex, status: number): void {
   line.end(`HTTP/1.1 ${status} ${STATUS_CODES[status] ?? ''}\r\nconnection: close\r\ncontent-length: 0\r\n\r\n`, () =>
     line.destroy(),

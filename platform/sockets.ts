@@ -3,18 +3,18 @@ import { throughGateway } from './http.browser.ts';
 export type SocketData = string | ArrayBuffer;
 
 export interface SocketClose {
-  /** `brokenLine`, or what the server said. */
+  /** `brokenLine`, or the code sent by the server. */
   readonly code: number;
   readonly reason: string;
 }
 
-/** The code of a socket that never opened, or whose line broke without a goodbye. */
+/** The close code of a socket that never opened, or whose line broke. */
 export const brokenLine = 1006;
 
 export interface SocketEvents {
   open(): void;
   message(data: SocketData): void;
-  /** The last event of every socket, even if it never opened. */
+  /** The last event of every socket, including those that never opened. */
   close(close: SocketClose): void;
 }
 
@@ -25,11 +25,11 @@ export interface Socket {
 }
 
 export interface Sockets {
-  /** Opens a "ws:" or "wss:" address. Throws when it is not one. The events come later, never during the call. */
+  /** Opens a "ws:" or "wss:" address. Throws on any other. No event fires during the call. */
   open(url: string, events: SocketEvents): Socket;
 }
 
-/** The part of a browser's `WebSocket` that is used here. Libraries for Node offer the same. */
+/** The part of `WebSocket` used here, which libraries for Node share with browsers. */
 export interface StandardSocket {
   binaryType: string;
   readonly readyState: number;
@@ -47,12 +47,12 @@ export function wrapSocket(socket: StandardSocket, events: SocketEvents): Socket
   socket.binaryType = 'arraybuffer';
   socket.onopen = () => events.open();
   socket.onmessage = ({ data }: { readonly data: SocketData }) => events.message(data);
-  // "close" follows and tells the same. In Node an error that nobody hears ends the process.
+  // "close" follows. In Node, an error without a listener would end the process.
   socket.onerror = () => {};
   socket.onclose = ({ code, reason }: SocketClose) => events.close({ code, reason });
   return {
     send(data) {
-      // A browser drops what is sent on a closing socket without a word.
+      // Browsers silently discard data sent on a closing socket.
       if (socket.readyState !== openState) throw new Error('The socket is not open');
       socket.send(data);
     },

@@ -2,10 +2,10 @@ import type { Route } from '../route.ts';
 
 const path = '/chat/v1/messages';
 
-/** Milliseconds until a request is answered although nothing was said. Gateways give up after a minute or two. */
+/** Milliseconds after which a request is answered without a message. Gateways give up after a minute or two. */
 const longestWait = 25_000;
 
-/** The assistant for clients whose network lets no socket through: they send their frames, and ask for those of the assistant. */
+/** The assistant for clients whose network blocks sockets: they post their frames and poll for answers. */
 export const assistantMessages: readonly Route[] = [
   {
     method: 'POST',

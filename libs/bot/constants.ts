@@ -1,6 +1,6 @@
 import { MAX_MB } from './core/attachments.ts';
 
-/** Goes with every message, so that the server knows what this client understands. */
+/** Sent with every message, so that the server knows what this client supports. */
 export const SDK_VERSION = '22.06';
 
 export const BYTE_MULTIPLIER = 1024;
@@ -14,7 +14,7 @@ export const Constants = {
   CHAT_SCROLL_DELAY: 300,
   MAX_SUGGESTIONS_COUNT: 5,
   MIN_SUGGESTIONS_COUNT: 1,
-  /** How well a suggestion has to fit, as the server counts it. */
+  /** The lowest score, as the server rates it, at which a suggestion is offered. */
   SUGGESTIONS_COUNT_THRESHOLD: 30,
   /** Milliseconds after which a socket is renewed, before the server ends it. */
   TIME: { MIN_FIFTY: 3_000_000 },
@@ -24,8 +24,8 @@ export const Constants = {
     FILE_IS_PROTECTED: 'x-yelt-meta-file-isProtected',
     FILE_SIZE: 'x-yelt-meta-file-size',
   },
-  /** By the state's number. */
+  /** Indexed by the socket's state. */
   WEBSOCKET_READY_STATE: ['CONNECTING', 'OPEN', 'CLOSING', 'CLOSED'],
-  /** What a position service answers when the user refuses. */
+  /** The position service's error code when the user denies access. */
   GEOLOCATION_REQUEST_DENIED: 1,
 } as const;

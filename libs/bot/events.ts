@@ -2,7 +2,7 @@ import { Dispatcher } from './core/dispatcher.ts';
 import type { ConversationMessage } from './core/messages.ts';
 import type { ConnectionState } from './core/transport.ts';
 
-/** What the client tells its host. */
+/** The events that a host can listen to. */
 export const ChatEvent = {
   CHAT_LANG: 'chatlanguagechange',
   CLICK_AUDIO_RESPONSE_TOGGLE: 'click:audiotoggle',
@@ -22,14 +22,14 @@ export const ChatEvent = {
 } as const;
 export type ChatEvent = (typeof ChatEvent)[keyof typeof ChatEvent];
 
-/** What listeners of each event get. */
+/** The arguments that listeners of each event receive. */
 export interface ChatEvents {
-  /** Null: the language is detected. */
+  /** Null when the language is detected automatically. */
   readonly chatlanguagechange: readonly [tag: string | null];
   /** Whether answers are read aloud from now on. */
   readonly 'click:audiotoggle': readonly [isOn: boolean];
   readonly 'click:erase': readonly [];
-  /** Whether the user begins to speak. */
+  /** Whether voice input is being switched on. */
   readonly 'click:voicetoggle': readonly [isOn: boolean];
   readonly destroy: readonly [];
   readonly chatend: readonly [];
@@ -38,7 +38,7 @@ export interface ChatEvents {
   readonly 'message:received': readonly [message: ConversationMessage];
   readonly 'message:sent': readonly [message: ConversationMessage];
   readonly networkstatuschange: readonly [state: ConnectionState];
-  /** Once, after the first attempt to connect, even a vain one. */
+  /** Fired once, after the first attempt to connect, whether or not it succeeded. */
   readonly ready: readonly [];
   readonly typing: readonly [isTyping: boolean];
   readonly unreadCount: readonly [count: number];
@@ -48,6 +48,6 @@ export interface ChatEvents {
 
 export type ChatEventDispatcher = Dispatcher<ChatEvents>;
 
-/** Each client has one. `logError` hears of listeners that throw. */
+/** Each client has one. Listeners that throw are reported to `logError`. */
 export const generateEventDispatcher = (logError: (text: string, error: unknown) => void): ChatEventDispatcher =>
   new Dispatcher((event, error) => logError(`${event} listener threw error`, error));

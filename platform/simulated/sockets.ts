@@ -10,18 +10,18 @@ import {
 import type { NetworkControl } from './network.ts';
 import type { Run } from './run.ts';
 
-/** A socket as the server at its other end sees it. */
+/** The server's end of a socket. */
 export interface ServerSocket {
   readonly url: string;
   accept(): void;
   send(data: SocketData): void;
-  /** Says goodbye with this code, 1000 unless given. */
+  /** Closes with this code, 1000 by default. */
   close(code?: number): void;
-  /** Turns the socket down, or breaks its line. */
+  /** Refuses the socket, or breaks its line. */
   cut(): void;
-  /** What the phone sends. */
+  /** Called with what the phone sends. */
   onMessage: (data: SocketData) => void;
-  /** The phone's goodbye, which is answered unless a test sets another function. */
+  /** Called when the phone closes the socket. Confirms it by default. */
   onClose: () => void;
 }
 
@@ -79,13 +79,13 @@ interface Server {
   readonly Client: new (url: string) => StandardSocket;
 }
 
-/** Who is at the other end of the phone's sockets. Each is turned down until a test says otherwise. */
+/** Decides who answers the phone's sockets. Each is refused until a test says otherwise. */
 export class SocketsControl {
   readonly #lines = new Set<() => void>();
   readonly #servers = new Map<string, Server>();
   #answer = (socket: ServerSocket) => socket.cut();
 
-  /** Lets a test be the server of all sockets that are opened from now on. */
+  /** Lets a test act as the server of all sockets opened from now on. */
   answer(answer: (socket: ServerSocket) => void): void {
     this.#answer = answer;
   }
@@ -98,7 +98,7 @@ export class SocketsControl {
     this.#servers.set(origin, { url: url.replace(/^http/, 'ws'), Client });
   }
 
-  /** How many sockets have not ended yet. */
+  /** How many sockets have not closed yet. */
   get count(): number {
     return this.#lines.size;
   }

@@ -6,9 +6,9 @@ import type { ChatStrings } from '../sdk/strings.ts';
 export type DatedMessage = ConversationMessage & { readonly date: Date };
 
 export interface MessagesShown {
-  /** They come from the stored history. */
+  /** Whether they come from the stored history. */
   readonly areRestored: boolean;
-  /** Opens attachments that the server protects. */
+  /** Grants access to protected attachments. */
   readonly token?: string | undefined;
 }
 
@@ -18,8 +18,8 @@ export interface UploadError {
 }
 
 /**
- * The window as the conversation sees it. A headless client has none, so the conversation never waits for it and asks it
- * nothing: it tells what happened, and the window decides what becomes of scrolling, focus and timestamps.
+ * The chat window as the conversation sees it. A headless client has none, so the conversation neither waits for it nor
+ * asks it anything: it reports what happened, and the window takes care of scrolling, focus and timestamps.
  */
 export interface ConversationRenderer {
   /** Adds messages below the others. None of them was shown before. */
@@ -27,28 +27,28 @@ export interface ConversationRenderer {
   /** Removes all messages. The typing cue stays. */
   clear(): void;
   setTyping(isTyping: boolean): void;
-  /** The connection drives what can be pressed. */
+  /** Controls that need the connection are disabled without it. */
   setConnectionState(state: ConnectionState): void;
-  /** The first attempt to connect was in vain; the user may try again. */
+  /** Reports that connecting failed, and offers to try again. */
   showConnectionError(): void;
-  /** The user is about to send something, so that buttons of earlier messages may be out of date. */
+  /** Called before the user's message is sent, since it may outdate the buttons of earlier messages. */
   prepareToSend(): void;
-  /** Says something that is no message and goes by itself. */
+  /** Shows a notice outside the conversation, which disappears by itself. */
   showNotice(text: string): void;
 
-  /** A file is on its way. `id` names it in the calls that follow. */
+  /** Shows that a file is being uploaded. `id` identifies it in later calls. */
   showUpload(id: string, fileName: string): void;
-  /** Without an error it has arrived, and its message follows. */
+  /** Without an error the upload succeeded, and its message follows. */
   endUpload(id: string, error?: UploadError): void;
-  /** The position is being looked for. */
+  /** Whether the user's position is being determined. */
   setLocating(isLocating: boolean): void;
 
   setRecording(isRecording: boolean): void;
-  /** Puts what was understood so far into the input; nothing empties it. */
+  /** Replaces the input's text by what has been recognised so far. */
   setRecognizedText(text: string): void;
   /** The loudness of each frequency while the user speaks, 0 to 255. */
   showFrequencies(frequencies: Uint8Array): void;
 
-  /** Everything that is shown changes its language. */
+  /** Changes the language of everything on screen. */
   setStrings(strings: ChatStrings, locale: string | null): void;
 }

@@ -24,7 +24,7 @@ async function connect(options: Partial<ConnectionOptions> = {}) {
   }
   connection.on('state', (state) => events.push(`${state}`));
   const sockets: ServerSocket[] = [];
-  /** Accepts each socket and answers pings, unless the test has taken that from it. */
+  /** Accepts each socket and answers its pings. */
   const serve = (socket: ServerSocket) => {
     sockets.push(socket);
     socket.onMessage = (data) => data === ping && socket.send(pong);
@@ -107,7 +107,7 @@ it('takes no message while it waits for a new socket, and closes at once', async
   await connection.close();
   expect([take(), vi.getTimerCount()]).toEqual([['2', '3', 'close'], 0]);
 
-  // Who opens it again while a retry waits does not wait, too.
+  // Opening it while a retry is pending connects at once.
   phone.sockets.answer(serve);
   await connection.open();
   phone.sockets.cut();

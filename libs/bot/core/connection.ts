@@ -23,13 +23,13 @@ export interface ConnectionAddress extends ChatParameters {
 
 export interface ConnectionOptions extends RetryOptions {
   readonly address: ConnectionAddress;
-  /** Goes on by plain requests where no socket gets through. */
+  /** Falls back to plain requests where no socket gets through. */
   readonly isLongPoll: boolean;
-  /** Without it the server wants no token. */
+  /** Undefined when the server requires no token. */
   readonly authService?: AuthTokenService | undefined;
 }
 
-/** With plain requests to fall back on, nobody has to wait long for a socket. */
+/** With plain requests to fall back on, there is no need to wait long for a socket. */
 const retriesBeforeLongPoll: RetryOptions = { retryInterval: 2_000, retryMaxAttempts: 5 };
 const upgradeInterval = 300_000;
 
@@ -37,7 +37,7 @@ const socketUrl = ({ URI, isTLS, channel, ...parameters }: ConnectionAddress) =>
   getWebSocketURL(URI, parameters, isTLS, channel);
 const longPollUrl = ({ URI, isTLS, ...parameters }: ConnectionAddress) => getLongPollURL(URI, parameters, isTLS);
 
-/** The line to the assistant's server, whichever way it takes. */
+/** The connection to the assistant's server, over whichever transport works. */
 export class ChatConnection {
   readonly #dispatcher = new Dispatcher<ConnectionEvents>((event, error) => report(`${event} listener error`, error));
   readonly #timers = new Timers<'upgrade'>();
@@ -45,7 +45,7 @@ export class ChatConnection {
   #longPoll: LongPollConnection | undefined;
   #current: BaseConnection;
   #address: ConnectionAddress;
-  /** Between `open` and `close`. */
+  /** True between `open` and `close`. */
   #isWanted = false;
 
   constructor(
@@ -76,7 +76,7 @@ export class ChatConnection {
     await this.#longPoll?.close();
   }
 
-  /** Also ends an attempt to return to the socket. */
+  /** Also cancels an attempt to return to the socket. */
   async close(): Promise<void> {
     this.#isWanted = false;
     this.#timers.stopAll();
@@ -99,7 +99,7 @@ export class ChatConnection {
     return this.#current.getState();
   }
 
-  /** An open connection keeps its address until it is opened again. */
+  /** Takes effect the next time the connection is opened. */
   updateConnectionUrl(address: ConnectionAddress): void {
     this.#address = address;
     this.#webSocket.updateConnectionUrl(socketUrl(address));
@@ -125,12 +125,12 @@ export class ChatConnection {
     await this.#longPoll.open();
     if (!this.#isWanted) return;
     this.#timers.start('upgrade', upgradeInterval, () => {
-      // Listeners learn of a failure by the state.
+      // Listeners see a failure in the state.
       this.open().catch(() => {});
     });
   }
 
-  /** Frames count on either way. Everything else tells of the connection only while it takes that way. */
+  /** Frames are reported from both transports, everything else only from the one in use. */
   #reporterOf(transport: () => BaseConnection | undefined): Pick<Dispatcher<ConnectionEvents>, 'trigger'> {
     const alwaysTold: readonly string[] = [
       ConnectionEvent.Message,

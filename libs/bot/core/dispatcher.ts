@@ -1,4 +1,4 @@
-/** For each event, the arguments of its listeners. */
+/** The arguments of each event's listeners. */
 type EventsOf<Events> = { readonly [Name in keyof Events]: readonly unknown[] };
 
 type Listeners<Events extends EventsOf<Events>> = {
@@ -11,10 +11,10 @@ export const isFunction = (value: unknown): value is (...args: never) => unknown
 export class Dispatcher<Events extends EventsOf<Events>> {
   #listeners: Listeners<Events> = {};
 
-  /** `report` hears of listeners that throw, which keeps no other from being called. */
+  /** Listeners that throw are passed to `report`, and the others are still called. */
   constructor(private readonly report: (event: keyof Events & string, error: unknown) => void) {}
 
-  /** Bound twice, a listener is called twice. */
+  /** A listener that is bound twice is called twice. */
   bind<Name extends keyof Events>(name: Name, listener: (...args: Events[Name]) => unknown): void {
     if (name && isFunction(listener)) this.#listeners[name] = [...this.#listenersOf(name), listener];
   }
@@ -29,7 +29,7 @@ export class Dispatcher<Events extends EventsOf<Events>> {
     }
   }
 
-  /** Removes a listener, all of an event, or all there are. */
+  /** Removes one listener, all listeners of an event, or all listeners. */
   unbind<Name extends keyof Events>(name?: Name, listener?: (...args: Events[Name]) => unknown): void {
     if (!name) this.#listeners = {};
     else if (listener) this.#listeners[name] = this.#listenersOf(name).filter((bound) => bound !== listener);

@@ -1,4 +1,4 @@
-/** The names of all failures of the client. Each is the message of an error. */
+/** The names of the client's failures, used as error messages. */
 export const CoreError = {
   ConnectionNone: 'ConnectionNone',
   ConnectionExplicitClose: 'ConnectionExplicitClose',
@@ -34,6 +34,6 @@ export const CoreError = {
 
 export type CoreError = keyof typeof CoreError;
 
-/** `cause` is for whoever looks into the failure; callers go by the name alone. */
+/** Callers rely on the name alone; `cause` helps with debugging. */
 export const coreError = (name: CoreError, cause?: unknown): Error =>
   new Error(name, cause === undefined ? undefined : { cause });

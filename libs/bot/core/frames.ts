@@ -1,6 +1,6 @@
 import type { ChatMessage, SdkMetadata, SkillMessage } from './messages.ts';
 
-/** Everything that travels is one of these as JSON text. */
+/** Frames travel in both directions as JSON text. */
 export interface PingFrame {
   readonly state: { readonly type: 'ping' };
 }

@@ -1,4 +1,4 @@
-/** What `code` of a keyboard event says for the keys that the client knows. */
+/** Values of a keyboard event's `code`. */
 export const KeyCode = {
   Backspace: 'Backspace',
   Down: 'ArrowDown',

@@ -5,9 +5,9 @@ import { parseFrame } from './parseFrame.ts';
 import { Timers } from './timers.ts';
 import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts';
 
-/** Receive requests that may get no answer one after the other. One more closes the connection. */
+/** How many receive requests in a row may go unanswered. The next one closes the connection. */
 const mostFailures = 5;
-/** Milliseconds before the next request when the server could not answer the last one; twice as long each time. */
+/** Milliseconds to wait after a failed request, doubled each time. */
 const shortestPause = 1_000;
 const longestPause = 30_000;
 
@@ -17,7 +17,7 @@ const isSuccess = ({ status }: HttpResponse) => status >= 200 && status < 300;
 export class LongPollConnection extends BaseConnection {
   readonly #timers = new Timers<'pause'>();
   #opening: Promise<void> | undefined;
-  /** Ends what one opened connection has on its way. */
+  /** Aborted when the connection closes. */
   #life = new AbortController();
 
   async close(): Promise<void> {
@@ -66,7 +66,7 @@ export class LongPollConnection extends BaseConnection {
     this.dispatcher.trigger(ConnectionEvent.Close, undefined);
   }
 
-  /** The server keeps each request until it has something to say. */
+  /** The server holds each request until it has something to send. */
   async #poll(over: AbortSignal): Promise<void> {
     let failures = 0;
     let pause = shortestPause;

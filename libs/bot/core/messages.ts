@@ -30,11 +30,11 @@ export type AttachmentType = (typeof AttachmentType)[keyof typeof AttachmentType
 export const SenderType = { Skill: 'bot', User: 'user' } as const;
 export type SenderType = (typeof SenderType)[keyof typeof SenderType];
 
-/** A skill is what answers by itself; an agent is a person. */
+/** A bot answers automatically; an agent is a person. */
 export const SkillMessageSource = { Agent: 'AGENT', Bot: 'BOT' } as const;
 export type SkillMessageSource = (typeof SkillMessageSource)[keyof typeof SkillMessageSource];
 
-/** A button. It does what its type says; `postback` alone returns a value to the server. */
+/** A button. Only a postback returns its value to the server. */
 export interface Action {
   readonly type: ActionType;
   readonly label: string;
@@ -50,7 +50,7 @@ interface PayloadBase {
   readonly globalActions?: readonly Action[];
   readonly headerText?: string;
   readonly footerText?: string;
-  /** What the server and the host application tell each other. The client hands it on untouched. */
+  /** Data exchanged between the server and the host application. The client passes it on untouched. */
   readonly channelExtensions?: Readonly<Record<string, unknown>>;
 }
 
@@ -179,13 +179,13 @@ export type Payload =
   | SessionPayload;
 
 export interface SdkMetadata {
-  /** The speech recognition whose final text this message repeats. */
+  /** Identifies the speech recognition that produced the text. */
   readonly speechId?: string;
   readonly version?: string;
   readonly [name: string]: unknown;
 }
 
-/** What a user says, as it goes to the server. */
+/** A message from the user, as it is sent. */
 export interface ChatMessage {
   readonly messagePayload: Payload;
   readonly sdkMetadata?: SdkMetadata;
@@ -193,8 +193,8 @@ export interface ChatMessage {
 }
 
 /**
- * What the server says. `source` is always there and tells it from the user's own messages. Nobody has checked the
- * payload: whoever draws it must bear missing members, and clean all markup.
+ * A message from the server, told from the user's own by its `source`. The payload is unchecked: code that draws it must
+ * cope with missing members and sanitise all markup.
  */
 export interface SkillMessage {
   readonly messagePayload: Payload;
@@ -208,7 +208,7 @@ export type ConversationMessage = ChatMessage | SkillMessage;
 export const isSkillMessage = (message: ConversationMessage): message is SkillMessage =>
   'source' in message && Boolean(message.source);
 
-/** What callers may send: a text, a payload or a complete message. */
+/** What callers may pass to send a message. */
 export type MessageInput = string | Payload | ChatMessage;
 
 export const isObject = (value: unknown): value is Readonly<Record<string, unknown>> =>
@@ -224,7 +224,7 @@ export const buildUserTextMessage = (text: string, speechId?: string): ChatMessa
   ...(speechId && { sdkMetadata: { speechId } }),
 });
 
-/** An action's label wins over its text, even an empty one. */
+/** The label takes precedence over the text, even when it is empty. */
 export const buildPostbackMessage = (action: Pick<PostbackPayload, 'label' | 'text' | 'postback'>): ChatMessage => ({
   messagePayload: {
     text: ('label' in action ? action.label : action.text) ?? '',
@@ -235,7 +235,7 @@ export const buildPostbackMessage = (action: Pick<PostbackPayload, 'label' | 'te
 
 export const buildUserMessage = (payload: Payload): ChatMessage => ({ messagePayload: payload });
 
-/** The complete message that a caller means. Not validated yet. */
+/** Builds the complete message from what a caller passed. It still has to be validated. */
 export function completeMessage(input: MessageInput, speechId?: string): ChatMessage {
   if (typeof input === 'string') return buildUserTextMessage(input, speechId);
   if (isPostbackPayload(input)) return buildPostbackMessage(input);

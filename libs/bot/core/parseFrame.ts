@@ -3,7 +3,7 @@ import { isObject } from './messages.ts';
 
 const isFrame = (value: unknown): value is ReceivedFrame => isObject(value) && !Array.isArray(value);
 
-/** Reads what the server sent. Throws when it is no frame. */
+/** Parses what the server sent. Throws when it is not a frame. */
 export function parseFrame(data: unknown): ReceivedFrame | 'pong' {
   const value: unknown = JSON.parse(String(data));
   if (!isFrame(value)) throw new SyntaxError('The server sent no frame');

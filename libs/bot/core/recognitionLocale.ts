@@ -1,4 +1,4 @@
-/** The languages that the server understands when spoken. */
+/** The locales that the server's speech recognition supports. */
 export const RecognitionLocale = {
   DE_DE: 'de-de',
   EN_AU: 'en-au',
@@ -13,6 +13,6 @@ export const RecognitionLocale = {
 } as const;
 export type RecognitionLocale = (typeof RecognitionLocale)[keyof typeof RecognitionLocale];
 
-/** Callers lower-case the text first. */
+/** Case matters: callers lower-case the text first. */
 export const isValidLocale = (text: string): text is RecognitionLocale =>
   Object.values<string>(RecognitionLocale).includes(text);

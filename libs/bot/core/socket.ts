@@ -9,9 +9,9 @@ import { BaseConnection, ConnectionEvent, ConnectionState } from './transport.ts
 
 const pingInterval = 30_000;
 const longestPong = 10_000;
-/** A server that does not like a token hangs up within this time. */
+/** A server that rejects the token closes the socket within this time. */
 const longestTokenCheck = 10_000;
-/** A dead line answers no goodbye, and some browsers wait for it for minutes. */
+/** On a dead line the closing handshake is never answered, and some browsers wait minutes for it. */
 const longestGoodbye = 5_000;
 
 export interface RetryOptions {
@@ -21,7 +21,7 @@ export interface RetryOptions {
   readonly retryMaxAttempts: number;
 }
 
-/** The socket to the server, replaced by a new one whenever its line dies. */
+/** The socket to the server. A new one replaces it whenever the line dies. */
 export class WebSocketConnection extends BaseConnection {
   readonly #timers = new Timers<'retry' | 'heartBeat' | 'pong' | 'refresh' | 'token' | 'goodbye'>();
   #socket: Socket | undefined;
@@ -29,7 +29,7 @@ export class WebSocketConnection extends BaseConnection {
   #closing: Deferred | undefined;
   #retryAttempt = 0;
   #isTokenValid = false;
-  /** The connection closes only to open again. */
+  /** The connection is closing in order to open again. */
   #isRestarting = false;
 
   constructor(
@@ -60,13 +60,13 @@ export class WebSocketConnection extends BaseConnection {
   }
 
   protected connect(): Promise<void> {
-    // The old socket may still say goodbye to a line that is gone.
+    // Don't wait for the old socket: its line may be dead.
     if (this.#closing) this.#end();
     if (this.#opening) return this.#opening.promise;
     const opening = new Deferred();
     this.#opening = opening;
     this.setState(ConnectionState.Connecting);
-    // A listener may have closed the connection, and a retry may be on its way. One that still waits need not any longer.
+    // A listener may have closed the connection, or a retry may already be connecting.
     if (this.#opening === opening && !this.#socket) this.#openSocket();
     return opening.promise;
   }
@@ -77,7 +77,7 @@ export class WebSocketConnection extends BaseConnection {
     this.#closing = closing;
     this.#timers.stopAll();
     this.setState(ConnectionState.Closing);
-    if (this.#closing !== closing) return closing.promise; // a listener has opened the connection again
+    if (this.#closing !== closing) return closing.promise; // a listener reopened the connection
     if (this.#socket) {
       this.#timers.start('goodbye', longestGoodbye, () => this.#end());
       this.#socket.close();
@@ -92,7 +92,7 @@ export class WebSocketConnection extends BaseConnection {
     await this.#disconnect();
     if (!this.#isRestarting) return;
     this.#isRestarting = false;
-    // Nobody waits for it. Listeners learn of a failure by the state.
+    // No caller is waiting. Listeners see a failure in the state.
     await this.open().catch(() => {});
   }
 
@@ -100,7 +100,7 @@ export class WebSocketConnection extends BaseConnection {
     this.#timers.stopAll();
     this.#isTokenValid = false;
     const own = (handle: () => void) => {
-      // What an abandoned socket still has to say concerns nobody.
+      // Ignore events of abandoned sockets.
       if (this.#socket === socket) handle();
     };
     let socket: Socket;
@@ -150,7 +150,7 @@ export class WebSocketConnection extends BaseConnection {
   #ping(): void {
     this.#timers.start('heartBeat', pingInterval, () => this.#ping());
     this.#timers.start('pong', longestPong, () => this.#restart());
-    this.send(pingFrame).catch(() => {}); // no pong will come
+    this.send(pingFrame).catch(() => {}); // then no pong arrives either
   }
 
   #onMessage(data: SocketData): void {
@@ -184,7 +184,7 @@ export class WebSocketConnection extends BaseConnection {
     if (this.isOpen()) this.setState(ConnectionState.Connecting);
   }
 
-  /** Leaves nothing behind. A later open starts afresh. */
+  /** Settles everything that is pending, so that a later open starts afresh. */
   #end(
     close?: SocketClose,
     reason: 'ConnectionExplicitClose' | 'AuthExpiredToken' | 'NetworkFailure' = 'ConnectionExplicitClose',

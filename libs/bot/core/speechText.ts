@@ -14,7 +14,7 @@ export interface SpeechStrings {
 
 const separator = '; ';
 
-/** A replacement text may hold "$&", so that it has to come from a function. */
+/** A function, because the value may contain patterns such as "$&". */
 const fill = (text: string, value: string | number) => text.replace('{0}', () => `${value}`);
 
 const labelsOf = (actions: readonly Action[] = []) => actions.map(({ label }) => label).filter(Boolean);
@@ -63,7 +63,7 @@ function readBody(payload: Payload, strings: SpeechStrings): readonly string[] {
 
 const decode = (code: number, reference: string) => (code <= 0x10ffff ? String.fromCodePoint(code) : reference);
 
-/** What is read aloud for a message: nothing for one that is not valid. */
+/** Returns the text to read aloud, which is empty for an invalid message. */
 export function speechTextOf(message: ConversationMessage, strings: SpeechStrings): string {
   if (!isValidMessage(message)) return '';
   const { messagePayload: payload } = message;

@@ -1,4 +1,4 @@
-/** Timers by name. Starting one again begins its time anew; what a stopped one was to do never happens. */
+/** Named timers. Starting a running one restarts it. */
 export class Timers<Name extends string> {
   readonly #running = new Map<Name, ReturnType<typeof setTimeout>>();
 

@@ -1,12 +1,12 @@
 import { isFunction } from './dispatcher.ts';
 import { coreError } from './errors.ts';
 
-/** Answers with a new JSON Web Token of the user who is signed in to the host application. */
+/** Returns a new JSON Web Token for the user of the host application. */
 export type TokenGenerator = () => string | Promise<string>;
 
 type Claims = Readonly<Record<string, unknown>>;
 
-/** The payload of a JSON Web Token. The server checks the signature; here nothing depends on it. */
+/** Reads the payload of a JSON Web Token. Verifying the signature is up to the server. */
 function readClaims(token: string): Claims {
   try {
     const encoded = token.split('.')[1] ?? '';
@@ -31,13 +31,13 @@ export class Token {
     return this.#claims[name];
   }
 
-  /** Whether it will still hold in so many milliseconds. */
+  /** Whether the token will still be valid in `time` milliseconds. */
   holds(time = 0): boolean {
     return Number(this.getClaim('exp')) * 1000 > Date.now() + time;
   }
 }
 
-/** How long a token from the cache has to hold at least, so that it does not expire on its way. */
+/** A cached token must be valid for this much longer, so that it does not expire on the way to the server. */
 const leastTime = 30_000;
 
 function check(text: unknown): Token {
@@ -53,11 +53,11 @@ function check(text: unknown): Token {
   return token;
 }
 
-/** Gets the tokens with which the client signs in to the assistant's server, and keeps the latest while it holds. */
+/** Provides the tokens with which the client signs in to the assistant's server, and caches the latest. */
 export class AuthTokenService {
   static #shared: AuthTokenService | undefined;
 
-  /** The one that all clients of a page share. */
+  /** The instance shared by all clients of a page. */
   static getInstance(): AuthTokenService {
     AuthTokenService.#shared ??= new AuthTokenService();
     return AuthTokenService.#shared;
@@ -80,7 +80,7 @@ export class AuthTokenService {
     if (this.#cached?.holds(leastTime)) return this.#cached;
     const fetch = this.#fetch;
     const token = check(await fetch());
-    // Meanwhile another user may have signed in, with a generator of their own.
+    // Another user may have signed in meanwhile, with a generator of their own.
     if (fetch === this.#fetch) this.#cached = token;
     return token;
   }

@@ -4,7 +4,7 @@ import { coreError } from './errors.ts';
 import type { ReceivedFrame, SentFrame } from './frames.ts';
 import type { AuthTokenService } from './token.ts';
 
-/** Listeners get these numbers. */
+/** Listeners receive these numbers. */
 export const ConnectionState = { Connecting: 0, Open: 1, Closing: 2, Closed: 3 } as const;
 export type ConnectionState = (typeof ConnectionState)[keyof typeof ConnectionState];
 
@@ -18,10 +18,10 @@ export const ConnectionEvent = {
   State: 'state',
 } as const;
 
-/** What listeners of each event get. */
+/** The arguments that listeners of each event receive. */
 export interface ConnectionEvents {
   readonly open: readonly [];
-  /** How the socket ended, where there was one. */
+  /** Undefined when no socket was involved. */
   readonly close: readonly [close: SocketClose | undefined];
   readonly error: readonly [error: unknown];
   readonly message: readonly [frame: ReceivedFrame | SentFrame];
@@ -32,13 +32,13 @@ export interface ConnectionEvents {
 
 export type ConnectionPlatform = Pick<Platform, 'http' | 'network' | 'sockets'>;
 
-/** One of the two ways to the server. */
+/** A transport to the server. */
 export abstract class BaseConnection {
   #state: ConnectionState = ConnectionState.Closed;
 
   constructor(
     protected url: string,
-    /** Without it the server wants no token. */
+    /** Undefined when the server requires no token. */
     protected readonly authService: AuthTokenService | undefined,
     protected readonly dispatcher: Pick<Dispatcher<ConnectionEvents>, 'trigger'>,
     protected readonly platform: ConnectionPlatform,
@@ -56,7 +56,7 @@ export abstract class BaseConnection {
     return this.#state === ConnectionState.Closed;
   }
 
-  /** Used from the next socket or request on. */
+  /** Takes effect with the next socket or request. */
   updateConnectionUrl(url: string): void {
     this.url = url;
   }
@@ -68,10 +68,10 @@ export abstract class BaseConnection {
     await this.connect();
   }
 
-  /** Joins an attempt that is on its way. */
+  /** Joins an attempt that is already under way. */
   protected abstract connect(): Promise<void>;
   abstract close(): Promise<void>;
-  /** Resolves with the frame once it was handed over. The server confirms nothing. */
+  /** Resolves with the frame once it has been handed over. The server does not confirm receipt. */
   abstract send<Sent extends SentFrame>(frame: Sent): Promise<Sent>;
 
   protected setState(state: ConnectionState): void {

@@ -9,7 +9,7 @@ const isListOf =
   (value) =>
     Array.isArray(value) && value.length > 0 && value.every(test);
 
-/** An object whose members pass these tests. A test meets undefined where the member is missing. */
+/** Accepts objects whose members pass these tests. A missing member is tested as undefined. */
 const isWith =
   (tests: Readonly<Record<string, Test>>): Test =>
   (value) =>
@@ -27,7 +27,7 @@ const table = { headings: isListOf(isWith({ label: isText })), rows: areRows };
 const form = { forms: areRows, formColumns: (count: unknown) => count === 1 || count === 2 };
 const isGiven: Test = (value) => value !== undefined && value !== null;
 
-/** The types that may be sent, and what each must have. */
+/** The types that may be sent, each with its requirements. */
 const testsByType: ReadonlyMap<unknown, Test> = new Map([
   [MessageType.Text, isWith({ text: isText })],
   [MessageType.Postback, isWith({ postback: Boolean })],

@@ -14,7 +14,7 @@ export function barHeights(frequencies: ArrayLike<number>, canvasHeight: number)
   return [...heights.toReversed(), ...heights.slice(1)];
 }
 
-/** Draws how loud the user speaks. */
+/** Draws the user's voice as a row of bars. */
 export function drawVisualizer(frequencies: ArrayLike<number>, canvas: HTMLCanvasElement, color = '#000'): void {
   const context = canvas.getContext('2d');
   if (!context) return;

@@ -1,7 +1,7 @@
 import type { ChatMessage, ConversationMessage, Payload } from '../core/messages.ts';
 import type { ChatStrings } from './strings.ts';
 
-/** A voice that the user would like. */
+/** A preferred voice. */
 export interface VoicePreference {
   readonly lang: string;
   readonly name?: string;
@@ -12,27 +12,27 @@ export interface SpeechVoice {
   readonly name: string;
 }
 
-/** What reads answers aloud. */
+/** A service that reads answers aloud. */
 export interface SpeechOutput {
   speak(text: string): void;
   cancel(): void;
   getVoice(): SpeechVoice | undefined;
   getVoices(): Promise<readonly SpeechVoice[]>;
-  /** Takes the first preference that a voice fits. */
+  /** Selects the first available voice among the preferences. */
   setVoice(preferences: readonly VoicePreference[]): Promise<void>;
 }
 
-/** Functions of the host that messages pass on their way. */
+/** Lets the host change messages before they are sent or shown. */
 export interface ChatDelegate {
-  /** Returning nothing keeps the message from being sent. */
+  /** Returning undefined cancels the message. */
   readonly beforeSend?: (message: ChatMessage) => ChatMessage | undefined;
   readonly beforePostbackSend?: (message: ChatMessage) => ChatMessage | undefined;
   readonly beforeDisplay?: (message: ConversationMessage) => ConversationMessage;
-  /** Resolving with nothing keeps the conversation going. */
+  /** Resolving with undefined keeps the conversation open. */
   readonly beforeEndConversation?: (message: ChatMessage) => Promise<ChatMessage | undefined>;
 }
 
-/** The tag of a language, null to detect it. */
+/** A language tag, or null for automatic detection. */
 export type ChatLanguage = string | null;
 
 export interface MultiLangChat {
@@ -100,18 +100,18 @@ interface ConnectionSettings {
   /** Seconds. */
   readonly reconnectInterval: number;
   readonly reconnectMaxAttempts: number;
-  /** The host's token generator tells the server who the user is. */
+  /** Users are authenticated by the host's token generator. */
   readonly clientAuthEnabled: boolean;
   readonly enableAttachment: boolean;
   readonly enableAttachmentSecurity: boolean;
-  /** No window: the host shows the conversation itself. */
+  /** Shows no window; the host displays the conversation itself. */
   readonly enableHeadless: boolean;
 }
 
 interface SpeechSettings {
   readonly enableSpeech: boolean;
   readonly speechLocale: string;
-  /** Sends what was understood at once. Otherwise it waits in the input. */
+  /** Sends recognised text at once instead of leaving it in the input. */
   readonly enableSpeechAutoSend: boolean;
   readonly enableBotAudioResponse: boolean;
   readonly initBotAudioMuted: boolean;
@@ -124,7 +124,7 @@ interface ConversationSettings {
   readonly storageType: string;
   readonly enableTabsSync: boolean;
   readonly enableDefaultClientResponse: boolean;
-  /** Seconds, as the next two. */
+  /** This and the next two in seconds. */
   readonly defaultGreetingTimeout: number;
   readonly defaultWaitMessageInterval: number;
   readonly typingIndicatorTimeout: number;
@@ -136,7 +136,7 @@ interface ConversationSettings {
 }
 
 interface WidgetSettings {
-  /** Stands before every class, id and stored key. */
+  /** Prefix of every class, id and storage key. */
   readonly name: string;
   readonly locale: string;
   readonly theme: 'classic' | 'default' | 'fernwick-dark';
@@ -163,9 +163,9 @@ interface WidgetSettings {
 /** Settings that have a default. */
 export type DefaultedSettings = ConnectionSettings & SpeechSettings & ConversationSettings & WidgetSettings;
 
-/** Settings that stay missing unless the host gives them. */
+/** Settings without a default. */
 export interface OptionalSettings {
-  /** Passed on to the server with the socket. */
+  /** Passed to the server when the socket opens. */
   readonly channel?: string;
   readonly ttsService?: SpeechOutput;
   readonly skillVoices?: readonly VoicePreference[];
@@ -174,7 +174,7 @@ export interface OptionalSettings {
   readonly initUserHiddenMessage?: string | Payload;
   readonly multiLangChat?: MultiLangChat;
   readonly delegate?: ChatDelegate;
-  /** By the name of the style variable, in camel case. */
+  /** Keyed by the name of the style variable in camel case. */
   readonly colors?: Readonly<Record<string, string>>;
   readonly icons?: Readonly<Partial<Record<IconName, string>>>;
   readonly position?: Readonly<Partial<Record<'top' | 'left' | 'right' | 'bottom', string>>>;
@@ -182,7 +182,7 @@ export interface OptionalSettings {
   readonly targetElement?: string;
   readonly enableDraggableButton?: boolean;
   readonly customHeaderElementId?: string;
-  /** Ids of elements of the host that move into the window. */
+  /** Ids of host elements that are moved into the window. */
   readonly embedTopStickyId?: string;
   readonly embedTopScrollId?: string;
   readonly embedBottomScrollId?: string;
@@ -198,7 +198,7 @@ export interface OptionalSettings {
 export interface ChatSettings extends Partial<DefaultedSettings>, OptionalSettings {
   /** The server's host. */
   readonly URI: string;
-  /** With a token generator the token names channel and user. */
+  /** With client authentication, channel and user are taken from the token. */
   readonly channelId?: string;
   readonly userId?: string;
   readonly i18n?: Readonly<Record<string, Partial<ChatStrings>>>;
@@ -209,6 +209,6 @@ export interface MergedSettings extends DefaultedSettings, OptionalSettings {
   readonly URI: string;
   readonly channelId: string;
   readonly userId: string;
-  /** By lower-case locale. None lacks a text. */
+  /** Keyed by lower-case locale. Every locale has every text. */
   readonly i18n: Readonly<Record<string, ChatStrings>>;
 }
