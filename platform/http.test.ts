@@ -1,5 +1,6 @@
 import { createServer, type Server } from 'node:http';
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { parseExactly } from './exactJson.ts';
 import { throughGateway } from './http.browser.ts';
 import { transfer } from './http.transfer.ts';
 
@@ -13,6 +14,18 @@ it.each([
   ['https://', 'https://'],
 ])('calls %s as %s', (url, called) => {
   expect(throughGateway(url, 'https://app.test/index.html', '/gateway/')).toBe(called);
+});
+
+it('reads keys exactly that are too large for a number', () => {
+  const document = String.raw`{"id":300100000000000123,"no":[9007199254740991,-300100000000000124],"share":0.12345678901234568,
+    "text":"say \"300100000000000123\", 12345678901234567890","rate":1e20}`;
+  expect(parseExactly(document)).toEqual({
+    id: '300100000000000123',
+    no: [9007199254740991, '-300100000000000124'],
+    share: 0.12345678901234568,
+    text: 'say "300100000000000123", 12345678901234567890',
+    rate: 1e20,
+  });
 });
 
 describe('a transfer', () => {

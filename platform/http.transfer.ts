@@ -1,3 +1,4 @@
+import { parseExactly } from './exactJson.ts';
 import { HttpError, type HttpRequest, type HttpResponse, type HttpResponseType } from './http.ts';
 
 type Send = (url: string, init: RequestInit) => Promise<Response>;
@@ -33,7 +34,7 @@ async function read(response: Response, type: HttpResponseType): Promise<unknown
   const text = await response.text();
   if (type === 'text') return text;
   try {
-    return JSON.parse(text);
+    return parseExactly(text);
   } catch {
     return text;
   }
@@ -43,20 +44,24 @@ async function read(response: Response, type: HttpResponseType): Promise<unknown
 export async function transfer(request: HttpRequest, send: Send = fetch): Promise<HttpResponse> {
   const { method = 'GET', data, responseType = 'json', redirect = 'follow', signal } = request;
   const deadline = request.timeout ? AbortSignal.timeout(request.timeout) : undefined;
+  const silence = new AbortController();
+  const timer = request.patience ? setTimeout(() => silence.abort(), request.patience) : undefined;
   try {
     const headers = new Headers(request.headers);
     const init: RequestInit = {
       method,
       headers,
       redirect,
-      signal: AbortSignal.any([signal, deadline].filter((end) => end !== undefined)),
+      signal: AbortSignal.any([signal, deadline, silence.signal].filter((end) => end !== undefined)),
     };
+    if (request.isFresh) init.cache = 'no-store';
     if (data !== undefined) {
       const { body, type } = bodyOf(data);
       init.body = body;
       if (type && !headers.has('content-type')) headers.set('content-type', type);
     }
     const response = await send(addressOf(request), init);
+    clearTimeout(timer);
     return {
       status: response.status,
       statusText: response.statusText,
@@ -65,7 +70,10 @@ export async function transfer(request: HttpRequest, send: Send = fetch): Promis
     };
   } catch (cause) {
     if (signal?.aborted) throw new HttpError('aborted', 'The request was given up', { cause });
-    if (deadline?.aborted) throw new HttpError('timeout', `No answer within ${request.timeout} ms`, { cause });
+    const time = deadline?.aborted ? request.timeout : silence.signal.aborted ? request.patience : undefined;
+    if (time !== undefined) throw new HttpError('timeout', `No answer within ${time} ms`, { cause });
     throw new HttpError('no-answer', `No answer: ${cause instanceof Error ? cause.message : cause}`, { cause });
+  } finally {
+    clearTimeout(timer);
   }
 }

@@ -17,6 +17,10 @@ export interface HttpRequest {
   readonly responseType?: HttpResponseType;
   /** "manual" gives the redirection itself as the answer; browsers tell nothing of it but a status of 0. */
   readonly redirect?: 'follow' | 'manual';
+  /** Never answered from what the browser keeps, nor held up by an equal request that still waits for its answer. */
+  readonly isFresh?: boolean;
+  /** Milliseconds until the answer has to begin. It may then take its time. */
+  readonly patience?: number;
   /** Milliseconds until the request is given up. Without it the wait has no end of its own. */
   readonly timeout?: number;
   readonly signal?: AbortSignal;

@@ -11,6 +11,9 @@ const escapedComma = /\$\{%2C\}/g;
 const isNumeric = (type: string) => type === 'integer' || type === 'number';
 const toWhole = (text: string) => Number.parseInt(text, 10);
 
+/** A key may have more digits than a number holds. */
+const toKey = (text: string) => (Number.isSafeInteger(toWhole(text)) ? toWhole(text) : text.trim());
+
 /** The condition that a parameter makes of a value, still under the name that the app has for the attribute. */
 export function toCriterion(param: QueryParam, value: unknown, shape: ShapedTypeDefinition): FieldCriterion {
   const attribute = param.getId();
@@ -25,7 +28,7 @@ export function toCriterion(param: QueryParam, value: unknown, shape: ShapedType
 }
 
 function splitValues(value: unknown, type: string): readonly unknown[] {
-  if (isNumeric(type)) return String(value).split(',').map(toWhole);
+  if (isNumeric(type)) return String(value).split(',').map(toKey);
   return typeof value === 'string' ? value.split(',').map((piece) => piece.replace(escapedComma, ',')) : [value];
 }
 
