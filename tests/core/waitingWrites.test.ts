@@ -1,5 +1,5 @@
 import { type CrmServer, createSeed, type Fault, type Seed } from 'crm-server';
-import { expect, test, vi } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { type model, offline, passTime, services, settlingTime, state, util } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
@@ -154,6 +154,7 @@ test.for<[string, Fault, readonly string[], number]>([
   ['the line drops', { on: post, drop: 'before the work' }, ['c pending 1', 'c pending 0'], 1],
   ['something on the way answers', { on: post, status: 504 }, ['c pending 1', 'c pending 0'], 1],
   ['the server refuses it', { on: post, status: 400 }, ['c failed 0'], 2],
+  ['the server refuses it by a rare status', { on: post, status: 451 }, ['c failed 0'], 2],
 ])('the queue after a write when %s', async ([, fault, queue, sent]) => {
   const { server, phone } = await start();
   phone.network.goOffline();
@@ -203,6 +204,45 @@ test('records saved together offline are sent together, and so they are when the
   expect(await readQueue()).toEqual([]);
   phone.network.goOffline();
   expect((await find('Kerrigan Cold Storage'))[0]?.get('NextStep')).toBe('Visit 2');
+});
+
+test('a record that somebody has deleted fails the edits that wait for it, and ends a deletion', async () => {
+  const { server, phone } = await start();
+  const rows = [await find('Ballymore Creamery'), await find('Kerrigan Cold Storage')].flat();
+  const [edited, deleted] = rows;
+  if (!edited || !deleted) throw new Error('The accounts are missing');
+  phone.network.goOffline();
+  await change(edited, { NextStep: 'Visit' });
+  await manager().deleteRow(deleted);
+  for (const row of rows) {
+    const url = `${server.url}${records}/accounts/${row.getPrimaryKeyValue()}`;
+    await fetch(url, { method: 'DELETE', headers: signInHeaders });
+  }
+  phone.network.goOnline();
+  await send();
+  expect(await (await database()).getPendingTransactionQ()).toMatchObject([
+    { type: 'u', transactionStatus: 'failed', exception: 'The record was deleted on the server' },
+  ]);
+});
+
+test('a write of a type that the company has removed since fails, and the others go', async () => {
+  const { phone } = await start();
+  phone.network.goOffline();
+  await create('contacts', { PersonLastName: 'Rook' });
+  await create('accounts', { OrganizationName: 'Rook & Son' });
+  const { prototype } = services.MetadataProvider;
+  const { findShape, getShapeType } = prototype;
+  vi.spyOn(prototype, 'findShape').mockImplementation(function (this: services.MetadataProvider, name, view) {
+    return name === 'contacts' ? undefined : findShape.call(this, name, view);
+  });
+  vi.spyOn(prototype, 'getShapeType').mockImplementation(async function (this: services.MetadataProvider, id) {
+    const shape = await getShapeType.call(this, id);
+    return shape?.typeDefinition.resource === 'contacts' ? undefined : shape;
+  });
+  onTestFinished(() => void vi.restoreAllMocks());
+  phone.network.goOnline();
+  await send();
+  expect(await readQueue()).toEqual(['c failed 0']);
 });
 
 test('a cancelled record takes along what names it', async () => {

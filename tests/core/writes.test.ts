@@ -162,7 +162,7 @@ test('an item that somebody else has deleted keeps nothing else from being saved
 
 test.for([
   ['the record is gone', 'VK-404'],
-  ['the service is not there', 'REMOTE_FETCH_FAILED'],
+  ['the service is not there for a moment', 'NETWORK_UNKOWN_ERROR'],
   ['the server refuses although no condition was set', 'VK-412'],
 ] as const)('a save that fails is told as what it is: %s', async ([trouble, errorCode]) => {
   const { server } = await connect(seedWith());

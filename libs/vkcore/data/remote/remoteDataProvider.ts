@@ -20,14 +20,16 @@ import { RemoteDataUpdaterFactory } from '../updaters/remoteDataUpdaterFactory.t
 import { askGraphQL, type GraphQLBody } from './askGraphQL.ts';
 import { createPageUrl } from './pageUrl.ts';
 import { refuseWithoutServer } from './serverGuard.ts';
+import { expectRecord, refuseAnswer } from './writes/answers.ts';
 import { BatchedCreate } from './writes/batchedCreate.ts';
 import { BatchedUpdate } from './writes/batchedUpdate.ts';
 import { sendTogether } from './writes/batchedWrites.ts';
 import { toCreatedRow } from './writes/createdRow.ts';
 import { deleteRecord } from './writes/deleteRecord.ts';
-import { logFailure } from './writes/failures.ts';
+import { hasCode, logFailure } from './writes/failures.ts';
 import { createPayload, createPayloadWithItems } from './writes/payload.ts';
 import { toPayloadText } from './writes/payloadText.ts';
+import { withRecord } from './writes/presence.ts';
 import { getAction, getSelfLink } from './writes/recordLinks.ts';
 import { isRecord } from './writes/serverState.ts';
 import { updateRecord } from './writes/updateRecord.ts';
@@ -128,8 +130,7 @@ export class RemoteDataProvider {
       const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
       const { data } = await invoke(action, url);
-      if (!isRecord(data)) throw new Error('The answer is no record');
-      return new Row(shapedType, data);
+      return new Row(shapedType, expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue()));
     });
   }
 
@@ -140,9 +141,10 @@ export class RemoteDataProvider {
       const action = getAction(typeDefinition, 'create', false);
       const text = toPayloadText(await createPayloadWithItems(row, changes), typeDefinition);
       const url = new UrlDefinition(row.getDefinition(), action.getEndpoint(), text);
-      const answer = await (await getRequestHandler()).invokeAction(action, url);
+      const answer = await (await getRequestHandler()).invokeAction(action, url).catch(refuseMissingCollection);
+      const created = toCreatedRow(row, changes, answer?.data);
       await markSentFiles([changes]);
-      return toCreatedRow(row, changes, answer?.data);
+      return created;
     });
   }
 
@@ -155,11 +157,13 @@ export class RemoteDataProvider {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this);
       const handler = await getRequestHandler();
       // Only a batch can create and delete items.
-      if (Object.values(changes).some(isChildChange)) {
-        await sendTogether(handler, row, [new BatchedUpdate(row, updater, this, handler)]);
-      } else {
-        await updateRecord(row, changes, updater, handler);
-      }
+      await withRecord(row, handler, async () => {
+        if (Object.values(changes).some(isChildChange)) {
+          await sendTogether(handler, row, [new BatchedUpdate(row, updater, this, handler)]);
+        } else {
+          await updateRecord(row, changes, updater, handler);
+        }
+      });
       await markSentFiles([changes]);
       return row;
     });
@@ -169,7 +173,8 @@ export class RemoteDataProvider {
   deleteObject(row: Row): Promise<true> {
     return logFailure<true>('RDP deleteObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, this);
-      await deleteRecord(row, updater, this.lastUpdateFieldName, await getRequestHandler());
+      const handler = await getRequestHandler();
+      await withRecord(row, handler, () => deleteRecord(row, updater, this.lastUpdateFieldName, handler));
       return true;
     });
   }
@@ -191,9 +196,12 @@ export class RemoteDataProvider {
     });
   }
 
-  invokeCustomMethod(_row: Row | undefined, action: Action, parameters: unknown): Promise<true> {
+  invokeCustomMethod(row: Row | undefined, action: Action, parameters: unknown): Promise<true> {
     const body = { name: action.getName(), parameters: Array.isArray(parameters) ? parameters : [parameters] };
-    return logFailure('RDP invokeCustomMethod error ', () => callAction(action, action.getEndpoint(), body));
+    return logFailure('RDP invokeCustomMethod error ', async () => {
+      const call = () => callAction(action, action.getEndpoint(), body);
+      return row ? withRecord(row, await getRequestHandler(), call) : call();
+    });
   }
 
   invokeAnalyzeText(action: Action, data: unknown): Promise<true> {
@@ -236,8 +244,15 @@ export class RemoteDataProvider {
 
 async function callAction(action: Action, url: string, body: unknown): Promise<true> {
   const [contentType] = action.getRequestType() ?? [];
-  await (await getRequestHandler()).invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
-  return true;
+  const handler = await getRequestHandler();
+  const { data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
+  return isRecord(data) && 'result' in data ? true : refuseAnswer('it tells no result');
+}
+
+/** The collection that a new record goes into is always there. */
+function refuseMissingCollection(error: unknown): never {
+  if (hasCode(error, VKCoreErrorCode.NOT_FOUND)) return refuseAnswer('it does not know the collection', error);
+  throw error;
 }
 
 function readPage(url: UrlDefinition): Promise<CollectionOfRows> {

@@ -1,17 +1,16 @@
 import { Constants } from '../../constants/index.ts';
 import { toError } from '../../errors/toError.ts';
-import { VKCoreError } from '../../errors/vkCoreError.ts';
-import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
-import { isRefusal, isUnanswered } from '../writes/serverWrites.ts';
+import { isRefusal, isUnanswered, wasNotFound } from '../writes/serverWrites.ts';
 import { type Entry, wasSent } from './waitingWrites.ts';
 
 /** So often a write may stop the others when its answers don't come. */
 const patience = 5;
 
-export const isGone = (error: unknown) => error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NOT_FOUND;
+/** Whether the server has said again and again that it does not find something, though the record is there. */
+const isNeverFound = (error: unknown, tries: number) => tries >= patience && wasNotFound(error);
 
 interface Outcome {
   readonly transactionStatus: string;
@@ -45,7 +44,7 @@ function judge(before: Entry, error: unknown): Outcome {
   if (isRefusal(error)) {
     return { transactionStatus: pending, tryCount: tries, goesOn: false };
   }
-  if (isUnanswered(error)) {
+  if (isUnanswered(error) && !isNeverFound(error, before.tryCount + 1)) {
     return { transactionStatus: pending, tryCount: before.tryCount + 1, goesOn: before.tryCount + 1 >= patience };
   }
   if (error instanceof ConflictError) {

@@ -11,6 +11,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
 import { removeMarkedAttachmentFiles } from '../attachments/temporaryFiles.ts';
 import { letReadsPass } from '../writes/overtakenReads.ts';
+import { keepFailedWrites } from './failedWrites.ts';
 import { Replay } from './replay.ts';
 import { sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
 import { sendGroup } from './sendGroup.ts';
@@ -71,12 +72,20 @@ export class QueueSender implements QueueReplay {
     }
   }
 
+  /** Keeps a write that cannot even be prepared, such as one of a type that the company has removed. The others go on. */
+  async #giveUp(replay: Replay, entry: Entry, error: unknown): Promise<boolean> {
+    if (this.runtime.ended.aborted) throw error;
+    VKCoreLogger.getLogger().error('A waiting write could not be prepared: ', error);
+    replay.hold(entry);
+    return keepFailedWrites(replay.manager, [entry], entry, error);
+  }
+
   async #send(replay: Replay): Promise<void> {
     for (const entry of replay.entries) {
       await letReadsPass(this.runtime);
       if (this.runtime.ended.aborted || isAnotherSignedIn()) return;
       if (!replay.isOpen(entry)) continue;
-      const goesOn = await send(replay, entry);
+      const goesOn = await send(replay, entry).catch((error: unknown) => this.#giveUp(replay, entry, error));
       QueueAnnouncer.getInstance().announce();
       if (!goesOn) return;
     }

@@ -3,12 +3,13 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { RecordGoneError } from '../remote/writes/presence.ts';
 import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
 import { sendWrite } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
-import { isGone, keepFailedWrites } from './failedWrites.ts';
+import { keepFailedWrites } from './failedWrites.ts';
 import { markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
 import type { Replay } from './replay.ts';
@@ -76,7 +77,8 @@ async function sendAlone(replay: Replay, first: Entry, send: (entry: Entry) => P
     return true;
   } catch (error) {
     if (isOfRecord) replay.hold(entry);
-    if (!isOfRecord || !isGone(error)) return keepFailedWrites(manager, [entry], first, error);
+    const isDone = error instanceof RecordGoneError && entry.type === Constants.OFFLINE_TRANSACTION_TYPE_DELETE;
+    if (!isDone) return keepFailedWrites(manager, [entry], first, error);
     await manager.finishDelete(entry);
     return true;
   }

@@ -1,8 +1,9 @@
 import type { Row } from '../../model/row.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { RecordGoneError } from '../remote/writes/presence.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { sendWrite } from '../writes/serverWrites.ts';
-import { isGone, keepFailedWrites } from './failedWrites.ts';
+import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import { sendSaves } from './sendSaves.ts';
@@ -30,7 +31,7 @@ export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise
     saved = await sendWrite(() => new RemoteDataProvider().sendMultipleChanges(rows, changes));
   } catch (error) {
     // Only one of them is meant.
-    if (isGone(error) || error instanceof ConflictError) return sendSingly(replay, group);
+    if (error instanceof RecordGoneError || error instanceof ConflictError) return sendSingly(replay, group);
     replay.markHandled(group);
     const goOn: boolean[] = [];
     for (const entry of entries) {

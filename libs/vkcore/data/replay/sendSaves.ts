@@ -1,15 +1,14 @@
 import { Constants } from '../../constants/index.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord } from '../writes/sentBefore.ts';
 import { settle } from '../writes/serverWrites.ts';
-import { isGone, keepFailedWrites } from './failedWrites.ts';
+import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
 import { canBeSent, type Entry, findRun } from './waitingWrites.ts';
 
-const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
+const { OFFLINE_TRANSACTION_TYPE_DELETE: deletion } = Constants;
 
 /** Sends the first waiting changes of a record as one. Whether the other writes may be sent now. */
 export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> {
@@ -32,11 +31,6 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
     save = await prepareSave(replay, entries, start);
     saved = await send(replay, first, save);
   } catch (error) {
-    if (isGone(error) && entry.type !== create) {
-      VKCoreLogger.getLogger().error('Changes of a record that the server no longer has are dropped: ', error);
-      await manager.finishDelete(entry);
-      return true;
-    }
     replay.hold(first);
     return keepFailedWrites(manager, entries, first, error);
   }

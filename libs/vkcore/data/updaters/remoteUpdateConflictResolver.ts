@@ -6,7 +6,7 @@ import type { Action } from '../../model/action.ts';
 import { Row } from '../../model/row.ts';
 import type { UrlDefinition } from '../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../util/changes.ts';
-import type { RecordValues } from '../../util/values.ts';
+import { expectRecord } from '../remote/writes/answers.ts';
 import { ConflictError } from './conflictError.ts';
 import { ConflictSet } from './conflicts.ts';
 import { processChangeObject } from './processChangeObject.ts';
@@ -60,9 +60,10 @@ export class RemoteUpdateConflictResolver extends RemoteDataUpdater {
     }
     try {
       const response = await requestHandler.invokeAction(action, urlDefinition, this.getIfMatchHeader());
-      if (!response?.ok) return row;
+      if (!response) return row;
       logger.info(`412 updateObject response: ${response.statusText}`);
-      return new Row(row.getDefinition(), response.data as RecordValues);
+      const record = expectRecord(response.data, row.getDefinition().primaryKey, row.getPrimaryKeyValue());
+      return new Row(row.getDefinition(), record);
     } catch (error) {
       if (error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.PRECONDITION_FAILED) {
         return this.processUpdate(row, action, payload, urlDefinition, requestHandler, triesLeft - 1);

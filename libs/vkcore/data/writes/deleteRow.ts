@@ -9,6 +9,7 @@ import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
+import { RecordGoneError } from '../remote/writes/presence.ts';
 import { addRowToCache, deleteRowFromCache, findSeenEtag, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { usesQueue } from './queueUse.ts';
@@ -27,8 +28,7 @@ export async function deleteRow(given: Row): Promise<true> {
     } catch (error) {
       // Asking again tells whether it is gone.
       if (isUnanswered(error) && (await isOfflineWriteEnabled())) return await queueDeletion(row);
-      const isGone = error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.NOT_FOUND;
-      if (!isGone || !(await isOfflineReadEnabled())) throw error;
+      if (!(error instanceof RecordGoneError) || !(await isOfflineReadEnabled())) throw error;
     }
     await deleteRowFromCache(row);
     const write = { row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits: describeDeletion(row), start };

@@ -11,7 +11,9 @@ import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { failUnanswered, isRefusal } from './serverWrites.ts';
+import { refuseAnswer } from '../remote/writes/answers.ts';
+import { isRecordGone } from '../remote/writes/presence.ts';
+import { failUnanswered, isRefusal, wasNotFound } from './serverWrites.ts';
 
 const { CONFLICT_ID } = records;
 
@@ -19,7 +21,6 @@ const { CONFLICT_ID } = records;
 const unableToTell: readonly unknown[] = [
   VKCoreErrorCode.BAD_REQUEST,
   VKCoreErrorCode.FORBIDDEN,
-  VKCoreErrorCode.NOT_FOUND,
   VKCoreErrorCode.METHOD_NOT_ALLOWED,
   VKCoreErrorCode.NOT_IMPLEMENTED,
 ];
@@ -63,14 +64,26 @@ export async function findCreatedItems(record: Row, changes: ChangeTree): Promis
       }),
     );
     if (localKeys.size === 0) return [];
-    // Asked of the collection itself: with the record comes its first page only.
-    const items = await ask(`${link}/child/${childName}`, type, [...localKeys.keys()], [type.primaryKey, CONFLICT_ID]);
+    const items = await askForItems(record, childName, type, [...localKeys.keys()]);
     return items.flatMap((item) => {
       const localKey = localKeys.get(String(item[CONFLICT_ID]));
       return localKey ? { childName, localKey, key: item[type.primaryKey] } : [];
     });
   });
   return (await Promise.all(found)).flat();
+}
+
+/** Asked of the collection itself: with the record comes its first page only. */
+async function askForItems(record: Row, childName: string, type: ResourceTypeDefinition, ids: readonly string[]) {
+  try {
+    const address = `${findSelfLinkFromRow(record)}/child/${childName}`;
+    return await ask(address, type, ids, [type.primaryKey, CONFLICT_ID]);
+  } catch (error) {
+    // A record that is gone has no items, and the save will find that out.
+    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    if (wasNotFound(error) && (await isRecordGone(record, handler))) return [];
+    throw error;
+  }
 }
 
 function getConflictId(changes: ChangeTree): string | undefined {
@@ -91,7 +104,7 @@ async function ask(
   try {
     const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
     const { data } = await restChecked(() => handler.get(url))();
-    return isChildCollection(data) ? data.items : [];
+    return isChildCollection(data) ? data.items : refuseAnswer('it should list records');
   } catch (error) {
     if (!(error instanceof RestError && unableToTell.includes(error.errorCode))) return stayUnanswered(error);
     VKCoreLogger.getLogger().warn('The server cannot tell whether it has a write already: ', error);

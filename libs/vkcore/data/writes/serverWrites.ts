@@ -13,20 +13,22 @@ export const settlingTime = new Hook(10_000);
 
 const unansweredKey = 'unanswered_write';
 
-/** Answers that somebody on the way gives in the server's place. */
-const notTheServers: readonly unknown[] = [
-  VKCoreErrorCode.REQUEST_TIMEOUT,
-  VKCoreErrorCode.BAD_GATEWAY,
-  VKCoreErrorCode.SERVICE_UNAVAILABLE,
-  VKCoreErrorCode.GATEWAY_TIMEOUT,
-];
+/** Statuses that somebody on the way gives in the server's place: request timeout, bad gateway, unavailable, gateway timeout. */
+const notTheServers: readonly number[] = [408, 502, 503, 504];
 
-/** Whether nobody knows what became of a request. */
+/** Whether nobody knows what became of a request. Any other status is an answer, also one that has no code of its own. */
 export function isUnanswered(error: unknown): boolean {
   if (!(error instanceof RestError)) return false;
-  const { errorCode } = error;
-  return errorCode === VKCoreErrorCode.NETWORK_UNKOWN_ERROR || notTheServers.includes(errorCode);
+  const { errorCode, restResponse } = error;
+  if (!restResponse) return errorCode === VKCoreErrorCode.NETWORK_UNKOWN_ERROR;
+  return restResponse.status < 400 || notTheServers.includes(restResponse.status);
 }
+
+/** Whether an answer was not taken for one because it was "not found". */
+export const wasNotFound = (error: unknown) =>
+  error instanceof RestError &&
+  error.child instanceof VKCoreError &&
+  error.child.errorCode === VKCoreErrorCode.NOT_FOUND;
 
 /** Lets a failure count as a lost answer. */
 export function failUnanswered(cause: unknown): never {

@@ -8,6 +8,7 @@ import type { Row } from '../../../model/row.ts';
 import { QueueAnnouncer } from '../../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../../offline/persistenceManager.ts';
 import { refuseWithoutServer } from '../../remote/serverGuard.ts';
+import { refuseAnswer } from '../../remote/writes/answers.ts';
 import { addRowToCache, findSyncedRow, toReference } from '../../writes/cachedRecords.ts';
 import { createEntry } from '../../writes/queueEntry.ts';
 import { usesQueue } from '../../writes/queueUse.ts';
@@ -39,9 +40,9 @@ export async function setFavoriteRemote({ objectType, objectId, favoriteValue }:
   const record = [getRealTypeOfResource(String(objectType)), String(objectId)].map(encodeURIComponent).join('/');
   const method = favoriteValue === 'y' ? 'PUT' : 'DELETE';
   const headers = await handler.getRequestHeaders();
-  await restChecked(() =>
-    handler.doFetch(`${handler.getMobileRestApiUrl()}/favorites/${record}`, method, undefined, headers),
-  )();
+  const url = `${handler.getMobileRestApiUrl()}/favorites/${record}`;
+  const { status } = await restChecked(() => handler.doFetch(url, method, undefined, headers))();
+  if (status !== 204) refuseAnswer('a mark is answered with 204');
 }
 
 /** Tells the server of the mark, now or when it can be reached and the writes before it are done. */

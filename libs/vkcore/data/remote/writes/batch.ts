@@ -3,6 +3,7 @@ import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefiniti
 import type { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import type { RecordValues } from '../../../util/values.ts';
+import { expectRecord, refuseAnswer } from './answers.ts';
 import { toPayloadText } from './payloadText.ts';
 import { isRecord } from './serverState.ts';
 
@@ -23,10 +24,14 @@ export async function sendBatch(handler: RequestHandler, row: Row, parts: readon
   const url = new UrlDefinition(row.getDefinition(), getServiceAddress(row), toBatchText(parts));
   const { data } = await handler.invokeBatch(url);
   const answers = isRecord(data) && Array.isArray(data.parts) ? data.parts.filter(isRecord) : [];
-  const payloads = new Map(answers.map(({ id, payload }) => [id, payload]));
+  const byId = new Map(answers.map((answer) => [answer.id, answer]));
+  const records = parts.map(({ operation, type }, place) => {
+    const answer = byId.get(idAt(place));
+    if (!answer) return refuseAnswer('it does not tell of all parts');
+    return operation === 'delete' ? {} : expectRecord(answer.payload, type.primaryKey);
+  });
   parts.forEach(({ onAnswer }, place) => {
-    const payload = payloads.get(idAt(place));
-    if (isRecord(payload)) onAnswer?.(payload);
+    onAnswer?.(records[place] ?? {});
   });
 }
 

@@ -8,7 +8,7 @@ import type { RecordReader } from '../../updaters/remoteUpdateConflictResolver.t
 import type { BatchPart } from './batch.ts';
 import type { BatchedWrite } from './batchedWrites.ts';
 import { leaveOutGoneItems } from './goneItems.ts';
-import { getSelfLink } from './recordLinks.ts';
+import { isRecordGone } from './presence.ts';
 import { takeOver } from './serverState.ts';
 import { createUpdateParts } from './updateParts.ts';
 
@@ -32,7 +32,7 @@ export class BatchedUpdate implements BatchedWrite {
   }
 
   async isGone(): Promise<boolean> {
-    return this.#parts.length > 0 && (await this.handler.get(getSelfLink(this.row))).status === 404;
+    return this.#parts.length > 0 && (await isRecordGone(this.row, this.handler)) === true;
   }
 
   async leaveOutGoneItems(): Promise<boolean> {

@@ -1,9 +1,10 @@
 import type { RequestHandler } from '../../../connection/requestHandler.ts';
-import { VKCoreError } from '../../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import type { Row } from '../../../model/row.ts';
+import { refuseAnswer } from './answers.ts';
 import { type BatchPart, sendBatch } from './batch.ts';
 import { hasCode } from './failures.ts';
+import { RecordGoneError } from './presence.ts';
 
 /** One record's share of a batch. */
 export interface BatchedWrite {
@@ -29,11 +30,11 @@ export async function sendTogether(
   } catch (error) {
     if (!hasCode(error, VKCoreErrorCode.NOT_FOUND)) throw error;
     // Callers take "not found" as the end of the record, but a single item of it is enough for this answer.
-    if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw error;
+    if ((await Promise.all(writes.map((write) => write.isGone()))).includes(true)) throw new RecordGoneError(error);
     if ((await Promise.all(writes.map((write) => write.leaveOutGoneItems()))).includes(true)) {
       return sendTogether(handler, row, writes);
     }
-    throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The server does not find what is to be saved', error);
+    return refuseAnswer('all records are there', error);
   }
   return Promise.all(writes.map((write) => write.finish()));
 }

@@ -1,16 +1,14 @@
 import { records } from '../../../constants/records.ts';
-import { VKCoreError } from '../../../errors/vkCoreError.ts';
-import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
 import { Row } from '../../../model/row.ts';
 import { type ChangeTree, isChildChange } from '../../../util/changes.ts';
 import { isChildCollection, type RecordValues } from '../../../util/values.ts';
-import { isRecord } from './serverState.ts';
+import { expectRecord, refuseAnswer } from './answers.ts';
 
 /** The record that the server made of the changes. It knows which key each item got that came along. */
-export function toCreatedRow(row: Row, changes: ChangeTree, answer: unknown): Row {
-  if (!isRecord(answer)) {
-    throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'The server did not tell what became of a new record');
-  }
+export function toCreatedRow(row: Row, changes: ChangeTree, given: unknown): Row {
+  const answer = expectRecord(given, row.getDefinition().typeDefinition.primaryKey);
+  const [sentId, id] = [idOf(changes), answer[records.CONFLICT_ID]];
+  if (sentId && id && id !== sentId) refuseAnswer('it holds another new record');
   const created = new Row(row.getDefinition(), answer);
   for (const [name, change] of Object.entries(changes)) {
     const collection = answer[name];
@@ -25,9 +23,13 @@ export function toCreatedRow(row: Row, changes: ChangeTree, answer: unknown): Ro
   return created;
 }
 
+function idOf(changes: ChangeTree): unknown {
+  const id = changes[records.CONFLICT_ID];
+  return id && 'value' in id ? id.value : undefined;
+}
+
 /** By the id that the phone gave it, else by its place: servers keep the order of what they get. */
 function findCreated(items: readonly RecordValues[], changes: ChangeTree, place: number): RecordValues | undefined {
-  const id = changes[records.CONFLICT_ID];
-  const value = id && 'value' in id ? id.value : undefined;
+  const value = idOf(changes);
   return items.find((item) => value && item[records.CONFLICT_ID] === value) ?? items[place];
 }

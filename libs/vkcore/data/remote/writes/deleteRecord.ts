@@ -6,6 +6,7 @@ import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
+import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 import { getRecordAction } from './recordLinks.ts';
 import { isRecord } from './serverState.ts';
@@ -26,7 +27,8 @@ export async function deleteRecord(
   try {
     if (condition && !hasEtag) await expectUnchanged(row, action.getEndpoint(), timeStampName, handler);
     const url = new UrlDefinition(row.getDefinition(), action.getEndpoint());
-    await handler.invokeAction(action, url, hasEtag ? condition : undefined);
+    const answer = await handler.invokeAction(action, url, hasEtag ? condition : undefined);
+    if (answer?.status !== 204) refuseAnswer('a deletion is answered with 204');
   } catch (error) {
     // Without a condition it is no conflict: the server refuses for a reason of its own.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;
@@ -57,7 +59,7 @@ const toTime = (value: unknown) => new Date(String(value)).getTime();
 async function readAttribute(link: string, name: string, handler: RequestHandler): Promise<unknown> {
   try {
     const { data } = await restChecked(() => handler.get(`${link}?onlyData=true&fields=${name}`))();
-    return isRecord(data) ? data[name] : undefined;
+    return isRecord(data) && name in data ? data[name] : refuseAnswer(`it does not tell the ${name}`);
   } catch (error) {
     VKCoreLogger.getLogger().error('Exception fetching row for date comparison for delete operation: ', error);
     throw error;

@@ -2,7 +2,8 @@ import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import type { Row } from '../../../model/row.ts';
 import { type ChangeTree, type ItemChange, isChildChange } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
-import { getItemLink } from './recordLinks.ts';
+import { isMissingIn } from './presence.ts';
+import { getSelfLink } from './recordLinks.ts';
 
 interface Remains {
   readonly changes: ChangeTree;
@@ -35,7 +36,9 @@ export async function leaveOutGoneItems(
 }
 
 async function isGone(row: Row, childName: string, { type, primaryKey }: ItemChange, handler: RequestHandler) {
-  return type !== 'created' && (await handler.get(getItemLink(row, childName, primaryKey))).status === 404;
+  if (type === 'created') return false;
+  const keyName = row.getDefinition().typeDefinition.children.get(childName)?.primaryKey ?? '';
+  return isMissingIn(`${getSelfLink(row)}/child/${childName}`, keyName, primaryKey, handler);
 }
 
 function toConflictValues(item: ItemChange): readonly RecordValues[] {

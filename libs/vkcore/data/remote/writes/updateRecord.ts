@@ -6,11 +6,12 @@ import { UrlDefinition } from '../../../model/urlDefinition.ts';
 import type { ChangeTree } from '../../../util/changes.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
+import { expectRecord } from './answers.ts';
 import { hasCode } from './failures.ts';
 import { createPayload } from './payload.ts';
 import { toPayloadText } from './payloadText.ts';
 import { getRecordAction } from './recordLinks.ts';
-import { isRecord, takeOver } from './serverState.ts';
+import { takeOver } from './serverState.ts';
 
 /** Sends changes of a record's own attributes, and leaves the row with what the server has then. */
 export async function updateRecord(
@@ -24,7 +25,7 @@ export async function updateRecord(
   const condition = updater.etagHeader();
   try {
     const answer = url && (await handler.invokeAction(action, url, condition));
-    if (isRecord(answer?.data)) takeOver(row, answer.data);
+    if (url) takeOver(row, expectRecord(answer?.data, row.getDefinition().primaryKey, row.getPrimaryKeyValue()));
   } catch (error) {
     // Without a condition it is no conflict: the server refuses for a reason of its own.
     if (!condition || !hasCode(error, VKCoreErrorCode.PRECONDITION_FAILED)) throw error;

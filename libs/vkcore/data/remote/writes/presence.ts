@@ -1,0 +1,54 @@
+import type { RequestHandler } from '../../../connection/requestHandler.ts';
+import { VKCoreError } from '../../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import type { Row } from '../../../model/row.ts';
+import { isChildCollection } from '../../../util/values.ts';
+import { refuseAnswer } from './answers.ts';
+import { hasCode } from './failures.ts';
+
+/** The server no longer has the record of a write. */
+export class RecordGoneError extends VKCoreError {
+  constructor(cause?: unknown) {
+    super(VKCoreErrorCode.NOT_FOUND, 'The record was deleted on the server', cause);
+  }
+}
+
+/** Answers of a server that does not let this list be searched. */
+const unableToTell: readonly number[] = [400, 403, 405, 501];
+
+/**
+ * Whether a collection no longer has the record with this key. Its own address cannot tell: a gateway under maintenance
+ * answers 404 at every one. Undefined when the server cannot tell.
+ */
+export async function isMissingIn(
+  address: string,
+  keyName: string,
+  key: unknown,
+  handler: RequestHandler,
+): Promise<boolean | undefined> {
+  const literal = /^\d+$/.test(String(key)) ? String(key) : `'${String(key).replaceAll("'", "''")}'`;
+  const query = `q=${encodeURIComponent(`${keyName}=${literal}`)}&fields=${keyName}&onlyData=true&limit=1`;
+  const { ok, status, data } = await handler.get(`${address}?${query}`);
+  if (unableToTell.includes(status)) return undefined;
+  if (!ok || !isChildCollection(data)) return refuseAnswer('it should list records');
+  return !data.items.some((item) => String(item[keyName]) === String(key));
+}
+
+export async function isRecordGone(row: Row, handler: RequestHandler): Promise<boolean | undefined> {
+  const { typeDefinition: type } = row.getDefinition();
+  const address = type.getAction('get', false)?.getEndpoint();
+  return address ? isMissingIn(address, type.primaryKey, row.getPrimaryKeyValue(), handler) : undefined;
+}
+
+/** Does something with a record. When that is not found, it fails with a `RecordGoneError` or as a lost answer does. */
+export async function withRecord<T>(row: Row, handler: RequestHandler, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    if (!hasCode(error, VKCoreErrorCode.NOT_FOUND) || error instanceof RecordGoneError) throw error;
+    const isGone = await isRecordGone(row, handler);
+    if (isGone === undefined) throw error;
+    if (isGone) throw new RecordGoneError(error);
+    return refuseAnswer('the record is there', error);
+  }
+}
