@@ -16,6 +16,9 @@ export interface ResourceSeed {
   readonly defaults?: JsonObject;
 }
 
+/** The time as servers write it. To the millisecond, so that two writes never leave a record with one state. */
+const now = () => new Date().toISOString().replace('Z', '+00:00');
+
 const itemsOf = (value: Json | undefined): readonly JsonObject[] =>
   Array.isArray(value) ? value.filter(isJsonObject) : [];
 
@@ -60,10 +63,7 @@ export class Records {
   /** Keys are the server's to give: one among the values is replaced. */
   create(values: JsonObject): JsonObject {
     const key = this.#nextKey++;
-    return this.#keep(
-      { CreationDate: new Date().toISOString(), ...this.#defaults, ...values, [this.keyName]: key },
-      {},
-    );
+    return this.#keep({ CreationDate: now(), ...this.#defaults, ...values, [this.keyName]: key }, {});
   }
 
   /** Child items among the changes replace the ones with their keys, or join the others. */
@@ -109,7 +109,7 @@ export class Records {
   }
 
   #store(values: JsonObject): JsonObject {
-    const record: JsonObject = { ...values, LastUpdateDate: new Date().toISOString() };
+    const record: JsonObject = { ...values, LastUpdateDate: now() };
     this.#byKey.set(String(record[this.keyName]), record);
     return record;
   }

@@ -1,5 +1,7 @@
 const two = (part: number) => String(part).padStart(2, '0');
 
+const toServerTime = (date: Date) => `${date.toISOString().slice(0, 19)}+00:00`;
+
 /** Days and times of the demonstration, all told from today. */
 export class Calendar {
   readonly #today: Date;
@@ -14,15 +16,15 @@ export class Calendar {
     return `${year}-${two(month + 1)}-${two(day)}`;
   }
 
-  /** "2026-12-26T09:30:00", at that hour wherever it is read. */
+  /** The moment when it is that hour here, as servers write it: "2026-12-26T09:30:00+00:00". */
   at(fromToday: number, time: string): string {
-    return `${this.day(fromToday)}T${time}:00`;
+    return toServerTime(new Date(`${this.day(fromToday)}T${time}`));
   }
 
   /** A moment that the server noted. */
   moment(fromToday: number, hour = 12): string {
     const { year, month, day } = this.#parts(fromToday);
-    return new Date(Date.UTC(year, month, day, hour)).toISOString();
+    return toServerTime(new Date(Date.UTC(year, month, day, hour)));
   }
 
   #parts(fromToday: number) {

@@ -69,10 +69,12 @@ test('as many companies as asked for, each once, and the same ones for the same 
 });
 
 test('the own week is told from today', () => {
+  const at = (...time: [number, number, number, number, number?]) =>
+    new Date(...time).toISOString().replace('.000Z', '+00:00');
   const { activities = [] } = createDemoData({ accounts: 0, today: new Date(2026, 1, 28) });
   const starts = valuesOf(activities, 'ActivityStartDate');
-  expect(starts).toContain('2026-02-28T09:30:00');
-  expect(starts).toContain('2026-03-03T08:00:00');
+  expect(starts).toContain(at(2026, 1, 28, 9, 30));
+  expect(starts).toContain(at(2026, 2, 3, 8));
   const dueToday = activities.filter(({ DueDate }) => DueDate === '2026-02-28');
   expect(dueToday).toHaveLength(3);
 });

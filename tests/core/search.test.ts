@@ -222,6 +222,47 @@ describe('keywords', () => {
     },
   );
 
+  test.for([
+    ['several words in any order', 'creamery ÖREBRO'],
+    ['words of which others have the accents', 'orebro'],
+    ['signs that mean something to databases', '100%'],
+    ['signs that mean something to databases', 'a_b'],
+    ['letters of another script', 'йогурт'],
+  ] as const)('%s find the same records without a server: %j', async ([, text]) => {
+    for (const name of ['Örebro Creamery', 'Creamery 100 of Mallow', 'A_B Йогурт 100%', 'AxB']) {
+      await callServer('POST', 'accounts', { OrganizationName: name });
+    }
+    await list({ objectName: 'accounts', limit: 500 });
+    const online = [namesOf(await search(text)), namesOf(await search(text, 'accounts'))];
+    expect(online).toEqual([[expect.anything()], [expect.anything()]]);
+    signedIn.phone.network.goOffline();
+    const listed = await list({ objectName: 'accounts', useElastic: true, elastic: { searchText: text } });
+    expect([namesOf(await search(text)), namesOf(listed)]).toEqual(online);
+  });
+
+  test('what the server finds later moves nothing that the device has found, and all hits are counted', async () => {
+    const find = (key: string) =>
+      show('search', (place) => actions.searchObjects(place, undefined, { searchText: 'er', limit: 20 }), key);
+    await list({ objectName: 'accounts', limit: 500 });
+    let shown: unknown[] = [];
+    const stop = store.subscribe(() => {
+      const { data, isRemoteLoading } = store.getState().search.sheet ?? {};
+      if (data && isRemoteLoading) shown = data.getRows().map((row) => row.getUniqueKey());
+    });
+    const found = (await find('sheet'))?.data;
+    stop();
+    const keys = found?.getRows().map((row) => row.getUniqueKey()) ?? [];
+    expect(shown.length).toBeGreaterThan(1);
+    expect(keys.slice(0, shown.length)).toEqual(shown);
+    expect(new Set(keys).size).toBe(keys.length);
+    expect(found?.getTotalResults()).toBeGreaterThan(keys.length);
+
+    signedIn.phone.network.goOffline();
+    const offline = (await find('offline'))?.data;
+    expect(offline?.getRowCount()).toBe(20);
+    expect(offline?.getTotalResults()).toBeGreaterThanOrEqual(keys.length);
+  });
+
   test('a found record can be saved, and knows whether it is a favourite', async () => {
     const find = async () => (await search('Adare Meats', 'accounts'))?.data?.getRows()[0];
     const row = await find();
@@ -241,18 +282,22 @@ describe('a service that fails', () => {
   test.for([
     { after: 'some minutes', wait: async () => void vi.setSystemTime(Date.now() + 5 * 60_000) },
     { after: 'a new sign-in', wait: signIn },
-  ])('is left alone after a 503, and tried again after $after', async ({ wait }) => {
+    { after: 'the user has opened a list', wait: () => list({ objectName: 'accounts' }) },
+    { after: 'the user has searched', wait: () => search('Ballymore') },
+  ])('is left alone by the app itself after a 503, until $after', async ({ wait }) => {
     vi.useFakeTimers({ toFake: ['Date'] });
     signedIn.server.fail({ on: searches, status: 503 });
     expect(namesOf(await search('Adare Meats', 'accounts'))).toEqual(['Adare Meats']);
-    expect(namesOf(await search('Adare Dairies', 'accounts'))).toEqual(['Adare Dairies']);
-    expect(namesOf(await list({ objectName: 'accounts', useElastic: true }))).toHaveLength(50);
-    expect((await search('Adare'))?.error).toBe('Elastic Server unavailable');
-    expect([sent(), signedIn.server.requests.to(accountPages).length]).toEqual([1, 3]);
+    const searchDefinition = { searchText: 'Adare' };
+    const searchByItself = () =>
+      services.DataBroker.getInstance().searchObjects(
+        Object.assign(new services.DataBrokerRequest(), { searchDefinition }),
+      );
+    await expect(searchByItself()).rejects.toThrow('Elastic Server unavailable');
+    expect([sent(), signedIn.server.requests.to(accountPages).length]).toEqual([1, 1]);
 
     await wait();
-    expect((await search('Adare'))?.error).toBeUndefined();
-    expect(sent()).toBe(2);
+    expect((await searchByItself()).getRowCount()).toBeGreaterThan(0);
   });
 
   test('is asked again at once after it refused a search', async () => {

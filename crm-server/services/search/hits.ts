@@ -10,17 +10,19 @@ export interface Hit {
   readonly score: number;
 }
 
+/** Without case and accents. */
+const fold = (text: string) => text.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase();
+
 /** The records that meet the criteria and hold each of the keywords. No character of a keyword means anything special. */
 export function findHits(entity: Entity, { q, keywords, keywordsFields }: JsonObject): Hit[] {
-  const words = String(keywords ?? '')
-    .toLowerCase()
+  const words = fold(String(keywords ?? ''))
     .split(/\s+/)
     .filter(Boolean);
   const fields = entity.seed.keywordFields
     .filter((name) => !Array.isArray(keywordsFields) || keywordsFields.includes(name))
     .map((name) => entity.field(name));
   return entity.records.all.filter(parseCriterion(q, entity)).flatMap((record) => {
-    const texts = words.length > 0 ? fields.map((field) => field.valuesOf(record).join(' ').toLowerCase()) : [];
+    const texts = words.length > 0 ? fields.map((field) => fold(field.valuesOf(record).join(' '))) : [];
     const scores = words.map((word) => scoreOf(word, texts));
     return scores.includes(0) ? [] : [{ entity, record, score: scores.reduce((sum, each) => sum + each, 0) }];
   });

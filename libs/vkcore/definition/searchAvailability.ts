@@ -4,7 +4,7 @@ const unavailable = 'elastic_unavailable';
 const fetched = 'elastic_entities_fetched';
 const session = () => WebStoreFactory.getSessionStore();
 
-/** How long the service is left alone after it failed. */
+/** How long the app leaves the service alone by itself after it failed. Users who open a list or search ask it again. */
 const pause = 5 * 60 * 1000;
 
 /** True unless a request showed otherwise within the last minutes. A clock that was set back does not prolong them. */

@@ -1,3 +1,4 @@
+import { toInstant } from '../util/dates.ts';
 import type { RecordValues } from '../util/values.ts';
 import type { Attribute } from './attribute.ts';
 
@@ -38,6 +39,7 @@ function compareBy(name: string, type: string, sign: number): (a: RecordValues, 
     const b = itemB[name] ?? undefined;
     if (a === undefined || b === undefined) return a === b ? 0 : sign * (a === undefined ? -1 : 1);
     if (type === 'string') return sign * compareTexts(String(a), String(b));
+    if (type === 'datetime') return sign * compare(toInstant(a), toInstant(b));
     return sign * (isNumber ? compare(Number(a), Number(b)) : compare(String(a), String(b)));
   };
 }

@@ -63,9 +63,7 @@ export class Query {
     for (const { id, operator, conjunction } of [...(this.isQuery() ? this.params : []), ...dynamicParams]) {
       if (!values.has(id) || !shapedType.typeDefinition.attributes.has(id)) continue;
       const value = values.get(id);
-      if (!Array.isArray(value)) set.set(id, { operator, value, conjunction });
-      // Readers of "in" decode its text before they split it.
-      else set.set(id, { operator: 'in', value: encodeURIComponent(value.join(',')), conjunction });
+      set.set(id, { operator: Array.isArray(value) ? 'in' : operator, value, conjunction });
     }
     return set;
   }

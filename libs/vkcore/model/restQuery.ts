@@ -40,7 +40,7 @@ function toCondition(name: string, { operator = 'equals', value }: QueryConditio
       return `${name} BETWEEN ${literal(from)} AND ${literal(to)}`;
     }
     case 'in':
-      return `${name} IN (${splitValues(text).map(literal).join(',')})`;
+      return `${name} IN (${splitValues(value).map(literal).join(',')})`;
     default:
       return `${name}${comparisons[kind] ?? '='}${literal(text)}`;
   }
@@ -55,8 +55,9 @@ function quote(text: string): string {
   return `'${text.replaceAll("'", "''")}'`;
 }
 
-/** The values of a condition with the operator "in". */
-export const splitValues = (text: string): readonly string[] => decode(text).split(',');
+/** The values of a condition with the operator "in": a list, or a text in which commas separate them. */
+export const splitValues = (value: unknown): readonly string[] =>
+  Array.isArray(value) ? value.map(String) : decode(String(value)).split(',');
 
 function decode(text: string): string {
   try {

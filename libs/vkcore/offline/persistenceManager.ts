@@ -73,6 +73,7 @@ export class PersistenceManager {
   getObjectsWithQuery: LocalQueries['getObjectsWithQuery'] = (...all) => this.#sql.queries.getObjectsWithQuery(...all);
   getObjectsUsingSearchTextAndQParams: LocalQueries['getObjectsUsingSearchTextAndQParams'] = (...all) =>
     this.#sql.queries.getObjectsUsingSearchTextAndQParams(...all);
+  findByText: LocalQueries['findByText'] = (...all) => this.#sql.queries.findByText(...all);
   getIndices: LocalQueries['getIndices'] = () => this.#sql.queries.getIndices();
 
   addUrl: CachedPages['addUrl'] = (...all) => this.#sql.pages.addUrl(...all);
@@ -125,7 +126,7 @@ export class PersistenceManager {
 
   getPendingTransactionQ: TransactionQueue['getPendingTransactionQ'] = (...all) =>
     this.#sql.queue.getPendingTransactionQ(...all);
-  hasWaitingWrites: TransactionQueue['hasWaitingWrites'] = () => this.#sql.queue.hasWaitingWrites();
+  hasWaitingWrites: TransactionQueue['hasWaitingWrites'] = (...all) => this.#sql.queue.hasWaitingWrites(...all);
   beginSending: TransactionQueue['beginSending'] = (...all) => this.#sql.queue.beginSending(...all);
   getPendingTransactionQFromSeqNo: TransactionQueue['getPendingTransactionQFromSeqNo'] = (...all) =>
     this.#sql.queue.getPendingTransactionQFromSeqNo(...all);

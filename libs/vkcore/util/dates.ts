@@ -9,6 +9,23 @@ export function formatDateTime(date: Date): string {
   return dayjs(date).format('YYYY-MM-DDTHH:mm:ss');
 }
 
+/** A moment as servers write it, such as "2026-12-27T08:00:00+00:00". */
+export function formatInstant(date: Date): string {
+  return `${date.toISOString().slice(0, 19)}+00:00`;
+}
+
+const moment = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d(?::\d\d(?:\.\d+)?)?)(?:(Z)|([+-]\d\d)(?::?(\d\d))?)?)?$/i;
+
+/**
+ * The milliseconds since 1970 at the moment that a text names, NaN when it names none. A time without a zone is the server's,
+ * in UTC. A day without a time begins where the user is.
+ */
+export function toInstant(value: unknown): number {
+  const [, day, time, , hours, minutes = '00'] = moment.exec(String(value)) ?? [];
+  if (!day) return Number.NaN;
+  return Date.parse(time ? `${day}T${time}${hours ? `${hours}:${minutes}` : 'Z'}` : `${day}T00:00`);
+}
+
 export interface DateFormatter {
   formatDate(date: Date): string;
   formatDateTime(date: Date): string;
@@ -46,11 +63,13 @@ export function calculateDateReplacement(
   return undefined;
 }
 
-/** A query value with its date tokens replaced, in both halves of "from::to" too. */
+const instants: DateFormatter = { formatDate, formatDateTime: formatInstant };
+
+/** A query value with its date tokens replaced, in both halves of "from::to" too: by days, and by moments that all understand. */
 export function replaceDates(value: unknown): unknown {
   if (typeof value !== 'string' || !value.includes('[$')) return value;
   return value
     .split('::')
-    .map((part) => calculateDateReplacement(part) ?? part)
+    .map((part) => calculateDateReplacement(part, instants) ?? part)
     .join('::');
 }

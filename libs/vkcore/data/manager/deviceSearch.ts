@@ -1,5 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { FoundRecords } from '../../offline/sql/textSearch.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { createLocalPage, toListRows } from '../local/localPage.ts';
 import { buildQuerySet, resolveLocalKeys } from '../local/localQuery.ts';
@@ -16,16 +18,18 @@ export async function searchDevice(search: KeywordQuery): Promise<CollectionOfRo
   const [resource, ...others] = resources;
   return withRecordsOr(new CollectionOfRows(), async (manager) => {
     if (!resource || others.length > 0) {
-      const found = await manager.getObjectsUsingSearchTextAndQParams(searchText, limit, resources);
-      return createLocalPage(await toListRows(manager, found));
+      return toPage(manager, await manager.findByText({ text: searchText, limit, resources }));
     }
     const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
     const values = await resolveLocalKeys(manager, queryValues);
     const order = createPageUrl(shape, queryNames, values, orderBy, 0, limit, undefined, sort).getSortCriteria();
     const query = buildQuerySet(shape, queryNames, values);
-    const found = await manager.getObjectsUsingSearchTextAndQParams(searchText, limit, resources, query, order);
-    const page = createLocalPage(await toListRows(manager, found));
-    page.setSort(order);
-    return page;
+    const found = await manager.findByText({ text: searchText, limit, resources, query, sort: order });
+    return Object.assign(await toPage(manager, found), { sort: order });
   });
+}
+
+async function toPage(manager: PersistenceManager, { records, total }: FoundRecords): Promise<CollectionOfRows> {
+  const rows = await toListRows(manager, records);
+  return createLocalPage(rows, { totalResults: total, hasMore: records.length < total });
 }

@@ -5,6 +5,8 @@ import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendi
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { isChildChange } from '../../util/changes.ts';
+import { matchText, toSearchWords } from '../../util/searchText.ts';
+import type { RecordValues } from '../../util/values.ts';
 
 /**
  * Puts the records that the user's waiting writes gave a searched text before the others, the latest first. The server
@@ -16,17 +18,29 @@ export async function addMatchingWrites(
   resources: readonly string[] = [],
 ): Promise<void> {
   const [manager, provider] = await Promise.all([PersistenceManager.getInstance(), MetadataProvider.getInstance()]);
+  const words = toSearchWords(searchText);
   const isWanted = (type: string) =>
     resources.length === 0 || resources.includes(type) || resources.includes(getRealTypeOfResource(type));
-  const matches = (entry: PendingTransactionQDescrip) =>
-    isWanted(entry.objectType) &&
-    holdsText(entry, searchText, provider.findType(entry.objectType)?.getSearchAttribues() ?? []);
-  const entries = (await manager.getPendingTransactionQ()).filter(matches);
+  const attributesOf = (type: string) => provider.findType(type)?.getSearchAttribues() ?? [];
+  const texts = new Map<string, RecordValues>();
+  const entries = (await manager.getPendingTransactionQ()).filter((entry) => {
+    const written = isWanted(entry.objectType) ? findTexts(entry, attributesOf(entry.objectType)) : {};
+    texts.set(nameOf(entry), { ...texts.get(nameOf(entry)), ...written });
+    return words.some((word) => matchText(Object.values(written), [word]) > 0);
+  });
   if (entries.length === 0) return;
 
   const shapes = new Map(entries.map(({ objectType }) => [objectType, provider.findShape(objectType, 'list')]));
   const records = await manager.getSearchedObjects(entries);
-  const rows = await toRows(manager, records, ({ objectType }) => shapes.get(objectType));
+  const rows = (await toRows(manager, records, ({ objectType }) => shapes.get(objectType))).filter((row) => {
+    const values = { ...row.getCurrentValues(), ...texts.get(row.getUniqueKey()) };
+    return (
+      matchText(
+        attributesOf(row._getResourceName()).map((name) => values[name]),
+        words,
+      ) > 0
+    );
+  });
   const found = new Map(rows.map((row) => [row.getUniqueKey(), row]));
   const others = page.getRows().filter((row) => {
     if (!found.has(row.getUniqueKey())) return true;
@@ -34,21 +48,22 @@ export async function addMatchingWrites(
     found.set(row.getUniqueKey(), row);
     return false;
   });
-  const places = new Map(entries.map(({ objectType, primaryKey }, place) => [`${objectType}_${primaryKey}`, place]));
+  const places = new Map(entries.map((entry, place) => [nameOf(entry), place]));
   const placeOf = (key: string) => places.get(key) ?? 0;
   const latestFirst = [...found].sort(([one], [other]) => placeOf(other) - placeOf(one)).map(([, row]) => row);
   page.setRows([...latestFirst, ...others]);
 }
 
-/** Looks where a search of the device looks. */
-function holdsText(entry: PendingTransactionQDescrip, searchText: string, attributes: readonly string[]): boolean {
+/** As rows are named. */
+const nameOf = ({ objectType, primaryKey }: PendingTransactionQDescrip) => `${objectType}_${primaryKey}`;
+
+/** What a write made of the attributes that are searched. */
+function findTexts(entry: PendingTransactionQDescrip, attributes: readonly string[]): RecordValues {
   const changes = entry.getChanges();
-  const wanted = searchText.toLowerCase();
-  return attributes.some((name) => {
+  const written = attributes.flatMap((name) => {
     const change = changes?.[name];
-    if (!change || isChildChange(change) || change.change === 'deleted') return false;
-    return String(change.value ?? '')
-      .toLowerCase()
-      .includes(wanted);
+    if (!change || isChildChange(change)) return [];
+    return [[name, change.change === 'deleted' ? undefined : change.value]];
   });
+  return Object.fromEntries(written);
 }

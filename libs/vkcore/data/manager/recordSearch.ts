@@ -31,13 +31,18 @@ export async function searchByQueries(
   return manager.fetchObjects(...page, Constants.DATA_FETCH_SOURCE_REMOTE, dynamicParams, sort);
 }
 
-/** Shows what was found as the user left it, after what only he can have found. Never fails. */
+/** Shows what was found as the user left it, after what only they can have found. Never fails. */
 export async function layWritesOver(
   page: CollectionOfRows,
   searchText: string,
   resources: readonly string[],
 ): Promise<void> {
-  if (!(await isOfflineReadEnabled())) return;
+  if (await isOfflineReadEnabled()) await addWrites(page, searchText, resources);
+  // Some hits cannot be shown, and others only the device knows. Past the page, the service's number is the best there is.
+  if (!page.getHasMore()) page.setTotalResults(page.getRowCount());
+}
+
+async function addWrites(page: CollectionOfRows, searchText: string, resources: readonly string[]): Promise<void> {
   try {
     await addMatchingWrites(page, searchText, resources);
   } catch (error) {

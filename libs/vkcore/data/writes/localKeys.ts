@@ -143,5 +143,5 @@ function putInItemKeys(
 /** Keys are remembered as texts. */
 function toKeyOf(type: ResourceTypeDefinition | undefined, name: string | undefined, key: string): string | number {
   const isNumber = ['integer', 'number'].includes(type?.attributes.get(name ?? '')?.type ?? '');
-  return isNumber && !isLocalPrimaryKey(key) ? Number(key) : key;
+  return isNumber && Number.isSafeInteger(Number(key)) ? Number(key) : key;
 }

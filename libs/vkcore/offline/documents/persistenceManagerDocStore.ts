@@ -52,6 +52,7 @@ export class PersistenceManagerDocStore extends PersistenceManager {
   override getObjectsUsingObjectTypeAndPrimaryKeys = this.#records.getObjectsUsingObjectTypeAndPrimaryKeys;
   override getChildObjectsForParent = this.#records.getChildObjectsForParent;
   override getObjectsWithQuery = this.#records.getObjectsWithQuery;
+  override findByText = this.#records.findByText;
   override getObjectsUsingSearchTextAndQParams = this.#records.getObjectsUsingSearchTextAndQParams;
   override getUserMarkedFavorites = this.#records.getUserMarkedFavorites;
   override setUserFavoriteValue = this.#records.setUserFavoriteValue;

@@ -6,6 +6,7 @@ import { QueryParam } from '../../model/queryParam.ts';
 import type { QuerySet } from '../../model/querySet.ts';
 import { splitValues } from '../../model/restQuery.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { matchText, toSearchWords } from '../../util/searchText.ts';
 import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import { createQueryTest } from '../overlay/queryTest.ts';
 import type { PersistenceManager as Manager } from '../persistenceManager.ts';
@@ -41,7 +42,7 @@ function meeting(records: readonly ObjectDescrip[], set: QuerySet, type: TypeDef
   );
   const values = [...set].map(([id, { operator, value }]) => [
     id,
-    operator?.toLowerCase() === 'in' ? splitValues(String(value)) : value,
+    operator?.toLowerCase() === 'in' ? splitValues(value) : value,
   ]);
   const holds = createQueryTest(
     Object.assign(new Query({ id: 'local', type: 'qbe' }), { params }),
@@ -106,23 +107,28 @@ export class DocumentRecords {
     return type ? meeting(await this.#ofTypes([objectType]), query, type) : [];
   };
 
-  getObjectsUsingSearchTextAndQParams: Manager['getObjectsUsingSearchTextAndQParams'] = async (
-    searchText,
-    limit,
-    resources = [],
-    query = undefined,
-    [sort] = [],
-  ) => {
-    const found = await this.#withText(await this.#ofTypes(resources), searchText);
+  findByText: Manager['findByText'] = async ({ text, limit, resources = [], query, sort = [] }) => {
+    const found = await this.#withText(await this.#ofTypes(resources), text);
     const [resource = '', ...others] = resources;
     const type = (await MetadataProvider.getInstance()).findType(resource);
-    if (!query || !type || others.length > 0) return found.slice(0, limit || 20);
-    const byValues = new Map(meeting(found, query, type).map((record) => [record.getPayload(), record]));
+    const isNarrowed = query && type && others.length === 0;
+    const byValues = new Map(
+      (isNarrowed ? meeting(found, query, type) : found).map((record) => [record.getPayload(), record]),
+    );
     const sorted = [...byValues.keys()];
-    const { attribute, direction = '' } = sort ?? {};
-    if (attribute) sortItems(sorted, [{ attribute, direction }], type.attributes);
-    return sorted.slice(0, limit || 20).flatMap((values) => byValues.get(values) ?? []);
+    const [{ attribute = undefined, direction = '' } = {}] = sort;
+    if (isNarrowed && attribute) sortItems(sorted, [{ attribute, direction }], type.attributes);
+    const records = sorted.slice(0, limit || 20).flatMap((values) => byValues.get(values) ?? []);
+    return { records, total: sorted.length };
   };
+
+  getObjectsUsingSearchTextAndQParams: Manager['getObjectsUsingSearchTextAndQParams'] = async (
+    text,
+    limit,
+    resources,
+    query,
+    sort,
+  ) => (await this.findByText({ text, limit, resources, query, sort })).records;
 
   getUserMarkedFavorites: Manager['getUserMarkedFavorites'] = async (objectTypes, searchText) => {
     if (objectTypes?.length === 0) return [];
@@ -145,19 +151,17 @@ export class DocumentRecords {
     return lists.flat().map(([, entry]) => toRecord(entry));
   }
 
+  /** Best match first. */
   async #withText(records: readonly ObjectDescrip[], text: string): Promise<readonly ObjectDescrip[]> {
     const provider = await MetadataProvider.getInstance();
-    const wanted = text.toLowerCase();
-    return records.filter(({ objectType, payload }) =>
-      provider
-        .findType(objectType)
-        ?.getSearchAttribues()
-        .some((name) =>
-          String(payload?.[name] ?? '')
-            .toLowerCase()
-            .includes(wanted),
-        ),
-    );
+    const words = toSearchWords(text);
+    const scores = records.map((record) => {
+      const attributes = provider.findType(record.objectType)?.getSearchAttribues() ?? [];
+      const texts = attributes.map((name) => record.payload?.[name]);
+      return { record, score: words.length > 0 ? matchText(texts, words) : Number(texts.length > 0) };
+    });
+    const found = scores.filter(({ score }) => score > 0).sort((one, other) => other.score - one.score);
+    return found.map(({ record }) => record);
   }
 
   async #write(descriptor: ObjectDescrip): Promise<void> {

@@ -1,6 +1,10 @@
 import dayjs from 'dayjs';
+import { foldText } from 'platform';
 import type { Query } from '../../model/query.ts';
+import { splitSearches } from '../../model/querySet.ts';
+import { splitValues } from '../../model/restQuery.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { toInstant } from '../../util/dates.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import { toFlag } from '../sql/indexValues.ts';
 
@@ -21,20 +25,31 @@ export function createQueryTest(
 ): QueryTest {
   const values = query.calculateQueryMap(given);
   // A run of "or" is one group with the condition before it. All groups have to hold.
-  const groups: QueryTest[][] = [];
+  const groups: AttributeCondition[][] = [];
   // What a finder does is the server's secret.
   for (const { id, operator, conjunction } of query.isQuery() ? query.getParams() : []) {
     const attribute = attributes.get(id);
     if (!values.has(id) || !attribute) continue;
-    const holds = createValueTest(operator, values.get(id), attribute.type);
-    const isGiven = given?.[id] !== undefined;
-    const test: QueryTest = (record, isPart) =>
-      Object.hasOwn(record, id) || (isGiven && !isPart) ? holds(record[id]) : true;
+    const condition = { id, operator, value: values.get(id), type: attribute.type };
     const last = groups.at(-1);
-    if (last && conjunction?.toLowerCase() === 'or') last.push(test);
-    else groups.push([test]);
+    if (last && conjunction?.toLowerCase() === 'or') last.push(condition);
+    else groups.push([condition]);
   }
-  return (record, isPart) => groups.every((tests) => tests.some((test) => test(record, isPart)));
+  const tests = splitSearches(groups).map((group) =>
+    group.map(({ id, operator, value, type }): QueryTest => {
+      const holds = createValueTest(operator, value, type);
+      const isGiven = given?.[id] !== undefined;
+      return (record, isPart) => (Object.hasOwn(record, id) || (isGiven && !isPart) ? holds(record[id]) : true);
+    }),
+  );
+  return (record, isPart) => tests.every((group) => group.some((test) => test(record, isPart)));
+}
+
+interface AttributeCondition {
+  readonly id: string;
+  readonly operator: string | undefined;
+  readonly value: unknown;
+  readonly type: string;
 }
 
 function createValueTest(operator = 'equals', wanted: unknown, type: string): ValueTest {
@@ -55,13 +70,15 @@ function createValueTest(operator = 'equals', wanted: unknown, type: string): Va
     });
   };
   const like = (pattern: string) => {
-    const expression = pattern
+    const expression = foldText(pattern)
       .replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
       .replaceAll('%', '.*')
       .replaceAll('_', '.');
-    const matcher = new RegExp(`^${expression}$`, 'is');
-    return known((value) => matcher.test(String(value)));
+    const matcher = new RegExp(`^${expression}$`, 's');
+    return known((value) => matcher.test(foldText(String(value))));
   };
+  const holdsText = (test: (own: string, wanted: string) => boolean) =>
+    known((value) => test(foldText(String(value)), foldText(text)));
   if (Array.isArray(wanted)) return equalsAny(wanted);
   switch (operator.toLowerCase()) {
     case 'equals':
@@ -69,7 +86,7 @@ function createValueTest(operator = 'equals', wanted: unknown, type: string): Va
     case 'notequals':
       return not(equalsAny([wanted]));
     case 'in':
-      return equalsAny(text.split(','));
+      return equalsAny(splitValues(wanted));
     case 'gt':
       return compare(text, (difference) => difference > 0);
     case 'gte':
@@ -86,9 +103,9 @@ function createValueTest(operator = 'equals', wanted: unknown, type: string): Va
     case 'like':
       return like(text);
     case 'startswith':
-      return like(`${text}%`);
+      return holdsText((own, start) => own.startsWith(start));
     case 'contains':
-      return like(`%${text}%`);
+      return holdsText((own, part) => own.includes(part));
     case 'notnull':
       return not(isMissing);
     case 'is':
@@ -110,10 +127,14 @@ const not =
 function toComparable(value: unknown, type: string): string | number {
   const text = String(value).toLowerCase();
   if (type === 'string') return text;
-  const isDate = type === 'date' || type === 'datetime';
-  const number = isDate
-    ? dayjs(String(value)).valueOf()
-    : Number(toFlag(typeof value === 'boolean' ? Number(value) : text));
+  const number = toNumber(value, type, text);
   // Keys of records that the server does not know are texts.
   return Number.isNaN(number) ? text : number;
+}
+
+function toNumber(value: unknown, type: string, text: string): number {
+  if (type === 'datetime') return toInstant(value);
+  return type === 'date'
+    ? dayjs(String(value)).valueOf()
+    : Number(toFlag(typeof value === 'boolean' ? Number(value) : text));
 }

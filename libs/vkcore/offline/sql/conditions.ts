@@ -1,8 +1,10 @@
-import type { SqlValue } from 'platform';
-import { isEmptyValue, type QueryCondition, type QuerySet } from '../../model/querySet.ts';
+import { foldText, type SqlValue } from 'platform';
+import { isEmptyValue, type QueryCondition, type QuerySet, splitSearches } from '../../model/querySet.ts';
+import { splitValues } from '../../model/restQuery.ts';
 import { replaceDates } from '../../util/dates.ts';
+import { toSearchWords } from '../../util/searchText.ts';
 import { quoteName, resourceOf } from '../db/names.ts';
-import { type ColumnType, type IndexColumns, toFlag } from './indexValues.ts';
+import { type ColumnType, type IndexColumns, toFlag, toMoment } from './indexValues.ts';
 
 /** A piece of a statement with the values that it binds. */
 export interface SqlPiece {
@@ -19,82 +21,109 @@ const parenthesised = ({ sql, params }: SqlPiece): SqlPiece => ({ sql: `(${sql})
 /** The attributes that a text search looks at, by the name of the index table that holds them. */
 export type IndexMap = ReadonlyMap<string, readonly string[]>;
 
+/** `foldText` of an expression. Few texts need more than SQLite's own function, which is many times faster. */
+const folded = (text: string) =>
+  `CASE WHEN octet_length(${text}) = length(${text}) THEN upper(${text}) ELSE fold(${text}) END`;
+
+/** All that a record of an index table `i` is searched in, its name in the first line. */
+export const searchedText = (attributes: readonly string[]) =>
+  folded(`concat(${attributes.map((name) => `i.${quoteName(name)}, char(10)`).join(', ')})`);
+
 /** What a record `o` has to fulfil to be found by a text. Without resources, those of all tables are searched. */
 export function buildTextCondition(indices: IndexMap, text: string, resources: readonly string[] = []): SqlPiece {
+  const words = toSearchWords(text);
   const searched = [...indices].filter(([table]) => resources.length === 0 || resources.includes(resourceOf(table)));
   const alternatives = searched.map(([table, attributes]) => {
-    const matches = attributes.map((name) => `${quoteName(name)} LIKE ?`).join(' OR ');
+    const matches = words.map(() => `instr(${searchedText(attributes)}, ?)`).join(' AND ') || 'TRUE';
     return {
-      sql: `o.obj_type = ? AND o.pri_key IN (SELECT pri_key FROM ${quoteName(table)} WHERE ${matches})`,
-      params: [resourceOf(table), ...attributes.map(() => `%${text}%`)],
+      sql: `o.obj_type = ? AND o.pri_key IN (SELECT pri_key FROM ${quoteName(table)} i WHERE ${matches})`,
+      params: [resourceOf(table), ...words],
     };
   });
   return alternatives.length > 0 ? parenthesised(join(alternatives, ' OR ')) : { sql: 'FALSE', params: [] };
 }
 
+interface ColumnCondition extends QueryCondition {
+  readonly column: string;
+  readonly type: ColumnType;
+}
+
 /** What the rows of an index table, called `i`, have to fulfil. Nothing when no condition is left. */
 export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece | undefined {
-  // Each group is an alternative of several predicates; all groups have to hold.
-  const groups: SqlPiece[][] = [];
+  // Each group is an alternative of several conditions; all groups have to hold.
+  const groups: ColumnCondition[][] = [];
   for (const [name, condition] of query) {
     const type = columns.get(name);
     if (!type || isEmptyValue(condition.value)) continue;
-    const predicate = buildPredicate(`i.${quoteName(name)}`, type, condition);
+    const own = { ...condition, column: `i.${quoteName(name)}`, type };
     const last = groups.at(-1);
-    if (last && condition.conjunction?.toLowerCase() === 'or') last.push(predicate);
-    else groups.push([predicate]);
+    if (last && condition.conjunction?.toLowerCase() === 'or') last.push(own);
+    else groups.push([own]);
   }
   if (groups.length === 0) return undefined;
-  const alternatives = groups.map((group) => parenthesised(join(group, ' OR ')));
+  const alternatives = splitSearches(groups).map((group) => parenthesised(join(group.map(buildPredicate), ' OR ')));
   return join(alternatives, ' AND ');
 }
 
 type Scalar = string | number;
 
 /** One condition on a column. Texts are equal whatever their case; `column` is part of the statement, values never are. */
-function buildPredicate(column: string, type: ColumnType, { operator = '', value }: QueryCondition): SqlPiece {
-  const wanted = toScalar(replaceDates(value), type);
+function buildPredicate({ column, type, operator = '', value }: ColumnCondition): SqlPiece {
+  const given = replaceDates(value);
+  const wanted = toScalar(given, type);
   const text = String(wanted);
   const is = (sql: string, ...params: readonly Scalar[]): SqlPiece => ({ sql: `${column} ${sql}`, params });
-  const compare = (sign: '=' | '<>'): SqlPiece =>
-    type === 'REAL' ? is(`${sign} ?`, Number(wanted)) : { sql: `lower(${column}) ${sign} lower(?)`, params: [wanted] };
+  // Times are compared as moments, since each may be written in a zone of its own.
+  const [own, mark] = type === 'DATETIME' ? [`julianday(${column})`, 'julianday(?)'] : [column, '?'];
+  const compare = (sign: string, limit = text): SqlPiece => ({
+    sql: `${own} ${sign} ${mark}`,
+    params: [type === 'DATETIME' ? toMoment(limit) : limit],
+  });
+  const equals = (sign: '=' | '<>'): SqlPiece => {
+    if (type === 'DATETIME') return compare(sign);
+    if (type === 'REAL') return is(`${sign} ?`, Number(wanted));
+    return { sql: `lower(${column}) ${sign} lower(?)`, params: [wanted] };
+  };
   switch (operator.toLowerCase()) {
     case 'equals':
-      return compare('=');
+      return equals('=');
     case 'notequals': {
-      const { sql, params } = compare('<>');
+      const { sql, params } = equals('<>');
       return { sql: `(${sql} OR ${column} IS NULL)`, params };
     }
     case 'like':
-      return is('LIKE ?', text);
+      return { sql: `${folded(column)} LIKE ?`, params: [foldText(text)] };
     case 'startswith':
-      return is('LIKE ?', `${text}%`);
+      return { sql: `instr(${folded(column)}, ?) = 1`, params: [foldText(text)] };
     case 'contains':
-      return is('LIKE ?', `%${text}%`);
+      return { sql: `instr(${folded(column)}, ?) > 0`, params: [foldText(text)] };
     case 'notnull':
       return is('IS NOT NULL');
     case 'gt':
-      return is('> ?', text);
+      return compare('>');
     case 'lt':
-      return is('< ?', text);
+      return compare('<');
     case 'gte':
-      return is('>= ?', text);
+      return compare('>=');
     case 'lte':
-      return is('<= ?', text);
+      return compare('<=');
     case 'between': {
       const [from = '', to = ''] = text.split('::');
-      return is('BETWEEN ? AND ?', from, to);
+      return parenthesised(join([compare('>=', from), compare('<=', to)], ' AND '));
     }
-    case 'in': {
-      const values = decode(text).split(',');
-      return is(`IN (${values.map(() => '?').join(', ')})`, ...values);
-    }
+    case 'in':
+      return parenthesised(
+        join(
+          splitValues(given).map((each) => compare('=', each)),
+          ' OR ',
+        ),
+      );
     case 'is':
       return text === 'null' ? is('IS NULL') : is('IS ?', wanted);
     case 'isnot':
       return text === 'null' ? is('IS NOT NULL') : is('IS NOT ?', wanted);
     default:
-      return is('= ?', text);
+      return compare('=');
   }
 }
 
@@ -102,13 +131,4 @@ function toScalar(value: unknown, type: ColumnType): Scalar {
   if (type === 'INTEGER' && typeof value === 'boolean') return Number(value);
   const scalar = typeof value === 'number' ? value : String(value);
   return type === 'INTEGER' ? toFlag(scalar) : scalar;
-}
-
-/** A text that was not encoded may hold a "%" of its own. */
-function decode(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
 }

@@ -1,4 +1,5 @@
 import type { SqlValue } from 'platform';
+import { toInstant } from '../../util/dates.ts';
 
 /** How an attribute is compared by local queries: the type of its column in an index table. */
 export type ColumnType = 'INTEGER' | 'REAL' | 'DATE' | 'DATETIME' | 'TEXT';
@@ -38,5 +39,12 @@ export function toIndexValue(value: unknown, type: ColumnType): SqlValue {
   if (type === 'TEXT') return typeof value !== 'object' || Array.isArray(value) ? String(value) || null : null;
   if (typeof value === 'boolean') return Number(value);
   if (typeof value !== 'string' && typeof value !== 'number') return null;
+  if (type === 'DATETIME') return toMoment(value);
   return type === 'INTEGER' ? toFlag(value) : value;
+}
+
+/** A time in the one form that SQLite reads, whatever its zone. Any other value stays as it is. */
+export function toMoment(value: string | number): string | number {
+  const instant = toInstant(value);
+  return Number.isNaN(instant) ? value : new Date(instant).toISOString();
 }

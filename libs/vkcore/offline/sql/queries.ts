@@ -4,19 +4,29 @@ import type { QueryParam } from '../../model/queryParam.ts';
 import type { QuerySet } from '../../model/querySet.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
-import { indexTableOf, quoteName } from '../db/names.ts';
+import { indexTableOf, resourceOf } from '../db/names.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
-import { buildCondition, buildTextCondition, type IndexMap, join, type SqlPiece } from './conditions.ts';
+import { buildCondition, type IndexMap, join, type SqlPiece } from './conditions.ts';
 import { IndexTable } from './indexTable.ts';
 import { isKept, isListed, objectColumns, toObjectDescrip } from './objects.ts';
 import type { CachedRecords } from './records.ts';
+import { type FoundRecords, rankRecords } from './textSearch.ts';
+
+interface TextSearch {
+  readonly text: string;
+  /** 20 without one. */
+  readonly limit?: number | undefined;
+  /** All that have records, when there are none. */
+  readonly resources?: readonly string[] | undefined;
+  /** Narrows the records of a single resource down. Only then they have an order other than by how well they match. */
+  readonly query?: QuerySet | undefined;
+  readonly sort?: readonly QueryParam[] | undefined;
+}
 
 interface Selection {
   /** Joined as `i`. */
   readonly index?: IndexTable | undefined;
   readonly conditions: readonly (SqlPiece | undefined)[];
-  readonly order?: string | undefined;
-  readonly limit?: number;
 }
 
 /** Answers queries from the cached records, for lists and searches without a server. */
@@ -48,29 +58,32 @@ export class LocalQueries {
     return found;
   }
 
-  /**
-   * The records with a text in one of their search attributes, of all resources when none is named. Those of a single
-   * resource can be narrowed by a query and are then ordered by the first sort entry.
-   */
+  /** As `findByText`, for callers that do not ask how many there are. */
   async getObjectsUsingSearchTextAndQParams(
-    searchText: string,
+    text: string,
     limit?: number,
-    resources: readonly string[] = [],
+    resources?: readonly string[],
     query?: QuerySet,
-    [sort]: readonly QueryParam[] = [],
+    sort?: readonly QueryParam[],
   ): Promise<readonly ObjectDescrip[]> {
-    const matches = buildTextCondition(await this.getIndices(), searchText, resources);
-    const [resource] = resources;
-    const index = query && resource && resources.length === 1 ? await IndexTable.of(resource) : undefined;
+    return (await this.findByText({ text, limit, resources, query, sort })).records;
+  }
+
+  async findByText({ text, limit, resources = [], query, sort = [] }: TextSearch): Promise<FoundRecords> {
+    const indices = [...(await this.getIndices())].map(
+      ([table, attributes]) => [resourceOf(table), attributes] as const,
+    );
+    const searched = indices.filter(([resource]) => resources.length === 0 || resources.includes(resource));
+    const [resource, ...others] = resources;
+    const index = query && resource && others.length === 0 ? await IndexTable.of(resource) : undefined;
     return this.database.transaction('getObjectsUsingSearchTextAndQParams', async (tx) => {
       const columns = await index?.prepare(tx);
-      const isJoined = query && columns && columns.size > 0;
-      return select(tx, {
-        index: isJoined ? index : undefined,
-        conditions: [matches, isJoined ? buildCondition(query, columns) : undefined],
-        order: sort?.attribute && columns?.has(sort.attribute) ? orderBy(sort.attribute, sort.direction) : undefined,
-        limit: limit || 20,
-      });
+      const [order] = sort;
+      const conditions = {
+        where: query && columns?.size ? buildCondition(query, columns) : undefined,
+        order: order?.attribute && columns?.has(order.attribute) ? order : undefined,
+      };
+      return rankRecords(tx, searched, text, { ...conditions, limit: limit || 20 });
     });
   }
 
@@ -89,21 +102,11 @@ export class LocalQueries {
   }
 }
 
-async function select(
-  tx: SqlTransaction,
-  { index, conditions, order = '', limit = -1 }: Selection,
-): Promise<readonly ObjectDescrip[]> {
+async function select(tx: SqlTransaction, { index, conditions }: Selection): Promise<readonly ObjectDescrip[]> {
   const pieces = conditions.filter((piece) => piece !== undefined);
   const { sql, params } = join([...pieces, { sql: isListed, params: [] }, { sql: isKept, params: [] }], ' AND ');
   // SQLite keeps the order of a CROSS JOIN: whole records are read only of those that the index table lets through.
   const source = index ? `${index.name} i CROSS JOIN object o ON o.pri_key = i.pri_key` : 'object o';
-  const { rows } = await tx.execute(`SELECT ${objectColumns} FROM ${source} WHERE ${sql} ${order} LIMIT ?`, [
-    ...params,
-    limit,
-  ]);
+  const { rows } = await tx.execute(`SELECT ${objectColumns} FROM ${source} WHERE ${sql}`, params);
   return rows.map(toObjectDescrip);
-}
-
-function orderBy(attribute: string, direction = ''): string {
-  return `ORDER BY i.${quoteName(attribute)} COLLATE NOCASE ${direction.toLowerCase() === 'descending' ? 'DESC' : 'ASC'}`;
 }

@@ -37,7 +37,11 @@ export class GQLUrlDefinition extends UrlDefinition {
         const [from, to = from] = text.split('::');
         node.addQueryParam(name, operator, from, to);
       } else {
-        node.addQueryParam(name, operator, operator === 'in' ? splitValues(text).join(',') : condition.value);
+        node.addQueryParam(
+          name,
+          operator,
+          operator === 'in' ? splitValues(condition.value).join(',') : condition.value,
+        );
       }
     }
     addFirstSort(node, this.getSortCriteria());

@@ -11,6 +11,7 @@ import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
+import { matchText, toSearchWords } from '../../util/searchText.ts';
 import type { SortEntry } from '../query/criteria.ts';
 import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
 import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
@@ -103,11 +104,16 @@ function sortRows(rows: readonly Row[], sort: readonly SortEntry[]): Row[] {
 
 /** Those that hold each word of the text in one of their search attributes, as the server would find them. */
 export function filterRowsBySearchText(rows: readonly Row[], text: string): Row[] {
-  const words = text.toLowerCase().split(/\s+/);
+  const words = toSearchWords(text);
   return rows.filter((row) => {
     const attributes = row.getDefinition().typeDefinition.getSearchAttribues();
-    const held = attributes.map((name) => String(row.get(name) ?? '').toLowerCase()).join(' ');
-    return words.every((word) => held.includes(word));
+    return (
+      words.length === 0 ||
+      matchText(
+        attributes.map((name) => row.get(name)),
+        words,
+      ) > 0
+    );
   });
 }
 

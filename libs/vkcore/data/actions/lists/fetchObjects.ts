@@ -1,5 +1,6 @@
 import { Constants } from '../../../constants/index.ts';
 import { isInDemoMode } from '../../../definition/demoMode.ts';
+import { setElasticServerAvailable } from '../../../definition/searchAvailability.ts';
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import type { Row } from '../../../model/row.ts';
 import type { FunctionAction } from '../../../state/store.ts';
@@ -36,6 +37,7 @@ export const fetchRecords =
   (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     const request = toSentRequest(wanted);
+    setElasticServerAvailable();
     const isDemo = isInDemoMode();
     const isDirect = request.directRemote ?? request.elastic?.directRemote;
     dispatch(rememberRequest(key, request));

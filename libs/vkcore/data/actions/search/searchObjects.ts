@@ -1,4 +1,7 @@
 import { Constants } from '../../../constants/index.ts';
+import { setElasticServerAvailable } from '../../../definition/searchAvailability.ts';
+import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
+import { mergePage } from '../../../state/mergePage.ts';
 import type { FunctionAction } from '../../../state/store.ts';
 import { UsageAction } from '../../../usage/usageAction.ts';
 import { DataBroker } from '../../broker/dataBroker.ts';
@@ -27,25 +30,44 @@ async function resolveConditions(request: RouteDef | undefined, resources: reado
   return resolveListQuery({ ...request, objectName, elastic: { ...request.elastic, searchText: undefined } });
 }
 
-/** Finds records by a text. Resolves when the device has answered. */
+/**
+ * What the server found behind what the device has found: the user may be about to tap on that. Records that both have are
+ * renewed in their places.
+ */
+function addFound(shown: CollectionOfRows | undefined, found: CollectionOfRows): CollectionOfRows {
+  const { rows, ...facts } = found;
+  const joined = Object.assign(mergePage(shown, found).clone(), facts);
+  const total = found.hasMore ? (found.totalResults ?? 0) : 0;
+  joined.setTotalResults(Math.max(total, joined.getRowCount()));
+  return joined;
+}
+
+/** Finds records by a text, best match first. Resolves when the device has answered. */
 export const searchObjects =
   (
     key: string,
     request: RouteDef | null | undefined,
     { searchText, resourceNames, limit = Constants.FETCH_LIMIT }: SearchOptions,
   ): FunctionAction<Promise<void>> =>
-  (dispatch) => {
+  (dispatch, getState) => {
+    setElasticServerAvailable();
     const resources = resourceNames ?? [];
     const [resource] = resources.length === 1 ? resources : [];
     const sent = toSentRequest({ ...request, objectName: request?.objectName ?? resource ?? '' });
     const conditions = () => resolveConditions(request ?? undefined, resources);
+    const phases = searchPhases(key, sent);
+    let isShown = false;
+    const showAll = (found: CollectionOfRows) =>
+      phases.remote.success(isShown ? addFound(getState().search[key]?.data, found) : found);
     const answer = dispatch(
       readInTurn({
-        phases: searchPhases(key, sent),
+        phases: { ...phases, remote: { ...phases.remote, success: showAll } },
         readLocal: async () => {
           const { names, values, orderBy, sort } = (await conditions()) ?? {};
           const page = [names, values, orderBy, 0, limit, Constants.DATA_FETCH_SOURCE_LOCAL, sort] as const;
-          return new DataManager().searchLocal(searchText, resources, ...page);
+          const found = await new DataManager().searchLocal(searchText, resources, ...page);
+          isShown = true;
+          return found;
         },
         prepareRemote: async () => {
           const { names, values, orderBy, sort } = (await conditions()) ?? {};

@@ -1,0 +1,60 @@
+import { createSeed } from 'crm-server';
+import { afterEach, expect, test, vi } from 'vitest';
+import { actions, services, state } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { store } = state;
+
+afterEach(() => void vi.useRealTimers());
+
+/** An hour of the user's, as a server in Sydney writes it. */
+function at(day: number, hour: number): string {
+  const sydney = new Date(new Date(2026, 11, day, hour).getTime() + 11 * 60 * 60_000);
+  return `${sydney.toISOString().slice(0, 19)}+11:00`;
+}
+
+const hours = {
+  'late yesterday': [27, 22],
+  'early today': [28, 8],
+  'late today': [28, 22],
+  'early tomorrow': [29, 8],
+} as const;
+
+test.for([
+  ['today', ['early today', 'late today']],
+  ['upcoming', ['late today', 'early tomorrow']],
+] as const)(
+  'far from the server, the appointments of "%s" are those of the user\'s own clock, also offline',
+  async ([name, subjects]) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 11, 28, 15) });
+    const seed = createSeed({ accounts: 10 });
+    const activities = seed.resources.activities;
+    if (!activities) throw new Error('There are no activities');
+    const records = Object.entries(hours).map(([Subject, [day, hour]], place) => {
+      const times = { ActivityStartDate: at(day, hour), ActivityEndDate: at(day, hour + 1) };
+      return { ActivityFunctionCode: 'APPOINTMENT', ActivityId: place + 1, Subject, ...times };
+    });
+    const { phone } = await connect({
+      ...seed,
+      resources: { ...seed.resources, activities: { ...activities, records } },
+    });
+    await signIn();
+    await services.ElasticEntityHandler.getInstance().createEntitiesMap();
+    let screens = 0;
+    const list = async (query: string, useElastic: boolean) => {
+      const key = `screen${screens++}`;
+      const entry = () => store.getState().list[key];
+      const isOnline = services.DeviceInfoProvider.getInstance().isOnline();
+      await store.dispatch(actions.fetch(key, { objectName: 'appointments', query: { name: [query] }, useElastic }));
+      await vi.waitUntil(() => entry()?.isLoading === false && (!isOnline || entry()?.isRemoteLoading === false));
+      return entry()
+        ?.data?.getRows()
+        .map((row) => row.get('Subject'));
+    };
+    await list('default', false);
+    phone.network.goOffline();
+    expect(await list(name, false)).toEqual(subjects);
+    phone.network.goOnline();
+    expect([await list(name, false), await list(name, true)]).toEqual([subjects, subjects]);
+  },
+);
