@@ -3,6 +3,7 @@ import { copyFile, mkdir, readFile, rename } from 'node:fs/promises';
 import { relative, resolve, sep } from 'node:path';
 import { findCrossings } from './borders.ts';
 import { root } from './install.mjs';
+import { nameView, writeViews } from './views.ts';
 
 interface Output {
   readonly ok: boolean;
@@ -61,8 +62,9 @@ async function compile(): Promise<Output> {
   const own = resolve(root, `.cache/types-${process.pid}.tsbuildinfo`);
   await mkdir(resolve(root, '.cache'), { recursive: true });
   await copyFile(known, own).catch(() => {}); // the first run has none
+  const project = await writeViews(await sourceFiles(['app/**/view.html']));
   const output = await run('typescript/bin/tsc', [
-    ...['--project', root, '--pretty', 'false'],
+    ...['--project', project, '--pretty', 'false'],
     ...['--incremental', '--tsBuildInfoFile', own],
   ]);
   await rename(own, known).catch(() => {});
@@ -73,10 +75,13 @@ async function checkTypes(isWanted: (path: string) => boolean): Promise<Output> 
   const { ok, text } = await compile();
   if (ok) return { ok, text: '' };
   // A finding starts at the margin with its path; lines that explain it are indented.
-  const findings = text.split(/\n(?=\S)/).filter((finding) => {
-    const path = /^(.+?)\(\d+,\d+\): /.exec(finding)?.[1];
-    return path === undefined ? finding.trim() !== '' : isWanted(path);
-  });
+  const findings = text
+    .split(/\n(?=\S)/)
+    .map(nameView)
+    .filter((finding) => {
+      const path = /^(.+?)\(\d+,\d+\): /.exec(finding)?.[1];
+      return path === undefined ? finding.trim() !== '' : isWanted(path);
+    });
   return { ok: findings.length === 0, text: findings.join('\n') };
 }
 

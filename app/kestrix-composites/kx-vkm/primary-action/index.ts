@@ -3,15 +3,11 @@ import { Config } from 'kxs/kxconfig';
 import { screenHeader } from '../../../i18n/screenHeader.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
-import { primaryActionViewModel } from './viewModel.ts';
+import { type PrimaryActionProperties, primaryActionViewModel } from './viewModel.ts';
 import './styles.css';
 
 /** The way back from a screen that has no header, or none yet. A tap raises "primaryHeaderAction". */
-export interface PrimaryActionElement extends HTMLElement {
-  icon: string;
-  /** "dark" for a dark ground. */
-  displayMode: string;
-}
+export type PrimaryActionElement = HTMLElement & PrimaryActionProperties;
 
 declare global {
   interface HTMLElementTagNameMap {

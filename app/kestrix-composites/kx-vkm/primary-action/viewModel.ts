@@ -1,10 +1,16 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { Translations } from 'kxs/kxtranslation';
 
+export interface PrimaryActionProperties {
+  icon: string;
+  /** "dark" for a dark ground. */
+  displayMode: string;
+}
+
 export class primaryActionViewModel {
   readonly label = Translations.getTranslatedString('screenHeader.BACK');
 
-  constructor(private readonly context: ViewModelContext) {
+  constructor(private readonly context: ViewModelContext<PrimaryActionProperties>) {
     context.element.classList.add('kx-vkm-component');
   }
 

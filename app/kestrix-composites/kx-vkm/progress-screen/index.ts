@@ -3,17 +3,13 @@ import { Config } from 'kxs/kxconfig';
 import { dialogs } from '../../../i18n/dialogs.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
-import { progressScreenViewModel } from './viewModel.ts';
+import { type ProgressScreenProperties, progressScreenViewModel } from './viewModel.ts';
 import 'kxs/kxbutton';
 import 'kxs/kxprogress-bar';
 import './styles.css';
 
 /** Fills a screen while a long step runs. Its button raises "cancelAction"; what comes of that, the screen decides. */
-export interface ProgressScreenElement extends HTMLElement {
-  progressMessage: string;
-  /** From 0 to 100. */
-  progressValue: number;
-}
+export type ProgressScreenElement = HTMLElement & ProgressScreenProperties;
 
 declare global {
   interface HTMLElementTagNameMap {

@@ -1,0 +1,61 @@
+import type { ViewModelContext } from '../libs/kx/composite/viewModel.ts';
+import type { ReadonlyObservable } from '../libs/kx/observable/index.ts';
+import type { DataProvider } from '../libs/kx/providers/contract.ts';
+
+// What views mean, for the compiler. `views.ts` writes the code that uses it, and none of that ever runs.
+
+type Plain<Value> = Value extends ReadonlyObservable<infer Inner> ? Inner : Value;
+
+/** An entry of `kx-bind-for-each`. */
+interface Current<Entry> {
+  readonly data: Entry;
+  readonly index: number;
+  readonly observableIndex: ReadonlyObservable<number>;
+}
+
+type EntryOf<List> = List extends readonly (infer Entry)[]
+  ? Entry
+  : List extends DataProvider<unknown, infer Row>
+    ? Row
+    : never;
+
+type PropertiesOf<Model> = Model extends abstract new (
+  context: ViewModelContext<infer Properties>,
+) => unknown
+  ? Properties
+  : unknown;
+
+/** What elements give their templates is declared nowhere. */
+// biome-ignore lint/suspicious/noExplicitAny: so a template may use all of it
+type Unknown = any;
+
+export interface Context<Model> {
+  readonly $properties: PropertiesOf<Model>;
+  readonly $uniqueId: string;
+  readonly $unique: string;
+  readonly $element: Element;
+  readonly $current: Unknown;
+}
+
+export declare function show(value: unknown): void;
+export declare function use(...names: readonly unknown[]): void;
+export declare const given: Unknown;
+
+/** An observable itself is always true. Where a condition needs its value, the view has to say so. */
+export declare function decide<Value>(
+  value: Value extends ReadonlyObservable<unknown> ? 'an observable, which is always true: write .value' : Value,
+): void;
+
+type Empty = false | '' | 0 | null | undefined;
+
+type Held<Value> =
+  Value extends ReadonlyObservable<infer Inner>
+    ? Value & { readonly value: Exclude<Inner, Empty> }
+    : Exclude<Value, Empty>;
+
+/** A condition may also be an observable. What stands inside it knows that the value is there. */
+export declare function holds<Value>(value: Value): value is Held<Value>;
+
+export declare function entries<List>(list: List): readonly Current<EntryOf<NonNullable<Plain<List>>>>[];
+
+export declare function listen(listener: ((...values: never[]) => unknown) | null | undefined): void;
