@@ -96,6 +96,7 @@ describe('a transfer', () => {
 
   it.each([
     ['timeout', { url: '/silent', timeout: 20 }],
+    ['timeout', { url: '/silent', patience: 20 }],
     ['aborted', { url: '/silent', signal: AbortSignal.timeout(20) }],
     ['no-answer', { url: ':1' }],
   ])('rejects with "%s" when no answer comes', async (code, request) => {

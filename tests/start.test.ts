@@ -20,7 +20,8 @@ test('a salesperson signs in with user name and password, and hears what to do w
     await isTold(page, 'Connect to the internet');
     await context.setOffline(false);
 
-    server.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', drop: 'before the work' });
+    // A browser would have the next try wait for an answer to this one.
+    server.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', delay: 600_000 });
     await signIn(page);
     await isTold(page, `${sampleHost} gives no answer`);
 

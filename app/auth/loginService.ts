@@ -198,6 +198,7 @@ export class LoginService {
     const manager = this.authInstance;
     this.authInstance = undefined;
     this.callLogout = true;
+    security.AuthenticationManager.getInstance().endSession();
     let forgetting: Promise<void> | undefined;
     try {
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.TRUE_KEY);

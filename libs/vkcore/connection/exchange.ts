@@ -8,10 +8,15 @@ import { RequestPayload } from './requestPayload.ts';
 /** Milliseconds after which a request is given up: most devices never do so by themselves. */
 export const requestTimeout = new Hook(5 * 60_000);
 
+/** Milliseconds until an answer has to begin. Undefined when only the whole exchange has a limit. */
+export const answerPatience = new Hook<number | undefined>(undefined);
+
 /** Sees every request leave and its answer come. */
 export const aroundRequest = new Hook((send: () => Promise<HttpResponse>, _request: HttpRequest) => send());
 
-export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect'> {
+export interface Exchange extends Pick<HttpRequest, 'responseType' | 'redirect' | 'isFresh' | 'patience'> {
+  /** Gives the request up. */
+  readonly signal?: AbortSignal | undefined;
   readonly method?: string;
   readonly headers?: RequestHeaders | undefined;
   /** A text goes as it is, a `RequestPayload` as what it holds, any other object as JSON. */
@@ -32,19 +37,37 @@ export function encodeBody(body: unknown): string | Blob | undefined {
   return typeof body === 'string' || body instanceof Blob ? body : JSON.stringify(body);
 }
 
-/** Sends a request. Fails only when no answer comes. */
-export async function exchange(url: string, { method, headers, body, ...options }: Exchange): Promise<HttpResponse> {
+/**
+ * Sends a request. Fails only when no answer comes. Nobody waits for one once the device is offline: on a line that has
+ * merely gone silent, that could take minutes.
+ */
+export async function exchange(
+  url: string,
+  { method, headers, body, signal, ...options }: Exchange,
+): Promise<HttpResponse> {
   const data = encodeBody(body);
+  const patience = answerPatience.current;
+  const { http, network } = Runtime.current.platform;
+  const lost = new AbortController();
   const request: HttpRequest = {
+    ...(patience !== undefined && { patience }),
     ...options,
     url,
     method: methodNamed(method),
+    signal: signal ? AbortSignal.any([signal, lost.signal]) : lost.signal,
     // Texts are documents too that somebody has put into their order before.
     headers: joinHeaders(typeof data === 'string' ? { 'content-type': 'application/json' } : undefined, headers),
     timeout: requestTimeout.current,
     ...(data !== undefined && { data }),
   };
-  return aroundRequest.current(() => Runtime.current.platform.http.request(request), request);
+  const stopListening = network.onChange(({ online }) => {
+    if (!online) lost.abort();
+  });
+  try {
+    return await aroundRequest.current(() => http.request(request), request);
+  } finally {
+    stopListening();
+  }
 }
 
 const isOk = (status: number) => status >= 200 && status < 300;

@@ -75,6 +75,18 @@ export class MetadataProviderFactory {
     return registered.instance;
   }
 
+  /**
+   * Takes into use what the device has, without asking the server. Undefined when that is nothing, or not what the app is
+   * to work with.
+   */
+  static async openStored(): Promise<MetadataProviderFactory | undefined> {
+    const factory = new MetadataProviderFactory();
+    if (!(await factory.#readStored())) return undefined;
+    registrations().instance = Promise.resolve(factory);
+    setLoadedDefinition(factory.getAppDefinition());
+    return factory;
+  }
+
   /** Lets the next `getInstance` decide and load anew. */
   static release(): void {
     registrations().instance = undefined;
@@ -104,6 +116,24 @@ export class MetadataProviderFactory {
     return this;
   }
 
+  async #readStored(): Promise<boolean> {
+    if (await this.#isPackagedWanted()) return false;
+    [this.#definition, this.#settings] = await Promise.all([readDefinition(), readAppSettings()]);
+    return this.#definition !== undefined;
+  }
+
+  /**
+   * Takes into use what the server has that is newer. Whoever asks meanwhile gets what was there before. Tells whether the
+   * company has changed what can be done offline.
+   */
+  async renew(): Promise<boolean> {
+    const describeOffline = () => JSON.stringify(this.#settings?.offline);
+    const before = describeOffline();
+    await Promise.all([this.initAppDefinition(), this.initAppSettings()]);
+    setLoadedDefinition(this.getAppDefinition());
+    return describeOffline() !== before;
+  }
+
   getAppDefinition(): ApplicationDefinition {
     if (this.#definition) return this.#definition;
     throw new VKCoreError(VKCoreErrorCode.METADATA_PROVIDER_FACTORY_EMPTY_APP_DEFINITION, 'Empty App Definition');
@@ -128,15 +158,20 @@ export class MetadataProviderFactory {
     const isAsked = DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
     const { applicationId } = this.getAppDefinition();
     this.#settings =
-      (isAsked && (await this.downloadAppSettingsFromServer(applicationId))) || (await readAppSettings());
+      (isAsked && (await this.downloadAppSettingsFromServer(applicationId))) ||
+      (this.#settings ?? (await readAppSettings()));
+  }
+
+  async #isPackagedWanted(): Promise<boolean> {
+    const isChosen = WebStoreFactory.getSessionStore().get(Constants.USE_DEFAULT_APP_DEF) === true;
+    return isChosen || isPackagedDefinitionChosen();
   }
 
   async #chooseDefinition(): Promise<ApplicationDefinition | undefined> {
     const version = this.#text(Constants.APP_DEF_VERSION);
     const expression = this.#text(Constants.APP_DEF_COMPATIBILITY);
     if (isInDemoMode()) return (await demoDefinition.current()) ?? readDefinition();
-    const isPackaged = WebStoreFactory.getSessionStore().get(Constants.USE_DEFAULT_APP_DEF) === true;
-    if (isPackaged || (await isPackagedDefinitionChosen())) {
+    if (await this.#isPackagedWanted()) {
       log('The default application definition is used');
       return this.getDefaultAppDefinition();
     }
@@ -180,6 +215,7 @@ export class MetadataProviderFactory {
         wanted.id,
         defaultVersion,
       )) ??
+      this.#definition ??
       (await readDefinition()) ??
       (await this.#takePackagedIntoUse());
     if (found) return found;

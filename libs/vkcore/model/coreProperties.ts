@@ -12,6 +12,11 @@ export class VKCoreProperties {
   useDefaultAppDef?: boolean;
   pushNotificationEnabled?: boolean;
   forceOffline?: boolean;
+  /**
+   * Whether the start is over as soon as the user can work with what the device keeps of him. The server is asked beside
+   * that, and `AuthenticationManager.upToDate` tells when it has answered.
+   */
+  startsFromDevice?: boolean;
   enableGQL?: boolean;
   /** For a GraphQL service that asks for one. It belongs to an installation, never into the source. */
   graphQLApiKey?: string;

@@ -1,3 +1,4 @@
+import { answerPatience } from '../connection/exchange.ts';
 import type { RequestHeaders } from '../connection/headers.ts';
 import { Constants } from '../constants/index.ts';
 import { finishWrites, loadRecordsHalf, stopPriming } from '../definition/hooks.ts';
@@ -21,6 +22,9 @@ import { startSession } from './startSession.ts';
 import { fetchNamedRoutes, fetchUserAccess, fetchUserInfo, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
 
+/** Milliseconds until a server that does not begin to answer counts as silent. The user has nothing else to look at. */
+const startPatience = 15_000;
+
 /** Starts the core for the user who has signed in. */
 export class AuthenticationManager {
   readonly updateVKCoreProperties = updateVKCoreProperties;
@@ -33,7 +37,11 @@ export class AuthenticationManager {
   readonly initSessionProperties = initSessionProperties;
   readonly handleLogSync = handleLogSync;
 
+  /** Resolves when the server has said what is new to the device since the last start, or could not be asked. */
+  upToDate: Promise<void> = Promise.resolve();
+
   #lastStart: Promise<unknown> = Promise.resolve();
+  #session = new AbortController();
 
   static getInstance(): AuthenticationManager {
     return Runtime.current.get(AuthenticationManager);
@@ -50,6 +58,11 @@ export class AuthenticationManager {
   async retryBootstrap(): Promise<true> {
     WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, false);
     return this.bootstrap(this.getVKCoreProperties() ?? new VKCoreProperties());
+  }
+
+  /** The user signs out: what a start has left to do would meet nobody, or the next user. */
+  endSession(): void {
+    this.#session.abort();
   }
 
   getVKCoreProperties(): VKCoreProperties | undefined {
@@ -82,6 +95,10 @@ export class AuthenticationManager {
     // The device has enough to write while the app starts.
     const performanceLog = isOnDevice() ? PerformanceLogFileWriter.getInstance() : undefined;
     performanceLog?.setLogFlush(false);
+    const runtime = Runtime.current;
+    runtime.fill(answerPatience, startPatience);
+    this.#session.abort();
+    this.#session = new AbortController();
     try {
       await loadRecordsHalf.current();
       await stopPriming.current();
@@ -89,13 +106,15 @@ export class AuthenticationManager {
       if (properties.userName !== this.getVKCoreProperties()?.userName) await finishWrites.current();
       WebStoreFactory.getSessionStore().flushAll();
       updateVKCoreProperties(properties);
-      await startSession(properties);
+      const finish = await startSession(properties, AbortSignal.any([this.#session.signal, runtime.ended]));
+      this.upToDate = finish();
       return true;
     } catch (error) {
       VKCoreLogger.getLogger().error('The core could not start: ', error);
       if (error instanceof VKCoreError) throw error;
       throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_ERROR, 'Bootstrap error', error);
     } finally {
+      runtime.fill(answerPatience, answerPatience.fallback);
       performanceLog?.setLogFlush(true);
     }
   }

@@ -23,7 +23,7 @@ export async function begin(name: string, work: () => unknown): Promise<void> {
   }
 }
 
-function tellDefinition(factory: MetadataProviderFactory, clientVersion: string | undefined): void {
+export function tellDefinition(factory: MetadataProviderFactory, clientVersion: string | undefined): void {
   const local = WebStoreFactory.getLocalStore();
   store.dispatch({
     type: ActionTypes.APP_DEF_INFO_UPDATE,
@@ -52,16 +52,15 @@ export function beginLocalServices(
   DeviceInfoProvider.getInstance().initListeners();
 }
 
-/** Begins all that can go on while the user works. */
-export function beginServices(factory: MetadataProviderFactory, userName: string, properties: VKCoreProperties): void {
+/** Begins what works with the server, or waits for it, while the user works. */
+export function beginServerServices({ pushNotificationEnabled }: VKCoreProperties): void {
   const device = DeviceInfoProvider.getInstance();
-  beginLocalServices(factory, userName, properties);
   void begin('The clean-up of notifications', () => localRecords.current.cleanExpiredNotifications());
   void begin('The download of the user info', () => fetchUserInfo(device));
   void begin('The download of the named routes', () => fetchNamedRoutes(device));
   void begin('The look at the search service', () => searchService.current.fetchEntities());
   void begin('The priming', () => startPriming.current());
-  if (properties.pushNotificationEnabled) {
+  if (pushNotificationEnabled) {
     void begin('The registration for messages', () => PushNotificationProvider.getInstance().register());
   }
   void begin('The upload of logs', handleLogSync);

@@ -62,7 +62,7 @@ test('with a dead line, a definition that allows reading offline is enough to st
   await restart();
   for (const name of Object.keys(phone.answers)) phone.answers[name] = new Error('The line is dead');
   expect(await bootstrap()).toBe(true);
-  expect(phone.asked).toEqual(['latest']);
+  expect(phone.asked).not.toContain('definitions');
   expect(store.getState().common).toMatchObject({ isOffline: true, isServerReachable: false });
   expect(MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion).toBe('new');
 
@@ -83,7 +83,7 @@ test.for<[string, (pauses: (() => void)[]) => unknown]>([
   await bootstrap();
   WebStoreFactory.getSessionStore().set('ofTheApp', 'kept');
   await goOn(pauses);
-  await expect.poll(() => phone.asked).toEqual(['latest', 'latest']);
+  await expect.poll(() => phone.asked.filter((name) => name === 'latest')).toHaveLength(2);
   expect(DeviceInfoProvider.getInstance().isOffline()).toBe(true);
 
   phone.answers.latest = { data: {} };
@@ -107,6 +107,60 @@ test('a run that ended while it waited for a sign of the server does not send th
   const isReadable = AuthenticationManager.getInstance().isOfflineReadEnabledFromCachedAppDef;
   await vi.advanceTimersByTimeAsync(60_000);
   expect([await isReadable(), DeviceInfoProvider.getInstance().isOffline()]).toEqual([true, false]);
+});
+
+/** Has the server answer nothing before the returned function is called. */
+function holdAnswers(): () => void {
+  let release = () => {};
+  const held = new Promise<void>((resolve) => {
+    release = resolve;
+  });
+  phone.http.answer(async ({ url }) => {
+    await held;
+    const answer = Object.entries(phone.answers).find(([name]) => url.includes(`/${name}`))?.[1] ?? { status: 404 };
+    if (answer instanceof Error) throw answer;
+    return answer;
+  });
+  return release;
+}
+
+test('the session begins with what the device keeps, and the server adds what is new', async () => {
+  await bootstrap();
+  await restart();
+  phone.answers.definitions = { data: sampleDefinition('newer') };
+  const release = holdAnswers();
+  const manager = AuthenticationManager.getInstance();
+  expect(await bootstrap({ startsFromDevice: true })).toBe(true);
+  const version = () => store.getState().common.app?.applicationVersion;
+  expect([version(), store.getState().common.user?.userName]).toEqual(['new', 'Kim.Weber']);
+  release();
+  await manager.upToDate;
+  expect([version(), MetadataProviderFactory.getCachedAppDefinition()?.applicationVersion]).toEqual(['newer', 'newer']);
+});
+
+test('nobody begins with what the device keeps of somebody else', async () => {
+  await bootstrap();
+  await restart();
+  phone.answers.userSettings = { data: { UserName: 'Lea.Roth' } };
+  const release = holdAnswers();
+  const starting = bootstrap({ userName: 'lea.roth', startsFromDevice: true });
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  expect(store.getState().common.user).toBeUndefined();
+  release();
+  await starting;
+  expect(store.getState().common.user?.userName).toBe('Lea.Roth');
+});
+
+test('a first start gives up when the server goes silent, and the next one finds it', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const release = holdAnswers();
+  const starting = bootstrap({ startsFromDevice: true });
+  const failed = expect(starting).rejects.toMatchObject({ errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' });
+  await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(1));
+  await vi.advanceTimersByTimeAsync(15_000);
+  await failed;
+  release();
+  expect(await bootstrap()).toBe(true);
 });
 
 test('an error that the server answers with fails the start, a dropped line does not', async () => {

@@ -101,8 +101,8 @@ export function setOfflineMode(): void {
   Runtime.current.get(ServerWatch).begin();
 }
 
-/** Without a sign of the server the core goes on offline, if users may read then. */
-export async function findServer(): Promise<void> {
+/** Without a sign of the server the core goes on offline, if users may read then. Changes nothing once `over` is aborted. */
+export async function findServer(over: AbortSignal): Promise<void> {
   Runtime.current.get(ServerWatch).end();
   if (DeviceInfoProvider.getInstance().isOffline()) {
     store.dispatch(networkStateUpdate(true));
@@ -110,8 +110,9 @@ export async function findServer(): Promise<void> {
   }
   try {
     await ping();
-    tellReachable();
+    if (!over.aborted) tellReachable();
   } catch (error) {
-    if (error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef())) setOfflineMode();
+    const canGoOn = error instanceof RestError && (await isOfflineReadEnabledFromCachedAppDef());
+    if (canGoOn && !over.aborted) setOfflineMode();
   }
 }

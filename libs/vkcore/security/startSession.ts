@@ -2,8 +2,9 @@ import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { downloadScripts, localRecords, traverseResources } from '../definition/hooks.ts';
 import { MetadataProviderFactory } from '../definition/metadataProviderFactory.ts';
-import { closeFormerUsersData } from '../definition/offlineSwitches.ts';
+import { closeFormerUsersData, forgetOfflineSwitches } from '../definition/offlineSwitches.ts';
 import { TranslationMetaDataProvider } from '../definition/translationMetaDataProvider.ts';
+import { AccessControlProvider } from '../definition/user/accessControlProvider.ts';
 import type { UserSettings } from '../definition/user/userDocuments.ts';
 import { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
@@ -11,8 +12,8 @@ import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import type { VKCoreProperties } from '../model/coreProperties.ts';
-import { begin, beginServices } from './backgroundServices.ts';
-import { findServer } from './serverReach.ts';
+import { begin, beginLocalServices, beginServerServices, tellDefinition } from './backgroundServices.ts';
+import { findServer, isOfflineReadEnabledFromCachedAppDef } from './serverReach.ts';
 import { fetchUserAccess, fetchUserSettings } from './userFetches.ts';
 import { setUserLocale } from './userLocale.ts';
 
@@ -55,27 +56,77 @@ async function bringUpToDate(factory: MetadataProviderFactory, kept: KeptData): 
   }
 }
 
-/** From an empty session to one in which the user can work. */
-export async function startSession(properties: VKCoreProperties): Promise<void> {
-  if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return;
-  // It takes as long as several of the requests below, and the first screen waits for both.
-  void begin('The opening of the database', () => localRecords.current.open());
+/** Whether the device keeps data of the user who signs in. Who comes by the company's sign-in is known to the server alone. */
+async function isOwnDevice(device: DeviceInfoProvider): Promise<boolean> {
+  const provider = UserSettingsProvider.getInstance();
+  const settings = provider.areOwnSettingsKnown() ? provider.getLocalUserSettings() : await fetchUserSettings(device);
+  return settings !== undefined && !AppCacheManager.getInstance().isCacheOwerChanged(settings.UserName);
+}
+
+/** What the device has to begin with. Undefined when the user has to wait for the server. */
+async function openKeptData({ startsFromDevice }: VKCoreProperties): Promise<MetadataProviderFactory | undefined> {
   const device = DeviceInfoProvider.getInstance();
-  await findServer();
-  const settings = await fetchUserSettings(device);
+  if (!startsFromDevice || device.isOffline() || !(await isOfflineReadEnabledFromCachedAppDef())) return undefined;
+  if (!AccessControlProvider.getInstance().getLocalUserAccess() || !(await isOwnDevice(device))) return undefined;
+  return MetadataProviderFactory.openStored();
+}
+
+/** Learns from the server who the user is, and what the app shall be for him. `kept` is what he works with meanwhile. */
+async function meetServer(
+  { channelLanguage }: VKCoreProperties,
+  over: AbortSignal,
+  kept?: MetadataProviderFactory,
+): Promise<{ readonly factory: MetadataProviderFactory; readonly userName: string }> {
+  const device = DeviceInfoProvider.getInstance();
+  const asked = fetchUserSettings(device);
+  // Without a server it does not matter how that ends.
+  asked.catch(() => {});
+  await findServer(over);
+  const settings = await (device.isOffline() ? fetchUserSettings(device) : asked);
+  over.throwIfAborted();
   if (!settings) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user settings';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_SETTINGS_ERROR, message);
   }
-  const kept = await claimData(settings);
-  await setUserLocale(kept !== 'dropped', properties.channelLanguage);
-  MetadataProviderFactory.release();
-  const factory = await MetadataProviderFactory.getInstance();
+  const data = await claimData(settings);
+  await setUserLocale(data !== 'dropped', channelLanguage);
+  if (!kept) MetadataProviderFactory.release();
+  else if (await kept.renew()) forgetOfflineSwitches();
+  const factory = kept ?? (await MetadataProviderFactory.getInstance());
+  over.throwIfAborted();
   if (!(await fetchUserAccess(device))) {
     const message = 'bootstrap() Failed. Unable to get local or remote or user access';
     throw new VKCoreError(VKCoreErrorCode.BOOTSTRAP_USER_ACCESS_ERROR, message);
   }
   // The device may have come online since: another user's data then waits for the next start.
-  if (device.isOnline() && kept !== 'closed') await bringUpToDate(factory, kept);
-  beginServices(factory, settings.UserName, properties);
+  if (device.isOnline() && data !== 'closed') await bringUpToDate(factory, data);
+  over.throwIfAborted();
+  return { factory, userName: settings.UserName };
+}
+
+/**
+ * From an empty session to one in which the user can work. Gives what is still to be done then. `over` is aborted when the
+ * next session begins.
+ */
+export async function startSession(properties: VKCoreProperties, over: AbortSignal): Promise<() => Promise<void>> {
+  const nothing = async () => {};
+  if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return nothing;
+  // It takes as long as several of the requests below, and the first screen waits for both.
+  void begin('The opening of the database', () => localRecords.current.open());
+  const kept = await openKeptData(properties);
+  if (!kept) {
+    const { factory, userName } = await meetServer(properties, over);
+    beginLocalServices(factory, userName, properties);
+    beginServerServices(properties);
+    return nothing;
+  }
+  const userName = UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? '';
+  beginLocalServices(kept, userName, properties);
+  return async () => {
+    await begin('The look for news of the server', async () => {
+      await meetServer(properties, over, kept);
+      tellDefinition(kept, properties.clientVersion);
+    });
+    if (!over.aborted) beginServerServices(properties);
+  };
 }

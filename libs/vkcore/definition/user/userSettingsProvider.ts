@@ -38,6 +38,12 @@ export class UserSettingsProvider {
     return login && knownFor && login !== knownFor ? undefined : this.getLocalUserSettings();
   }
 
+  /** Whether the device knows without the server that what it has is the signed-in user's. */
+  areOwnSettingsKnown(): boolean {
+    const login = currentLogin();
+    return login !== '' && login === this.#store.get(Constants.USER_SETTINGS_LOGIN_KEY);
+  }
+
   getLocalUserSettings(): UserSettings | undefined {
     const settings = this.#store.get(Constants.USER_SETTINGS_KEY);
     return isUserSettings(settings) ? settings : undefined;
