@@ -1,0 +1,40 @@
+import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
+import { __GetWidgetConstructor } from '../../widget/componentAccess.ts';
+
+/** What a grid or table tells when the user ends editing. */
+export interface EditEndDetail {
+  readonly cellContext?: { readonly parentElement: Element };
+  readonly rowContext?: { readonly parentElement: Element };
+  readonly cancelEdit?: boolean;
+}
+
+/** Takes back what was written into the field of an element, or checks it. Returns whether editing may end. */
+function endEdit(element: Element, isCancelled: boolean | undefined): boolean {
+  const call = __GetWidgetConstructor(element);
+  call?.(isCancelled ? 'reset' : 'validate');
+  return isCancelled === true || call?.('isValid') !== false;
+}
+
+/** Keeps a cell in editing as long as its field holds something invalid. */
+function basicHandleEditEnd(event: CustomEvent<EditEndDetail>, detail?: EditEndDetail): void {
+  const { cellContext, cancelEdit } = detail?.cellContext ? detail : event.detail;
+  const field = cellContext?.parentElement.querySelector('.kx-component-initnode');
+  if (field && !endEdit(field, cancelEdit)) event.preventDefault();
+}
+
+/** Returns whether all fields of the row hold something valid. One that fails doesn't keep the others from being asked. */
+function basicHandleRowEditEnd(event: CustomEvent<EditEndDetail>, detail?: EditEndDetail): boolean {
+  const { rowContext, cancelEdit } = detail?.rowContext ? detail : event.detail;
+  const fields = rowContext?.parentElement.querySelectorAll('.kx-component-initnode') ?? [];
+  return [...fields].every((field) => {
+    try {
+      return endEdit(field, cancelEdit);
+    } catch {
+      return true;
+    }
+  });
+}
+
+export const DataCollectionEditUtils = { basicHandleEditEnd, basicHandleRowEditEnd } as const;
+
+_registerLegacyNamespaceProp('DataCollectionEditUtils', DataCollectionEditUtils);

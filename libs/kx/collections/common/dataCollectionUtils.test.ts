@@ -1,0 +1,28 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { DataCollectionUtils } from 'kxs/kxdatacollection-common';
+import { Logger } from 'kxs/kxlogger';
+import { expect, test, vi } from 'vitest';
+
+const { getAddEventKeysResult, getEventDetail } = DataCollectionUtils;
+
+test.each([
+  ['before a row that is new too', { keys: ['A', 'B'], addBeforeKeys: ['q', 'A'] }, false, ['p', 'B', 'A', 'q']],
+  ['behind a row', { keys: ['A'], afterKeys: ['p'] }, false, ['p', 'A', 'q']],
+  ['not where their neighbour is unknown', { keys: ['A'], addBeforeKeys: ['x'] }, true, ['p', 'q']],
+  ['at the end', { keys: ['A'], addBeforeKeys: [null] }, true, ['p', 'q', 'A']],
+  ['once', { keys: ['p', 'A'], indexes: [0, 1] }, false, ['p', 'A', 'q']],
+  ['at one place', { keys: ['A', 'B'], indexes: [2, 2] }, true, ['p', 'q', 'B', 'A']],
+  ['not behind the end', { keys: ['A', 'B'], indexes: [2, 2] }, false, ['p', 'q']],
+])('puts new keys %s', (_, { keys, ...places }, mayAppend, expected) => {
+  expect(getAddEventKeysResult(['p', 'q'], { keys: new Set(keys), ...places }, mayAppend)).toEqual(expected);
+});
+
+test('completes events that name only keys, without rows that are gone', async () => {
+  const provider = new ArrayDataProvider([{ id: 1 }, { id: 2 }], { keyAttributes: 'id' });
+  const detail = await getEventDetail(provider, { keys: new Set([7, 2]), addBeforeKeys: [null, 1] });
+  expect(detail).toEqual({ keys: new Set([2]), addBeforeKeys: [1], data: [{ id: 2 }], metadata: [{ key: 2 }] });
+  const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
+  const slow = { fetchByKeys: provider.fetchByKeys, getCapability: () => null };
+  expect([await getEventDetail(slow, { keys: new Set([1]) }), error.mock.calls.length]).toEqual([undefined, 1]);
+  error.mockRestore();
+});

@@ -1,0 +1,80 @@
+import { disableAllFocusableElements } from '../../kernel/dom/keyboardFocus.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+
+export {
+  disableAllFocusableElements,
+  enableAllFocusableElements,
+  getFocusableElementsInNode,
+} from '../../kernel/dom/keyboardFocus.ts';
+export { CHECKVIEWPORT_THRESHOLD } from '../loading/domScroller.ts';
+export { getEventDetail } from './eventDetail.ts';
+export * from './keyLists.ts';
+export * from './keyPredicates.ts';
+export { handleActionablePrevTab, handleActionableTab } from './tabCycle.ts';
+
+type FocusHandler = (element: Element) => void;
+
+/** The width of a vertical scroll bar in this element, in pixels; its styles may make it another than the browser's. */
+export function getDefaultScrollBarWidth(element: HTMLElement | null | undefined): number | undefined {
+  if (!element?.style) return undefined;
+  const { style } = element;
+  const { visibility, position, overflowY, height, width } = style;
+  Object.assign(style, {
+    visibility: 'hidden',
+    position: 'absolute',
+    overflowY: 'hidden',
+    height: '50px',
+    width: '50px',
+  });
+  const border = element.offsetWidth - element.clientWidth;
+  style.overflowY = 'scroll';
+  const barWidth = element.offsetWidth - element.clientWidth - border;
+  Object.assign(style, { width, height, overflowY, position, visibility });
+  return barWidth;
+}
+
+/** Whether a provider that has told of its end may not be asked for rows that came since. */
+export function isIterateAfterDoneNotAllowed(provider: Pick<DataProvider, 'getCapability'>): boolean {
+  return provider.getCapability('fetchFirst')?.iterateAfterDone === 'notAllowed';
+}
+
+export function isRequestIdleCallbackSupported(): boolean {
+  return 'requestIdleCallback' in globalThis;
+}
+
+/** Whether an event comes from the box by which the user selects a row. */
+export function isFromDefaultSelector({ target }: Event): boolean {
+  return target instanceof Element && target.closest('kx-selector') !== null;
+}
+
+/** Whether something between the target and the collection keeps its clicks for itself. */
+export function isEventClickthroughDisabled({ target }: Event, root: Element): boolean {
+  const barrier = target instanceof Element ? target.closest('[data-kx-clickthrough="disabled"]') : null;
+  return barrier !== null && root.contains(barrier);
+}
+
+export function applyMergedInlineStyles(
+  element: HTMLElement,
+  first: string | null | undefined,
+  second: string | null | undefined,
+): void {
+  element.style.cssText = [first, second].filter(Boolean).join(';');
+}
+
+export function getNoJQFocusHandlers(focusIn: FocusHandler, focusOut: FocusHandler) {
+  return { focusIn, focusOut };
+}
+
+/** Takes an element and all that is inside it out of the tab order. */
+export function disableElement(element: HTMLElement): void {
+  disableAllFocusableElements(element);
+  element.tabIndex = -1;
+}
+
+/** Whether something of the element can be seen in its scroller. */
+export function isElementIntersectingScrollerBounds(element: Element, scroller: Element): boolean {
+  const box = element.getBoundingClientRect();
+  const isRoot = scroller === document.documentElement;
+  const view = isRoot ? new DOMRect(0, 0, innerWidth, innerHeight) : scroller.getBoundingClientRect();
+  return box.bottom > view.top && box.top < view.bottom && box.right > view.left && box.left < view.right;
+}

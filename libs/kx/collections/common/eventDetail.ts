@@ -1,0 +1,31 @@
+import { Logger } from '../../kernel/logger.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import type { AdditionPart } from '../../providers/events.ts';
+import { filterPart } from '../../providers/mutationParts.ts';
+
+const failure = 'Error fetching event detail due to fetchByKeys: ';
+
+/**
+ * Looks up the rows of an event that names only their keys. Rows that the provider no longer has are left out. Undefined
+ * when they can't be looked up, which is logged.
+ */
+export async function getEventDetail<Part extends AdditionPart>(
+  provider: Pick<DataProvider, 'fetchByKeys' | 'getCapability'>,
+  detail: Part,
+): Promise<Part | undefined> {
+  if (detail.data && detail.metadata) return detail;
+  if (provider.getCapability('fetchByKeys')?.implementation !== 'lookup') {
+    Logger.error(`${failure}capability`);
+    return undefined;
+  }
+  try {
+    const { results } = await provider.fetchByKeys({ keys: detail.keys, scope: 'global' });
+    const known = filterPart(detail, (key) => results.has(key));
+    if (!known) return { ...detail, keys: new Set(), data: [], metadata: [], indexes: undefined };
+    const items = [...known.keys].flatMap((key) => results.get(key) ?? []);
+    return { ...known, data: items.map(({ data }) => data), metadata: items.map(({ metadata }) => metadata) };
+  } catch (reason) {
+    Logger.error(failure, reason);
+    return undefined;
+  }
+}

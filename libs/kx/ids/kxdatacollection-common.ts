@@ -1,0 +1,1 @@
+export * as DataCollectionUtils from '../collections/common/dataCollectionUtils.ts';

@@ -1,0 +1,1 @@
+export { DataCollectionEditUtils, type EditEndDetail } from '../collections/common/dataCollectionEditUtils.ts';
