@@ -1,5 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model, offline, services, util } from 'vkcore';
+import { createOffline as createUnsent } from './createOffline.ts';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, DETAIL_VIEW } = util.Constants;
@@ -87,6 +88,53 @@ test('without a stored answer, queries look at the records on the device, and fi
   const names = known.map((row) => row.get('OrganizationName'));
   expect(shown(await fetchAccounts(local, inAdare))).toEqual({ names, hasMore: false, offset: 0 });
   expect(shown(await fetchAccounts(local, { query: 'near' })).names).toEqual([]);
+});
+
+test('a list that the device cannot tell, since lists do not hold what it asks for, is no empty one', async () => {
+  await fetchAccounts(remote);
+  signedIn.phone.network.goOffline();
+  const [unknown, empty] = [
+    await fetchAccounts(local, { query: 'customers' }),
+    await fetchAccounts(local, { query: 'simpleSearch', values: { City: 'Nowhere' } }),
+  ];
+  expect([unknown, empty].map((page) => [page.getRowCount(), page.getQuerySuccessful()])).toEqual([
+    [0, false],
+    [0, true],
+  ]);
+});
+
+test('an appointment made offline is a call to log once it is over', async () => {
+  const inHours = (hours: number) => new Date(Date.now() + hours * 3_600_000).toISOString();
+  for (const [Subject, start] of [
+    ['Held', -2],
+    ['To come', 2],
+  ] as const) {
+    const times = { ActivityStartDate: inHours(start), ActivityEndDate: inHours(start + 1) };
+    await createUnsent('appointments', { Subject, ...times });
+  }
+  const subjects = async (resource: string, query: string, source: Source) => {
+    const page = await manager.fetchObjects(resource, LIST_VIEW, [query], {}, undefined, 0, 100, source);
+    const own = page.getRows().filter((row) => String(row.getPrimaryKeyValue()).includes('local'));
+    return own.map((row) => row.get('Subject'));
+  };
+  for (const source of [local, remote] as const) {
+    expect(await subjects('callsToLog', 'defaultCTL', source)).toEqual(['Held']);
+    expect(await subjects('appointments', 'default', source)).toEqual(['To come', 'Held']);
+    expect(await subjects('tasks', 'default', source)).toEqual([]);
+  }
+});
+
+test('one of several values may hold a comma', async () => {
+  const { handler } = signedIn;
+  const names = ['Byrne, Daly & Co', 'Byrne'];
+  for (const OrganizationName of names)
+    await handler.post(`${handler.getCrmRestApiUrl()}/accounts`, { OrganizationName });
+  const wanted = { query: 'simpleSearch', values: { OrganizationName: [names[0], 'Nobody'] } };
+  expect(shown(await fetchAccounts(remote, wanted)).names).toEqual([names[0]]);
+  await fetchAccounts(remote, { query: 'simpleSearch', values: { OrganizationName: 'Byrne' } });
+  signedIn.phone.network.goOffline();
+  const unseen = { ...wanted, values: { OrganizationName: [names[0], 'Somebody'] } };
+  expect(shown(await fetchAccounts(local, unseen)).names).toEqual([names[0]]);
 });
 
 test('a list that the server has emptied is empty offline too', async () => {

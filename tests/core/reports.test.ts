@@ -30,6 +30,7 @@ describe('the report service', () => {
   }
 
   test('runs reports after one logon, and each is there offline under its own filter', async () => {
+    await Promise.all([provider().getBICatalogRemote('/shared'), provider().getBIReportRemote(path)]);
     const [all, filter] = [await run(), ofAccount(openDeals[0]?.TargetPartyId)];
     const qualifying = openDeals.filter(({ SalesStage }) => SalesStage === 'QUALIFICATION');
     expect(all?.data).toMatchObject({

@@ -55,7 +55,10 @@ export async function readPage(
   if (isFinder || (isNextPage && offset > 0)) return Object.assign(new CollectionOfRows(), { offset });
   const query = buildQuerySet(shape, queryNames, values, dynamicParams);
   const records = await findRecords(manager, shape.typeDefinition, query, countsAccess);
-  return createLocalPage(await toRows(manager, inOrder(records, page), () => shape));
+  // Records of lists lack the attributes that these don't show. That none meets a condition on one of them says nothing.
+  const held = new Set(shape.getFieldList());
+  const querySuccessful = records.length > 0 || [...query.keys()].every((name) => held.has(name));
+  return createLocalPage(await toRows(manager, inOrder(records, page), () => shape), { querySuccessful });
 }
 
 async function findRecords(

@@ -1,3 +1,4 @@
+import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
 import { Constants } from '../../constants/index.ts';
 import { logged, withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { isObject } from '../../definition/jsonDocuments.ts';
@@ -160,7 +161,8 @@ export class BIProvider {
 
   async #ask(operation: string, record: BIQueryRecord, bodyFor: (token: string) => object): Promise<RecordValues> {
     const throwIfLeft = watchUser();
-    this.#sessionToken ||= await this.#logOn().finally(throwIfLeft);
+    const requests = DuplicateRequestCheckProvider.getInstance();
+    this.#sessionToken ||= await requests.share('BI logon', () => this.#logOn()).finally(throwIfLeft);
     const body = bodyFor(this.#sessionToken);
     const handler = await getRequestHandler();
     const answer = await handler.post(`${handler.getBIBaseUrl()}/${operation}`, body).finally(throwIfLeft);

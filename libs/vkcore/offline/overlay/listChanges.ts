@@ -1,12 +1,15 @@
 import { Constants } from '../../constants/index.ts';
+import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
 import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { getAliasForResource } from '../../model/typeLibrary.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
 import type { PersistenceManager } from '../persistenceManager.ts';
 import { toRows } from './cachedRows.ts';
-import { createQueryTest } from './queryTest.ts';
+import { createQueryTest, type QueryTest } from './queryTest.ts';
 import type { QueuedWrites } from './queuedWrites.ts';
 
 const { OFFLINE_TRANSACTION_TYPE_CREATE: create, OFFLINE_TRANSACTION_TYPE_UPDATE: update } = Constants;
@@ -21,6 +24,8 @@ export interface ListedRecords {
 
 /** What the queue has of one record. */
 interface Touched {
+  /** The name under which the device keeps it, which may be another one of the same type. */
+  readonly objectType: string;
   isCreated: boolean;
   /** The changed attributes that the query looks at. Only these bring a record into a list, or out of it. */
   readonly queried: Set<string>;
@@ -40,13 +45,17 @@ export async function moveRecords(
   const touched = findTouched(writes, list);
   if (touched.size === 0) return;
   const { objectType, shape, query, queryValues } = list;
-  const belongs = query ? createQueryTest(query, queryValues, shape.typeDefinition) : () => true;
+  const meetsQuery = query ? createQueryTest(query, queryValues, shape.typeDefinition) : () => true;
+  const isOfType = createTypeTest(objectType);
+  const belongs: QueryTest = (record, isPart) => isOfType(record) && meetsQuery(record, isPart);
   const held = new Map(page.getRows().map((row) => [keyOf(row), row]));
   const missing =
     page.getOffset() > 0
       ? []
       : [...touched].filter(([key, { isCreated, queried }]) => !held.has(key) && (isCreated || queried.size > 0));
-  const records = await manager.getSearchedObjects(missing.map(([primaryKey]) => ({ objectType, primaryKey })));
+  const records = await manager.getSearchedObjects(
+    missing.map(([primaryKey, record]) => ({ objectType: record.objectType, primaryKey })),
+  );
   const found = new Map((await toRows(manager, records, () => shape)).map((row) => [keyOf(row), row]));
 
   const top = new Set<Row>();
@@ -68,14 +77,28 @@ export async function moveRecords(
   page.setRows([...top, ...others]);
 }
 
+/** Whether a record is what an alias such as "tasks" stands for. What it lacks does not speak against it. */
+function createTypeTest(objectType: string): (record: RecordValues) => boolean {
+  const library = getLoadedDefinition()?.typeLib;
+  const criteria = (library && getAliasForResource(objectType, library)?.criteria) ?? [];
+  return (record) => criteria.every(({ attribute, value }) => (record[attribute] ?? value) === value);
+}
+
 const keyOf = (row: Row) => String(row.getPrimaryKeyValue());
 
 function findTouched({ entries }: QueuedWrites, { objectType, query }: ListedRecords): ReadonlyMap<string, Touched> {
   const names = new Set(query?.getParams().map(({ id }) => id));
   const touched = new Map<string, Touched>();
+  // Without a query, nothing tells what of the other names' records belongs here.
+  const isListed = (name: string) =>
+    name === objectType || (query && getRealTypeOfResource(name) === getRealTypeOfResource(objectType));
   for (const entry of entries) {
-    if (entry.objectType !== objectType || !(entry.type === create || entry.type === update)) continue;
-    const record = touched.get(entry.primaryKey) ?? { isCreated: false, queried: new Set() };
+    if (!isListed(entry.objectType) || !(entry.type === create || entry.type === update)) continue;
+    const record = touched.get(entry.primaryKey) ?? {
+      objectType: entry.objectType,
+      isCreated: false,
+      queried: new Set(),
+    };
     touched.set(entry.primaryKey, record);
     record.isCreated ||= entry.type === create;
     for (const name of Object.keys(entry.getChanges() ?? {})) if (names.has(name)) record.queried.add(name);

@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { logged } from '../../data/local/deviceRecords.ts';
 import { createLocalPage } from '../../data/local/localPage.ts';
+import { joinQueries } from '../../data/manager/listConditions.ts';
 import { deliverPage } from '../../data/manager/pageDelivery.ts';
 import { layWritesOver } from '../../data/manager/recordSearch.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
@@ -46,10 +47,14 @@ async function executeSavedSearch(
   return fetchPage((handler) => handler.invokeElasticGet(path), { resource, key: isNotKept ? undefined : path });
 }
 
-/** Only the server can tell what a saved search finds, so all records that it does not know yet are on top. */
+/**
+ * Only the server can tell what a saved search finds, so all records that it does not know yet are on top. Calls to log are
+ * made as appointments, and their own query tells which of these they are.
+ */
 async function withWaitingWrites(resource: string, page: CollectionOfRows): Promise<CollectionOfRows> {
   const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
-  return deliverPage({ read: async () => page, list: { shape, conditions: { query: undefined, queryValues: {} } } });
+  const conditions = joinQueries(shape, resource === 'callsToLog' ? ['defaultCTL'] : []);
+  return deliverPage({ read: async () => page, list: { shape, conditions } });
 }
 
 export function fetchSavedSearchResults(query: SavedSearchQuery): Promise<CollectionOfRows> {
