@@ -34,6 +34,18 @@ test.each([
   ]);
 });
 
+test('weeks are known also where the engine does not know them', () => {
+  const { prototype } = Intl.Locale;
+  const names = ['getWeekInfo', 'weekInfo'] as const;
+  const own = names.map((name) => [name, Object.getOwnPropertyDescriptor(prototype, name)] as const);
+  for (const name of names) Reflect.deleteProperty(prototype, name);
+  try {
+    expect(LocaleData.__getBundle('en-PH').supplemental.weekData.firstDay).toEqual({ '001': monday, PH: sunday });
+  } finally {
+    for (const [name, descriptor] of own) if (descriptor) Object.defineProperty(prototype, name, descriptor);
+  }
+});
+
 test('names begin with Sunday and January, in full unless a shorter width is asked for', async () => {
   expect(LocaleData.getDayNames('short')).toEqual(LocaleData.getDayNames('wide'));
   expect(LocaleData.getDayNames('narrow')).toEqual(['S', 'M', 'T', 'W', 'T', 'F', 'S']);

@@ -24,7 +24,7 @@ const domOptions: readonly DomOption[] = [
   { attribute: 'value' },
 ];
 
-const eventTypes = ['blur', 'keydown', 'input', 'compositionstart', 'compositionend', 'drop'];
+const eventTypes = ['focus', 'blur', 'keydown', 'input', 'change', 'compositionstart', 'compositionend', 'drop'];
 
 /** What does something else when it is pressed, or brings the focus by itself. */
 const ownPurpose = 'a, button, input, label, textarea, [role=button], [slot]';
@@ -40,6 +40,7 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
   /** Around a plain widget; an element is that by itself. */
   #wrapper: HTMLElement | undefined;
   #isComposing = false;
+  #hasFocus = false;
   #limit: LengthLimit | undefined;
   readonly #handleEvent = (event: Event) => this.#handle(event);
 
@@ -218,7 +219,11 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
 
   #handle(event: Event): void {
     switch (event.type) {
+      case 'focus':
+        this.#hasFocus = true;
+        break;
       case 'blur':
+        this.#hasFocus = false;
         this._onBlurHandler(event);
         break;
       case 'keydown':
@@ -234,11 +239,20 @@ export abstract class InputBase<Options extends InputOptions = InputOptions> ext
       case 'input':
         this._onInputHandler(event);
         break;
+      case 'change':
+        if (!this.#hasFocus) this.#takeFilledIn(event);
+        break;
       case 'drop':
         // A text is taken over when the field loses the focus.
         this.input.focus();
         break;
     }
+  }
+
+  /** Browsers fill in fields that the user never comes to, and so never leaves. Some say no more than this. */
+  #takeFilledIn(event: Event): void {
+    if (this.input.value !== this.readText('rawValue')) this._onInputHandler(event);
+    this._HandleChangeEvent(event);
   }
 
   /** Shows the earlier text again, with the caret where the user was about to write. */

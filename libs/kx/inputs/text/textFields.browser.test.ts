@@ -141,6 +141,23 @@ describe('a field', () => {
     expect(events).toEqual(['rawValue "a" input', 'rawValue "ab" input', 'value "ab" keydown']);
   });
 
+  it('takes over what the browser fills in', async () => {
+    const element = await show('<kx-input-text label-hint="Mail"></kx-input-text>');
+    const input = inputOf(element);
+    input.value = 'kim@example.com';
+    input.dispatchEvent(new Event('change', { bubbles: true }));
+    expect(get(element, 'value', 'rawValue')).toEqual(['kim@example.com', 'kim@example.com']);
+    expect(element.classList.contains('kx-has-no-value')).toBe(false);
+  });
+
+  it('has no cross of the browser in a field for a search', async () => {
+    const element = await show('<kx-input-text value="mallow"></kx-input-text>');
+    const input = inputOf(element);
+    input.type = 'search';
+    await userEvent.click(input, { position: { x: input.clientWidth - 6, y: input.clientHeight / 2 } });
+    expect(input.value).toBe('mallow');
+  });
+
   it('empties by a press on the icon for that', async () => {
     const element = await show('<kx-input-text clear-icon="conditional" value="a"></kx-input-text>');
     await userEvent.type(inputOf(element), 'b');

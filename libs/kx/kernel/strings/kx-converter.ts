@@ -35,7 +35,7 @@ export const strings = {
   datetime: {
     datetimeOutOfRange: {
       summary: '{value} is not possible for the {propertyName}.',
-      detail: 'Enter a value between {minValue} and {maxValue}.',
+      detail: 'The {propertyName} has to be between {minValue} and {maxValue}.',
       hour: 'hour',
       minute: 'minute',
       second: 'second',

@@ -61,9 +61,9 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['2020-03-15T10:00', '2020-03-15T10:00:00'],
       // What leaves a doubt.
       ['Tue 3/15/20', 'The 15 is not a Tuesday. Enter the weekday that fits the date.'],
-      ['02/30/21', '30 is not possible for the day. Enter a value between 1 and 28.'],
-      ['31/04/2021', '31 is not possible for the day. Enter a value between 1 and 30.'],
-      ['13/13/20', '13 is not possible for the month. Enter a value between 1 and 12.'],
+      ['02/30/21', '30 is not possible for the day. The day has to be between 1 and 28.'],
+      ['31/04/2021', '31 is not possible for the day. The day has to be between 1 and 30.'],
+      ['13/13/20', '13 is not possible for the month. The month has to be between 1 and 12.'],
       ['3/15/202', noDate],
       ['3/15', noDate],
       ['Mar 15', noDate],
@@ -85,8 +85,8 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
       ['7', 'T07:00:00'],
       ['10:30:15.5', 'T10:30:15.5'],
       ['T22:30', 'T22:30:00'],
-      ['13:00', '13 is not possible for the hour. Enter a value between 1 and 12.'],
-      ['10:61', '61 is not possible for the minute. Enter a value between 0 and 59.'],
+      ['13:00', '13 is not possible for the hour. The hour has to be between 1 and 12.'],
+      ['10:61', '61 is not possible for the minute. The minute has to be between 0 and 59.'],
       ['12345', 'This is not a time. Enter a value like this: 03:45 PM'],
       ['3/15/2020 10:30', 'This is not a time. Enter a value like this: 03:45 PM'],
     ],
@@ -129,7 +129,7 @@ test.each<[DateTimeOptions, readonly [string, string | null][]]>([
     { ...american, lenientParse: 'none', 'two-digit-year-start': 2000 },
     [
       ['3/15/99', '2099-03-15'],
-      ['15/03/20', '15 is not possible for the month. Enter a value between 1 and 12.'],
+      ['15/03/20', '15 is not possible for the month. The month has to be between 1 and 12.'],
       ['3.15.20', noDate],
     ],
   ],
@@ -206,7 +206,7 @@ test.each<[string, DateTimeOptions, readonly [string, string][]]>([
     { dateStyle: 'short' },
     [
       ['۱۴۰۲/۸/۱۴', '2023-11-05'],
-      ['۱۴۰۲/۱۲/۳۰', '30 is not possible for the day. Enter a value between 1 and 29.'],
+      ['۱۴۰۲/۱۲/۳۰', '30 is not possible for the day. The day has to be between 1 and 29.'],
     ],
   ],
   [

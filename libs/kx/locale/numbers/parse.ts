@@ -4,6 +4,7 @@ import { roundedMagnitude, shiftPoint } from './decimalText.ts';
 import { extractNumber, type ReadingSymbols } from './lenientNumber.ts';
 import type { NumberSettings } from './settings.ts';
 import { unifyTyped } from './typedText.ts';
+import { withoutWordBehind } from './wordsBehind.ts';
 
 interface SignedBody {
   readonly sign: '' | '-';
@@ -81,11 +82,12 @@ export function parseNumber(given: string, settings: NumberSettings): number {
   };
   const text = readOtherDecimal(typed, symbols, settings);
   if (text === undefined) throw mismatch(given, settings);
-  const isLenient = settings.lenientParse === 'full';
-  const found = readExpected(text, settings, symbols) ?? (isLenient ? extractNumber(text, symbols) : '');
+  const expected = readExpected(text, settings, symbols);
+  const sized = expected || settings.lenientParse !== 'full' ? undefined : withoutWordBehind(text, settings.words);
+  const found = expected ?? (sized ? extractNumber(sized.text, symbols) : '');
   if (!found) throw mismatch(given, settings);
   // Adding 0 turns -0 into 0.
-  return shiftPoint(Number(found), -settings.scale) + 0;
+  return shiftPoint(Number(found), (sized?.places ?? 0) - settings.scale) + 0;
 }
 
 /** Rounds the magnitude, so that a typed amount and its negative come out alike. */

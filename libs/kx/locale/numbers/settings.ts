@@ -7,6 +7,7 @@ import { digitCounts } from './digitOptions.ts';
 import { compactPatternsOf, currencyTextOf, localePattern, type Numbering, numberingOf } from './localeParts.ts';
 import type { NumberOptions, NumberStyle } from './options.ts';
 import { type DigitPattern, parsePattern } from './pattern.ts';
+import { type WordsBehind, wordsBehind } from './wordsBehind.ts';
 
 /** All that formatting and parsing need to know, worked out from the options, the pattern and the locale. */
 export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {
@@ -26,6 +27,7 @@ export interface NumberSettings extends DigitPattern, SignedAffixes, Numbering {
   readonly unit: string;
   readonly roundingMode: RoundingMode | undefined;
   readonly lenientParse: string;
+  readonly words: WordsBehind;
 }
 
 function separatorsOfMoney(symbols: NumberSymbols): Pick<NumberSymbols, 'decimal' | 'group'> {
@@ -72,5 +74,6 @@ export function resolveSettings(
     unit: options.unit?.toLowerCase() ?? '',
     roundingMode: options.roundingMode,
     lenientParse: options.lenientParse ?? 'full',
+    words: wordsBehind(node, style === 'currency' ? options.currency : undefined),
   };
 }

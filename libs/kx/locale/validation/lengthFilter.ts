@@ -24,19 +24,13 @@ export class LengthFilter implements Filter {
     this.#options = options;
   }
 
-  /** The proposed text, or what was there before it when that is too long. */
+  /** The proposed text, or what was there before it when that is too long. A text that is too long already may shrink. */
   filter(previous: string | null | undefined, proposed: string): string {
-    return this.calcLength(proposed) <= this.#options.max ? proposed : this.#cut(previous ?? '');
+    const length = this.calcLength(proposed);
+    return length <= this.#options.max || length < this.calcLength(previous) ? proposed : (previous ?? '');
   }
 
   calcLength(text: string | null | undefined): number {
     return calcLength(text, this.#options.countBy ?? 'codePoint');
-  }
-
-  #cut(text: string): string {
-    const { max, countBy } = this.#options;
-    if (countBy === 'codePoint') return Array.from(text).slice(0, max).join('');
-    // Half a character would show as a replacement sign.
-    return text.slice(0, max).replace(/[\ud800-\udbff]$/, '');
   }
 }

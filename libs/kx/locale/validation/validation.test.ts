@@ -77,14 +77,14 @@ test('a text may be too short or too long, an emoji being one character', () => 
   ]);
 });
 
-const smileys = '😀'.repeat(7);
-
 test.each<[LengthFilterOptions, string, string, string]>([
   [{ max: 5 }, 'hello', 'hello!', 'hello'],
   [{ max: 5 }, 'hello', 'hi', 'hi'],
-  [{ max: 5 }, 'abcdefg', 'abcdefgh', 'abcde'],
-  [{ max: 5 }, smileys, `${smileys}!`, smileys.slice(0, 10)],
-  [{ max: 5, countBy: 'codeUnit' }, smileys, `${smileys}!`, smileys.slice(0, 4)],
+  // What was too long before loses nothing that the user did not delete.
+  [{ max: 5 }, 'abcdefg', 'abcdefgh', 'abcdefg'],
+  [{ max: 5 }, 'abcdefg', 'abcdeg', 'abcdeg'],
+  [{ max: 2 }, '😀😀', '😀😀!', '😀😀'],
+  [{ max: 3, countBy: 'codeUnit' }, '😀', '😀😀', '😀'],
 ])('%j lets %s become %s as %s', (options, previous, proposed, expected) => {
   expect(new LengthFilter(options).filter(previous, proposed)).toBe(expected);
 });

@@ -1,0 +1,57 @@
+import type { CompactPatterns, LocaleNode } from '../data/localeElements.ts';
+import { unifyCharacters } from '../text/unifyCharacters.ts';
+
+/** Words that may stand behind a number: a currency says nothing of its size, the others do. */
+export interface WordsBehind {
+  readonly currency: readonly string[];
+  /** By how many places a word such as "K" or "million" moves the decimal point. */
+  getSizes(): ReadonlyMap<string, number>;
+}
+
+const wordForm = (text: string) => unifyCharacters(text).toLowerCase().replaceAll("'", '').trim().replace(/\.$/, '');
+
+const sizesByLocale = new WeakMap<LocaleNode, ReadonlyMap<string, number>>();
+
+export function wordsBehind(node: LocaleNode, currency: string | undefined): WordsBehind {
+  const code = currency?.toUpperCase() ?? '';
+  const { displayName = '', symbol = '' } = node.numbers.currencies[code] ?? {};
+  return {
+    currency: [displayName, code, symbol].map(wordForm).filter(Boolean),
+    getSizes() {
+      const sizes = sizesByLocale.get(node) ?? readSizes(node);
+      sizesByLocale.set(node, sizes);
+      return sizes;
+    },
+  };
+}
+
+/** From the patterns by which the locale shortens numbers: "0K" for 1000, "00K" for 10000. */
+function readSizes({ numbers }: LocaleNode): ReadonlyMap<string, number> {
+  const { short, long } = numbers['decimalFormats-numberSystem-latn'] ?? {};
+  const sizesOf = (patterns: CompactPatterns = {}) =>
+    Object.entries(patterns).flatMap(([key, pattern]): (readonly [string, number])[] => {
+      const [, zeros = '', word = ''] = /^[^0]*(0+)([^0]*)$/.exec(pattern) ?? [];
+      const places = key.indexOf('-') - zeros.length;
+      return wordForm(word) ? [[wordForm(word), places]] : [];
+    });
+  return new Map([...sizesOf(long?.decimalFormat), ...sizesOf(short?.decimalFormat)]);
+}
+
+export interface SizedText {
+  readonly text: string;
+  readonly places: number;
+}
+
+/** Takes the word off that stands behind a number. Undefined where nobody knows what it makes of the number. */
+export function withoutWordBehind(text: string, { currency, getSizes }: WordsBehind): SizedText | undefined {
+  const plain = currency.reduce(withoutWord, text);
+  const [, number = '', word = ''] = /^(.*\d[^\p{L}\d]*)(\p{L}[^\d]*)$/u.exec(plain) ?? [];
+  if (!word) return { text: plain, places: 0 };
+  const places = getSizes().get(wordForm(word));
+  return places === undefined ? undefined : { text: number, places };
+}
+
+function withoutWord(text: string, word: string): string {
+  const at = text.toLowerCase().indexOf(word);
+  return at < 0 ? text : `${text.slice(0, at)}${text.slice(at + word.length)}`;
+}
