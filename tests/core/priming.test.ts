@@ -139,6 +139,19 @@ test('reads again only what is due: the searches and records that were opened, a
   expect(searches()).toHaveLength(1);
 });
 
+test('what cards show instead of codes is read before any records', async () => {
+  const { priming, server } = await begin(seedWith([{ name: 'accounts' }, { name: 'leads' }]));
+  server.requests.clear();
+  await priming.traverse();
+  const addresses = server.requests.all.map(({ path, query }) => `${path} ${Object.values(query).join()}`);
+  const ofStatus = addresses.findIndex((address) => /lookups.*LEAD_STATUS/i.test(address));
+  const ofRecords = addresses.findIndex((address) =>
+    /search$|search |resources\/latest\/(accounts|leads)/.test(address),
+  );
+  expect(ofStatus).toBeGreaterThanOrEqual(0);
+  expect(ofStatus).toBeLessThan(ofRecords);
+});
+
 test('without the search service the usual list is read', async () => {
   const { priming, phone, server } = await begin(seedWith([{ name: 'tasks' }]));
   server.fail({ on: '* /searchApi/*', status: 503, times: Number.POSITIVE_INFINITY });

@@ -55,6 +55,19 @@ function readUsedSearch(run: PrimingRun, resourceName: string, savedSearchQueryI
   });
 }
 
+/** Reads the lists of values that the cards of the entities show, for those that are due. Without them, cards show codes. */
+export async function primeCardTexts(
+  run: PrimingRun,
+  entities: readonly TraversalEntity[],
+  isForced: boolean,
+): Promise<void> {
+  for (const entity of entities.filter(({ name }) => isForced || !isFresh(name))) {
+    await run.attempt(`The lists of values for cards of ${entity.name} could not be read: `, async () =>
+      (await RecordReader.of(run, entity)).readListsOfValues(Constants.LIST_VIEW),
+    );
+  }
+}
+
 /** Reads an entity's records with what belongs to them. Unless it is forced, only the saved searches that are due. */
 export async function primeEntity(run: PrimingRun, entity: TraversalEntity, isForced: boolean): Promise<void> {
   const { name } = entity;

@@ -81,8 +81,8 @@ export class RecordReader {
     }
   }
 
-  /** The lists that the fields of the details and of their child collections are chosen from. */
-  readListsOfValues(): Promise<void> {
+  /** The lists that the fields of a view and of its child collections are chosen from. */
+  readListsOfValues(viewType: typeof DETAIL_VIEW | typeof LIST_VIEW = DETAIL_VIEW): Promise<void> {
     const { run } = this;
     const objectName = this.entity.name;
     const inTurn = async (path: string, fetch: () => Promise<void>) => {
@@ -92,7 +92,7 @@ export class RecordReader {
       await run.step(fetch);
     };
     return run.attempt('Error in traversal fetch lov', () =>
-      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, DETAIL_VIEW, { objectName, inTurn }),
+      LovPrefetcher.fetchLovDataForShapeTypeForTraversal(objectName, viewType, { objectName, inTurn }),
     );
   }
 
