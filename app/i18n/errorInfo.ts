@@ -1,12 +1,11 @@
 /** What stands in the place of content that is not there: what is the matter, and the way out. */
 export const errorInfo = {
   errorMessages: {
-    OOPS: 'No luck',
-    SORRY: 'Sorry',
     NO_RESULT_TITLE: 'Nothing found',
     NO_LOCATION_TITLE: 'No such place found',
     NO_SEARCH_RESULT_MESSAGE: 'Check the spelling, or try fewer words.',
     NO_FILTER_RESULT_MESSAGE: 'Nothing matches what is chosen. Try another search or filter.',
+    NO_SEARCH_RECENT_TITLE: 'What are you looking for?',
     NO_SEARCH_RECENT_RESULT_MESSAGE: 'Records that you open will wait for you here. Type to find one.',
     NO_SEARCH_RECENT_LOCATION_MESSAGE: 'Places that you look up will wait for you here. Type to find one.',
     NO_RECENT_RESULT_MESSAGE_PRIMARY: 'No {0} opened lately',

@@ -28,6 +28,7 @@ afterEach(async () => {
 it.each([
   ['ar-SA', 'ar', 'rtl'],
   ['fr-FR', 'fr', 'ltr'],
+  ['en-IE', 'en-IE', 'ltr'],
 ])('the page is written as in %s', async (locale, language, direction) => {
   await speak(locale);
   await vi.waitFor(() => expect(document.documentElement.lang).toMatch(new RegExp(`^${language}`)));

@@ -1,5 +1,5 @@
 import { Config } from 'kxs/kxconfig';
-import { log, translation, util } from 'vkcore';
+import { log, Runtime, translation, util } from 'vkcore';
 import { AVAILABLE_BOT_LANGUAGES } from '../vocabulary/assistant.ts';
 import { CompanyTexts } from './companyTexts.ts';
 
@@ -7,10 +7,22 @@ const regionsWrittenFromTheRight =
   'AE BH DJ DZ EG EH ER IL IQ JO KM KW LB LY MA MR OM PS QA SA SD SO SS SY TD TN YE'.split(' ');
 const localesWrittenFromTheRight = new Set(['ar', ...regionsWrittenFromTheRight.map((region) => `ar-${region}`)]);
 
+const languageOf = (locale: string) => locale.split('-', 1)[0];
+
+/**
+ * The server knows languages, and few of their regions. Dates and numbers are written as in the region that the phone is
+ * set to: the tenth of March is 10/03 in Ireland, and 3/10 in America.
+ */
+function findLocale(): string {
+  const language = util.Utility.getUserLocale();
+  const { locales } = Runtime.current.platform.device;
+  return (!language.includes('-') && locales.find((locale) => languageOf(locale) === language)) || language;
+}
+
 /** Puts the page into the signed-in user's language. */
 export function setLocale(): void {
   try {
-    const locale = util.Utility.getUserLocale();
+    const locale = findLocale();
     if (!locale || Config.getLocale() === locale) return;
     Config.setLocale(locale, () => {
       const { documentElement: page } = document;

@@ -1,6 +1,7 @@
 /** What the header of a screen calls its controls. */
 export const screenHeader = {
   screenHeader: {
+    SKIP: 'Skip to the menu',
     BACK: 'Back',
     OTHER_ACTIONS: 'More actions',
   },

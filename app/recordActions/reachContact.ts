@@ -30,13 +30,20 @@ async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userAct
   else outboundAction.take();
 }
 
+/** Whom the number belongs to. */
+function nameOf({ row, childObject, relatedObject }: ContactRequest): string {
+  const person = childObject && findChildItem(row, childObject);
+  const name = person?.ContactName ?? person?.AssigneeName ?? person?.PartyName;
+  return name ? String(name) : (relatedObject?.rowObject ?? row).getPrimaryDisplayAttributeName();
+}
+
 export function call(request: ContactRequest): undefined {
   const { action, objectName, row, childObject, relatedObject } = request;
   const person = childObject ? findChildItem(row, childObject) : relatedObject?.rowObject.getCurrentValues();
   if (refusesCalls(row.getCurrentValues()) || (person && refusesCalls(person))) return;
   logGesture(Constants.CALL_ACTION, objectName);
   showConfirm({
-    title: '',
+    title: nameOf(request),
     message: action.actionTargetValue,
     items: [
       { id: 'yes', label: textOf('labels.CONFIRM_CALL') },

@@ -4,6 +4,8 @@ export interface MenuAction {
   readonly icon?: string | undefined;
   /** For the log of usage. */
   readonly name?: string | undefined;
+  /** The code that says what is done. */
+  readonly value?: string | undefined;
   readonly children?: MenuChildren | undefined;
 }
 

@@ -1,14 +1,15 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { batch, computed, isObservable, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
+import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import {
   CONTEXTUAL_ACTION_CANCEL_SELECTION,
   CONTEXTUAL_ACTION_SHOW_MORE,
   CONTEXTUAL_PARENT_ACTION_SELECTION,
 } from '../../../vocabulary/userActions.ts';
+import { translate } from '../shared/translate.ts';
 import type { ContextualSheetParams, MenuAction } from './options.ts';
 import { placeMenu } from './placement.ts';
 
@@ -42,6 +43,9 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     return this.showMore.value ? this.items.value.slice(0, firstRows - 1) : this.items.value;
   });
 
+  /** What is deleted does not come back. */
+  readonly isDangerous = computed(() => this.parentAction.value?.value?.startsWith(ACTION_DELETE) === true);
+
   #callback: ContextualSheetParams['callback'] | undefined;
   #parentId = '';
   #frame: HTMLElement | undefined;
@@ -53,7 +57,7 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.#setItems(context.properties.items ?? []);
   }
 
-  readonly translate = (key: string) => Translations.getTranslatedString(key);
+  readonly translate = translate;
 
   readonly cancel = (event?: Event): void => {
     event?.stopPropagation();

@@ -27,5 +27,5 @@ it('follows its properties, and shows nothing for a state that is no trouble', a
 it("takes a screen's own message and way out", async () => {
   const innerHTML = '<span slot="message">Too late.</span> <button>Again</button>';
   const panel = await show('kx-vkm-error-info', { type: 'error', innerHTML });
-  expect(textOf(panel)).toBe('close_circle Sorry This did not work Too late. Again');
+  expect(textOf(panel)).toBe('This did not work Too late. Again');
 });

@@ -1,41 +1,42 @@
-import type { IconName } from '../../../icons/names.ts';
-
 /** What a panel shows. Its texts are keys. */
 export interface Panel {
   /** The crow on its wire, unless another drawing is named. */
   readonly scene?: 'error' | 'offline';
-  readonly icon?: IconName;
-  readonly exclamation?: string;
   readonly title?: string;
   /** The property of the element that fills the title's placeholder. */
   readonly titleWith?: 'objectLabelSingular' | 'action';
   readonly message: string;
 }
 
-const oops = { icon: 'emoji_sad', exclamation: 'errorMessages.OOPS' } as const;
-const sorry = { icon: 'close_circle', exclamation: 'errorMessages.SORRY', title: 'errorMessages.ERROR_TITLE' } as const;
-
 const panels = {
   nosearchresults: {
-    ...oops,
     title: 'errorMessages.NO_RESULT_TITLE',
     message: 'errorMessages.NO_SEARCH_RESULT_MESSAGE',
   },
   nosearchlocations: {
-    ...oops,
     title: 'errorMessages.NO_LOCATION_TITLE',
     message: 'errorMessages.NO_SEARCH_RESULT_MESSAGE',
   },
-  noresults: { ...oops, title: 'errorMessages.NO_RESULT_TITLE', message: 'errorMessages.NO_FILTER_RESULT_MESSAGE' },
-  nosearchrecentresults: { icon: 'rotationslock', message: 'errorMessages.NO_SEARCH_RECENT_RESULT_MESSAGE' },
-  nosearchrecentlocations: { icon: 'rotationslock', message: 'errorMessages.NO_SEARCH_RECENT_LOCATION_MESSAGE' },
+  noresults: { title: 'errorMessages.NO_RESULT_TITLE', message: 'errorMessages.NO_FILTER_RESULT_MESSAGE' },
+  nosearchrecentresults: {
+    title: 'errorMessages.NO_SEARCH_RECENT_TITLE',
+    message: 'errorMessages.NO_SEARCH_RECENT_RESULT_MESSAGE',
+  },
+  nosearchrecentlocations: {
+    title: 'errorMessages.NO_SEARCH_RECENT_TITLE',
+    message: 'errorMessages.NO_SEARCH_RECENT_LOCATION_MESSAGE',
+  },
   norecentresults: {
     title: 'errorMessages.NO_RECENT_RESULT_MESSAGE_PRIMARY',
     titleWith: 'objectLabelSingular',
     message: 'errorMessages.NO_RECENT_RESULT_MESSAGE_SECONDARY',
   },
-  error: { ...sorry, scene: 'error', message: 'errorMessages.NO_ACCESS_MESSAGE' },
-  erroroffline: { ...sorry, scene: 'offline', message: 'errorMessages.NOT_AVAILABLE_OFFLINE_MESSAGE' },
+  error: { title: 'errorMessages.ERROR_TITLE', scene: 'error', message: 'errorMessages.NO_ACCESS_MESSAGE' },
+  erroroffline: {
+    title: 'errorMessages.ERROR_TITLE',
+    scene: 'offline',
+    message: 'errorMessages.NOT_AVAILABLE_OFFLINE_MESSAGE',
+  },
   errorofflinemaps: {
     scene: 'offline',
     title: 'errorMessages.NO_CONNECTION',

@@ -14,8 +14,6 @@ export interface ErrorInfoProperties {
 export class errorInfoViewModel {
   readonly panel = computed(() => panelsByType.get(this.context.properties.type));
   readonly scene = computed(() => `error-info-scene-${this.panel.value?.scene ?? 'empty'}`);
-  readonly icon = computed(() => this.panel.value?.icon);
-  readonly exclamation = computed(() => this.#text('exclamation'));
   readonly message = computed(() => this.#text('message'));
   readonly title = computed(() => {
     const property = this.panel.value?.titleWith;
@@ -26,7 +24,7 @@ export class errorInfoViewModel {
     context.element.classList.add('background-illustration-5');
   }
 
-  #text(line: 'exclamation' | 'title' | 'message', parameter = ''): string {
+  #text(line: 'title' | 'message', parameter = ''): string {
     const key = this.panel.value?.[line];
     return key ? Translations.getTranslatedString(key, parameter) : '';
   }

@@ -1,6 +1,5 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { computed, observable, unwrap } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
@@ -15,6 +14,7 @@ import {
   HEADER_SEARCH_CLEAR_ACTION,
   HEADER_SEARCH_OPEN,
 } from '../../../vocabulary/userActions.ts';
+import { translate } from '../shared/translate.ts';
 import { readLine, readSecondaryControl } from './display.ts';
 import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderProps } from './props.ts';
 
@@ -56,8 +56,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  readonly translate = (key: string, ...parameters: readonly string[]) =>
-    Translations.getTranslatedString(key, ...parameters);
+  readonly translate = translate;
 
   disconnected(): void {
     clearTimeout(this.#quietTimer);
@@ -74,6 +73,9 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
     event.preventDefault();
     this.#raise('titleAction', null);
   };
+
+  /** A long list lies between here and the dock. */
+  readonly skipToDock = (): void => document.querySelector<HTMLElement>('#toggle-drawer button')?.focus();
 
   readonly showSearch = (): void => {
     if (this.searchType.value === 'scan') {
