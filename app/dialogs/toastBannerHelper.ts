@@ -1,9 +1,8 @@
 import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
-import { type model, util } from 'vkcore';
+import { type model, state, util } from 'vkcore';
 import { dialogs } from '../i18n/dialogs.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
-import { subscribeToPath } from '../shell/storePaths.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
@@ -46,12 +45,15 @@ export function showExistingAssociatedRecordToastBanner(
 
 /** Follows a lead that is about to be converted, and tells how that ended, whichever screen the user is on by then. */
 export function commitPathSubscription(path: string): void {
-  const end = subscribeToPath(path, ({ row }) => {
-    const outcome = row[path.slice('row.'.length)];
-    if (outcome?.isLoading !== false || outcome.methodName !== 'convertLeadToOpty') return;
-    end();
-    void showConversion(outcome.success ? undefined : outcome.error || translate('leadNotConverted'));
-  });
+  const key = path.slice('row.'.length);
+  const end = state.follow(
+    ({ row }) => row[key],
+    (outcome) => {
+      if (outcome?.isLoading !== false || outcome.methodName !== 'convertLeadToOpty') return;
+      end();
+      void showConversion(outcome.success ? undefined : outcome.error || translate('leadNotConverted'));
+    },
+  );
 }
 
 async function showConversion(error: string | undefined): Promise<void> {

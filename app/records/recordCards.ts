@@ -1,7 +1,6 @@
 import { batch, observableArray } from 'kxs/kxobservable';
 import { type model, state } from 'vkcore';
 import type { ContextualAction } from '../layout/contextualAction.ts';
-import { type State, subscribeToPath } from '../shell/storePaths.ts';
 import { fillCard } from '../templates/fillList.ts';
 import { ListsOfValues } from '../templates/listsOfValues.ts';
 import {
@@ -45,12 +44,14 @@ export class RecordCards {
     this.#lovObjectName = lovObjectName;
     this.#pictures = new RecordPictures(stateId, objectName, this.items);
     this.#unsubscribers = [
-      subscribeToPath('ptq.transactions.data', ({ ptq }) =>
-        updateSyncStatusForList(this.items, ptq.transactions?.data, objectName),
+      state.follow(
+        ({ ptq }) => ptq.transactions?.data,
+        (transactions) => updateSyncStatusForList(this.items, transactions, objectName),
       ),
       ...getLovFields(template).map((field) =>
-        subscribeToPath(['lov', lovObjectName, field.name, 'data'], ({ lov }) =>
-          populateLovDataIntoListTemplate(this.items, field, lov[lovObjectName]),
+        state.follow(
+          ({ lov }) => lov[lovObjectName]?.[field.name]?.data,
+          () => populateLovDataIntoListTemplate(this.items, field, state.store.getState().lov[lovObjectName]),
         ),
       ),
     ];
@@ -87,7 +88,7 @@ export class RecordCards {
     void this.#pictures.load();
   }
 
-  #sourceIn({ lov, ptq }: State) {
+  #sourceIn({ lov, ptq }: state.State) {
     const { objectName: objectType, actions = [] } = this.plan;
     const statuses = readSyncStatus(ptq.transactions?.data, objectType);
     return { objectType, actions, statuses, lovs: new ListsOfValues(lov[this.#lovObjectName]) };

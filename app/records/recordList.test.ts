@@ -38,11 +38,15 @@ afterEach(() => {
   runtime.end();
 });
 
+/** As the core does while it fetches. */
+const tell = (stage: state.FetchStage, action: Parameters<typeof store.dispatch>[0]) =>
+  store.dispatch(Object.assign(action, { stage }));
+
 /** A list of the store whose answers the test gives. */
 function sourceFor(searchText?: string) {
   const ask = (what: string) => () => {
     asked.push(what);
-    store.dispatch(actions.fetchObjectsLoading(key, true));
+    tell('asked', actions.fetchObjectsLoading(key, true));
   };
   return { ...listSource(key, { objectName, elastic: { searchText } }), fetch: ask('first'), fetchNext: ask('next') };
 }
@@ -58,13 +62,14 @@ async function pageOf(count: number, facts: Partial<model.CollectionOfRows> = {}
 const unknown = () => new model.CollectionOfRows();
 
 function deviceAnswers(page: model.CollectionOfRows, searchText?: string): void {
-  store.dispatch(actions.fetchObjectsSuccess(key, page, { objectName, elastic: { searchText } }));
+  const stage = services.DeviceInfoProvider.getInstance().isOnline() ? 'device' : 'final';
+  tell(stage, actions.fetchObjectsSuccess(key, page, { objectName, elastic: { searchText } }));
 }
 
 function serverAnswers(answer: model.CollectionOfRows | Error, searchText?: string): void {
   store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
-  if (answer instanceof Error) store.dispatch(actions.fetchObjectsRemoteError(key, false, false, answer.message));
-  else store.dispatch(actions.fetchObjectsRemoteSuccess(key, false, false, answer, undefined, searchText));
+  if (answer instanceof Error) tell('failed', actions.fetchObjectsRemoteError(key, false, false, answer.message));
+  else tell('final', actions.fetchObjectsRemoteSuccess(key, false, false, answer, undefined, searchText));
   vi.advanceTimersByTime(300);
 }
 
@@ -103,8 +108,10 @@ it.for([
   list.open(sourceFor());
   deviceAnswers(unknown());
   expect(shown()).toEqual(['loading', 3]);
-  if (server === 'is lost') phone.network.goOffline();
-  else serverAnswers(server === 'fails' ? new Error('500') : await pageOf(0));
+  if (server === 'is lost') {
+    phone.network.goOffline();
+    tell('final', actions.fetchObjectsRemoteLoading(key, false));
+  } else serverAnswers(server === 'fails' ? new Error('500') : await pageOf(0));
   expect(shown()).toEqual([status, 0]);
 });
 
@@ -174,7 +181,7 @@ it('does not forget that the user is at the end while an answer waits to be draw
   list.open(sourceFor());
   deviceAnswers(await pageOf(10, { hasMore: true }));
   store.dispatch(actions.fetchObjectsRemoteLoading(key, true));
-  store.dispatch(actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(10, { hasMore: true })));
+  tell('final', actions.fetchObjectsRemoteSuccess(key, false, false, await pageOf(10, { hasMore: true })));
   list.reachedEnd();
   vi.advanceTimersByTime(300);
   expect(asked).toEqual(['first', 'next']);

@@ -1,9 +1,7 @@
 import { batch, observable } from 'kxs/kxobservable';
 import { log, type model, state, util } from 'vkcore';
 import { followNetwork } from '../shell/followNetwork.ts';
-import { type State, subscribeToPath } from '../shell/storePaths.ts';
 import { findRowUsingKey, type ItemKey } from '../templates/findItems.ts';
-import { FetchProgress, type FetchStage, isOnline } from './fetchProgress.ts';
 import { type CardPlan, RecordCards } from './recordCards.ts';
 import { RenderWindow } from './renderWindow.ts';
 import type { RowSource } from './rowSource.ts';
@@ -34,8 +32,9 @@ export class RecordList {
 
   #source: RowSource | undefined;
   #window = new RenderWindow();
-  #progress = new FetchProgress();
-  #stage: FetchStage = 'waiting';
+  #stage: state.FetchStage = 'asked';
+  /** The number of the request before the running one. Until that has begun, the entry still tells of it. */
+  #requestBefore: number | undefined;
   /** The last answer that was taken, and those of its rows that are listed. */
   #page: model.CollectionOfRows | undefined;
   #rows: readonly model.Row[] = [];
@@ -46,8 +45,8 @@ export class RecordList {
   #isEndWaiting = false;
   /** The list is read again from its first page. The cards stay until the answers reach as far as they do. */
   #isCatchingUp = false;
-  #wasOnline = isOnline();
-  #synced: State['ptq']['processed'] = state.store.getState().ptq.processed;
+  #wasOnline = util.Utility.isOnline();
+  #synced: state.State['ptq']['processed'] = state.store.getState().ptq.processed;
 
   readonly #saves = new Set<{ readonly row: model.Row }>();
   readonly #drawing = new Throttle(() => this.#draw(), drawingPause);
@@ -58,7 +57,10 @@ export class RecordList {
     this.cards = new RecordCards(plan);
     this.#unsubscribers = [
       followNetwork(() => this.#followNetwork()),
-      subscribeToPath(['ptq', 'processed', plan.objectName], ({ ptq }) => this.#takeSynced(ptq.processed)),
+      state.follow(
+        ({ ptq }) => ptq.processed?.[plan.objectName],
+        () => this.#takeSynced(state.store.getState().ptq.processed),
+      ),
     ];
   }
 
@@ -145,7 +147,7 @@ export class RecordList {
 
   #follow(source: RowSource, topIndex: number): void {
     this.#leaveSource();
-    this.#leaveSource = subscribeToPath(source.path, () => this.#take());
+    this.#leaveSource = state.follow(source.read, () => this.#take());
     this.#source = source;
     this.#window = new RenderWindow(topIndex);
     this.#page = undefined;
@@ -173,8 +175,8 @@ export class RecordList {
   }
 
   #begin(heldBeforePage: number | undefined): void {
-    this.#progress = new FetchProgress();
-    this.#stage = 'waiting';
+    this.#requestBefore = this.#entry?.id;
+    this.#stage = 'asked';
     this.#heldBeforePage = heldBeforePage;
     this.#isPageDue = false;
   }
@@ -189,18 +191,19 @@ export class RecordList {
   #take(): void {
     const entry = this.#entry;
     const before = this.#stage;
-    const stage = this.#progress.stageOf(entry);
-    this.#stage = stage === 'provisional' && this.#source?.answersOnce ? 'final' : stage;
-    if (stage === 'waiting') return;
+    const isOfRequestBefore = entry?.id !== undefined && entry.id === this.#requestBefore;
+    const stage = isOfRequestBefore ? 'device' : (entry?.stage ?? 'asked');
+    this.#stage = stage;
+    if (stage === 'asked') return;
     if (stage === 'failed' && before !== 'failed') {
       log.VKCoreLogger.getLogger().error(`A list of ${this.plan.objectName} did not load: `, entry?.error);
     }
     const page = (entry?.searchText ?? '') === (this.#source?.searchText ?? '') ? entry?.data : undefined;
     if (this.#isCatchingUp && !this.#hasCaughtUp(page)) return;
     this.#isCatchingUp = false;
-    if (this.#stage === 'provisional' && !page?.rows.length) return;
+    if (this.#stage === 'device' && !page?.rows.length) return;
     if (page && page !== this.#page && (stage !== 'failed' || this.#page)) this.#keep(page);
-    if (this.#stage !== 'provisional') this.#settle();
+    if (this.#stage !== 'device') this.#settle();
   }
 
   /** Asks for the pages that are missing. Where they do not come, the cards are better than a shorter list. */
@@ -209,7 +212,7 @@ export class RecordList {
     const isFinal = this.#stage === 'final';
     if (count >= this.cards.items.peek().length || (isFinal && page?.querySuccessful && !page.hasMore)) return true;
     if (isFinal && count > (this.#heldBeforePage ?? 0)) this.#fetchNext();
-    else if (this.#stage !== 'provisional') {
+    else if (this.#stage !== 'device') {
       this.#isCatchingUp = false;
       this.rest.value = '';
     }
@@ -235,7 +238,7 @@ export class RecordList {
       return;
     }
     const isStuck = this.#page?.hasMore === true && this.#page.rows.length === this.#heldBeforePage;
-    if (isStuck && !isOnline()) this.rest.value = 'offline';
+    if (isStuck && !util.Utility.isOnline()) this.rest.value = 'offline';
     else this.rest.value = isStuck || (hasFailed && this.#heldBeforePage !== undefined) ? 'failed' : '';
   }
 
@@ -252,22 +255,20 @@ export class RecordList {
   }
 
   #whyNothing(): ListStatus {
-    if (this.#stage === 'failed') return isOnline() ? 'failed' : 'offline';
+    if (this.#stage === 'failed') return util.Utility.isOnline() ? 'failed' : 'offline';
     if (this.#stage !== 'final') return 'loading';
-    return isOnline() || this.#source?.answersOnce || this.#page?.querySuccessful ? 'empty' : 'offline';
+    return util.Utility.isOnline() || this.#source?.isOfDevice || this.#page?.querySuccessful ? 'empty' : 'offline';
   }
 
   #followNetwork(): void {
-    if (isOnline() === this.#wasOnline) return;
-    this.#wasOnline = isOnline();
+    if (util.Utility.isOnline() === this.#wasOnline) return;
+    this.#wasOnline = util.Utility.isOnline();
     if (!this.#source) return;
     if (this.#wasOnline) this.refresh();
-    // The server that was to answer is not asked any more, and the store does not tell of that.
-    else if (this.#stage === 'provisional') this.#take();
   }
 
   /** What the server made of a write takes the place of the record, also in the store: its key may be another. */
-  #takeSynced(processed: State['ptq']['processed']): void {
+  #takeSynced(processed: state.State['ptq']['processed']): void {
     const [before, now] = [this.#synced, processed].map((synced) => synced?.[this.plan.objectName]);
     this.#synced = processed;
     const page = this.#page;

@@ -2,11 +2,10 @@ import { Translations } from 'kxs/kxtranslation';
 import { Runtime, state, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
-import { type State, subscribeToPath } from '../shell/storePaths.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-type Outcomes = State['row'];
+type Outcomes = state.State['row'];
 type Outcome = NonNullable<Outcomes[string]>;
 
 /** The one listener for writes that no form waits for. A refusal may come when the user is on another screen. */
@@ -16,7 +15,10 @@ class WriteFailures {
   #before = state.store.getState().row;
 
   constructor(runtime: Runtime) {
-    const end = subscribeToPath('row', ({ row }) => this.#read(row));
+    const end = state.follow(
+      ({ row }) => row,
+      (outcomes) => this.#read(outcomes),
+    );
     runtime.ended.addEventListener('abort', end);
     document.addEventListener(EVENTS.LOGOUT_COMPLETE, () => this.#objectNames.clear(), { signal: runtime.ended });
   }

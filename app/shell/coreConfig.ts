@@ -8,8 +8,6 @@ import { handCacheTo } from './cacheOwner.ts';
 import { readDeveloperSettings } from './developerSettings.ts';
 import { joinLogs, setLogLevel } from './logger.ts';
 
-export { type State, type StorePath, subscribeToPath } from './storePaths.ts';
-
 /** Gives the core what it asks the app for. Nobody has to be signed in. */
 export async function initialize(): Promise<void> {
   joinLogs();
@@ -31,6 +29,7 @@ export async function bootstrap(): Promise<void> {
   properties.forceOffline = forceOffline === true;
   properties.enableGQL = enableGQL === true;
   properties.logArchiveEnabled = enableArchive === true;
+  properties.startsFromDevice = true;
   await security.AuthenticationManager.getInstance().bootstrap(properties);
   const user = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
   handCacheTo(`${user} at ${properties.host}`);

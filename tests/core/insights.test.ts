@@ -57,7 +57,7 @@ describe('company news', () => {
 
     goOffline();
     await fetchNews(second);
-    expect(shown()).toEqual({ isLoading: false, data: {} });
+    expect(shown()).toEqual({ isLoading: false, stage: 'final', data: {} });
     await fetchNews(first);
     expect(shown()).toMatchObject(ofCompanies(first, first, first));
     await fetchNews(`${first},${second}`, { daysInPast: 29 });
@@ -74,7 +74,7 @@ describe('company news', () => {
     expect(await read()).toEqual({ total_count: 0 });
     signedIn.server.fail({ on: signals, drop: 'before the work' });
     await fetchNews(first);
-    await expect.poll(shown).toEqual({ isLoading: false, data: kept, error: expect.any(String) });
+    await expect.poll(shown).toEqual({ isLoading: false, stage: 'failed', data: kept, error: expect.any(String) });
   });
 });
 
@@ -111,7 +111,7 @@ describe('the duplicate check', () => {
     signedIn.server.fail({ on: check, status: 500 });
     const row = await checkNew('accounts', { OrganizationName: 'A' });
     const failed = shown();
-    expect(failed).toEqual({ isLoading: false, error: expect.any(String) });
+    expect(failed).toEqual({ isLoading: false, stage: 'failed', error: expect.any(String) });
     goOffline();
     await checkNew('accounts', { OrganizationName: 'A' });
     expect(shown()).toBe(failed);

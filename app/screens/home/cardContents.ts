@@ -1,7 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import type { CardLists } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
-import { subscribeToPath } from '../../shell/storePaths.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type CardFeed, findSources, followRecords, followSuggestions } from './cardFeeds.ts';
@@ -38,7 +37,7 @@ export class CardContents {
     const readLists = () => {
       this.lovData.value = { [typeField]: state.store.getState().lov.appointments?.[typeField]?.data };
     };
-    this.#endLists = subscribeToPath(['lov', 'appointments', typeField, 'data'], readLists);
+    this.#endLists = state.follow(({ lov }) => lov.appointments?.[typeField]?.data, readLists);
     readLists();
   }
 

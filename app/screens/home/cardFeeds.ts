@@ -1,6 +1,5 @@
 import { actions, log, state, util } from 'vkcore';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
-import { type State, subscribeToPath } from '../../shell/storePaths.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { CardEntry } from './cardEntry.ts';
 import { type Answer, judgeAnswer, type Sources } from './judgeAnswer.ts';
@@ -29,9 +28,10 @@ export const requestOf = (setting: CardSetting, objectName = setting.resource): 
 
 /** Where the rows of a card come from. */
 interface Road {
-  readonly path: readonly string[];
+  /** What changes in the store with each answer. */
+  select(state: state.State): unknown;
   ask(): void;
-  read(state: State): Answer & { readonly item: HomeCardItem };
+  read(state: state.State): Answer & { readonly item: HomeCardItem };
 }
 
 function followRoad(entry: CardEntry, road: Road): CardFeed {
@@ -63,14 +63,14 @@ function followRoad(entry: CardEntry, road: Road): CardFeed {
       redraw();
     },
     redraw,
-    end: subscribeToPath(road.path, redraw),
+    end: state.follow(road.select, redraw),
   };
 }
 
 export function followRecords(entry: CardEntry, stateId: string): CardFeed {
   const { cardConfig: cardSetting, resourceName } = entry;
   return followRoad(entry, {
-    path: ['home', resourceName],
+    select: ({ home }) => home[resourceName],
     ask: () => void state.store.dispatch(actions.fetchHomePageCard(stateId, requestOf(cardSetting), cardSetting)),
     read({ home }) {
       const { data, ...phase } = home[resourceName] ?? {};
@@ -82,7 +82,7 @@ export function followRecords(entry: CardEntry, stateId: string): CardFeed {
 export function followSuggestions(entry: CardEntry, stateId: string): CardFeed {
   const request = { objectName: entry.resourceName, query: { name: [Constants.DEFAULT_QUERY] } };
   return followRoad(entry, {
-    path: ['list', stateId],
+    select: ({ list }) => list[stateId],
     ask: () => void state.store.dispatch(actions.fetchObjects(stateId, request)),
     read({ list }) {
       const { data: page, ...phase } = list[stateId] ?? {};

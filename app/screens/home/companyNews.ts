@@ -1,6 +1,5 @@
 import { actions, log, type model, state } from 'vkcore';
 import type { CardSetting, HomeCardItem } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
-import { type State, subscribeToPath } from '../../shell/storePaths.ts';
 import { shapeLumafactData } from '../../templates/companyNews.ts';
 import { isEmpty, isValues, type Values } from '../../templates/record.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -53,9 +52,8 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
     entry.show(newsItem(setting, lumafact[newsKey]?.data, list[accountsKey]?.data?.rows ?? []));
   };
 
-  const _lumafactAccountsDataHandler = ({ list }: State) => {
-    const { data, error, isLoading, isRemoteLoading } = list[accountsKey] ?? {};
-    if (isLoading || isRemoteLoading) return;
+  const _lumafactAccountsDataHandler = ({ data, error, stage }: state.SliceEntry<model.CollectionOfRows> = {}) => {
+    if (stage === 'asked' || stage === 'device') return;
     if (error) log.VKCoreLogger.getLogger().error('home: the accounts for the company news were not fetched: ', error);
     redraw();
     const lumafactQuery = newsQuery(setting, data?.rows ?? []);
@@ -66,8 +64,8 @@ export function followCompanyNews(entry: CardEntry, stateId: string): CardFeed {
   };
 
   const ends = [
-    subscribeToPath(['list', accountsKey], _lumafactAccountsDataHandler),
-    subscribeToPath(['lumafact', newsKey, 'data'], redraw),
+    state.follow(({ list }) => list[accountsKey], _lumafactAccountsDataHandler),
+    state.follow(({ lumafact }) => lumafact[newsKey]?.data, redraw),
   ];
   return {
     fetch() {

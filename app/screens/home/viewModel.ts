@@ -1,8 +1,9 @@
 import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { log, type model, Runtime, state, util } from 'vkcore';
+import { log, type model, Runtime, security, state, util } from 'vkcore';
 import { home } from '../../i18n/home.ts';
+import { updateTranslations } from '../../i18n/localisation.ts';
 import type { HomeCardEvent } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
@@ -10,7 +11,6 @@ import { isAppReady } from '../../navigation/arrival.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters, VkRouter } from '../../shell/router.ts';
-import { subscribeToPath } from '../../shell/storePaths.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { CardContents } from './cardContents.ts';
@@ -32,7 +32,11 @@ const makeTranslate =
   (key, ...values) =>
     translate(key, ...values);
 
-const greetingAt = (hour: number) => `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}`;
+const greetingAt = (hour: number) =>
+  `home.GREETING_${hour < 12 ? 'MORNING' : hour < 18 ? 'AFTERNOON' : 'EVENING'}` as const;
+
+const describeCards = (cards: readonly CardEntry[]) =>
+  JSON.stringify(cards.map(({ cardConfig, head }) => [cardConfig, head]));
 
 function nameOf(user: model.Row): string {
   const names = [user.get('PersonFirstName'), user.get('PersonLastName')];
@@ -95,9 +99,12 @@ export default class HomeViewModel implements ModuleViewModel {
     this.#isShown = true;
     let wasOnline = util.Utility.isOnline();
     this.#unsubscribers.push(
-      subscribeToPath('detail.userdetails.data.rows', ({ detail }) => {
-        if (detail.userdetails?.data) this._setUsername();
-      }),
+      state.follow(
+        ({ detail }) => detail.userdetails?.data?.rows,
+        (rows) => {
+          if (rows) this._setUsername();
+        },
+      ),
       followNetwork(() => {
         if (wasOnline === util.Utility.isOnline()) return;
         wasOnline = !wasOnline;
@@ -149,9 +156,19 @@ export default class HomeViewModel implements ModuleViewModel {
       return;
     }
     this.translate.value = makeTranslate();
+    void this.#followServer();
     await finishStart();
     // Nothing waited, or its screen could not be shown.
     if (this.#router.getCurrentStateId() === this.#currentStateId) await this._populateHomePage();
+  }
+
+  /** The page stood there before the server was asked. It is made anew only if the company has changed it. */
+  async #followServer(): Promise<void> {
+    if (!(await security.AuthenticationManager.getInstance().upToDate) || !this.#isShown) return;
+    await updateTranslations();
+    this.translate.value = makeTranslate();
+    const before = describeCards(this.#offered.value);
+    if (!this.loading.value && describeCards(await readOfferedCards()) !== before) await this._populateHomePage();
   }
 
   async _populateHomePage(): Promise<void> {
@@ -189,7 +206,7 @@ export default class HomeViewModel implements ModuleViewModel {
     if (isAppReady()) void this.contents.fetch();
   }
 
-  #giveUp(messageKey: string): void {
+  #giveUp(messageKey: 'home.BOOTSTRAP_ERROR' | 'home.PAGE_ERROR'): void {
     this.showNotAllowedMessage.value = translate(messageKey);
     this.loading.value = false;
   }

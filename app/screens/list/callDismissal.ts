@@ -1,9 +1,7 @@
 import { Translations } from 'kxs/kxtranslation';
-import { actions, log, type model, state } from 'vkcore';
+import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
-import { FetchProgress, isOnline } from '../../records/fetchProgress.ts';
-import { subscribeToPath } from '../../shell/storePaths.ts';
 import { itemsOf } from '../../templates/record.ts';
 import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -36,21 +34,22 @@ export class CallDismissal {
   /** Lists seldom know who takes part. */
   _fetchDetail(listRow: model.Row): void {
     const { stateId } = this;
-    const progress = new FetchProgress();
     this.#leaveDetail();
-    this.#leaveDetail = subscribeToPath(['detail', stateId], ({ detail }) => {
-      const stage = progress.stageOf(detail[stateId]);
-      if (stage === 'waiting' || stage === 'provisional') return;
-      this.#leaveDetail();
-      const found = detail[stateId]?.data?.rows.find((row) => row.get('ActivityId') === listRow.get('ActivityId'));
-      if (found && (assigneesOf(found).length > 0 || (stage === 'final' && isOnline()))) {
-        void this._dismissCTL(listRow, found);
-        return;
-      }
-      log.VKCoreLogger.getLogger().error('Who takes part in a call is not known: ', detail[stateId]?.error);
-      const message = textOf(isOnline() ? 'errorMessages.SAVE_FAILED' : 'list.DISMISS_NEEDS_CONNECTION');
-      showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
-    });
+    this.#leaveDetail = state.follow(
+      ({ detail }) => detail[stateId],
+      (entry) => {
+        if (entry?.stage !== 'final' && entry?.stage !== 'failed') return;
+        this.#leaveDetail();
+        const found = entry.data?.rows.find((row) => row.get('ActivityId') === listRow.get('ActivityId'));
+        if (found && (assigneesOf(found).length > 0 || (entry.stage === 'final' && util.Utility.isOnline()))) {
+          void this._dismissCTL(listRow, found);
+          return;
+        }
+        log.VKCoreLogger.getLogger().error('Who takes part in a call is not known: ', entry.error);
+        const message = textOf(util.Utility.isOnline() ? 'errorMessages.SAVE_FAILED' : 'list.DISMISS_NEEDS_CONNECTION');
+        showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+      },
+    );
     void state.store.dispatch(actions.fetchDetail(stateId, { objectName, row: listRow, type: 'detail' }));
   }
 

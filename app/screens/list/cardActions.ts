@@ -5,7 +5,6 @@ import { commitPathSubscription } from '../../dialogs/toastBannerHelper.ts';
 import type { CardContextualActionDetail, CardDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { type ChosenAction, handleAction, toggleFavorite, toggleTask } from '../../recordActions/handleAction.ts';
-import { isOnline } from '../../records/fetchProgress.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
@@ -75,7 +74,7 @@ export class CardActions {
 
   /** A conversion that waits in the queue is told of there. */
   async #followConversion(lead: model.Row): Promise<void> {
-    if (isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
+    if (util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
       commitPathSubscription(`row.${this.list.stateId}-commit`);
     }
     if (!(await util.Utility.isToastBannerFeatureActive())) return;

@@ -1,11 +1,12 @@
+import type { TextKey } from '../../i18n/textKey.ts';
 import type { ErrorInfoType } from '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import type { ListStatus } from '../../records/recordList.ts';
 
 /** The panel that stands in the place of the cards. Its texts are keys, and the title is given the object's name. */
 export interface MissingRecords {
   readonly type: ErrorInfoType;
-  readonly title: string;
-  readonly message: string;
+  readonly title: TextKey;
+  readonly message: TextKey;
   readonly canRetry?: true;
 }
 
@@ -27,8 +28,8 @@ export function explainMissing(situation: Situation): MissingRecords | undefined
     return { type: 'erroroffline', title: 'list.OFFLINE_TITLE', message: 'list.OFFLINE_MESSAGE' };
   if (status !== 'empty') return undefined;
   if (showRecents) {
-    const [title, message] = ['errorMessages.NO_RECENT_RESULT_MESSAGE_PRIMARY', 'list.NO_RECENTS_MESSAGE'];
-    return { type: 'norecentresults', title, message };
+    const title = 'errorMessages.NO_RECENT_RESULT_MESSAGE_PRIMARY';
+    return { type: 'norecentresults', title, message: 'list.NO_RECENTS_MESSAGE' };
   }
   if (isSearch) {
     const message = isOnline ? 'errorMessages.NO_SEARCH_RESULT_MESSAGE' : 'list.NOT_FOUND_OFFLINE_MESSAGE';

@@ -1,6 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { actions, model, services, state } from 'vkcore';
-import { isOnline } from '../../records/fetchProgress.ts';
+import { actions, model, services, state, util } from 'vkcore';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from '../../records/listSort.ts';
 import type { CardPlan } from '../../records/recordCards.ts';
 import { RecordList } from '../../records/recordList.ts';
@@ -156,7 +155,7 @@ export class ObjectList {
 
   /** Offline, a text is looked for in what the device has seen, and that is the list in its remembered order. */
   #usualSort(): Sort | undefined {
-    const isRanked = this.searchText.peek() !== '' && isOnline() && this.isElasticEnabled;
+    const isRanked = this.searchText.peek() !== '' && util.Utility.isOnline() && this.isElasticEnabled;
     return isRanked ? byRelevance : this._getStickySortForSavedSearch();
   }
 

@@ -1,12 +1,10 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, log, services, state } from 'vkcore';
 import { HandOver } from '../../navigation/handOver.ts';
-import { FetchProgress } from '../../records/fetchProgress.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
-import { type State, subscribeToPath } from '../../shell/storePaths.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-export type SavedSearch = NonNullable<NonNullable<State['savedSearch'][string]>['data']>[number];
+export type SavedSearch = NonNullable<NonNullable<state.State['savedSearch'][string]>['data']>[number];
 
 /** For the next visit to the same object's list. */
 const knownSearches = new HandOver<readonly SavedSearch[]>((objectName) => `${objectName}-${Constants.SAVED_SEARCHES}`);
@@ -31,7 +29,6 @@ export class SavedSearches {
 
   /** What the list was last told to show: the search of this id, or without one all records. */
   #inForce: { readonly id: string | undefined } | undefined;
-  #progress = new FetchProgress();
   #unsubscribers: readonly (() => void)[] = [];
 
   /** `onChange` is called whenever the list has to show other records, and only then. */
@@ -48,7 +45,10 @@ export class SavedSearches {
   /** The search that the user had last does not wait for the others. */
   start(): void {
     this.#unsubscribers = [
-      subscribeToPath(['savedSearch', this.stateId], () => this.#take()),
+      state.follow(
+        ({ savedSearch }) => savedSearch[this.stateId],
+        () => this.#take(),
+      ),
       followNetwork(() => this.savedSearches.peek().length === 0 && this._fetchSavedSearches()),
     ];
     const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);
@@ -60,7 +60,6 @@ export class SavedSearches {
   }
 
   _fetchSavedSearches(): void {
-    this.#progress = new FetchProgress();
     void state.store.dispatch(actions.fetchSavedSearches(this.stateId, { objectName: this.objectName }));
   }
 
@@ -74,8 +73,8 @@ export class SavedSearches {
 
   #take(): void {
     const entry = state.store.getState().savedSearch[this.stateId];
-    const stage = this.#progress.stageOf(entry);
-    if (stage === 'waiting') return;
+    const { stage = 'asked' } = entry ?? {};
+    if (stage === 'asked') return;
     if (stage === 'failed') {
       log.VKCoreLogger.getLogger().error(`The saved searches of ${this.objectName} did not load: `, entry?.error);
       if (this.savedSearches.peek().length === 0) this.#putInForce(undefined);
@@ -84,7 +83,7 @@ export class SavedSearches {
     const isOffered = ({ id }: SavedSearch) =>
       this.objectName === 'callsToLog' ? id === Constants.MY_CALLS_TO_LOG_SAVED_SEARCH_ID : Boolean(id);
     const offered = [...new Map(entry?.data?.filter(isOffered).map((search) => [search.id, search])).values()];
-    if (offered.length === 0 && stage === 'provisional') return;
+    if (offered.length === 0 && stage === 'device') return;
     this.savedSearches.value = offered;
     knownSearches.leave(offered, this.objectName);
     const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);

@@ -1,7 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
-import { log } from 'vkcore';
+import { log, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { list as texts } from '../../i18n/list.ts';
@@ -16,7 +16,6 @@ import {
 } from '../../layout/viewConstructor.ts';
 import type { ListParameters } from '../../navigation/stateParameters.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
-import { isOnline } from '../../records/fetchProgress.ts';
 import { ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -106,7 +105,7 @@ export default class ListViewModel implements ModuleViewModel {
         showRecents: this.showRecents.value,
         isSearch: this.searchText.value !== '',
         hasOtherSearches: (this.list.value?.searches.savedSearches.value.length ?? 0) > 1,
-        isOnline: isOnline(),
+        isOnline: util.Utility.isOnline(),
       })
     );
   });

@@ -4,11 +4,11 @@ import { computed, observableArray } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { pendingSync as texts } from '../../i18n/pendingSync.ts';
+import type { KeyIn } from '../../i18n/textKey.ts';
 import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
-import { subscribeToPath } from '../../shell/storePaths.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type ChangeAction, describeWaitingChange, type WaitingChange } from './waitingChange.ts';
@@ -54,7 +54,10 @@ export default class PendingSyncViewModel implements ModuleViewModel {
     callPageElement('askCorvane', 'show');
     this.#page = view.find((node) => node instanceof HTMLElement);
     this.#showQueue();
-    this.#unsubscribe = subscribeToPath('ptq.transactions.data', () => this.#showQueue());
+    this.#unsubscribe = state.follow(
+      ({ ptq }) => ptq.transactions?.data,
+      () => this.#showQueue(),
+    );
     announce(`${translate('labels.pendingSync')} ${translate('accessibility.page')}`);
   }
 
@@ -139,13 +142,13 @@ export default class PendingSyncViewModel implements ModuleViewModel {
 
   #discard({ seqNo, primaryValue, isCreation, hasDependentTransactions }: WaitingChange): void {
     const [title, message] = hasDependentTransactions
-      ? ['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION']
-      : ['CANCEL_SYNC', isCreation ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SYNC_CONFIRMATION'];
+      ? (['CANCEL_DEPENDENCY', 'CANCEL_BATCH_SYNC_CONFIRMATION'] as const)
+      : (['CANCEL_SYNC', isCreation ? 'CANCEL_CREATED_CONFIRMATION' : 'CANCEL_SYNC_CONFIRMATION'] as const);
     const question = translate(`pendingSync.${message}`, hasDependentTransactions ? '0' : primaryValue);
     this.#askToDiscard(translate(`pendingSync.${title}`), question, 'CONFIRM_YES', () => [seqNo]);
   }
 
-  #askToDiscard(title: string, message: string, yes: string, findSeqNos: () => readonly number[]): void {
+  #askToDiscard(title: string, message: string, yes: KeyIn<'pendingSync'>, findSeqNos: () => readonly number[]): void {
     showConfirm({
       title,
       message,

@@ -1,11 +1,10 @@
 import { observable } from 'kxs/kxobservable';
 import { state, webstore } from 'vkcore';
+import type { KeyIn } from '../../i18n/textKey.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
-import { subscribeToPath } from '../../shell/storePaths.ts';
 
-/** A line of the status; the label is a key of the settings' texts. */
 export interface StatusLine {
-  readonly label: string;
+  readonly label: KeyIn<'settings'>;
   readonly value: string;
 }
 
@@ -15,7 +14,7 @@ function readStatus(): readonly StatusLine[] {
   const { applicationVersion, clientVersion, appDefLastSync, sandboxName } = state.store.getState().common.app ?? {};
   const { getLocalStore, getSessionStore } = webstore.WebStoreFactory;
   const [host, port] = ['host', 'port'].map((key) => String(getSessionStore().get(key)));
-  const lines: readonly (readonly [label: string, value: string | undefined])[] = [
+  const lines: readonly (readonly [label: KeyIn<'settings'>, value: string | undefined])[] = [
     ['SERVER', port ? `${host}:${port}` : host],
     ['APP_VERSION', clientVersion],
     ['DEFINITION_VERSION', applicationVersion],
@@ -31,7 +30,10 @@ function readStatus(): readonly StatusLine[] {
 /** What somebody who helps the user wants to know. What is not known is left out. */
 export class AppStatus {
   readonly lines = observable(readStatus());
-  readonly dispose = subscribeToPath('common.app', () => this.refresh());
+  readonly dispose = state.follow(
+    ({ common }) => common.app,
+    () => this.refresh(),
+  );
 
   refresh(): void {
     this.lines.value = readStatus();

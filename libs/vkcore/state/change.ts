@@ -21,11 +21,25 @@ export function change<T extends object>(record: T, values: Partial<T>): T {
   return record;
 }
 
+/**
+ * How far a fetch is.
+ * - asked: nobody has answered. Data and error in its entry are those of an earlier request.
+ * - device: the device has answered, and the server is still to.
+ * - final: nobody else will answer.
+ */
+export type FetchStage = 'asked' | 'device' | 'final' | 'failed';
+
+/** The stage that an action of a fetch brings its entry to, for spreading into the entry. Empty when it stays. */
+export const stageIn = (action: unknown): { readonly stage?: FetchStage } =>
+  typeof action === 'object' && action !== null && 'stage' in action ? { stage: action.stage as FetchStage } : {};
+
 /** Sets values that an action tells. A record that is missing begins with them. */
 export const patch =
   <T extends object, Action>(valuesOf: (action: Action) => T): Change<T, NoInfer<Action>> =>
-  (held, action) =>
-    held ? change(held, valuesOf(action)) : valuesOf(action);
+  (held, action) => {
+    const values = { ...valuesOf(action), ...stageIn(action) };
+    return held ? change(held, values) : values;
+  };
 
 /** Changes the value under the key that the action has in a member of this name. */
 export const atKey =

@@ -1,4 +1,4 @@
-import type { Change } from './change.ts';
+import type { Change, FetchStage } from './change.ts';
 
 /**
  * What screens know of a fetch, or of a write, that runs under a key. An `error` means failure. `data` is final when
@@ -13,6 +13,8 @@ export interface SliceEntry<Data> {
   readonly isRemoteLoading?: boolean;
   readonly data?: Data | undefined;
   readonly error?: string | undefined;
+  /** Absent where nothing was fetched, but held rows were shown again after a write. */
+  readonly stage?: FetchStage;
 }
 
 export interface Loading {

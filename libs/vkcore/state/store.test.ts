@@ -31,6 +31,24 @@ it('tells each change to listeners, until they leave', () => {
   expect(heard).toEqual([true, false]);
 });
 
+it('tells of changes of what is followed, and of no others, though a listener fails', () => {
+  vi.spyOn(VKCoreLogger.getLogger(), 'error').mockReturnValue();
+  const heard: unknown[] = [];
+  const leave = state.follow(
+    ({ common }) => common.isOffline,
+    (isOffline) => {
+      heard.push(isOffline);
+      throw new Error('The screen has gone');
+    },
+  );
+  store.dispatch(actions.networkStateUpdate(true));
+  store.dispatch(actions.demoModeStateUpdate(true));
+  store.dispatch(actions.networkStateUpdate(false));
+  leave();
+  store.dispatch(actions.networkStateUpdate(true));
+  expect(heard).toEqual([true, false]);
+});
+
 it('gives what a function action gives, and logs only the plain actions of it', async () => {
   const logAction = vi.spyOn(ActionUsageLogger.getInstance(), 'logAction');
   const result = store.dispatch(async (dispatch, getState) => {

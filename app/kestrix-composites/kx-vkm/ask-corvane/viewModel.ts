@@ -1,17 +1,18 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
-import { batch, computed, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
-import { log, model, util } from 'vkcore';
+import { batch, computed, observable, watch } from 'kxs/kxobservable';
+import { log, model, state, util } from 'vkcore';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
+import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
+import { announce } from '../../../shell/accessibility.ts';
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
 import { VkRouter } from '../../../shell/router.ts';
-import { subscribeToPath } from '../../../shell/storePaths.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { getItems, type NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import type { ItemSelection } from '../navigation-strip/index.ts';
+import { translate } from '../shared/translate.ts';
 import { currentStateId } from './globalSearch.ts';
 import { PageCover } from './pageCover.ts';
 import { SearchSheet } from './searchSheet.ts';
@@ -22,7 +23,7 @@ const { UserActionType } = model;
 const fixedItemCount = 2;
 
 export class askCorvaneViewModel implements ViewModel {
-  readonly translate = (key: string) => Translations.getTranslatedString(key);
+  readonly translate = translate;
 
   readonly sheet: SearchSheet;
   /** The way to sign out is there from the start. */
@@ -88,11 +89,21 @@ export class askCorvaneViewModel implements ViewModel {
   };
 
   connected(): void {
+    // It comes with the first screen after the login, which no entry of the menu has led to.
+    if (this.isAtHome.peek()) getNavigationTracker().value = 'home';
     // On the document, since the focus is nowhere once the keyboard was closed.
     document.addEventListener('keydown', this.handleKey, true);
     this.unsubscribers.push(
       () => document.removeEventListener('keydown', this.handleKey, true),
-      subscribeToPath(['search', currentStateId], () => void this.sheet.search._searchSubscribe()),
+      // The other screens say so themselves.
+      watch(() => {
+        if (this.isAtHome.value)
+          announce(`${this.translate('home.HOME_LABEL')} ${this.translate('accessibility.page')}`);
+      }),
+      state.follow(
+        ({ search }) => search[currentStateId],
+        () => void this.sheet.search._searchSubscribe(),
+      ),
     );
     const container = this.#find('#ask-corvane-container');
     if (!container) return;

@@ -1,18 +1,17 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { computed, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { model, services, state } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
-import { subscribeToPath } from '../../../shell/storePaths.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import { raise, takeTap } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
+import { translate } from '../shared/translate.ts';
 
 /** An item of the menu, or the entry of the changes that wait. */
 export type ItemSelection = NavigationItem | { readonly name: typeof Constants.ROUTER_STATE_PENDING_SYNC };
@@ -47,7 +46,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
     context.element.classList.add('kx-vkm-component');
   }
 
-  readonly translate = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
+  readonly translate = translate;
 
   readonly selectItem = (event: Event, { data: item }: { readonly data: NavigationItem }): void => {
     if (!item.isWebLinkFeature) {
@@ -83,8 +82,11 @@ export class navigationStripViewModel implements ViewModel<Properties> {
     readNetwork();
     this._calculateTraversalPercentage();
     this.unsubscribers.push(
-      subscribeToPath('traversal', () => this._calculateTraversalPercentage()),
-      subscribeToPath('ptq.transactions.data', readQueue),
+      state.follow(
+        ({ traversal }) => traversal,
+        () => this._calculateTraversalPercentage(),
+      ),
+      state.follow(({ ptq }) => ptq.transactions?.data, readQueue),
       followNetwork(readNetwork),
     );
     const { firstElementChild: container } = this.context.element;

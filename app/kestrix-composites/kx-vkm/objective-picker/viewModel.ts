@@ -1,7 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { state } from 'vkcore';
-import { subscribeToPath } from '../../../shell/storePaths.ts';
 import type { Values } from '../../../templates/record.ts';
 import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import { raise } from '../shared/elementEvents.ts';
@@ -55,7 +54,8 @@ export class ObjectivePickerViewModel implements ViewModel<ObjectivePickerProper
       this.populateObjectivesLov();
       this.#display();
     };
-    if (this.isEdit) this.unsubscribers.push(subscribeToPath(this.lovPath, show));
+    const [, objectName, attribute] = this.lovPath;
+    if (this.isEdit) this.unsubscribers.push(state.follow(({ lov }) => lov[objectName]?.[attribute]?.data, show));
     show();
   }
 

@@ -1,14 +1,13 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { actions, services, state } from 'vkcore';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
-import { subscribeToPath } from '../../../shell/storePaths.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants } from '../../../vocabulary/index.ts';
+import { translate } from '../shared/translate.ts';
 import { LossAlert } from './lossAlert.ts';
 import { PageTop } from './pageTop.ts';
 
@@ -43,7 +42,7 @@ export class syncBannerViewModel implements ViewModel {
   );
   readonly waitingText = computed(() => {
     const count = this.ptqDataLength.value;
-    return this.translate(`syncBanner.SYNC_QUEUE_${['EMPTY', 'SINGULAR'][count] ?? 'PLURAL'}`, count);
+    return this.translate(`syncBanner.SYNC_QUEUE_${(['EMPTY', 'SINGULAR'] as const)[count] ?? 'PLURAL'}`, count);
   });
   readonly failedText = computed(() => {
     const count = this.ptqFailedDataLength.value;
@@ -62,7 +61,7 @@ export class syncBannerViewModel implements ViewModel {
     context.element.role = 'status';
   }
 
-  readonly translate = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
+  readonly translate = translate;
 
   readonly dismissBanner = (): void => {
     this.bannerDismissed.value = true;
@@ -83,9 +82,15 @@ export class syncBannerViewModel implements ViewModel {
     const top = new PageTop(this.context.element);
     this.unsubscribers.push(
       followNetwork(() => batch(() => this._handleNetworkStatusChange())),
-      subscribeToPath('ptq.transactions.data', () => batch(() => this._getPtqData())),
+      state.follow(
+        ({ ptq }) => ptq.transactions?.data,
+        () => batch(() => this._getPtqData()),
+      ),
       // It is told after each change of the queue.
-      subscribeToPath('ptq.state', () => this.#readLastSync()),
+      state.follow(
+        ({ ptq }) => ptq.state,
+        () => this.#readLastSync(),
+      ),
       () => top.release(),
       () => this.#lossAlert.withdraw(),
     );

@@ -1,8 +1,9 @@
-import { isRemoteFetchEnabled } from '../../definition/demoMode.ts';
+import { isInDemoMode, isRemoteFetchEnabled } from '../../definition/demoMode.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { toError } from '../../errors/toError.ts';
 import type { PlainAction } from '../../state/actionTypes.ts';
+import type { FetchStage } from '../../state/change.ts';
 import type { State } from '../../state/rootReducer.ts';
 import type { FunctionAction } from '../../state/store.ts';
 
@@ -24,6 +25,8 @@ export interface Phases<Data> {
   isAwaitingServer?(state: State): boolean;
 }
 
+const at = (stage: FetchStage, action: PlainAction): PlainAction => Object.assign(action, { stage });
+
 type Read<Data> = () => Promise<Data>;
 
 /** Works out what to ask the server. Nothing when it cannot know the answer, such as for a record that it never got. */
@@ -41,24 +44,32 @@ export interface ReadInTurn<Data> {
 
 /** Shows what a read gives, or why it failed. Tells whether there is an answer. */
 export const showAnswer =
-  <Data>({ success, failure }: Phase<NoInfer<Data>>, read: Read<Data>): FunctionAction<Promise<boolean>> =>
+  <Data>(
+    { success, failure }: Phase<NoInfer<Data>>,
+    read: Read<Data>,
+    willServerAnswer = () => false,
+  ): FunctionAction<Promise<boolean>> =>
   async (dispatch) => {
     let data: Data;
     try {
       data = await read();
     } catch (error) {
-      dispatch(failure(toError(error).message));
+      dispatch(at('failed', failure(toError(error).message)));
       return false;
     }
-    dispatch(success(data));
+    dispatch(at(willServerAnswer() ? 'device' : 'final', success(data)));
     return true;
   };
 
 /** A read with one answer. Never rejects. */
 export const readOnce =
-  <Data>(phase: Phase<NoInfer<Data>>, read: Read<Data>): FunctionAction<Promise<void>> =>
+  <Data>(
+    phase: Phase<NoInfer<Data>>,
+    read: Read<Data>,
+    stage: 'asked' | 'device' = 'asked',
+  ): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    dispatch(phase.loading());
+    dispatch(at(stage, phase.loading()));
     await dispatch(showAnswer(phase, read));
   };
 
@@ -74,17 +85,22 @@ export const endWait =
  * never rejects.
  */
 export const readRemote =
-  <Data>(phases: Phases<NoInfer<Data>>, prepare: PrepareRemote<Data>): FunctionAction<Promise<void>> =>
+  <Data>(
+    phases: Phases<NoInfer<Data>>,
+    prepare: PrepareRemote<Data>,
+    stage: 'asked' | 'device' = 'asked',
+  ): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     let read: Read<Data> | undefined;
     try {
       const mayAsk = DeviceInfoProvider.getInstance().isOnline() && (await isRemoteFetchEnabled());
       read = mayAsk ? await prepare() : undefined;
     } catch (error) {
-      dispatch(phases.remote.failure(toError(error).message));
+      dispatch(at('failed', phases.remote.failure(toError(error).message)));
       return;
     }
-    if (read) await dispatch(readOnce(phases.remote, read));
+    if (read) await dispatch(readOnce(phases.remote, read, stage));
+    else if (stage === 'device') dispatch(at('final', phases.remote.loading(false)));
     else dispatch(endWait(phases));
   };
 
@@ -95,18 +111,21 @@ export const readRemote =
 export const readInTurn =
   <Data>({ phases, readLocal, prepareRemote, only, isNextPage }: ReadInTurn<Data>): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    if (!isNextPage) dispatch(phases.local.loading());
+    if (!isNextPage) dispatch(at('asked', phases.local.loading()));
+    let stage: 'asked' | 'device' = 'asked';
     if (only !== 'remote' && (await isOfflineReadEnabled())) {
-      if (isNextPage) dispatch(phases.local.loading());
-      const isAnswered = await dispatch(showAnswer(phases.local, readLocal));
+      if (isNextPage) dispatch(at('asked', phases.local.loading()));
+      const willServerAnswer = () => only !== 'local' && DeviceInfoProvider.getInstance().isOnline() && !isInDemoMode();
+      const isAnswered = await dispatch(showAnswer(phases.local, readLocal, willServerAnswer));
+      stage = 'device';
       if (only === 'local' || !isAnswered) {
         dispatch(endWait(phases));
         return;
       }
     } else if (DeviceInfoProvider.getInstance().isOffline()) {
       // Nobody would ever end the loading.
-      dispatch(phases.remote.failure('Only the server has these records, and there is no connection'));
+      dispatch(at('failed', phases.remote.failure('Only the server has these records, and there is no connection')));
       return;
     }
-    void dispatch(readRemote(phases, prepareRemote));
+    void dispatch(readRemote(phases, prepareRemote, stage));
   };

@@ -1,5 +1,5 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import { atKey, byKey, type Change, inMember, type Keyed, patch } from '../change.ts';
+import { atKey, byKey, type Change, inMember, type Keyed, patch, stageIn } from '../change.ts';
 import { type Answer, type Loading, numbered, phasesOf, type RemoteLoading, type SliceEntry } from '../fetching.ts';
 import { mergePage } from '../mergePage.ts';
 import { createReducer } from '../reducer.ts';
@@ -51,6 +51,7 @@ const withPage = <Action extends Answer<CollectionOfRows>>(valuesOf: (action: Ac
   inRelated((held: RelatedEntry = {}, action: Action) => ({
     ...held,
     ...valuesOf({ ...action, data: mergePage(held.data, action.data) }),
+    ...stageIn(action),
   }));
 
 const fileOf = ({ data, attachmentLocalUrl, contentType }: AttachmentFile) => ({

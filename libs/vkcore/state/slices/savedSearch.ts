@@ -1,4 +1,4 @@
-import { atKey, byKey, type Keyed } from '../change.ts';
+import { atKey, byKey, type Keyed, stageIn } from '../change.ts';
 import { type Answer, type Failure, type Loading, phasesOf, type SliceEntry } from '../fetching.ts';
 import { createReducer } from '../reducer.ts';
 
@@ -15,7 +15,7 @@ const initial: Keyed<SavedSearchEntry> = {};
 const phases = phasesOf<readonly SavedSearch[]>();
 const at = byKey<SavedSearchEntry>();
 const anew = <Action>(entryOf: (action: Action) => SavedSearchEntry) =>
-  atKey('key', (_held: SavedSearchEntry | undefined, action: Action) => entryOf(action));
+  atKey('key', (_held: SavedSearchEntry | undefined, action: Action) => ({ ...entryOf(action), ...stageIn(action) }));
 
 export const savedSearchReducer = createReducer(initial, {
   FETCH_SAVED_SEARCHES_LOADING: anew(({ isLoading }: Loading) => ({ isLoading })),

@@ -1,0 +1,26 @@
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { State } from './rootReducer.ts';
+import { store } from './store.ts';
+
+/**
+ * Calls the listener each time that the selected part of the state has changed. Returns what ends that.
+ *
+ *     follow(({ list }) => list[key], (entry) => this.show(entry));
+ */
+export function follow<Selected>(
+  select: (state: State) => Selected,
+  listener: (selected: Selected) => void,
+): () => void {
+  let before = select(store.getState());
+  return store.subscribe(() => {
+    const selected = select(store.getState());
+    if (Object.is(selected, before)) return;
+    before = selected;
+    try {
+      listener(selected);
+    } catch (error) {
+      // Whoever dispatched can do nothing about a fault in a screen.
+      VKCoreLogger.getLogger().error('A change of the state could not be shown: ', error);
+    }
+  });
+}
