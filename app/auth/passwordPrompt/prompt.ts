@@ -2,6 +2,7 @@ import { bindNodes } from 'kxs/kxbinding';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
+import type { KeyIn } from '../../i18n/textKey.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { VKErrors } from '../../vocabulary/index.ts';
 import { PasswordField } from '../passwordField/passwordField.ts';
@@ -37,7 +38,7 @@ export class PasswordPrompt {
     document.body.append(dialog);
   }
 
-  readonly text = (key: string, ...values: readonly string[]): string =>
+  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string =>
     Translations.getTranslatedString(`login.${key}`, ...values);
 
   tell(message: string): void {

@@ -3,6 +3,7 @@ import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { settings } from '../../i18n/settings.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { useDeveloperSettingsOnce } from '../../shell/developerSettings.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -20,7 +21,7 @@ export default class DevSettingsViewModel implements ModuleViewModel {
   readonly forceOffline = new Switch('forceOffline');
   readonly switches = [this.useDefaultAppDef, this.forceOffline];
 
-  readonly translate = (key: string): string => Translations.getTranslatedString(key);
+  readonly translate = (key: TextKey): string => Translations.getTranslatedString(key);
 
   connected(): void {
     callPageElement('askCorvane', 'hide');

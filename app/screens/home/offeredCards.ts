@@ -1,4 +1,5 @@
 import { log, services } from 'vkcore';
+import type { KeyIn } from '../../i18n/textKey.ts';
 import { type CardSetting, canDrawHomeCard, readCardHead } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
 import { isRecommendationAllowed } from '../../userAccess/featureSwitches.ts';
@@ -10,12 +11,12 @@ import { CardEntry } from './cardEntry.ts';
 const defaultRoles = ['CRV_WQF_SALES_REPRESENTATIVE_JOB', 'CRV_WQF_SALES_ADMINISTRATOR_JOB'];
 
 /** The home list has texts of their own for fewer types than the list cards have. */
-const labelledInHomeList = ['tasks', 'callsToLog', 'contacts', 'opportunities'];
+const labelledInHomeList = ['tasks', 'callsToLog', 'contacts', 'opportunities'] as const;
 
 /** A plain way to a list, or to a page of the web. */
-function listEntry(item: NavigationItem, labelled: readonly string[]): CardEntry {
+function listEntry(item: NavigationItem, labelled: readonly KeyIn<'home'>[]): CardEntry {
   const { name, icon } = item;
-  const label = translate(`home.${labelled.includes(name) ? name : 'ENTITY_VIEW_LIST_LABEL'}`, item.label);
+  const label = translate(`home.${labelled.find((each) => each === name) ?? 'ENTITY_VIEW_LIST_LABEL'}`, item.label);
   const cardSetting = { resource: name, type: 'list' };
   const link = item.isWebLinkFeature ? item.link : undefined;
   return new CardEntry(cardSetting, { header: label, icon }, { data: { cardSetting, label, icon } }, link);

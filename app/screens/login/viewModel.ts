@@ -13,6 +13,7 @@ import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment, storeEnvironment, type UserEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
 import { login } from '../../i18n/login.ts';
+import type { KeyIn, TextKey } from '../../i18n/textKey.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
@@ -46,7 +47,7 @@ const forms: readonly LoginView[] = ['hostUrl', 'basicAuthFormView'];
 const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAuthFormView', 'authTypeSelection'];
 
 /** What a screen reader says when the sheet has changed. */
-const spokenNames: Partial<Record<LoginView, string>> = {
+const spokenNames: Partial<Record<LoginView, TextKey>> = {
   eula: 'accessibility.acceptLegalTerms',
   hostUrl: 'accessibility.hostAddressInput',
   basicAuthFormView: 'accessibility.basicAuth',
@@ -103,9 +104,10 @@ export default class LoginViewModel {
   /** Where the user was signed in before the phone's memory had to be emptied. */
   #restored: UserEnvironment | undefined;
 
-  readonly translate = (key: string, ...values: readonly string[]): string =>
+  readonly translate = (key: TextKey, ...values: readonly string[]): string =>
     Translations.getTranslatedString(key, ...values);
-  readonly text = (key: string, ...values: readonly string[]): string => this.translate(`login.${key}`, ...values);
+  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string =>
+    this.translate(`login.${key}`, ...values);
 
   connected(): void {
     void this._configureAndShowLoginPage();

@@ -14,7 +14,7 @@ const logSyncIntervals = [
   { text: { ref: 'settings.INTERVAL_HOUR' }, value: 60 * minute },
   { text: { ref: 'settings.INTERVAL_HALF_DAY' }, value: 12 * 60 * minute },
   { text: { ref: 'settings.INTERVAL_DAY' }, value: 24 * 60 * minute },
-];
+] as const;
 
 const switchNames = [
   'useDefaultAppDef',

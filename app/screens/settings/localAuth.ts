@@ -1,9 +1,11 @@
 import { observable } from 'kxs/kxobservable';
 import type { ChallengeHandler, PinAnswer, PinChallengeCallback } from 'platform';
 import { services, util } from 'vkcore';
+import type { BiometricType } from '../../auth/biometrics.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
 import { showAlert } from '../../dialogs/dialogUtils.ts';
+import type { KeyIn } from '../../i18n/textKey.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import '../../kestrix-composites/kx-vkm/pin-input/index.ts';
@@ -15,14 +17,14 @@ export type PinView = 'setPin' | 'confirmPin' | 'loginPin';
 /** The settings screen, as far as it asks for the PIN. */
 export interface PinScreen {
   show(view: PinView | 'loading' | 'system'): void;
-  text(key: string, ...values: readonly string[]): string;
+  text(key: KeyIn<'settings'>, ...values: readonly string[]): string;
 }
 
 /** Whether the phone itself knows its user, and how he changes that. */
 export class LocalAuth {
   readonly isBiometricEnabled = observable(false);
   readonly showBiometricOption = observable(false);
-  readonly biometricType = observable<string>(Constants.BIOMETRIC);
+  readonly biometricType = observable<BiometricType | typeof Constants.BIOMETRIC>(Constants.BIOMETRIC);
   readonly isPinMismatch = observable(false);
 
   readonly #service = LoginService.getInstance();

@@ -1,11 +1,12 @@
 import { type Observable, observable } from 'kxs/kxobservable';
+import type { TextKey } from '../../i18n/textKey.ts';
 
 /** One of several buttons, of which one is pressed. */
 export class Choice {
   constructor(
     readonly chosen: Observable<string>,
     readonly id: string,
-    readonly label: string,
+    readonly label: TextKey,
   ) {}
 
   readonly choose = (): void => {
@@ -23,7 +24,13 @@ export class Switch<Name extends string = string> {
   };
 }
 
-const logLevels = ['none', 'error', 'warn', 'info', 'trace'];
+const logLevels = [
+  ['none', 'settings.LOG_NONE'],
+  ['error', 'settings.LOG_ERROR'],
+  ['warn', 'settings.LOG_WARN'],
+  ['info', 'settings.LOG_INFO'],
+  ['trace', 'settings.LOG_TRACE'],
+] as const;
 
 export const createLogLevels = (chosen: Observable<string>): readonly Choice[] =>
-  logLevels.map((name) => new Choice(chosen, name, `settings.LOG_${name.toUpperCase()}`));
+  logLevels.map(([name, label]) => new Choice(chosen, name, label));

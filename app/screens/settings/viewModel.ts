@@ -9,6 +9,7 @@ import { errorCodeOf } from '../../auth/signInError.ts';
 import { parseEnvironment } from '../../auth/userEnvironment.ts';
 import { showAlert, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { settings } from '../../i18n/settings.ts';
+import type { KeyIn, TextKey } from '../../i18n/textKey.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -33,13 +34,13 @@ export type SettingsView = 'default' | 'loading' | Section | PinView;
 
 const privacyPolicy = 'https://www.corvane.example/privacy';
 
-const sections: readonly { readonly name: Section | 'data_policy'; readonly icon: string }[] = [
-  { name: 'general', icon: 'person' },
-  { name: 'localNotifications', icon: 'bell' },
-  { name: 'system', icon: 'settings' },
-  { name: 'legal', icon: 'file_doc' },
-  { name: 'data_policy', icon: 'lock' },
-];
+const sections = [
+  { name: 'general', key: 'GENERAL', icon: 'person' },
+  { name: 'localNotifications', key: 'LOCALNOTIFICATIONS', icon: 'bell' },
+  { name: 'system', key: 'SYSTEM', icon: 'settings' },
+  { name: 'legal', key: 'LEGAL', icon: 'file_doc' },
+  { name: 'data_policy', key: 'DATA_POLICY', icon: 'lock' },
+] as const;
 
 /** What had the focus may have gone with the section. A screen reader then says the title of the new one. */
 function keepFocus(): void {
@@ -47,13 +48,14 @@ function keepFocus(): void {
 }
 
 export default class SettingsViewModel implements ModuleViewModel {
-  readonly translate = (key: string, ...values: readonly unknown[]): string =>
+  readonly translate = (key: TextKey, ...values: readonly unknown[]): string =>
     Translations.getTranslatedString(key, ...values);
-  readonly text = (key: string, ...values: readonly unknown[]): string => this.translate(`settings.${key}`, ...values);
+  readonly text = (key: KeyIn<'settings'>, ...values: readonly unknown[]): string =>
+    this.translate(`settings.${key}`, ...values);
 
   readonly selectedView = observable<SettingsView>('default');
   readonly slimHeaderProps = observable({ title: this.text('SETTINGS'), subtitle: '' });
-  readonly sections = sections.map(({ name, icon }) => ({ name, icon, label: this.text(name.toUpperCase()) }));
+  readonly sections = sections.map(({ name, key, icon }) => ({ name, icon, label: this.text(key) }));
   /** The licence agreement. */
   readonly settingsEula = observable<{ readonly view: readonly Node[] }>({ view: [] });
   /** How the user signs in. */
@@ -87,7 +89,7 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.status.dispose();
   }
 
-  readonly select = (_event: Event, { data }: { readonly data: (typeof sections)[number] }): void =>
+  readonly select = (_event: Event, { data }: { readonly data: Pick<(typeof sections)[number], 'name'> }): void =>
     void this.settingSelection(data.name);
 
   async settingSelection(name: Section | 'data_policy'): Promise<void> {
@@ -214,9 +216,9 @@ export default class SettingsViewModel implements ModuleViewModel {
     this.selectedView.value = view;
     scrollTo(0, 0);
     requestAnimationFrame(keepFocus);
-    const isSection = sections.some(({ name }) => name === view);
-    if (isSection) {
-      this.slimHeaderProps.value = { title: this.text(view.toUpperCase()), subtitle: this.text('SETTINGS') };
+    const section = sections.find(({ name }) => name === view);
+    if (section) {
+      this.slimHeaderProps.value = { title: this.text(section.key), subtitle: this.text('SETTINGS') };
     } else if (view === 'default') {
       this.slimHeaderProps.value = { title: this.text('SETTINGS'), subtitle: '' };
     }

@@ -1,10 +1,10 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { log } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
+import { translate } from '../shared/translate.ts';
 import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
 
 const ignore = (): void => {};
@@ -37,7 +37,7 @@ export class actionSheetViewModel implements ViewModel {
 
   constructor(private readonly context: ViewModelContext) {}
 
-  readonly translate = (key: string) => Translations.getTranslatedString(key);
+  readonly translate = translate;
 
   readonly classesOf = ({ valueClasses }: SheetChoice) => {
     const own = valueClasses ?? (this.displayCard.value ? 'action-sheet-item-with-card' : 'action-sheet-item');

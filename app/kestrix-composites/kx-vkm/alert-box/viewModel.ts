@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
+import { translate } from '../shared/translate.ts';
 import type { AlertChoice, AlertOptions, ConfirmOptions } from './options.ts';
 
 type Answer = (choice: AlertChoice | null) => void;
@@ -42,7 +42,7 @@ export class alertBoxViewModel implements ViewModel {
 
   constructor(private readonly context: ViewModelContext) {}
 
-  readonly translate = (key: string) => Translations.getTranslatedString(key);
+  readonly translate = translate;
 
   readonly cancel = () => this.#answer(null);
   readonly choosePrimary = () => this.#answer(this.primaryAction);

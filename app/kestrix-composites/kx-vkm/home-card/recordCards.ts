@@ -3,7 +3,7 @@ import { groupTasks } from '../../../records/taskGroups.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
-import { translate } from '../shared/translate.ts';
+import { translate, translateLabelId } from '../shared/translate.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
 import { type Appointment, type Card, listOf, textOf } from './card.ts';
 import { type CardData, type CardLists, type CardSetting, hasMore, rowsOf } from './item.ts';
@@ -88,7 +88,7 @@ export function tasksCard(data: CardData, icon: string | undefined, now = new Da
   const noRecords = groups.every(({ tasks }) => tasks.length === 0);
   const isUrgent = groups.some(({ name, tasks }) => name !== 'future' && tasks.length > 0);
   const usualTitle = isUrgent ? 'home.TASK_ATTENTION' : 'home.TASK_AHEAD';
-  const title = translate(noRecords ? 'home.TASK_NONE' : (setting?.labelIds?.title ?? usualTitle));
+  const title = translateLabelId(noRecords ? 'home.TASK_NONE' : (setting?.labelIds?.title ?? usualTitle));
   const labels = {
     today: translate('home.TASK_DUE_TODAY'),
     past: translate('home.TASK_PAST_DUE'),
@@ -103,7 +103,7 @@ export function tasksCard(data: CardData, icon: string | undefined, now = new Da
   return {
     type: 'tasks',
     icon: icon ?? iconMapping.entities.tasks,
-    header: translate(setting?.labelIds?.header ?? 'home.TASK'),
+    header: translateLabelId(setting?.labelIds?.header ?? 'home.TASK'),
     label: listOf(translate('accessibility.TASKS_CARD'), title, ...messages),
     title,
     noRecords,

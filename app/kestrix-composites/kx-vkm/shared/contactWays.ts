@@ -1,3 +1,4 @@
+import type { TextKey } from '../../../i18n/textKey.ts';
 import type { IconName } from '../../../icons/names.ts';
 import { type DeviceActionKind, deviceAddress } from '../../../recordActions/deviceAddress.ts';
 import { ACTION_CALL, ACTION_EMAIL, ACTION_MOBILE } from '../../../vocabulary/recordActions.ts';
@@ -9,7 +10,7 @@ export interface ContactWay {
   /** For a person who does not want to be reached this way. */
   readonly barredIcon: IconName;
   /** Names the link; takes the number or the address. */
-  readonly textKey: string;
+  readonly textKey: TextKey;
 }
 
 /** How a person is reached, by display type. */

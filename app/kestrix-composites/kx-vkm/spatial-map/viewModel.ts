@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
-import { Translations } from 'kxs/kxtranslation';
 import { log } from 'vkcore';
+import { translate } from '../shared/translate.ts';
 import type { MapBounds, MapDataset, MapMarker, MapProperties } from './types.ts';
 import { MapUtils } from './utils/mapUtils.ts';
 
@@ -9,7 +9,7 @@ export class CorvaneMapsBasicViewModel implements ViewModel<MapProperties> {
 
   constructor(private readonly context: ViewModelContext<MapProperties>) {}
 
-  readonly translate = (key: string) => Translations.getTranslatedString(key);
+  readonly translate = translate;
 
   readonly zoomIn = () => this.#map.zoomBy(1);
 

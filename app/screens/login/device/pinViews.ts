@@ -1,5 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import type { ChallengeHandler, PinAnswer, PinChallengeCallback } from 'platform';
+import type { BiometricType } from '../../../auth/biometrics.ts';
 import { LoginService } from '../../../auth/loginService.ts';
 import { errorCodeOf } from '../../../auth/signInError.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
@@ -11,7 +12,7 @@ type PinEvent = CustomEvent<string>;
 /** Offers a PIN and the phone's own knowledge of its owner for the next time, and asks for the PIN then. */
 export class PinViews {
   readonly isPinMismatch = observable(false);
-  readonly biometricType = observable<string>(Constants.BIOMETRIC);
+  readonly biometricType = observable<BiometricType | typeof Constants.BIOMETRIC>(Constants.BIOMETRIC);
 
   readonly #service = LoginService.getInstance();
   #pin = '';

@@ -1,0 +1,60 @@
+import type { capture } from './capture.ts';
+import type { cards } from './cards.ts';
+import type { deepLink } from './deepLink.ts';
+import type { dialogs } from './dialogs.ts';
+import type { drawer } from './drawer.ts';
+import type { errorInfo } from './errorInfo.ts';
+import type { formatting } from './formatting.ts';
+import type { home } from './home.ts';
+import type { homeCards } from './homeCards.ts';
+import type { layouts } from './layouts.ts';
+import type { list } from './list.ts';
+import type { logCall } from './logCall.ts';
+import type { login } from './login.ts';
+import type { map } from './map.ts';
+import type { navigation } from './navigation.ts';
+import type { objectives } from './objectives.ts';
+import type { objects } from './objects.ts';
+import type { outbound } from './outbound.ts';
+import type { pendingSync } from './pendingSync.ts';
+import type { recordActions } from './recordActions.ts';
+import type { recordCard } from './recordCard.ts';
+import type { recordSummary } from './recordSummary.ts';
+import type { reminders } from './reminders.ts';
+import type { screenHeader } from './screenHeader.ts';
+import type { settings } from './settings.ts';
+import type { syncBanner } from './syncBanner.ts';
+
+/** All texts of the app. A new topic has to join them, or the compiler refuses its keys. */
+type Texts = typeof capture &
+  typeof cards &
+  typeof deepLink &
+  typeof dialogs &
+  typeof drawer &
+  typeof errorInfo &
+  typeof formatting &
+  typeof home &
+  typeof homeCards &
+  typeof layouts &
+  typeof list &
+  typeof logCall &
+  typeof login &
+  typeof map &
+  typeof navigation &
+  typeof objectives &
+  typeof objects &
+  typeof outbound &
+  typeof pendingSync &
+  typeof recordActions &
+  typeof recordCard &
+  typeof recordSummary &
+  typeof reminders &
+  typeof screenHeader &
+  typeof settings &
+  typeof syncBanner;
+
+/** The key of a text that the app brings, such as "labels.ok". Keys that a company's definition names may be others. */
+export type TextKey = { [Group in keyof Texts]: `${Group}.${keyof Texts[Group] & string}` }[keyof Texts];
+
+/** The keys of one group without its name. */
+export type KeyIn<Group extends keyof Texts> = keyof Texts[Group] & string;
