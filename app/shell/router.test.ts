@@ -68,13 +68,13 @@ it('frees the store of the states that no way leads back to, also of answers tha
   };
   await router.navigate('list', accounts);
   const list = router.getCurrentStateId();
-  for (const key of ['reports', list]) answer(key);
+  for (const key of ['reports', list, `${list}-news`, `${list}0`]) answer(key);
   await router.navigate('summary', accounts);
-  expect(kept()).toEqual(['reports', list]);
+  expect(kept()).toEqual(['reports', list, `${list}-news`, `${list}0`]);
   await router.navigate('home');
-  expect(kept()).toEqual(['reports']);
+  expect(kept()).toEqual(['reports', `${list}0`]);
   answer(list);
-  expect(kept()).toEqual(['reports']);
+  expect(kept()).toEqual(['reports', `${list}0`]);
 });
 
 it('goes back to each state with its id and what the screen kept there', async () => {

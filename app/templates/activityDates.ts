@@ -1,5 +1,4 @@
 import { Translations } from 'kxs/kxtranslation';
-import { FormattingService } from '../shell/formatting/formattingService.ts';
 import { getFormattedItemValue } from './formatValue.ts';
 import { writeCalmly } from './liveValue.ts';
 import type { Values } from './record.ts';
@@ -27,9 +26,8 @@ export function showCallDates(objectType: string, card: TemplateItem, values: Va
   const start = fields.find(({ name }) => name === 'ActivityStartDate');
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
   if (!start || !end) return;
-  const service = FormattingService.getInstance();
   const hours = [values.ActivityStartDate, values.ActivityEndDate].map((moment) =>
-    service.formatAppointmentHour(moment),
+    getFormattedItemValue('hour', moment),
   );
   const day = getFormattedItemValue('monthDateYearLong', values.ActivityStartDate);
   const time = values.AllDayFlag ? Translations.getTranslatedString('appointment.ALL_DAY') : hours.join('-');

@@ -150,6 +150,20 @@ it('shows a whole day as that day, and leaves the record as it was', async () =>
   expect(row.getChanges()).toEqual((await sampleRecord('callReports', values)).getChanges());
 });
 
+it('shows a date that nobody can read as it is, and the calls beside it as ever', async () => {
+  const call = (ActivityStartDate: string) =>
+    sampleRecord('callsToLog', { ActivityStartDate, ActivityEndDate: '2026-03-27T09:30:00' });
+  const template = { primaryItem: field('ActivityStartDate'), secondaryItem: field('ActivityEndDate') };
+  const items = observableArray<TemplateItem>();
+  const rows = [await call('soon'), await call('2026-03-27T09:00:00')];
+  populateRowDataIntoListTemplate(rows, template, {}, items, [], [], 'callsToLog');
+  const texts = items.value.map((card) => [card.primaryItem?.value?.value, plain(card.secondaryItem?.value?.value)]);
+  expect(texts).toEqual([
+    ['soon', 'soon-9:30 AM'],
+    ['March 27, 2026', '9:00 AM-9:30 AM'],
+  ]);
+});
+
 it('offers what a record allows, and marks those that wait for the server', async () => {
   const action = (name: string): ContextualAction => ({ name, icon: '', label: '', value: '', type: 'regular' });
   const actions = ['edit', 'delete', 'share'].map(action);

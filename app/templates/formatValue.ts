@@ -36,6 +36,7 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['dateTimeRelative', (service, value) => service.formatDateTimeRelatively(value)],
   ['external', (service, value, { childLabel = '' }) => service.formatExternalFlag(value, childLabel)],
   ['gauge', wholePercent],
+  ['hour', (service, value) => service.formatAppointmentHour(value)],
   ['mobileNumber', (service, value, { values = {} }) => service.formatMobileNumber(value, values)],
   ['monthDateYearLong', (service, value) => service.formatAppointmentLongDate(value)],
   ['openDeals', (_, value) => describeOpenDeals(Number(value))],

@@ -15,9 +15,12 @@ import {
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
 import type { ListParameters } from '../../navigation/stateParameters.ts';
+import { CardActions } from '../../recordActions/cardActions.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
+import { explainMissing } from '../../records/missingRecords.ts';
+import { type ListPlace, ObjectList } from '../../records/objectList.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -25,10 +28,7 @@ import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { CardActions } from './cardActions.ts';
 import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
-import { explainMissing } from './missingRecords.ts';
-import { type ListPlace, ObjectList } from './objectList.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';

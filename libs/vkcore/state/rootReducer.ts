@@ -20,9 +20,17 @@ const isRelease = (action: Action): action is Release => action.type === RELEASE
 
 /** What came of writes stays: a failure is told also after its screen has gone. */
 function release(state: State, { keys }: Release): State {
+  const released = new Set(keys);
+  // Screens also read under keys that go on behind their id, such as "list-3-news".
+  const isReleased = (key: string) => {
+    for (let end = key.length; end > 0; end = key.lastIndexOf('-', end - 1)) {
+      if (released.has(key.slice(0, end))) return true;
+    }
+    return false;
+  };
   const kept = <Entry>(slice: Keyed<Entry>): Keyed<Entry> => {
     const entries = Object.entries(slice);
-    const rest = entries.filter(([key]) => !keys.includes(key));
+    const rest = entries.filter(([key]) => !isReleased(key));
     return rest.length < entries.length ? Object.fromEntries(rest) : slice;
   };
   return {
@@ -32,6 +40,11 @@ function release(state: State, { keys }: Release): State {
     search: kept(state.search),
     savedSearch: kept(state.savedSearch),
     avatars: kept(state.avatars),
+    lumafact: kept(state.lumafact),
+    duplicates: kept(state.duplicates),
+    simpleFetch: kept(state.simpleFetch),
+    bi: kept(state.bi),
+    feeds: kept(state.feeds),
   };
 }
 

@@ -1,13 +1,13 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
-import { byRelevance, type ListSort, type Sort, type SortChoice } from '../../records/listSort.ts';
-import type { CardPlan } from '../../records/recordCards.ts';
-import { RecordList } from '../../records/recordList.ts';
-import { readRememberedSort, rememberSort } from '../../records/rememberedSort.ts';
-import { listSource, recentsSource } from '../../records/rowSource.ts';
-import { logGesture } from '../../shell/userActionLog.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { Constants } from '../vocabulary/index.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
+import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
+import type { CardPlan } from './recordCards.ts';
+import { RecordList } from './recordList.ts';
+import { readRememberedSort, rememberSort } from './rememberedSort.ts';
+import { listSource, recentsSource } from './rowSource.ts';
 import { type SavedSearch, SavedSearches } from './savedSearches.ts';
 
 const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED_SEARCH_ITEM_ACTION } =

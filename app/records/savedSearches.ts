@@ -1,8 +1,8 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, log, services, state } from 'vkcore';
-import { HandOver } from '../../navigation/handOver.ts';
-import { followNetwork } from '../../shell/followNetwork.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import { HandOver } from '../navigation/handOver.ts';
+import { followNetwork } from '../shell/followNetwork.ts';
+import { Constants } from '../vocabulary/index.ts';
 
 export type SavedSearch = NonNullable<NonNullable<state.State['savedSearch'][string]>['data']>[number];
 

@@ -1,6 +1,6 @@
-import type { TextKey } from '../../i18n/textKey.ts';
-import type { ErrorInfoType } from '../../kestrix-composites/kx-vkm/error-info/index.ts';
-import type { ListStatus } from '../../records/recordList.ts';
+import type { TextKey } from '../i18n/textKey.ts';
+import type { ErrorInfoType } from '../kestrix-composites/kx-vkm/error-info/index.ts';
+import type { ListStatus } from './recordList.ts';
 
 /** The panel that stands in the place of the cards. Its texts are keys, and the title is given the object's name. */
 export interface MissingRecords {

@@ -1,5 +1,5 @@
 import type { actions } from 'vkcore';
-import type { Sort } from '../../records/listSort.ts';
+import type { Sort } from './listSort.ts';
 
 /** What the user has chosen to see. */
 export interface ListChoice {

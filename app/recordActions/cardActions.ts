@@ -1,16 +1,16 @@
 import { Translations } from 'kxs/kxtranslation';
 import { model, util } from 'vkcore';
-import { showMessage } from '../../dialogs/dialogUtils.ts';
-import { commitPathSubscription } from '../../dialogs/toastBannerHelper.ts';
-import type { CardContextualActionDetail, CardDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
-import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { type ChosenAction, handleAction, toggleFavorite, toggleTask } from '../../recordActions/handleAction.ts';
-import { reportWriteFailures } from '../../records/writeFailures.ts';
-import { logGesture } from '../../shell/userActionLog.ts';
-import type { TemplateItem } from '../../templates/templateItem.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import { showMessage } from '../dialogs/dialogUtils.ts';
+import { commitPathSubscription } from '../dialogs/toastBannerHelper.ts';
+import type { CardContextualActionDetail, CardDetail } from '../kestrix-composites/kx-vkm/card/index.ts';
+import { handleNavigation } from '../navigation/actionHandler.ts';
+import type { ObjectList } from '../records/objectList.ts';
+import { reportWriteFailures } from '../records/writeFailures.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import type { TemplateItem } from '../templates/templateItem.ts';
+import { Constants } from '../vocabulary/index.ts';
 import { CallDismissal } from './callDismissal.ts';
-import type { ObjectList } from './objectList.ts';
+import { type ChosenAction, handleAction, toggleFavorite, toggleTask } from './handleAction.ts';
 
 const { CARD_CONTEXT_ITEM_ACTION, LIST_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
 

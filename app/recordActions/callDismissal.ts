@@ -1,10 +1,10 @@
 import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, state, util } from 'vkcore';
-import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
-import { saveChange } from '../../recordActions/saveChange.ts';
-import { itemsOf } from '../../templates/record.ts';
-import { getUserInfo } from '../../userAccess/userSettings.ts';
-import { Constants } from '../../vocabulary/index.ts';
+import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
+import { itemsOf } from '../templates/record.ts';
+import { getUserInfo } from '../userAccess/userSettings.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { saveChange } from './saveChange.ts';
 
 const assignees = 'ActivityAssignee';
 const objectName = 'appointments';
