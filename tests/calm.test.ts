@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+/** Longer than a loss has to last before the app may explain it. */
+const longLoss = 6000;
+
+test('a line that comes and goes interrupts nobody, and loses nothing', patience, () =>
+  withList(async (list, { page, context }) => {
+    const banner = page.locator('.sync-banner');
+    const alert = page.getByText('You are offline');
+    const dialogs = page.locator('.vkm-modal:visible');
+    await list.open('Contacts');
+    const [first = '', doomed = ''] = await list.filled();
+
+    // While typing.
+    await list.press('Search this list');
+    const field = page.locator('#slim-header-search-text input');
+    await field.pressSequentially('Ais');
+    await context.setOffline(true);
+    await banner.getByText('Offline').waitFor();
+    await page.waitForTimeout(longLoss);
+    await page.keyboard.type('ling Da');
+    expect([await field.inputValue(), await alert.count()]).toEqual(['Aisling Da', 0]);
+    await context.setOffline(false);
+    await banner.waitFor({ state: 'detached' });
+    await list.press('Cancel');
+    await list.filled();
+
+    // During a question, which keeps its place and gets its answer.
+    await list.card(first).getByRole('link').first().click();
+    await dialogs.getByRole('heading', { name: first }).waitFor();
+    await context.setOffline(true);
+    await banner.getByText('Offline').waitFor();
+    await page.waitForTimeout(longLoss);
+    await dialogs.getByRole('button', { name: 'Cancel' }).click();
+    await expect.poll(() => dialogs.count()).toBe(0);
+
+    // During a deletion, which goes on when the line is back.
+    await context.setOffline(false);
+    await banner.waitFor({ state: 'detached' });
+    await list.card(doomed).locator('.card-contextual-actions').click();
+    await page.locator('.vkm-modal').getByText('Delete', { exact: true }).last().click();
+    await context.setOffline(true);
+    await page.locator('.vkm-modal').getByText('Delete', { exact: true }).last().click();
+    await expect.poll(() => list.titles()).not.toContain(doomed);
+    await context.setOffline(false);
+    await banner.waitFor({ state: 'detached' });
+
+    // Ten times a minute.
+    await list.press('Search this list');
+    await field.pressSequentially('Co');
+    for (let times = 0; times < 10; times += 1) {
+      await context.setOffline(times % 2 === 0);
+      await page.waitForTimeout(200);
+    }
+    await banner.waitFor({ state: 'detached' });
+    expect([await field.inputValue(), await dialogs.count()]).toEqual(['Co', 0]);
+    await list.press('Cancel');
+
+    // At sign-out: whoever stays is still signed in.
+    await list.open('Settings');
+    await context.setOffline(true);
+    await banner.getByText('Offline').waitFor();
+    await list.press('Sign out');
+    await dialogs.getByRole('button', { name: 'Stay signed in' }).click();
+    await context.setOffline(false);
+    await banner.waitFor({ state: 'detached' });
+    await list.open('Contacts');
+    expect(await list.filled()).not.toContain(doomed);
+  }),
+);
+
+test('on a slow line, what a search shows stands still while the server adds to it', patience, () =>
+  withList(async (list, { page }) => {
+    await list.open('Accounts');
+    await list.filled();
+    let answer = () => {};
+    const held = new Promise<void>((resolve) => {
+      answer = resolve;
+    });
+    await page.route('**/searchApi/search', (route) => held.then(() => route.continue()));
+    await list.press('Search everything');
+    await page.locator('#global-search-input input').fill('mallow');
+    const titles = () => page.locator('.ask-corvane-search-primary-item').allInnerTexts();
+    await expect.poll(titles).not.toEqual([]);
+    const fromPhone = await titles();
+    answer();
+    await page.getByText('50+ results').waitFor();
+    expect((await titles()).slice(0, fromPhone.length)).toEqual(fromPhone);
+    const headings = await page.locator('.ask-corvane-group > h2').allInnerTexts();
+    expect(headings).toEqual([...new Set(headings)]);
+
+    await list.press(/^Show all: Accounts/);
+    await expect.poll(async () => (await titles()).length).toBeGreaterThan(5);
+  }),
+);
