@@ -1,4 +1,4 @@
-import { log, webstore } from 'vkcore';
+import { log, security, webstore } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
 import { bootstrap } from '../../shell/coreConfig.ts';
@@ -41,6 +41,7 @@ export async function finishStart(): Promise<void> {
 /** The company may have changed how its people sign in next time. */
 async function keepSignInOptions(): Promise<void> {
   const login = LoginService.getInstance();
+  await security.AuthenticationManager.getInstance().upToDate;
   try {
     await Promise.all([login.savePasswordProfileOption(), login.saveOAuthProfileOptionAndProps()]);
   } catch (error) {

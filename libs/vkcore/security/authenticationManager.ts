@@ -37,8 +37,11 @@ export class AuthenticationManager {
   readonly initSessionProperties = initSessionProperties;
   readonly handleLogSync = handleLogSync;
 
-  /** Resolves when the server has said what is new to the device since the last start, or could not be asked. */
-  upToDate: Promise<void> = Promise.resolve();
+  /**
+   * After a start from what the device keeps, resolves when the server has said what is new, or could not be asked. Tells
+   * whether there can be news at all.
+   */
+  upToDate: Promise<boolean> = Promise.resolve(false);
 
   #lastStart: Promise<unknown> = Promise.resolve();
   #session = new AbortController();

@@ -108,8 +108,8 @@ async function meetServer(
  * From an empty session to one in which the user can work. Gives what is still to be done then. `over` is aborted when the
  * next session begins.
  */
-export async function startSession(properties: VKCoreProperties, over: AbortSignal): Promise<() => Promise<void>> {
-  const nothing = async () => {};
+export async function startSession(properties: VKCoreProperties, over: AbortSignal): Promise<() => Promise<boolean>> {
+  const nothing = async () => false;
   if (isInDemoMode() && (await (await import('./resumeDemo.ts')).resumeDemo(properties))) return nothing;
   // It takes as long as several of the requests below, and the first screen waits for both.
   void begin('The opening of the database', () => localRecords.current.open());
@@ -128,5 +128,6 @@ export async function startSession(properties: VKCoreProperties, over: AbortSign
       tellDefinition(kept, properties.clientVersion);
     });
     if (!over.aborted) beginServerServices(properties);
+    return !over.aborted;
   };
 }
