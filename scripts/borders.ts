@@ -55,6 +55,7 @@ const frameworkLayers = [
   'inputs',
   'collections',
   'module',
+  'testing',
   'ids',
 ];
 

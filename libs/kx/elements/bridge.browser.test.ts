@@ -1,7 +1,8 @@
 import { Context } from 'kxs/kxcontext';
 import { BaseCustomElementBridge, BridgedElement, createElementClass } from 'kxs/kxcustomelement';
 import { CustomElementUtils, ElementState } from 'kxs/kxcustomelement-utils';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { describe, expect, it } from 'vitest';
 import { addListenerProperties } from './listenerProperties.ts';
 
 const metadata = addListenerProperties({
@@ -57,7 +58,7 @@ function makeBox(markup = '<test-bridged-box></test-bridged-box>'): BridgedEleme
 }
 
 describe('an element with a bridge', () => {
-  let host: HTMLElement;
+  const page = useTestPage();
   const events: unknown[] = [];
 
   async function show(box: BridgedElement): Promise<BridgedElement> {
@@ -65,18 +66,10 @@ describe('an element with a bridge', () => {
     for (const name of ['size', 'options', 'parts']) {
       box.addEventListener(`${name}Changed`, (event) => events.push(event instanceof CustomEvent && event.detail));
     }
-    host.append(box);
-    await Context.getPageContext().getBusyContext().whenReady(1000);
+    page.host.append(box);
+    await page.settle();
     return box;
   }
-
-  beforeEach(() => {
-    host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    document.body.append(host);
-  });
-
-  afterEach(() => host.remove());
 
   it('takes its attributes, then what was set before, and is complete', async () => {
     const box = makeBox('<test-bridged-box size="3" area="9" options.colour="red" shape="[[a]]"></test-bridged-box>');
@@ -164,10 +157,10 @@ describe('an element with a bridge', () => {
         count += 1;
       };
     }
-    host.append(box);
+    page.host.append(box);
     box.remove();
     await show(box);
-    host.prepend(box);
+    page.host.prepend(box);
     expect(count).toBe(1);
     expect(Context.getPageContext().getBusyContext().isReady()).toBe(true);
   });
@@ -188,7 +181,7 @@ describe('an element with a bridge', () => {
   });
 
   it('keeps its slot nodes where the renderer put them', async () => {
-    host.dataset.kxBindingProvider = 'vdom';
+    page.host.dataset.kxBindingProvider = 'vdom';
     const box = await show(makeBox('<test-bridged-box><i></i><b></b></test-bridged-box>'));
     const [first, last] = box.children;
     if (!first || !last) throw new Error('The children are gone.');

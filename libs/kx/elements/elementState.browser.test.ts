@@ -1,7 +1,8 @@
 import { ChildMutationObserver } from 'kxs/kxchildmutationobserver';
 import { Context } from 'kxs/kxcontext';
 import { CHILD_BINDING_PROVIDER, CustomElementUtils, ElementState } from 'kxs/kxcustomelement-utils';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { describe, expect, it } from 'vitest';
 import type { BindingProvider } from './bindingProvider.ts';
 import type { TrackChildren } from './metadata.ts';
 
@@ -18,15 +19,7 @@ register('test-state-nearest', 'nearestCustomElement');
 const provider: BindingProvider = { __CleanNode: () => {}, __GetThrottlePromise: () => Promise.resolve() };
 
 describe('the creation of an element', () => {
-  let host: HTMLElement;
-
-  beforeEach(() => {
-    host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    document.body.append(host);
-  });
-
-  afterEach(() => host.remove());
+  const page = useTestPage();
 
   function stateOf(element: Element | null): ElementState {
     const state = element && CustomElementUtils.getElementState(element);
@@ -37,7 +30,7 @@ describe('the creation of an element', () => {
   function add(tag: string, markup = ''): ElementState {
     const element = document.createElement(tag);
     element.innerHTML = markup;
-    host.append(element);
+    page.host.append(element);
     return stateOf(element);
   }
 
@@ -53,7 +46,7 @@ describe('the creation of an element', () => {
   const isPageReady = () => Context.getPageContext().getBusyContext().isReady();
 
   it('waits for the provider, and ends without one when the bindings are disposed of', async () => {
-    host.dataset.kxBindingProvider = 'databinding';
+    page.host.dataset.kxBindingProvider = 'databinding';
     const steps: string[] = [];
     const [bound, disposed] = [add('test-state'), add('test-state')];
     bound.setBindingProviderCallback(() => steps.push('applied'));
@@ -137,9 +130,9 @@ describe('the creation of an element', () => {
   });
 
   it('finds who binds an element by where it stands', () => {
-    host.innerHTML = '<section><test-state></test-state></section><p data-kx-binding-provider="magic"></p>';
-    const [inner, odd] = [stateOf(host.querySelector('test-state')), host.querySelector('p')];
-    Object.assign(host.firstElementChild ?? {}, { [CHILD_BINDING_PROVIDER]: 'vdom' });
+    page.host.innerHTML = '<section><test-state></test-state></section><p data-kx-binding-provider="magic"></p>';
+    const [inner, odd] = [stateOf(page.host.querySelector('test-state')), page.host.querySelector('p')];
+    Object.assign(page.host.firstElementChild ?? {}, { [CHILD_BINDING_PROVIDER]: 'vdom' });
     expect(inner.getBindingProviderType()).toBe('vdom');
     const detached = stateOf(document.createElement('test-state'));
     expect(() => detached.getBindingProviderType()).toThrow('for a disconnected subtree');

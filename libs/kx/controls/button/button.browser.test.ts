@@ -1,39 +1,14 @@
 import 'kxs/kxmenu';
 import 'kxs/kxmenubutton';
 import { Button2 } from 'kxs/kxbutton2';
-import { Context } from 'kxs/kxcontext';
 import { ZOrderUtils } from 'kxs/kxpopupcore';
+import { useTestPage } from 'kxs/kxtestpage';
 import { registerCustomElement } from 'kxs/kxvcomponent';
 import { createElement as h } from 'preact';
-import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
-let host: HTMLElement;
-
-const settle = () => Context.getPageContext().getBusyContext().whenReady(2000);
-
-function find(selector: string): HTMLElement {
-  const element = document.querySelector(selector);
-  if (!(element instanceof HTMLElement)) throw new Error(`There is no ${selector}`);
-  return element;
-}
-
-async function show(markup: string): Promise<HTMLElement> {
-  host.innerHTML = markup;
-  await settle();
-  return find('kx-button');
-}
-
-beforeEach(() => {
-  host = document.createElement('div');
-  host.dataset.kxBindingProvider = 'none';
-  document.body.append(host);
-});
-
-afterEach(async () => {
-  host.remove();
-  await settle();
-});
+const page = useTestPage();
 
 const icon = '<i slot="startIcon">*</i>';
 
@@ -46,7 +21,7 @@ describe('a button', () => {
     ['display="icons" aria-label="Call Niamh"', `Call${icon}`, 'Call Niamh', '*'],
     ['display="label"', `Call${icon}`, 'Call', 'Call'],
   ])('with %s and %s is called %s and shows %s', async (attributes, content, name, shown) => {
-    const element = await show(`<kx-button ${attributes}>${content}</kx-button>`);
+    const element = await page.show(`<kx-button ${attributes}>${content}</kx-button>`);
     const [button] = element.getElementsByTagName('button');
     const labels = button?.getAttribute('aria-labelledby')?.split(' ') ?? [];
     const label = labels.map((id) => document.getElementById(id)?.textContent).join(' ');
@@ -58,31 +33,31 @@ describe('a button', () => {
   });
 
   it('acts once for a double click, for keys as well, and never when it is disabled', async () => {
-    const element = await show('<kx-button>Save</kx-button>');
+    const element = await page.show('<kx-button>Save</kx-button>');
     let actions = 0;
     element.addEventListener('kxAction', () => {
       actions += 1;
     });
     await userEvent.dblClick(element);
-    Reflect.get(element, 'focus').call(element);
+    element.focus();
     await userEvent.keyboard('{Enter}');
     expect([actions, element.classList.contains('kx-focus')]).toEqual([2, true]);
-    Object.assign(element, { disabled: true });
-    await settle();
+    element.disabled = true;
+    await page.settle();
     await userEvent.click(element, { force: true });
     expect([actions, element.querySelector('button')?.disabled]).toEqual([2, true]);
   });
 
   it('opens the menu that the page gave it, as often as it is asked', async () => {
-    const element = await show(
+    const element = await page.show(
       '<kx-button>Save<kx-menu slot="contextMenu"><kx-option>Save and close</kx-option></kx-menu></kx-button>',
     );
     for (const round of ['first', 'second']) {
       await userEvent.click(element, { button: 'right' });
-      await settle();
+      await page.settle();
       expect([round, ZOrderUtils.hasPopupsOpen()]).toEqual([round, true]);
       await userEvent.keyboard('{Escape}');
-      await settle();
+      await page.settle();
       expect([round, ZOrderUtils.hasPopupsOpen()]).toEqual([round, false]);
     }
   });
@@ -91,21 +66,19 @@ describe('a button', () => {
     const heard: unknown[] = [];
     const onKxAction = ({ originalEvent }: { readonly originalEvent: Event }) => heard.push(originalEvent.type);
     registerCustomElement('test-button-panel', () => h(Button2, { label: 'Save', onKxAction }), 'Panel');
-    host.innerHTML = '<test-button-panel></test-button-panel>';
-    await settle();
-    await userEvent.click(find('kx-button'));
-    expect([heard, find('kx-button').classList.contains('kx-hover')]).toEqual([['click'], true]);
+    await page.show('<test-button-panel></test-button-panel>');
+    await userEvent.click(page.find('kx-button'));
+    expect([heard, page.find('kx-button').classList.contains('kx-hover')]).toEqual([['click'], true]);
   });
 });
 
 it('a menu button says whether its menu is open', async () => {
-  host.innerHTML = '<kx-menu-button>More<kx-menu slot="menu"><kx-option>Edit</kx-option></kx-menu></kx-menu-button>';
-  await settle();
+  await page.show('<kx-menu-button>More<kx-menu slot="menu"><kx-option>Edit</kx-option></kx-menu></kx-menu-button>');
   const seen: unknown[] = [];
   for (const keys of ['{Tab}', '{Enter}', '{ArrowDown}{Enter}']) {
     await userEvent.keyboard(keys);
-    await settle();
-    seen.push(find('button').ariaExpanded);
+    await page.settle();
+    seen.push(page.find('button').ariaExpanded);
   }
-  expect([seen, document.activeElement]).toEqual([['false', 'true', 'false'], find('button')]);
+  expect([seen, document.activeElement]).toEqual([['false', 'true', 'false'], page.find('button')]);
 });

@@ -1,11 +1,11 @@
 import { createWidget } from 'kxs/kxcomponentcore';
 import { Composite } from 'kxs/kxcomposite';
-import { Context } from 'kxs/kxcontext';
 import { BridgedElement } from 'kxs/kxcustomelement';
 import { Label } from 'kxs/kxlabel';
 import { LabelledByUtils } from 'kxs/kxlabelledbyutils';
 import { ZOrderUtils } from 'kxs/kxpopupcore';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 /** A set of choices, which names its buttons after its labels. */
@@ -15,26 +15,9 @@ Composite.register('test-label-set', {
   metadata: { properties: { labelledBy: { type: 'string' }, describedBy: { type: 'string' } } },
 });
 
-let host: HTMLElement;
+const page = useTestPage();
 
-beforeEach(() => {
-  host = document.createElement('main');
-  host.dataset.kxBindingProvider = 'none';
-  document.body.append(host);
-});
-
-afterEach(async () => {
-  await userEvent.unhover(host);
-  await settle();
-  host.remove();
-});
-
-const settle = () => Context.getPageContext().getBusyContext().whenReady(2000);
-
-async function show(markup: string): Promise<void> {
-  host.innerHTML = markup;
-  await settle();
-}
+afterEach(() => userEvent.unhover(page.host));
 
 function find(id: string): HTMLElement {
   const element = document.getElementById(id);
@@ -51,7 +34,7 @@ const attributes = (id: string, ...names: readonly string[]) => names.map((name)
 
 describe('a label', () => {
   it('stands for a native input, and for a component by its own means', async () => {
-    await show(`<kx-label id="l1" for="c1" show-required>Name</kx-label><input id="c1">
+    await page.show(`<kx-label id="l1" for="c1" show-required>Name</kx-label><input id="c1">
       <kx-label id="l2" for="c2" help.definition="Only yours">Sizes</kx-label><test-label-set id="c2" labelled-by="other"></test-label-set>
       <test-label-set id="c3"></test-label-set>`);
     expect(find('c1')).toBe(find('l1').querySelector('label')?.control);
@@ -67,13 +50,13 @@ describe('a label', () => {
   });
 
   it('describes a set that chose it', async () => {
-    await show(`<kx-label id="ab" show-required>One</kx-label><kx-label id="abc">Two</kx-label>
+    await page.show(`<kx-label id="ab" show-required>One</kx-label><kx-label id="abc">Two</kx-label>
       <test-label-set id="c1"></test-label-set>`);
     const group = find('c1').firstElementChild;
     const control = { _IsCustomElement: () => true };
     const update = async (before: string | null, after: string | null) => {
       LabelledByUtils._labelledByUpdatedForSet.call(control, 'c1', before, after, group ? [group] : []);
-      await settle();
+      await page.settle();
       return [group?.getAttribute('aria-labelledby'), ...attributes('c1', 'described-by')];
     };
     expect(await update(null, 'ab')).toEqual(['ab|label', 'ab|label_requiredIcon']);
@@ -83,7 +66,7 @@ describe('a label', () => {
   });
 
   it('shows its help while the mouse or the keyboard is there', async () => {
-    await show('<kx-label id="l1" help.definition="<b>Only</b> yours">Name</kx-label><p>Below</p><input id="c1">');
+    await page.show('<kx-label id="l1" help.definition="<b>Only</b> yours">Name</kx-label><p>Below</p><input id="c1">');
     const shown = () => document.querySelector('.kx-popup-layer .kx-label-help-popup')?.textContent;
     const icon = find('l1|label_helpIcon');
     await userEvent.hover(icon);
@@ -102,15 +85,15 @@ describe('a label', () => {
 
   it('lets its help lead to pages only', () => {
     const label = () => {
-      host.innerHTML = '<label class="own">Name</label>';
-      return host.querySelector('label') ?? host;
+      page.host.innerHTML = '<label class="own">Name</label>';
+      return page.host.querySelector('label') ?? page.host;
     };
     const widget = createWidget(Label, label(), { help: { source: '/help' }, rootAttributes: { class: 'more' } });
-    const link = host.querySelector('a');
+    const link = page.host.querySelector('a');
     expect([link?.getAttribute('href'), link?.rel, link?.ariaLabel]).toEqual(['/help', 'noopener', 'Help']);
     expect(widget.widget().className).toBe('kx-label kx-component own more');
     widget.destroy();
-    expect(host.innerHTML).toBe('<label class="own">Name</label>');
+    expect(page.host.innerHTML).toBe('<label class="own">Name</label>');
     const source = 'javascript:alert(1)';
     expect(() => createWidget(Label, label(), { help: { source } })).toThrow(
       `javascript: is not a valid URL protocol. The source option (${source}) is invalid.`,

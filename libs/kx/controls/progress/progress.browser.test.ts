@@ -1,22 +1,20 @@
 import 'kxs/kxprogress';
-import { Context } from 'kxs/kxcontext';
+import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it } from 'vitest';
 
-it.each(['kx-progress-bar', 'kx-progress-circle'])(
+const page = useTestPage();
+
+it.each(['kx-progress-bar', 'kx-progress-circle'] as const)(
   '%s tells readers how far it is, as long as anybody knows',
   async (tag) => {
-    const host = document.createElement('div');
-    host.dataset.kxBindingProvider = 'none';
-    host.innerHTML = `<${tag} value="33.4" aria-label="Sync"></${tag}>`;
-    document.body.append(host);
-    const element = host.firstElementChild;
+    await page.show(`<${tag} value="33.4" aria-label="Sync"></${tag}>`);
+    const element = page.find(tag);
     const seen: unknown[] = [];
     for (const value of [33.4, 120, -1]) {
-      Object.assign(element ?? {}, { value });
-      await Context.getPageContext().getBusyContext().whenReady(1000);
-      seen.push(element?.getAttribute('aria-valuenow'));
+      element.value = value;
+      await page.settle();
+      seen.push(element.getAttribute('aria-valuenow'));
     }
-    expect([element?.role, element?.ariaLabel, seen]).toEqual(['progressbar', 'Sync', ['33', '100', null]]);
-    host.remove();
+    expect([element.role, element.ariaLabel, seen]).toEqual(['progressbar', 'Sync', ['33', '100', null]]);
   },
 );

@@ -1,14 +1,11 @@
 import { ComponentMessaging, createWidget, MessagingStrategy } from 'kxs/kxcomponentcore';
-import { Context } from 'kxs/kxcontext';
 import { IntlNumberConverter } from 'kxs/kxconverter-number';
-import { BridgedElement } from 'kxs/kxcustomelement';
-import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { InputText } from 'kxs/kxinputtext';
 import { observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
 import { LengthValidator } from 'kxs/kxvalidator-length';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import { compileView } from '../../binding/compileView.ts';
 import 'kxs/kxlabel';
 
 /** What is shown of the field under test. */
@@ -20,30 +17,24 @@ class MessageRecorder extends MessagingStrategy {
   }
 }
 
-let host: HTMLElement;
+const page = useTestPage();
 let restore: () => void;
 const events: string[] = [];
 
-const ready = () => Context.getPageContext().getBusyContext().whenReady(5000);
-
-async function show(markup: string, properties: Readonly<Record<string, unknown>> = {}): Promise<BridgedElement> {
-  host.innerHTML = markup;
-  const [element] = host.children;
-  if (!(element instanceof BridgedElement)) throw new Error('This is no element of the framework.');
-  element.setProperties(properties);
+const show: typeof page.show = async (markup, properties) => {
+  const element = await page.show(markup, properties);
   for (const name of ['value', 'rawValue']) {
     element.addEventListener(`${name}Changed`, (event) => {
       if (!(event instanceof CustomEvent)) return;
       events.push(`${name} ${JSON.stringify(event.detail.value)} ${event.detail.originalEvent?.type}`);
     });
   }
-  await ready();
   events.length = 0;
   return element;
-}
+};
 
-const call = (element: BridgedElement, method: string): unknown => Reflect.get(element, method).call(element);
-const get = (element: BridgedElement, ...names: readonly string[]) => names.map((name) => element.getProperty(name));
+const get = <Shown extends Element>(element: Shown, ...names: readonly (keyof Shown)[]) =>
+  names.map((name) => element[name]);
 const inputOf = (element: Element) => {
   const input = element.querySelector<HTMLInputElement>('.kx-text-field-input');
   if (!input) throw new Error('There is no input.');
@@ -57,17 +48,11 @@ async function write(element: Element, text: string): Promise<void> {
 }
 
 beforeEach(() => {
-  host = document.createElement('div');
-  host.dataset.kxBindingProvider = 'none';
-  document.body.append(host);
   restore = ComponentMessaging.registerMessagingStrategy('userassistanceinline', MessageRecorder);
   shown = [];
 });
 
-afterEach(() => {
-  restore();
-  host.remove();
-});
+afterEach(() => restore());
 
 describe('a field', () => {
   it('keeps quiet about a missing value until it is asked', async () => {
@@ -76,11 +61,11 @@ describe('a field', () => {
     await userEvent.click(inputOf(element));
     await userEvent.tab();
     expect([shown, ...get(element, 'valid')]).toEqual([[], 'invalidHidden']);
-    call(element, 'showMessages');
+    element.showMessages();
     expect([shown, ...get(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
-    call(element, 'reset');
+    element.reset();
     expect([shown, ...get(element, 'valid')]).toEqual([[], 'invalidHidden']);
-    expect(await call(element, 'validate')).toBe('invalid');
+    expect(await element.validate()).toBe('invalid');
     expect(shown).toEqual(['Enter a value.']);
     await write(element, '  ');
     expect([shown, ...get(element, 'valid')]).toEqual([['Enter a value.'], 'invalidShown']);
@@ -112,7 +97,7 @@ describe('a field', () => {
     const element = await show('<kx-input-text value="1"></kx-input-text>', { converter });
     element.setProperty('value', 1234.5678);
     element.setProperty('readonly', true);
-    expect(await call(element, 'validate')).toBe('valid');
+    expect(await element.validate()).toBe('valid');
     expect(get(element, 'value', 'rawValue')).toEqual([1234.5678, '1,234.57']);
   });
 
@@ -121,15 +106,13 @@ describe('a field', () => {
     const converter = new Promise<IntlNumberConverter>((resolve) => {
       load = resolve;
     });
-    host.innerHTML = '<kx-input-text></kx-input-text>';
-    const [element] = host.children;
-    if (!(element instanceof BridgedElement)) throw new Error('This is no element of the framework.');
-    element.setProperty('converter', converter);
+    void show('<kx-input-text></kx-input-text>', { converter });
+    const element = page.find('kx-input-text');
     await vi.waitUntil(() => element.classList.contains('kx-loading'));
     await write(element, '1234');
     expect(get(element, 'value')).toEqual([null]);
     load(new IntlNumberConverter());
-    await ready();
+    await page.settle();
     expect(get(element, 'value', 'rawValue')).toEqual([1234, '1,234']);
     expect(element.classList.contains('kx-loading')).toBe(false);
   });
@@ -169,7 +152,7 @@ describe('a field', () => {
   });
 
   it('checks an error again when its checks change, and keeps what the page said', async () => {
-    const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'info' }];
+    const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'info' }] as const;
     const element = await show('<kx-input-text value="a"></kx-input-text>', {
       validators: [new LengthValidator({ min: 3 })],
     });
@@ -188,14 +171,14 @@ describe('a field', () => {
 
   it('can neither be written into nor checked while it is disabled', async () => {
     const element = await show('<kx-input-text required disabled></kx-input-text>');
-    expect(await call(element, 'validate')).toBe('invalid');
+    expect(await element.validate()).toBe('invalid');
     expect([shown, ...get(element, 'valid')]).toEqual([[], 'valid']);
     element.setProperty('disabled', false);
     expect(get(element, 'valid')).toEqual(['invalidHidden']);
   });
 
   it('does not complain of a missing value because a warning shows', async () => {
-    const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'warning' }];
+    const messagesCustom = [{ summary: 'Note', detail: 'Ask first.', severity: 'warning' }] as const;
     const element = await show('<kx-input-text required></kx-input-text>', { messagesCustom });
     element.setProperty('disabled', true);
     element.setProperty('disabled', false);
@@ -224,7 +207,7 @@ describe('a check that takes its time', () => {
     await write(element, 'fast');
     const finish = { slow: () => answers.get('slow')?.(new Error('Wrong')), fast: () => answers.get('fast')?.() };
     for (const name of order) finish[name]();
-    await ready();
+    await page.settle();
     expect([shown, ...get(element, 'valid', 'value')]).toEqual([[], 'valid', 'fast']);
   });
 
@@ -233,11 +216,11 @@ describe('a check that takes its time', () => {
     await write(element, 'one');
     await userEvent.type(inputOf(element), ' two');
     answers.get('one')?.();
-    await ready();
+    await page.settle();
     expect(get(element, 'value', 'rawValue')).toEqual(['one', 'one two']);
     await userEvent.tab();
     answers.get('one two')?.();
-    await ready();
+    await page.settle();
     expect(get(element, 'value')).toEqual(['one two']);
   });
 
@@ -246,7 +229,7 @@ describe('a check that takes its time', () => {
     await write(element, 'mine');
     element.setProperty('value', 'of the next record');
     answers.get('mine')?.();
-    await ready();
+    await page.settle();
     expect(get(element, 'valid', 'value', 'rawValue')).toEqual(['valid', 'of the next record', 'of the next record']);
   });
 });
@@ -275,21 +258,16 @@ describe('a length', () => {
 it('carries what is written into the view model, letter by letter and as a value', async () => {
   const model = { name: observable('Kim'), typed: observable<string | undefined>(undefined) };
   const markup = '<kx-input-text value="{{name}}" raw-value="{{typed}}" length.max="5"></kx-input-text>';
-  const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-  delete host.dataset.kxBindingProvider;
-  const end = view.bind({ $data: model });
-  host.append(view.content);
-  await ready();
+  await page.bind(markup, model);
   const state = () => [model.name.value, model.typed.value];
   expect(state()).toEqual(['Kim', 'Kim']);
-  await userEvent.type(inputOf(host), 'berly');
+  await userEvent.type(inputOf(page.host), 'berly');
   expect(state()).toEqual(['Kim', 'Kimbe']);
   await userEvent.tab();
   expect(state()).toEqual(['Kimbe', 'Kimbe']);
   model.name.value = 'Lee';
-  await ready();
-  expect([inputOf(host).value, ...state()]).toEqual(['Lee', 'Lee', 'Lee']);
-  end();
+  await page.settle();
+  expect([inputOf(page.host).value, ...state()]).toEqual(['Lee', 'Lee', 'Lee']);
 });
 
 describe('for those who hear the page', () => {
@@ -308,8 +286,8 @@ describe('for those who hear the page', () => {
 
   it('takes a label of the page', async () => {
     await show(`<kx-input-text id="city" required></kx-input-text><kx-label for="city">City</kx-label>`);
-    await userEvent.click(host.querySelector('label') ?? host);
-    const input = inputOf(host);
+    await userEvent.click(page.host.querySelector('label') ?? page.host);
+    const input = inputOf(page.host);
     expect([document.activeElement, input.labels?.[0]?.textContent, input.ariaRequired]).toEqual([
       input,
       'City',
@@ -321,7 +299,7 @@ describe('for those who hear the page', () => {
     const element = await show('<kx-input-text aria-label="Name" value="Kerrigan"></kx-input-text>');
     await userEvent.click(inputOf(element));
     element.setProperty('readonly', true);
-    await ready();
+    await page.settle();
     const text = document.activeElement;
     expect([text?.role, text?.ariaReadOnly, text?.ariaLabel, text?.textContent]).toEqual([
       'textbox',
@@ -330,7 +308,7 @@ describe('for those who hear the page', () => {
       'Kerrigan',
     ]);
     element.setProperty('readonly', false);
-    await ready();
+    await page.settle();
     expect(document.activeElement).toBe(inputOf(element));
   });
 });
@@ -357,10 +335,10 @@ it('lets a text area grow with its text', async () => {
 });
 
 it('stands on an input of the page as a plain widget, and leaves it as it was', () => {
-  host.innerHTML =
+  page.host.innerHTML =
     '<label for="code">Code</label><input id="code" value="abc" pattern="[a-c]+" required title="Letters" class="mine">';
-  const before = host.innerHTML;
-  const input = host.querySelector('input');
+  const before = page.host.innerHTML;
+  const input = page.host.querySelector('input');
   if (!input) throw new Error('There is no input.');
   const widget = createWidget(InputText, input, { help: { definition: 'On the back of the machine' } });
   expect(widget.option()).toMatchObject({ value: 'abc', pattern: '[a-c]+', required: true, title: 'Letters' });
@@ -368,5 +346,5 @@ it('stands on an input of the page as a plain widget, and leaves it as it was', 
   input.value = 'x';
   expect([widget.validate(), widget.option('valid'), widget.option('value')]).toEqual([false, 'invalidShown', 'abc']);
   widget.destroy();
-  expect(host.innerHTML).toBe(before);
+  expect(page.host.innerHTML).toBe(before);
 });

@@ -1,48 +1,23 @@
-import { compileView } from 'kxs/kxbinding';
-import { Context } from 'kxs/kxcontext';
-import { HtmlUtils } from 'kxs/kxhtmlutils';
 import type { MessageItem } from 'kxs/kxmessage';
 import { observable, observableArray } from 'kxs/kxobservable';
 import { ZOrderUtils } from 'kxs/kxpopupcore';
 import 'kxs/kxmessages';
 import { Logger } from 'kxs/kxlogger';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 const position = { my: 'end top', at: 'end bottom', of: '#spacer' };
 
-let host: HTMLElement;
-let end: () => void;
+const page = useTestPage();
 const closed = vi.fn();
 
 beforeEach(() => {
   closed.mockReset();
-  host = document.createElement('main');
-  document.body.append(host);
 });
-
-afterEach(async () => {
-  end();
-  host.remove();
-  await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
-  await settle();
-});
-
-const settle = () => Context.getPageContext().getBusyContext().whenReady(3000);
-
-async function show(markup: string, data: object): Promise<void> {
-  const copy = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-  end = copy.bind({ $data: data });
-  host.append(copy.content);
-  await settle();
-}
 
 const shown = () => [...document.querySelectorAll('kx-message')].filter((message) => message.checkVisibility());
 const texts = () => shown().map((message) => message.querySelector('.kx-message-text')?.textContent);
-
-function call(target: Element | null | undefined, method: string, ...parameters: unknown[]): unknown {
-  return target && Reflect.get(target, method).apply(target, parameters);
-}
 
 describe('an area for messages of a list', () => {
   const markup = `<div id="spacer"></div><input id="field">
@@ -59,7 +34,7 @@ describe('an area for messages of a list', () => {
       closed(event.detail);
       messages.remove(item.data);
     };
-    await show(markup, { messages, position: place, forget });
+    await page.bind(markup, { messages, position: place, forget });
     return { messages, place };
   }
 
@@ -68,7 +43,7 @@ describe('an area for messages of a list', () => {
     expect(ZOrderUtils.hasPopupsOpen()).toBe(false);
     messages.push({ detail: 'Not saved' }, { severity: 'confirmation', summary: 'Called', detail: 'Ann' });
     await vi.waitFor(() => expect(texts()).toEqual(['ErrorNot saved', 'DoneCalledAnn']));
-    await settle();
+    await page.settle();
     expect(document.querySelector('.kx-messages-layer > kx-messages')).not.toBeNull();
     const live = shown().map((message) => [
       message.querySelector('[role=alert], [role=status]')?.role,
@@ -109,12 +84,12 @@ describe('an area for messages of a list', () => {
     const { place } = await showList({ summary: 'a' });
     place.value = null;
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
-    expect([texts(), host.querySelector('[aria-hidden=true] [role=alert]')]).toEqual([['Errora'], null]);
+    expect([texts(), page.host.querySelector('[aria-hidden=true] [role=alert]')]).toEqual([['Errora'], null]);
     place.value = position;
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(true));
-    const area = document.querySelector('kx-messages');
-    call(area, 'close', { summary: 'other' });
-    call(area, 'close', { summary: 'a' });
+    const area = page.find('kx-messages');
+    area.close({ summary: 'other' });
+    area.close({ summary: 'a' });
     await vi.waitFor(() => expect(ZOrderUtils.hasPopupsOpen()).toBe(false));
     expect(closed).toHaveBeenCalledExactlyOnceWith({ message: { summary: 'a' } });
   });
@@ -125,13 +100,13 @@ describe('an area with messages written in it', () => {
     const error = vi.spyOn(Logger, 'error').mockImplementation(() => {});
     const markup = `<kx-messages><kx-message message.summary="a"></kx-message><i>b</i>
       <kx-bind-if test="[[isLate]]"><kx-message message.summary="c"></kx-message></kx-bind-if></kx-messages>`;
-    await show(markup, { isLate: true });
+    await page.bind(markup, { isLate: true });
     expect(texts()).toEqual(['Errora', 'Errorc']);
     expect(error.mock.calls).toEqual([
       ['Kestrix kx-messages: can contain only kx-message children in its default slot. Found <i> instead.'],
     ]);
     error.mockRestore();
-    for (const message of shown()) call(message, 'close');
-    await vi.waitFor(() => expect(host.querySelector('[role=region]')?.checkVisibility()).toBe(false));
+    for (const message of shown()) message.close();
+    await vi.waitFor(() => expect(page.host.querySelector('[role=region]')?.checkVisibility()).toBe(false));
   });
 });

@@ -1,43 +1,23 @@
-import { compileView } from 'kxs/kxbinding';
-import { Context } from 'kxs/kxcontext';
-import { BridgedElement } from 'kxs/kxcustomelement';
-import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { Logger } from 'kxs/kxlogger';
 import type { MessageItem } from 'kxs/kxmessage';
 import 'kxs/kxmessage';
 import { observable } from 'kxs/kxobservable';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 
-let host: HTMLElement;
+const page = useTestPage();
 const events: string[] = [];
 
 beforeEach(() => {
   events.length = 0;
-  host = document.createElement('main');
-  host.dataset.kxBindingProvider = 'none';
-  for (const type of ['kxBeforeOpen', 'kxOpen', 'kxClose']) host.addEventListener(type, () => events.push(type));
-  document.body.append(host);
+  for (const type of ['kxBeforeOpen', 'kxOpen', 'kxClose']) page.host.addEventListener(type, () => events.push(type));
 });
 
-afterEach(async () => {
-  host.remove();
-  await settle();
-});
-
-const settle = () => Context.getPageContext().getBusyContext().whenReady(3000);
-
-async function show(message: MessageItem, properties: object = {}): Promise<BridgedElement> {
-  const element = document.createElement('kx-message');
-  if (!(element instanceof BridgedElement)) throw new Error('The tag is not registered');
-  element.setProperties({ message, ...properties });
-  host.append(element);
-  await settle();
-  return element;
-}
+const show = (message: MessageItem, properties: Partial<HTMLElementTagNameMap['kx-message']> = {}) =>
+  page.show('<kx-message></kx-message>', { message, ...properties });
 
 const textIn = (element: Element, part: string) => element.querySelector(`.kx-message-${part}`)?.textContent;
-const close = (element: Element) => Reflect.get(element, 'close').call(element);
 
 describe('a message', () => {
   it.each<[MessageItem, object, string | undefined]>([
@@ -53,14 +33,9 @@ describe('a message', () => {
   it('has room for details that the page shows later', async () => {
     const hasMore = observable(false);
     const markup = '<kx-message><kx-bind-if test="[[hasMore]]"><p slot="detail">More</p></kx-bind-if></kx-message>';
-    const view = compileView(HtmlUtils.stringToNodeArray(markup)).copy();
-    const end = view.bind({ $data: { hasMore } });
-    delete host.dataset.kxBindingProvider;
-    host.append(view.content);
-    await settle();
+    await page.bind(markup, { hasMore });
     hasMore.value = true;
-    expect(textIn(host, 'detail')).toBe('More');
-    end();
+    expect(textIn(page.host, 'detail')).toBe('More');
   });
 
   it('follows what changes in it', async () => {
@@ -87,18 +62,18 @@ describe('a message', () => {
 
   it('closes once, also when it is asked twice or while it opens', async () => {
     const first = await show({ summary: 'a' });
-    close(first);
-    close(first);
-    await settle();
+    first.close();
+    first.close();
+    await page.settle();
     expect([events, first.firstElementChild?.checkVisibility()]).toEqual([
       ['kxBeforeOpen', 'kxOpen', 'kxClose'],
       false,
     ]);
     events.length = 0;
-    const opening = new Promise((resolve) => host.addEventListener('kxBeforeOpen', resolve, { once: true }));
+    const opening = new Promise((resolve) => page.host.addEventListener('kxBeforeOpen', resolve, { once: true }));
     const second = show({ summary: 'b' });
     await opening;
-    close(host.lastElementChild ?? host);
+    page.find('kx-message').close();
     await second;
     await vi.waitFor(() => expect(events).toEqual(['kxBeforeOpen', 'kxOpen', 'kxClose']));
   });
@@ -129,7 +104,7 @@ describe('a message', () => {
     const stroke = { deltaX: 0, deltaY: 0, distance: 60, time: 100, target: element };
     const event = new RecognizedGestureEvent({ ...gesture, ...stroke });
     element.firstElementChild?.dispatchEvent(event);
-    await settle();
+    await page.settle();
     document.documentElement.removeAttribute('dir');
     expect([event.defaultPrevented, events.includes('kxClose')]).toEqual([expected, expected]);
   });

@@ -1,0 +1,1 @@
+export { useTestPage } from '../testing/testPage.ts';
