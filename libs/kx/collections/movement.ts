@@ -2,7 +2,7 @@
 export interface ItemLayout {
   readonly count: number;
   /** Of cards that stand in rows. Without it, the items form a list. */
-  readonly columns?: number;
+  readonly columns?: number | undefined;
   readonly direction?: 'ltr' | 'rtl';
 }
 

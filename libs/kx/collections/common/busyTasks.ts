@@ -1,0 +1,36 @@
+import { Context } from '../../kernel/busy/context.ts';
+
+/** Keeps the page busy by one busy state, as long as any of a component's tasks is under way. */
+export class BusyTasks {
+  readonly #descriptions = new Set<{ readonly description: string }>();
+  #release: (() => void) | undefined;
+
+  constructor(private readonly element: Element) {}
+
+  /** Returns what ends the task; ending it again does nothing. */
+  begin(description: string): () => void {
+    const task = { description };
+    this.#descriptions.add(task);
+    this.#release ??= Context.getContext(this.element)
+      .getBusyContext()
+      .addBusyState({
+        description: () =>
+          `${this.element.id || this.element.localName}: ${[...this.#descriptions].map((each) => each.description).join(', ')}`,
+      });
+    return () => {
+      this.#descriptions.delete(task);
+      if (this.#descriptions.size > 0) return;
+      this.#release?.();
+      this.#release = undefined;
+    };
+  }
+
+  async during<Result>(description: string, work: () => Promise<Result>): Promise<Result> {
+    const end = this.begin(description);
+    try {
+      return await work();
+    } finally {
+      end();
+    }
+  }
+}

@@ -1,0 +1,37 @@
+import { type AnimatedComponent, type EffectRequest, startAnimation } from '../../kernel/animation/startAnimation.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import { isElementIntersectingScrollerBounds } from '../common/dataCollectionUtils.ts';
+
+const variableOf = (action: string) => `--kx-private-list-view-global-${action}-animation-default`;
+
+/** Reads custom properties of the theme at once, JSON among them as what it says. */
+export function getComplexCSSVariable<Name extends string>(
+  group: Readonly<Record<Name, string>>,
+): Record<Name, unknown>;
+export function getComplexCSSVariable(group: Readonly<Record<string, string>>): Record<string, unknown> {
+  const values = ThemeUtils.getCachedCSSVarValues(Object.values(group));
+  return Object.fromEntries(
+    Object.keys(group).map((name, index) => {
+      const value = values[index] ?? '';
+      return [name, /^[[{]/.test(value) ? JSON.parse(value) : value];
+    }),
+  );
+}
+
+/** How the theme moves items, by what happens to them. */
+export function getAnimationEffect(action: string): EffectRequest {
+  const { effect } = getComplexCSSVariable({ effect: variableOf(action) });
+  return typeof effect === 'object' && effect !== null ? effect : null;
+}
+
+/** Items that nobody sees do not move. */
+export async function animateItem(
+  element: HTMLElement,
+  action: string,
+  effect: EffectRequest,
+  { scroller, component }: { readonly scroller: HTMLElement; readonly component: AnimatedComponent },
+): Promise<void> {
+  const request = effect ?? getAnimationEffect(action);
+  if (!request || !isElementIntersectingScrollerBounds(element, scroller)) return;
+  await startAnimation(element, action, request, component);
+}

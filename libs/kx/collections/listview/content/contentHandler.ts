@@ -1,0 +1,37 @@
+import type { ItemMaker } from '../level.ts';
+import type { ListHost } from '../listHost.ts';
+import type { ListItem } from '../listItems.ts';
+
+/** Fills a list from one kind of data. */
+export interface ContentHandler {
+  /** Whether rows can have others below them. */
+  readonly isHierarchical: boolean;
+  /** False while rows are on their way. */
+  readonly isReady: boolean;
+  /** Whether more rows come when the user scrolls on. */
+  readonly hasMore: boolean;
+  start(): void;
+  /** Loads more rows where there is room for them. */
+  checkViewport(): void;
+  /** Puts the rows of a group into its list. False when that failed, which is logged. */
+  expand(group: ListItem): Promise<boolean>;
+  destroy(): void;
+}
+
+/** What a content handler needs of its list. */
+export interface ContentOwner {
+  readonly host: ListHost;
+  readonly maker: ItemMaker;
+  readonly scroller: HTMLElement;
+  /** Loads what the rows are drawn with. */
+  prepare(): Promise<void>;
+  /** The row that the first fetch has to reach, because the list is to be scrolled to it. */
+  getScrollToKey(): Promise<unknown>;
+  /** All rows are fetched anew. */
+  handleRefresh(): void;
+  /** Called whenever some rows stand in their places. */
+  handleRendered(): void;
+  /** Shows that rows are on their way, if they take long. Returns what ends that. */
+  showLoading(): () => void;
+  showFailure(retry: () => void): void;
+}

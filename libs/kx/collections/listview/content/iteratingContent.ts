@@ -1,0 +1,228 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import { Logger } from '../../../kernel/logger.ts';
+import type { DataProvider, FetchListIterator, Item } from '../../../providers/contract.ts';
+import { itemsOf } from '../../../providers/iteration.ts';
+import type { LoadedBlock } from '../../loading/blockLoader.ts';
+import { DomScroller } from '../../loading/domScroller.ts';
+import { inIdleSlices } from '../idleSlices.ts';
+import { Level } from '../level.ts';
+import type { ContentHandler, ContentOwner } from './contentHandler.ts';
+import { ProviderEvents } from './providerEvents.ts';
+
+interface FirstRows {
+  readonly rows: readonly Item[];
+  /** Goes on behind them; undefined when they are all. */
+  readonly iterator: FetchListIterator | undefined;
+}
+
+/** Shows the rows of a flat data provider, more of them as the user scrolls. */
+export class IteratingDataProviderContentHandler implements ContentHandler {
+  readonly isHierarchical = false;
+  readonly #clientId = Symbol('list view');
+  readonly #level: Level;
+  readonly #events: ProviderEvents;
+  /** Aborted when all rows are fetched anew. */
+  #run = new AbortController();
+  #loader: DomScroller | undefined;
+  #endBlock: (() => void) | undefined;
+  #isChecking = false;
+
+  constructor(
+    private readonly provider: DataProvider,
+    private readonly owner: ContentOwner,
+  ) {
+    this.#level = new Level(owner.maker, owner.host.list);
+    this.#events = new ProviderEvents(provider, {
+      apply: (detail) => {
+        this.#level.apply(detail, !this.hasMore);
+        owner.handleRendered();
+      },
+      refresh: () => {
+        owner.handleRefresh();
+        void this.#fetchFirst();
+      },
+    });
+  }
+
+  get isReady(): boolean {
+    return !this.#events.isHeld;
+  }
+
+  get hasMore(): boolean {
+    return this.#loader !== undefined;
+  }
+
+  start(): void {
+    void this.#fetchFirst();
+  }
+
+  async expand(): Promise<boolean> {
+    return false;
+  }
+
+  checkViewport(): void {
+    void this.#fillViewport();
+  }
+
+  destroy(): void {
+    this.#stop();
+    this.#events.destroy();
+  }
+
+  async #fetchFirst(): Promise<void> {
+    const { owner } = this;
+    this.#stop();
+    this.#run = new AbortController();
+    const { signal } = this.#run;
+    this.#events.forget();
+    const end = this.#begin('fetching rows');
+    const hideLoading = owner.showLoading();
+    try {
+      const { rows, iterator } = await this.#readFirst();
+      if (signal.aborted) return;
+      hideLoading();
+      this.#level.replace(rows);
+      if (iterator) this.#loader = this.#loadFurther(iterator);
+      this.owner.handleRendered();
+    } catch (reason) {
+      hideLoading();
+      if (!signal.aborted) this.#fail(reason, () => void this.#fetchFirst());
+    } finally {
+      hideLoading();
+      end();
+    }
+    this.checkViewport();
+  }
+
+  async #readFirst(): Promise<FirstRows> {
+    const { host } = this.owner;
+    const isAll = host.read('scrollPolicy') === 'loadAll';
+    const { fetchSize, maxCount } = this.#limits;
+    const size = isAll ? -1 : fetchSize;
+    const iterator = this.provider.fetchFirst({ clientId: this.#clientId, size })[Symbol.asyncIterator]();
+    const [first, wantedKey] = await Promise.all([iterator.next(), this.owner.getScrollToKey(), this.owner.prepare()]);
+    const rows = [...itemsOf(first.value)];
+    let { done } = first;
+    const isOnePage = isAll && 'getPageCount' in this.provider;
+    const isEnough = () =>
+      isAll
+        ? isOnePage
+        : rows.length >= maxCount || wantedKey === undefined || rows.some((row) => equals(row.metadata.key, wantedKey));
+    while (!done && !isEnough()) {
+      const next = await iterator.next();
+      for (const row of itemsOf(next.value)) rows.push(row);
+      done = next.done;
+    }
+    if (isAll) return { rows, iterator: undefined };
+    return { rows: rows.slice(0, maxCount), iterator: done || rows.length >= maxCount ? undefined : iterator };
+  }
+
+  get #limits(): { readonly fetchSize: number; readonly maxCount: number } {
+    const { fetchSize, maxCount } = this.owner.host.read('scrollPolicyOptions') ?? {};
+    return {
+      fetchSize: fetchSize && fetchSize > 0 ? fetchSize : 25,
+      maxCount: maxCount && maxCount > 0 ? maxCount : 500,
+    };
+  }
+
+  #loadFurther(asyncIterator: FetchListIterator): DomScroller {
+    const { scroller, host } = this.owner;
+    return new DomScroller(scroller, this.provider, {
+      asyncIterator,
+      maxCount: this.#limits.maxCount,
+      initialRowCount: this.#level.rows.length,
+      contentElement: scroller === host.root ? null : host.list,
+      localKeyValidator: (key) => host.items.get(key) !== undefined,
+      beforeFetch: () => {
+        if (!this.isReady) return false;
+        this.#endBlock = this.#begin('fetching more rows');
+        return true;
+      },
+      success: (block) => void this.#take(block),
+      error: (reason) => {
+        // Without a reason, it only tells that the last rows are still on their way.
+        if (reason !== undefined) this.#failBlock(reason);
+      },
+    });
+  }
+
+  async #take({ value, done, maxCountLimit }: LoadedBlock): Promise<void> {
+    const { signal } = this.#run;
+    const rows = value ? itemsOf(value) : [];
+    if (rows.length === 0 && !done) Logger.info('handleFetchedData: zero data returned while done flag is false');
+    try {
+      if (this.#isEndVisible()) this.#level.append(rows);
+      else await inIdleSlices(rows, (slice) => this.#level.append(slice), signal);
+      if (signal.aborted) return;
+      if (done || maxCountLimit) this.#stopLoading();
+      this.owner.handleRendered();
+    } catch (reason) {
+      this.#failBlock(reason);
+      return;
+    }
+    this.#endBlock?.();
+    this.checkViewport();
+  }
+
+  /** Only one check goes on at a time, and each block that comes begins the next. */
+  async #fillViewport(): Promise<void> {
+    const loader = this.#loader;
+    if (!loader || this.#isChecking || !this.isReady) return;
+    this.#isChecking = true;
+    try {
+      const block = await loader.checkViewport(this.#isLastCardVisible());
+      this.#isChecking = false;
+      if (block && loader === this.#loader) await this.#take(block);
+    } catch (reason) {
+      if (loader === this.#loader) this.#failBlock(reason);
+    } finally {
+      this.#isChecking = false;
+    }
+  }
+
+  #isEndVisible(): boolean {
+    const last = this.owner.host.list.lastElementChild;
+    return !last || last.getBoundingClientRect().top < this.#bottomOfView;
+  }
+
+  get #bottomOfView(): number {
+    const { scroller } = this.owner;
+    return scroller === document.documentElement ? innerHeight : scroller.getBoundingClientRect().bottom;
+  }
+
+  /** A row of cards may have room left while the content already reaches out of the view. */
+  #isLastCardVisible(): boolean {
+    return this.owner.host.read('display') === 'card' && this.#isEndVisible();
+  }
+
+  #fail(reason: unknown, retry: () => void): void {
+    Logger.error('The rows of a list could not be loaded:', reason);
+    this.owner.showFailure(retry);
+  }
+
+  #failBlock(reason: unknown): void {
+    this.#endBlock?.();
+    this.#fail(reason, () => this.checkViewport());
+  }
+
+  /** Keeps the page busy and changes of the rows waiting, until what it returns is called. */
+  #begin(description: string): () => void {
+    const [release, end] = [this.#events.hold(), this.owner.host.tasks.begin(description)];
+    return () => {
+      release();
+      end();
+    };
+  }
+
+  #stopLoading(): void {
+    this.#loader?.destroy();
+    this.#loader = undefined;
+  }
+
+  #stop(): void {
+    this.#run.abort();
+    this.#stopLoading();
+    this.#endBlock?.();
+    this.#endBlock = undefined;
+  }
+}

@@ -1,0 +1,53 @@
+import { getElementState } from '../../elements/registry.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import type { ListHost } from './listHost.ts';
+
+/** Stands in a list without rows: a text, or what the page puts into the slot "noData". */
+export class EmptyItem {
+  #element: HTMLElement | undefined;
+  #engine: BindingTemplateEngine | undefined;
+
+  constructor(private readonly host: ListHost) {}
+
+  show(isEmpty: boolean): void {
+    if (isEmpty === (this.#element !== undefined)) return;
+    this.host.list.classList.toggle('kx-listview-no-data-container', isEmpty);
+    if (!isEmpty) {
+      if (this.#element) this.#engine?.clean(this.#element);
+      this.#element?.remove();
+      this.#element = undefined;
+      return;
+    }
+    const { list, root } = this.host;
+    const element = document.createElement('li');
+    const cell = document.createElement('div');
+    element.id = `${list.id || root.id}_empty`;
+    element.className = 'kx-listview-no-data-item';
+    element.append(cell);
+    this.#element = element;
+    if (list.role?.endsWith('grid')) {
+      element.role = 'row';
+      cell.role = 'gridcell';
+    } else {
+      element.role = 'presentation';
+    }
+    const [template] = getElementState(root)?.getSlotMap()?.noData ?? [];
+    if (template instanceof Element) void this.#fill(cell, template);
+    else cell.textContent = this.host.translate('msgNoData');
+    list.append(element);
+  }
+
+  async #fill(cell: HTMLElement, template: Element): Promise<void> {
+    const { root, tasks } = this.host;
+    const end = tasks.begin('run no data template');
+    try {
+      this.#engine ??= await Config.__getTemplateEngine({ customElement: root });
+      cell.append(...this.#engine.execute(root, template, {}));
+    } catch (reason) {
+      throw new Error(`Error loading template engine: ${reason}`, { cause: reason });
+    } finally {
+      end();
+    }
+  }
+}

@@ -1,0 +1,113 @@
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { ExpandedKeySet, type KeySet } from '../../providers/keys/keySet.ts';
+import { isArrowLeftKeyEvent, isArrowRightKeyEvent } from '../common/dataCollectionUtils.ts';
+import type { ContentHandler } from './content/contentHandler.ts';
+import type { ListHost } from './listHost.ts';
+import type { ListItem } from './listItems.ts';
+
+/** Who opens or closes a group. Nothing is told of what the list does by itself. */
+interface Request {
+  readonly event?: Event | undefined;
+  readonly isQuiet?: boolean;
+}
+
+/** Opens and closes groups. */
+export class Expansion {
+  /** Groups that open or close right now. */
+  readonly #moving = new KeyAwareSet<unknown>();
+
+  constructor(
+    private readonly host: ListHost,
+    private readonly getContent: () => ContentHandler | undefined,
+  ) {}
+
+  get keys(): KeySet {
+    return this.host.read('expanded') ?? new ExpandedKeySet();
+  }
+
+  get isPossible(): boolean {
+    return this.host.read('drillMode') !== 'none';
+  }
+
+  isExpanded({ element }: ListItem): boolean {
+    return element.classList.contains('kx-expanded');
+  }
+
+  toggle(item: ListItem, event?: Event): void {
+    if (!item.children || !this.isPossible) return;
+    if (this.isExpanded(item)) void this.collapse(item, { event });
+    else void this.expand(item, { event });
+  }
+
+  /** In every reading direction, the left arrow key closes a group and the right one opens it. */
+  handleKey(key: string, item: ListItem, event: Event): boolean {
+    if (!item.children || !this.isPossible) return false;
+    const isExpanded = this.isExpanded(item);
+    if (!(isExpanded ? isArrowLeftKeyEvent : isArrowRightKeyEvent)(key)) return false;
+    this.toggle(item, event);
+    return true;
+  }
+
+  async expand(item: ListItem, { event, isQuiet }: Request = {}): Promise<void> {
+    const { children, element, key } = item;
+    const detail = { item: element, key };
+    if (!children || this.isExpanded(item) || this.#moving.has(key)) return;
+    if (!isQuiet && !this.host.tell('beforeExpand', event, detail)) return;
+    await this.#move(item, `Expand item: ${key}`, async () => {
+      element.classList.add('kx-expanding');
+      const isFilled = await this.getContent()?.expand(item);
+      element.classList.remove('kx-expanding');
+      if (!isFilled || this.host.items.get(key) !== item) return;
+      this.#show(item, true);
+      if (isQuiet) return;
+      await this.host.animate(children, 'expand');
+      if (!this.keys.has(key)) this.host.write({ expanded: this.keys.add([key]) }, event);
+      this.host.tell('expand', event, detail);
+    });
+  }
+
+  async collapse(item: ListItem, { event, isQuiet }: Request = {}): Promise<void> {
+    const { children, element, key } = item;
+    const detail = { item: element, key };
+    if (!children || !this.isExpanded(item) || this.#moving.has(key)) return;
+    if (!isQuiet && !this.host.tell('beforeCollapse', event, detail)) return;
+    await this.#move(item, `Collapse item: ${key}`, async () => {
+      if (!isQuiet) await this.host.animate(children, 'collapse');
+      this.#show(item, false);
+      if (isQuiet) return;
+      if (event && this.keys.has(key)) this.host.write({ expanded: this.keys.delete([key]) }, event);
+      this.host.tell('collapse', event, detail);
+    });
+  }
+
+  /** Opens a group that has just come onto the page, where it was open before. */
+  restore(item: ListItem): void {
+    if (item.children && (!this.isPossible || this.keys.has(item.key))) void this.expand(item, { isQuiet: true });
+  }
+
+  /** Takes over what the page wrote into the option. */
+  follow(): void {
+    if (!this.isPossible) return;
+    for (const item of [...this.host.items.all()]) {
+      if (!item.children) continue;
+      void (this.keys.has(item.key) ? this.expand(item, { isQuiet: true }) : this.collapse(item, { isQuiet: true }));
+    }
+  }
+
+  #show({ element, focusElement, children }: ListItem, isExpanded: boolean): void {
+    element.classList.toggle('kx-expanded', isExpanded);
+    element.classList.toggle('kx-collapsed', !isExpanded);
+    focusElement.ariaExpanded = `${isExpanded}`;
+    if (children) children.hidden = !isExpanded;
+    this.host.items.forgetOrder();
+  }
+
+  async #move({ key }: ListItem, description: string, change: () => Promise<void>): Promise<void> {
+    this.#moving.add(key);
+    try {
+      await this.host.tasks.during(description, change);
+    } finally {
+      this.#moving.delete(key);
+    }
+  }
+}

@@ -1,0 +1,100 @@
+import { toMilliseconds } from '../../kernel/animation/times.ts';
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import type { ListHost } from './listHost.ts';
+
+const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration';
+/** As many as tell that more is to come. */
+const rowsOfMore = 3;
+const smallestRow = 20;
+
+/** Shows below the rows that others are on their way, or that they could not be loaded. */
+export class Feedback {
+  readonly #element = document.createElement('div');
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #hasMore = false;
+
+  constructor(private readonly host: ListHost) {}
+
+  attach(): void {
+    this.#element.className = 'kx-listview-feedback';
+    this.#element.hidden = true;
+    this.host.root.append(this.#element);
+  }
+
+  /** Shows skeletons once it takes long, as many as there is room for. Returns what ends that. */
+  showLoading(): () => void {
+    const { list } = this.host;
+    clearTimeout(this.#timer);
+    list.ariaBusy = 'true';
+    const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
+    const timer = setTimeout(() => {
+      if (list.childElementCount === 0) this.#showSkeletons(this.#countOfFirst());
+    }, toMilliseconds(delay));
+    this.#timer = timer;
+    return () => {
+      clearTimeout(timer);
+      if (this.#timer !== timer) return;
+      this.#timer = undefined;
+      list.ariaBusy = null;
+      this.showMore(this.#hasMore);
+    };
+  }
+
+  /** Whether skeletons stand behind the last row, where the next ones will come. */
+  showMore(hasMore: boolean): void {
+    this.#hasMore = hasMore;
+    if (this.#timer !== undefined) return;
+    if (hasMore) this.#showSkeletons(rowsOfMore);
+    else this.#clear();
+  }
+
+  showFailure(retry: () => void): void {
+    const message = document.createElement('p');
+    message.textContent = this.host.translate('msgFetchFailed');
+    const button = document.createElement('button');
+    button.type = 'button';
+    button.className = 'vkm-button vkm-button-outline';
+    button.textContent = this.host.translate('labelRetry');
+    button.addEventListener('click', () => {
+      this.showMore(this.#hasMore);
+      retry();
+    });
+    this.#show('alert', message, button);
+  }
+
+  /** What is under way then ends without being shown. */
+  destroy(): void {
+    clearTimeout(this.#timer);
+    this.#element.remove();
+  }
+
+  #countOfFirst(): number {
+    this.#showSkeletons(1);
+    const { height } = this.#element.firstElementChild?.getBoundingClientRect() ?? {};
+    return Math.max(1, Math.floor(this.host.root.clientHeight / Math.max(height ?? 0, smallestRow)));
+  }
+
+  #showSkeletons(count: number): void {
+    if (this.#element.role === 'status' && this.#element.childElementCount === count) return;
+    const skeletons = Array.from({ length: count }, () => {
+      const skeleton = document.createElement('div');
+      skeleton.className = 'kx-listview-skeleton';
+      return skeleton;
+    });
+    this.#show('status', ...skeletons);
+    this.#element.ariaLabel = this.host.translate('msgFetchingData');
+  }
+
+  #show(role: string, ...content: readonly HTMLElement[]): void {
+    this.#element.role = role;
+    this.#element.ariaLabel = null;
+    this.#element.replaceChildren(...content);
+    this.#element.hidden = false;
+  }
+
+  #clear(): void {
+    this.#element.role = null;
+    this.#element.hidden = true;
+    this.#element.replaceChildren();
+  }
+}

@@ -1,0 +1,23 @@
+import type { EffectRequest } from '../../kernel/animation/startAnimation.ts';
+import type { BusyTasks } from '../common/busyTasks.ts';
+import type { ListItems } from './listItems.ts';
+import type { ListViewOptions } from './options.ts';
+
+type Name = keyof ListViewOptions & string;
+
+/** What the parts of a list view share: its elements and items, and the way to its options and events. */
+export interface ListHost {
+  /** Around the list. It scrolls, unless the page names another scroller. */
+  readonly root: HTMLElement;
+  readonly list: HTMLElement;
+  readonly items: ListItems;
+  readonly tasks: BusyTasks;
+  read<Option extends Name>(option: Option): Exclude<ListViewOptions[Option], undefined> | null;
+  /** Writes by itself, or for an event of the user. */
+  write(values: Partial<ListViewOptions>, event?: Event, moreDetail?: Readonly<Record<string, unknown>>): void;
+  /** False when a listener cancelled what the event stands for. */
+  tell(type: string, event: Event | undefined, detail: object): boolean;
+  translate(key: string, ...parameters: readonly unknown[]): string;
+  /** Without an effect, the theme says how. Settles at once where nobody can see it. */
+  animate(element: HTMLElement, action: string, effect?: EffectRequest): Promise<unknown>;
+}

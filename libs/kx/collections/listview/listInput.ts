@@ -1,0 +1,166 @@
+import { isMetaKeyPressed } from '../../kernel/dom/domUtils.ts';
+import { getReadingDirection } from '../../kernel/dom/readingDirection.ts';
+import {
+  handleActionablePrevTab,
+  handleActionableTab,
+  isEnterKeyEvent,
+  isEscapeKeyEvent,
+  isEventClickthroughDisabled,
+  isF2KeyEvent,
+  isSpaceBarKeyEvent,
+  isTabKeyEvent,
+} from '../common/dataCollectionUtils.ts';
+import { countColumns, moveByKey } from '../movement.ts';
+import type { CurrentItem } from './currentItem.ts';
+import type { Expansion } from './expansion.ts';
+import type { ListHost } from './listHost.ts';
+import type { ListItem } from './listItems.ts';
+import type { ListSelection } from './listSelection.ts';
+
+interface Target {
+  readonly item: ListItem;
+  readonly skipped: number;
+}
+
+const isWrittenInto = (target: EventTarget | null) =>
+  target instanceof Element &&
+  target.closest('input, textarea, select, [contenteditable=""], [contenteditable="true"]') !== null;
+
+/** What taps, clicks and keys do in a list. */
+export class ListInput {
+  constructor(
+    private readonly host: ListHost,
+    private readonly parts: {
+      readonly current: CurrentItem;
+      readonly selection: ListSelection;
+      readonly expansion: Expansion;
+      /** Brings an item into view, and what is skipped on the way to the ears of those who do not see it. */
+      readonly reveal: (target: Target) => void;
+      readonly isReady: () => boolean;
+    },
+  ) {}
+
+  listen(signal: AbortSignal): void {
+    const { list } = this.host;
+    list.addEventListener('click', (event) => this.#handleClick(event), { signal });
+    list.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+  }
+
+  #handleClick(event: MouseEvent): void {
+    const { target } = event;
+    const item = this.host.items.at(target);
+    if (!item || event.button !== 0 || !(target instanceof Element)) return;
+    const { current, expansion } = this.parts;
+    const isOnHeader = !item.children?.contains(target);
+    if (item.children && isOnHeader && target.closest('.kx-clickable-icon-nocontext')) {
+      expansion.toggle(item, event);
+      event.preventDefault();
+      return;
+    }
+    if (isEventClickthroughDisabled(event, this.host.list)) return;
+    if (!item.isFocusable) {
+      expansion.toggle(item, event);
+      return;
+    }
+    if (current.item !== item && !isWrittenInto(target)) current.leaveControls();
+    const isInControl = item.content.contains(document.activeElement);
+    const isChosen = isInControl ? current.choose(item, event) : current.focus(item, event);
+    if (isChosen) this.#selectByClick(item, event);
+    if (isWrittenInto(target)) current.enterControls();
+    this.#act(item, event);
+  }
+
+  /** A finger has no keys to hold, so it adds to the selection by itself. */
+  #selectByClick(item: ListItem, event: MouseEvent): void {
+    const { selection } = this.parts;
+    const isTouch = event instanceof PointerEvent && event.pointerType === 'touch';
+    const isMultiple = this.host.read('selectionMode') === 'multiple';
+    if (isMultiple && event.shiftKey) selection.extendTo(item, event);
+    else if (isMultiple && (isTouch || isMetaKeyPressed(event))) selection.toggle(item, true, event);
+    else selection.selectOnly(item, event);
+  }
+
+  #act({ key, data, metadata, element }: ListItem, event: Event): void {
+    this.host.tell('itemAction', event, { context: { key, data, metadata }, item: element });
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const { current } = this.parts;
+    const { item } = current;
+    if (event.defaultPrevented || !item) return;
+    const isHandled = current.isActionable
+      ? this.#handleKeyInControls(event, item)
+      : this.#handleKeyOnItem(event, item);
+    if (isHandled) event.preventDefault();
+  }
+
+  #handleKeyInControls(event: KeyboardEvent, item: ListItem): boolean {
+    const { key, shiftKey } = event;
+    if (isTabKeyEvent(key)) return (shiftKey ? handleActionablePrevTab : handleActionableTab)(event, item.content);
+    if (!isEscapeKeyEvent(key) && !isF2KeyEvent(key)) return false;
+    this.parts.current.leaveControls();
+    return this.parts.current.focus(item, event);
+  }
+
+  #handleKeyOnItem(event: KeyboardEvent, item: ListItem): boolean {
+    const { key, target } = event;
+    const { current, selection, expansion } = this.parts;
+    if (isF2KeyEvent(key)) {
+      current.enterControls();
+      return current.isActionable;
+    }
+    if (isTabKeyEvent(key)) {
+      current.passOn();
+      return false;
+    }
+    if (isSpaceBarKeyEvent(key))
+      return selection.isEnabled && !isWrittenInto(target) && this.#selectBySpace(event, item);
+    if (isEnterKeyEvent(key)) {
+      if (selection.isEnabled && !selection.keys.has(item.key)) selection.selectOnly(item, event);
+      this.#act(item, event);
+      return false;
+    }
+    if (isMetaKeyPressed(event)) return false;
+    return expansion.handleKey(key, item, event) || this.#handleArrow(event, item);
+  }
+
+  #selectBySpace(event: KeyboardEvent, item: ListItem): boolean {
+    const { selection } = this.parts;
+    const isMultiple = this.host.read('selectionMode') === 'multiple';
+    const isMeta = isMetaKeyPressed(event);
+    if (isMultiple && event.shiftKey && !isMeta && selection.startKey !== undefined) selection.extendTo(item, event);
+    else selection.toggle(item, isMultiple && isMeta && !event.shiftKey, event);
+    return true;
+  }
+
+  #handleArrow(event: KeyboardEvent, item: ListItem): boolean {
+    const target = this.#findTarget(event.key, item);
+    if (!target) return false;
+    // Rows are on their way, and the one to move to may be among them.
+    if (!this.parts.isReady()) return true;
+    if (!target.item.isFocusable || !this.parts.current.focus(target.item, event)) return true;
+    if (event.shiftKey && this.host.read('selectionMode') === 'multiple') {
+      this.parts.selection.extendTo(target.item, event);
+      this.parts.reveal({ ...target, skipped: 0 });
+    } else {
+      this.parts.reveal(target);
+    }
+    return true;
+  }
+
+  #findTarget(key: string, from: ListItem): Target | undefined {
+    const { items } = this.host;
+    const { shown } = items;
+    const isCard = this.host.read('display') === 'card' && !from.children;
+    const siblings = isCard ? items.siblingsOf(from) : shown;
+    const columns = isCard ? countColumns(siblings.map(({ element }) => element.offsetTop)) : undefined;
+    const layout = { count: siblings.length, columns, direction: getReadingDirection() };
+    const move = moveByKey(key, siblings.indexOf(from), layout);
+    if (!move) return undefined;
+    const { to, skipped } = move;
+    const last = siblings.at(-1);
+    const outside = to === 'before' ? from.parent : last && shown[shown.indexOf(last) + 1];
+    const item = typeof to === 'number' ? siblings[to] : isCard && from.parent ? outside : undefined;
+    return item && { item, skipped };
+  }
+}

@@ -1,0 +1,100 @@
+import type { Item } from '../../providers/contract.ts';
+import type { CurrentItem } from './currentItem.ts';
+import type { Expansion } from './expansion.ts';
+import type { ItemFactory, ItemPlace } from './itemFactory.ts';
+import type { ItemMaker } from './level.ts';
+import type { ListHost } from './listHost.ts';
+import type { ListItem, ListItems } from './listItems.ts';
+import type { ListSelection } from './listSelection.ts';
+
+const isInside = (item: ListItem, group: ListItem | undefined): boolean =>
+  item.parent !== undefined && (item.parent === group || isInside(item.parent, group));
+
+/** The item that becomes the current one when another goes: the next one, unless that leads out of the group. */
+export function findNeighbour(
+  shown: readonly ListItem[],
+  item: ListItem,
+  isGoing: (item: ListItem) => boolean,
+): ListItem | undefined {
+  const at = shown.indexOf(item);
+  const isWanted = (each: ListItem) => each.isFocusable && !isGoing(each);
+  const next = shown.slice(at + 1).find(isWanted);
+  const previous = shown.slice(0, Math.max(at, 0)).findLast(isWanted);
+  const leadsOut = item.parent && next && !isInside(next, item.parent) && previous && isInside(previous, item.parent);
+  return leadsOut ? previous : (next ?? previous);
+}
+
+/** Makes items and takes them away, and tells all parts of the list. */
+export class ListItemMaker implements ItemMaker {
+  readonly items: ListItems;
+
+  constructor(
+    private readonly host: ListHost,
+    private readonly factory: ItemFactory,
+    private readonly parts: {
+      readonly current: CurrentItem;
+      readonly selection: ListSelection;
+      readonly expansion: Expansion;
+    },
+  ) {
+    this.items = host.items;
+  }
+
+  make(row: Item, place: ItemPlace): ListItem {
+    const item = this.factory.create(row, place);
+    this.items.add(item);
+    this.parts.selection.showOn(item);
+    this.parts.expansion.restore(item);
+    return item;
+  }
+
+  redraw(item: ListItem, row: Item, place: ItemPlace): void {
+    if (item.children) {
+      Object.assign(item, row);
+      this.factory.redrawGroup(item, place);
+    } else {
+      const hadFocus = item.element.contains(document.activeElement);
+      const next = this.factory.create(row, place);
+      this.factory.clean(item.element);
+      item.element.replaceWith(next.element);
+      this.items.delete(item);
+      this.items.add(next);
+      this.parts.selection.showOn(next);
+      this.parts.current.replace(item, next, hadFocus);
+    }
+    void this.host.animate(this.items.get(row.metadata.key)?.element ?? item.element, 'update');
+  }
+
+  enter({ element }: ListItem): void {
+    void this.host.animate(element, 'add');
+  }
+
+  leave(items: readonly ListItem[]): void {
+    if (items.length === 0) return;
+    const { current, selection } = this.parts;
+    const isGoing = (item: ListItem) => items.some((gone) => item === gone || isInside(item, gone));
+    if (current.item && isGoing(current.item)) {
+      current.moveTo(findNeighbour(this.items.shown, current.item, isGoing));
+    }
+    const all = [...this.items.all()].filter(isGoing);
+    for (const item of all) this.items.delete(item);
+    selection.remove(all.map(({ key }) => key));
+    for (const { element } of items) void this.#takeAway(element);
+  }
+
+  clear(list: HTMLElement): void {
+    const { current } = this.parts;
+    if (current.item && list.contains(current.item.element)) current.suspend();
+    for (const item of [...this.items.all()]) if (list.contains(item.element)) this.items.delete(item);
+    this.factory.clean(list);
+    list.replaceChildren();
+  }
+
+  async #takeAway(element: HTMLElement): Promise<void> {
+    element.classList.add('kx-listview-item-remove');
+    element.inert = true;
+    await this.host.tasks.during('removing an item', () => this.host.animate(element, 'remove'));
+    this.factory.clean(element);
+    element.remove();
+  }
+}

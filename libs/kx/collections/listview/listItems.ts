@@ -1,0 +1,86 @@
+import type { ItemMetadata } from '../../providers/contract.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+
+/** A row on show. */
+export interface ListItem {
+  readonly key: unknown;
+  /** These two change when the row does. */
+  data: unknown;
+  metadata: ItemMetadata;
+  readonly element: HTMLElement;
+  /** Takes the focus, and tells of the item's state. */
+  readonly focusElement: HTMLElement;
+  /** Holds what the page draws of the row. */
+  readonly content: HTMLElement;
+  readonly parent: ListItem | undefined;
+  /** Of groups: the list of the rows below. */
+  readonly children: HTMLElement | undefined;
+  readonly isFocusable: boolean;
+  readonly isSelectable: boolean;
+}
+
+export const itemClass = 'kx-listview-item-element';
+
+const isInCollapsed = ({ parent }: ListItem): boolean =>
+  parent !== undefined && (parent.element.classList.contains('kx-collapsed') || isInCollapsed(parent));
+
+/** The items of a list, by their keys and elements. */
+export class ListItems {
+  readonly #byKey = new KeyMap<unknown, ListItem>();
+  readonly #byElement = new Map<Element, ListItem>();
+  #shown: readonly ListItem[] | undefined;
+
+  constructor(private readonly list: HTMLElement) {}
+
+  get(key: unknown): ListItem | undefined {
+    return this.#byKey.get(key);
+  }
+
+  /** The innermost item that a node stands in. */
+  at(node: unknown): ListItem | undefined {
+    let element = node instanceof Node ? (node instanceof Element ? node : node.parentElement) : null;
+    while (element && this.list.contains(element)) {
+      const item = this.#byElement.get(element);
+      if (item) return item;
+      element = element.parentElement;
+    }
+    return undefined;
+  }
+
+  all(): Iterable<ListItem> {
+    return this.#byElement.values();
+  }
+
+  /** In the order of the page, without those in collapsed groups. */
+  get shown(): readonly ListItem[] {
+    this.#shown ??= [...this.list.getElementsByClassName(itemClass)]
+      .flatMap((element) => this.#byElement.get(element) ?? [])
+      .filter((item) => !isInCollapsed(item));
+    return this.#shown;
+  }
+
+  /** The items of one level, in the order of the page. */
+  siblingsOf({ parent, element }: ListItem): readonly ListItem[] {
+    return [...(element.parentElement?.children ?? [])].flatMap((each) => {
+      const item = this.#byElement.get(each);
+      return item?.parent === parent && item ? [item] : [];
+    });
+  }
+
+  add(item: ListItem): void {
+    this.#byKey.set(item.key, item);
+    this.#byElement.set(item.element, item);
+    this.forgetOrder();
+  }
+
+  delete(item: ListItem): void {
+    if (this.#byKey.get(item.key) === item) this.#byKey.delete(item.key);
+    this.#byElement.delete(item.element);
+    this.forgetOrder();
+  }
+
+  /** Called when items moved, or groups opened or closed. */
+  forgetOrder(): void {
+    this.#shown = undefined;
+  }
+}

@@ -1,0 +1,134 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
+import { type SelectionRules, selectOnly, selectRange, toggleSelected } from '../selection.ts';
+import type { ListHost } from './listHost.ts';
+import type { ListItem } from './listItems.ts';
+
+/** Which items are selected, on the page and in the options. */
+export class ListSelection {
+  /** Where a range begins. */
+  #start: ListItem | undefined;
+
+  constructor(private readonly host: ListHost) {}
+
+  get isEnabled(): boolean {
+    return this.#rules.mode !== 'none';
+  }
+
+  get #rules(): SelectionRules {
+    return {
+      mode: this.host.read('selectionMode') ?? 'none',
+      isRequired: this.host.read('selectionRequired') === true,
+    };
+  }
+
+  get keys(): KeySet {
+    return this.host.read('selected') ?? new KeySetImpl();
+  }
+
+  /** Where the next range begins. */
+  get startKey(): unknown {
+    return this.#start?.key;
+  }
+
+  selectOnly(item: ListItem, event?: Event): void {
+    if (!item.isSelectable) return;
+    this.#start = item;
+    this.#write(selectOnly(this.keys, item.key, this.#rules), event);
+  }
+
+  /** Deselects a selected item; selects any other one, beside the others or in their place. */
+  toggle(item: ListItem, keepsOthers: boolean, event?: Event): void {
+    const { keys } = this;
+    if (!item.isSelectable) return;
+    if (!keepsOthers && !keys.has(item.key)) {
+      this.selectOnly(item, event);
+      return;
+    }
+    const next = toggleSelected(keys, item.key, this.#rules);
+    this.#start = KeySetUtils.toArray(next).length > 0 ? item : undefined;
+    this.#write(next, event);
+  }
+
+  /** Selects all items from where the user began. */
+  extendTo(item: ListItem, event?: Event): void {
+    const selectable = this.host.items.shown.filter(({ isSelectable }) => isSelectable);
+    const from = this.#start ?? item;
+    this.#start = from;
+    const order = selectable.map(({ key }) => key);
+    this.#write(selectRange(this.keys, order, { from: from.key, to: item.key }, this.#rules), event);
+  }
+
+  /** Forgets rows that are gone. */
+  remove(keys: readonly unknown[]): void {
+    const { keys: selected } = this;
+    if (!selected.isAddAll()) this.#write(selected.delete(keys));
+  }
+
+  /** Shows the state of an item that is new on the page. */
+  showOn({ focusElement, element, key, isSelectable }: ListItem): void {
+    const isSelected = this.isEnabled && isSelectable && this.keys.has(key);
+    element.classList.toggle('kx-selected', isSelected);
+    focusElement.ariaSelected = this.isEnabled && isSelectable ? `${isSelected}` : null;
+  }
+
+  /** Shows the state of all items. */
+  show(): void {
+    const { mode } = this.#rules;
+    this.host.list.ariaMultiSelectable = mode === 'none' ? null : `${mode === 'multiple'}`;
+    for (const item of this.host.items.all()) this.showOn(item);
+  }
+
+  /** Brings the selection in line with its rules, as far as the rows on show tell: the first of them stands for it. */
+  settle(): void {
+    const { mode, isRequired } = this.#rules;
+    if (mode === 'none') return;
+    const { keys, host } = this;
+    const isEmpty = !keys.isAddAll() && keys.values().size === 0;
+    const isTooMuch = mode === 'single' && (keys.isAddAll() || keys.values().size > 1);
+    if (isTooMuch || (isRequired && isEmpty)) {
+      const first = host.items.shown.find((item) => item.isSelectable && (isEmpty || keys.has(item.key)));
+      if (first) this.#write(selectOnly(keys, first.key, this.#rules));
+    } else if (!keys.isAddAll() && !isEmpty) {
+      const wrong = [...keys.values()].filter((key) => host.items.get(key)?.isSelectable === false);
+      this.#write(keys.delete(wrong));
+    }
+    this.#tellFirst(this.keys);
+  }
+
+  /** Takes over what the page wrote into one of the two options. */
+  follow(option: 'selected' | 'selection'): void {
+    const keys = option === 'selected' ? this.keys : KeySetUtils.toKeySet(this.host.read('selection') ?? []);
+    if (this.#start && !keys.has(this.#start.key)) this.#start = undefined;
+    this.#tell(keys);
+    this.show();
+    this.settle();
+  }
+
+  forgetStart(): void {
+    this.#start = undefined;
+  }
+
+  #write(keys: KeySet, event?: Event): void {
+    if (keys === this.keys) return;
+    this.#tell(keys, event);
+    this.show();
+  }
+
+  #tell(keys: KeySet, event?: Event): void {
+    const list = KeySetUtils.toArray(keys);
+    const items = list.map((key) => this.host.items.get(key)?.element ?? null);
+    const selection = Object.assign(list, keys.isAddAll() && { inverted: true });
+    this.host.write({ selected: keys, selection }, event, { items });
+    this.#tellFirst(keys, event);
+  }
+
+  #tellFirst(keys: KeySet, event?: Event): void {
+    const [key = null] = keys.isAddAll() ? [] : keys.values();
+    const known = this.host.read('firstSelectedItem');
+    const data = this.host.items.get(key)?.data ?? (equals(known?.key, key) ? known?.data : null) ?? null;
+    if (!equals(known?.key, key) || known?.data !== data) {
+      this.host.write({ firstSelectedItem: { key, data } }, event);
+    }
+  }
+}

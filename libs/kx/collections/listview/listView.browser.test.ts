@@ -1,0 +1,171 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context } from 'kxs/kxcontext';
+import { KeySetImpl } from 'kxs/kxkeyset';
+import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxlistview';
+
+interface Customer {
+  readonly id: number;
+  readonly name: string;
+}
+
+const customerAt = (id: number): Customer => ({ id, name: `Customer ${id}` });
+const settle = () => Context.getPageContext().getBusyContext().whenReady(5000);
+
+let host: HTMLElement;
+
+beforeEach(() => {
+  host = document.createElement('main');
+  host.dataset.kxBindingProvider = 'none';
+  document.body.append(host);
+});
+
+afterEach(async () => {
+  await settle();
+  host.remove();
+  await settle();
+  vi.restoreAllMocks();
+});
+
+type List = HTMLElementTagNameMap['kx-list-view'];
+
+const texts = (list: List) =>
+  [...list.querySelectorAll('.kx-listview-item:not(.kx-listview-item-remove)')].map((item) => item.textContent);
+
+/** Draws names, the way that selects do. */
+const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
+  parentElement.append(Object(data).name);
+};
+
+async function show(
+  rows: ConstructorParameters<typeof ArrayDataProvider<Customer>>[0],
+  properties: Partial<List> = {},
+) {
+  const list = document.createElement('kx-list-view');
+  list.style.blockSize = '480px';
+  const data = new ArrayDataProvider<Customer>(rows, { keyAttributes: 'id' });
+  Object.assign(list, { data, item: { renderer }, ...properties });
+  host.append(list);
+  await settle();
+  return list;
+}
+
+function record(list: List, ...types: readonly string[]) {
+  const heard: unknown[] = [];
+  for (const type of types) {
+    list.addEventListener(type, (event) => {
+      if (event instanceof CustomEvent) heard.push([type, event.detail.context?.key ?? event.detail.value]);
+    });
+  }
+  return heard;
+}
+
+describe('a list of rows', () => {
+  it('loads more rows as the user scrolls, and follows those that come, go and change', async () => {
+    const rows = observableArray(Array.from({ length: 60 }, (_, id) => customerAt(id)));
+    const list = await show(rows);
+    expect(texts(list)).toHaveLength(25);
+    list.scrollTop = 10_000;
+    await vi.waitFor(() => expect(texts(list)).toHaveLength(50));
+    list.scrollTop = 10_000;
+    await vi.waitFor(() => expect(texts(list)).toHaveLength(60));
+    rows.value = [customerAt(99), ...rows.value.slice(2), customerAt(100)].map((row) =>
+      row.id === 3 ? { ...row, name: 'Renamed' } : row,
+    );
+    await settle();
+    expect([texts(list).slice(0, 3), texts(list).at(-1)]).toEqual([
+      ['Customer 99', 'Customer 2', 'Renamed'],
+      'Customer 100',
+    ]);
+    rows.value = [];
+    await settle();
+    expect(list.textContent).toBe('Nothing to show');
+  });
+
+  it('tells of a failure, and tries again', async () => {
+    vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const list = await show([customerAt(1)], { data: null });
+    const provider = new ArrayDataProvider([customerAt(1)], { keyAttributes: 'id' });
+    const next = vi.fn().mockRejectedValueOnce(new Error('Offline'));
+    vi.spyOn(provider, 'fetchFirst').mockReturnValueOnce({ [Symbol.asyncIterator]: () => ({ next }) });
+    Object.assign(list, { data: provider });
+    await settle();
+    expect(list.querySelector('[role=alert] p')?.textContent).toBe('Not everything could be loaded.');
+    list.querySelector('button')?.click();
+    await settle();
+    expect([texts(list), list.querySelector('[role=alert]')]).toEqual([['Customer 1'], null]);
+  });
+
+  it('refuses data of another kind', async () => {
+    const fail = vi.fn((event: ErrorEvent) => event.preventDefault());
+    window.addEventListener('error', fail, { once: true });
+    await show([], { data: 'rows' });
+    expect(fail.mock.calls[0]?.[0].message).toContain('Invalid data or missing module');
+  });
+});
+
+describe('the items of a list', () => {
+  const rows = [0, 1, 2, 3].map(customerAt);
+  const selectedIn = (list: List) => [...list.querySelectorAll('.kx-selected')].map((item) => item.textContent);
+  const currentIn = (list: List) => list.querySelector('.kx-listview-current-item')?.textContent;
+
+  it('are chosen by a click', async () => {
+    const list = await show(rows, { selectionMode: 'single', selected: new KeySetImpl([3, 1]) });
+    expect(selectedIn(list)).toEqual(['Customer 1']);
+    const heard = record(list, 'currentItemChanged', 'kxItemAction');
+    await userEvent.click(list.querySelectorAll('li')[2] ?? list);
+    expect([selectedIn(list), list.selection, list.firstSelectedItem]).toEqual([
+      ['Customer 2'],
+      [2],
+      { key: 2, data: rows[2] },
+    ]);
+    expect(heard).toEqual([
+      ['currentItemChanged', 2],
+      ['kxItemAction', 2],
+    ]);
+    list.addEventListener('kxBeforeCurrentItem', (event) => event.preventDefault());
+    await userEvent.click(list.querySelectorAll('li')[0] ?? list);
+    expect([selectedIn(list), currentIn(list)]).toEqual([['Customer 2'], 'Customer 2']);
+  });
+
+  it('are chosen by keys', async () => {
+    const list = await show(rows, { selectionMode: 'multiple' });
+    const heard = record(list, 'kxItemAction');
+    const seen: unknown[] = [];
+    await userEvent.tab();
+    for (const keys of [
+      '{ArrowDown} ',
+      '{Shift>}{ArrowDown}{/Shift}',
+      '{Control>} {/Control}',
+      '{Enter}',
+      '{ArrowUp}{ArrowUp}{ArrowUp} ',
+    ]) {
+      await userEvent.keyboard(keys);
+      seen.push([currentIn(list), [...(list.selection ?? [])]]);
+    }
+    expect(seen).toEqual([
+      ['Customer 1', [1]],
+      ['Customer 2', [1, 2]],
+      ['Customer 2', [1]],
+      ['Customer 2', [2]],
+      ['Customer 0', [0]],
+    ]);
+    expect(heard).toEqual([['kxItemAction', 2]]);
+  });
+
+  it('hand on that they are the current one, with the focus', async () => {
+    const data = observableArray(rows);
+    const list = await show(data);
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowDown}');
+    data.value = rows.filter(({ id }) => id !== 1);
+    await settle();
+    expect([list.currentItem, document.activeElement?.textContent]).toEqual([2, 'Customer 2']);
+    data.value = [];
+    await settle();
+    expect(list.currentItem).toBeNull();
+  });
+});

@@ -1,0 +1,14 @@
+import { Logger } from '../../kernel/logger.ts';
+
+/** What scrolls a collection: itself, or what the page names, which has to stand around it. */
+export function findScroller(root: HTMLElement, wanted: HTMLElement | string | null | undefined): HTMLElement {
+  if (!wanted) return root;
+  const scroller = typeof wanted === 'string' ? document.querySelector(wanted) : wanted;
+  if (!(scroller instanceof HTMLElement)) {
+    Logger.error('the css selector string specified in scroller attribute does not resolve to any element');
+    return root;
+  }
+  if (scroller.contains(root)) return scroller;
+  Logger.error('the specified scroller must be an ancestor of the component');
+  return root;
+}

@@ -1,0 +1,2 @@
+export { ListView } from '../collections/listview/listView.ts';
+export type { ItemContext, ListViewOptions, ScrollPosition } from '../collections/listview/options.ts';
