@@ -1,5 +1,5 @@
 import { functionsOf, type Sqlite, type SqliteFunctions } from './databases.sqlite.ts';
-import { DatabaseError, type SqlValue } from './databases.ts';
+import { DatabaseError, type DatabaseErrorCode, type SqlValue } from './databases.ts';
 
 /** What a statement gave, in a form that travels fast between threads: the values of all rows in one list. */
 export type StatementResult = readonly [
@@ -25,8 +25,12 @@ function bytesOf(params: readonly SqlValue[]): number {
 
 export function statementError(sqlite: Sqlite, database: number, code: number): DatabaseError {
   // Extended codes hold the plain one in their lowest byte.
-  const isForeign = (code & 0xff) === sqlite.capi.SQLITE_NOTADB;
-  return new DatabaseError(isForeign ? 'wrong-key' : 'statement', sqlite.capi.sqlite3_errmsg(database));
+  const { SQLITE_NOTADB, SQLITE_CORRUPT, sqlite3_errmsg } = sqlite.capi;
+  const codes = new Map<number, DatabaseErrorCode>([
+    [SQLITE_NOTADB, 'wrong-key'],
+    [SQLITE_CORRUPT, 'broken'],
+  ]);
+  return new DatabaseError(codes.get(code & 0xff) ?? 'statement', sqlite3_errmsg(database));
 }
 
 /** A prepared statement, to be run any number of times. */

@@ -42,6 +42,8 @@ export interface DatabaseOptions {
 export type DatabaseErrorCode =
   /** The key does not fit the file, or the file is no database. */
   | 'wrong-key'
+  /** The file is damaged. Some of it may still be read. */
+  | 'broken'
   /** Another tab holds the databases; `takeOver` gets them. */
   | 'in-use'
   /** This tab lost the databases to another one. */

@@ -15,41 +15,58 @@ export class BrowserKeychain implements Keychain {
   readonly #storage = new IndexedDatabase('keychain', [keys, secrets], 'strict');
 
   async get(key: string, service: string): Promise<string | undefined> {
-    const sealed = await this.#storage.read((transaction) =>
-      answerOf<Sealed | undefined>(transaction.objectStore(secrets).get([service, key])),
-    );
-    if (!sealed) return undefined;
-    const cipher = cipherFor(key, service, sealed.iv);
-    return new TextDecoder().decode(await crypto.subtle.decrypt(cipher, await this.#openKey(), sealed.data));
+    const sealed = await this.#storage.read((transaction) => find(transaction, key, service));
+    return sealed && this.#unseal(sealed, key, service);
   }
 
   async set(key: string, service: string, secret: string): Promise<void> {
-    const iv = crypto.getRandomValues(new Uint8Array(12));
-    const cipher = cipherFor(key, service, iv);
-    const data = await crypto.subtle.encrypt(cipher, await this.#openKey(), new TextEncoder().encode(secret));
-    const sealed: Sealed = { iv, data };
+    const sealed = await this.#seal(key, service, secret);
     await this.#storage.write((transaction) => answerOf(transaction.objectStore(secrets).put(sealed, [service, key])));
+  }
+
+  async add(key: string, service: string, secret: string): Promise<string> {
+    const sealed = await this.#seal(key, service, secret);
+    const first = await this.#storage.write(async (transaction) => {
+      const known = await find(transaction, key, service);
+      if (!known) transaction.objectStore(secrets).put(sealed, [service, key]);
+      return known;
+    });
+    return first ? this.#unseal(first, key, service) : secret;
   }
 
   remove(key: string, service: string): Promise<void> {
     return this.#storage.write((transaction) => answerOf(transaction.objectStore(secrets).delete([service, key])));
   }
 
+  async #seal(key: string, service: string, secret: string): Promise<Sealed> {
+    const iv = crypto.getRandomValues(new Uint8Array(12));
+    const cipher = cipherFor(key, service, iv);
+    return { iv, data: await crypto.subtle.encrypt(cipher, await this.#openKey(), new TextEncoder().encode(secret)) };
+  }
+
+  async #unseal({ iv, data }: Sealed, key: string, service: string): Promise<string> {
+    const plain = await crypto.subtle.decrypt(cipherFor(key, service, iv), await this.#openKey(), data);
+    return new TextDecoder().decode(plain);
+  }
+
   async #openKey(): Promise<CryptoKey> {
-    const find = (transaction: IDBTransaction) =>
+    const findKey = (transaction: IDBTransaction) =>
       answerOf<CryptoKey | undefined>(transaction.objectStore(keys).get(wrappingKey));
-    const found = await this.#storage.read(find);
+    const found = await this.#storage.read(findKey);
     if (found) return found;
     const made = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, ['encrypt', 'decrypt']);
     return this.#storage.write(async (transaction) => {
       // Somebody else may have been first, and have sealed a secret with that key already.
-      const first = await find(transaction);
+      const first = await findKey(transaction);
       if (first) return first;
       transaction.objectStore(keys).put(made, wrappingKey);
       return made;
     });
   }
 }
+
+const find = (transaction: IDBTransaction, key: string, service: string) =>
+  answerOf<Sealed | undefined>(transaction.objectStore(secrets).get([service, key]));
 
 /** Binds a sealed secret to its place, so that it opens nowhere else. */
 function cipherFor(key: string, service: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {

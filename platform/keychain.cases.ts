@@ -35,6 +35,19 @@ export const keychainCases: readonly Case[] = [
     result: [undefined, '2'],
   },
   {
+    title: 'keeps the first of several secrets that are added at once',
+    act: async (keychain) => {
+      const added = await Promise.all(['1', '2', '3'].map((secret) => keychain.add('a', 'crm', secret)));
+      const kept = await keychain.get('a', 'crm');
+      return [
+        new Set(added).size,
+        added.includes(kept ?? ''),
+        await keychain.add('a', 'crm', '4').then((last) => last === kept),
+      ];
+    },
+    result: [1, true, true],
+  },
+  {
     title: 'can read all that was stored at once at first',
     act: async (keychain) => {
       const keys = ['a', 'b', 'c', 'd'];

@@ -25,6 +25,16 @@ export class SimulatedKeychain implements Keychain {
     });
   }
 
+  add(key: string, service: string, secret: string): Promise<string> {
+    return this.#perform('add', () => {
+      const { secrets } = this.storage;
+      const place = placeOf(key, service);
+      const kept = secrets.get(place) ?? secret;
+      secrets.set(place, kept);
+      return kept;
+    });
+  }
+
   remove(key: string, service: string): Promise<void> {
     return this.#perform('remove', () => {
       this.storage.secrets.delete(placeOf(key, service));

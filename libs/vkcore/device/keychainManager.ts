@@ -36,4 +36,14 @@ export class KeychainManager {
       throw false;
     }
   }
+
+  /** Keeps a secret unless there is one already, and returns the one that is kept. */
+  async addKey(key: string, serviceName: string, value: string): Promise<string> {
+    try {
+      return await this.#keychain.add(key, serviceName, value);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Error in setting key into keychain for key : ', key, error);
+      throw error;
+    }
+  }
 }

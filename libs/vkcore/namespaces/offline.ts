@@ -10,6 +10,7 @@ export { PendingTransactionQDescrip } from '../offline/descriptors/pendingTransa
 export { RecordDescrip } from '../offline/descriptors/recordDescrip.ts';
 export { TransactionGroupDescrip } from '../offline/descriptors/transactionGroupDescrip.ts';
 export { UrlDescrip } from '../offline/descriptors/urlDescrip.ts';
+export { type DatabaseLoss, tellDatabaseLoss } from '../offline/hooks.ts';
 export {
   PendingTransactionProcessor,
   PendingTransactionProcessor as PendingTransactionQProvider,

@@ -16,3 +16,14 @@ export const queueReplay = new Hook<QueueReplay>({
   retry: async () => {},
   cancel: async () => {},
 });
+
+/** What became of the writes that waited in a database whose file was damaged. */
+export interface DatabaseLoss {
+  /** How many are in the new database, and will be sent. */
+  readonly keptWrites: number;
+  /** Whether others may be gone. */
+  readonly mayLackWrites: boolean;
+}
+
+/** Is told that the device has begun a new database in the place of a damaged one. Records come again from the server. */
+export const tellDatabaseLoss = new Hook<(loss: DatabaseLoss) => void>(() => {});

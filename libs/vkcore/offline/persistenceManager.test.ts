@@ -4,6 +4,7 @@ import { expect, it, vi } from 'vitest';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { getDatabaseKey } from './db/databaseKey.ts';
 import { PersistenceManager } from './persistenceManager.ts';
 import { PersistenceManagerSQL } from './persistenceManagerSQL.ts';
 
@@ -61,4 +62,13 @@ it('leaves nothing open when the app starts anew meanwhile', async () => {
   expect((await PersistenceManager.getInstance()).isDBCreated()).toBe(true);
   next.end();
   await vi.waitFor(() => platform.databases.remove({ name: 'Mobile.db' }));
+});
+
+it('has one key for tabs that make it at the same moment', async () => {
+  const phone = new SimulatedPhone();
+  const runtime = new Runtime(await phone.start()).start();
+  const made = await Promise.all([getDatabaseKey(), getDatabaseKey()]);
+  expect(made.map(({ isNew }) => isNew)).toEqual([true, false]);
+  expect(made[1]?.key).toBe(made[0]?.key);
+  runtime.end();
 });

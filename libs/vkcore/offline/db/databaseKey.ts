@@ -9,7 +9,8 @@ export async function getDatabaseKey(
   const known = await keychain.getKey(name, service);
   if (known) return { key: known, isNew: false };
   const bytes = crypto.getRandomValues(new Uint8Array(32));
-  const key = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
-  await keychain.setKey(name, service, key);
-  return { key, isNew: true };
+  const made = Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  // Another tab may have made one at the same moment, and have the database open with it.
+  const key = await keychain.addKey(name, service, made);
+  return { key, isNew: key === made };
 }

@@ -3,8 +3,13 @@ import { isIOS } from '../../device/device.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Runtime } from '../../runtime/runtime.ts';
+import { tellDatabaseLoss } from '../hooks.ts';
 import { getDatabaseKey } from './databaseKey.ts';
+import { readWhatIsLeft, restoreRows, type Salvage } from './salvage.ts';
 import { createStatements } from './schema.ts';
+import { textOf } from './values.ts';
+
+const isBroken = (error: unknown) => error instanceof DatabaseError && error.code === 'broken';
 
 /**
  * "Mobile.db", once it is open. All that one operation writes belongs in one transaction. They wait for each other, so an
@@ -16,6 +21,7 @@ export class MobileDatabase {
   readonly #platform;
   readonly #ended;
   #database: Database | undefined;
+  #replacing: Promise<void> | undefined;
 
   constructor({ platform, ended }: Runtime) {
     this.#platform = platform;
@@ -34,12 +40,23 @@ export class MobileDatabase {
     return this.#database !== undefined;
   }
 
-  async open(): Promise<void> {
+  /** `isReplaced`: a damaged file made room for a new one just now. If that is damaged too, the device is. */
+  async open(isReplaced = false): Promise<void> {
     const database = await this.#openFile();
     try {
-      await database.transaction((tx) => Promise.all(createStatements().map((sql) => tx.execute(sql))));
+      const salvage = await database.transaction(async (tx) => {
+        const [known] = await Promise.all([
+          tx.execute('SELECT 1 FROM sqlite_schema LIMIT 1'),
+          ...createStatements().map((sql) => tx.execute(sql)),
+        ]);
+        const rescued = known.rows.length === 0 ? await this.#readRescue() : undefined;
+        if (rescued) await restoreRows(tx, rescued);
+        return rescued;
+      });
       this.#ended.throwIfAborted();
+      if (salvage) await this.#endRescue(salvage);
     } catch (error) {
+      if (isBroken(error) && !isReplaced) return this.#replace(database);
       await database.close();
       throw error;
     }
@@ -55,7 +72,8 @@ export class MobileDatabase {
   /** Begins with an empty file, for data that has to go and could not be deleted. Waiting writes go with it. */
   async recreate(): Promise<void> {
     await this.close();
-    await this.#platform.databases.remove(this.#place);
+    const { databases } = this.#platform;
+    await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
     await this.open();
   }
 
@@ -73,18 +91,64 @@ export class MobileDatabase {
   }
 
   async #attempt<T>(operation: string, work: (database: Database) => Promise<T>): Promise<T> {
+    if (this.#replacing) await this.#replacing;
     try {
       if (!this.#database) throw new DatabaseError('closed', 'The local database is not open');
       return await work(this.#database);
     } catch (error) {
       const text = operation.includes(' ') ? operation : `${operation} Transaction ERROR: `;
       VKCoreLogger.getLogger().error(text + toError(error).message);
+      const database = this.#database;
+      if (isBroken(error) && database) {
+        this.#database = undefined;
+        this.#replacing = this.#replace(database).finally(() => {
+          this.#replacing = undefined;
+        });
+        await this.#replacing;
+      }
       throw error;
     }
   }
 
+  /**
+   * Begins with a new file. What can still be read of the waiting writes lies in a database of its own meanwhile, so that it
+   * outlasts the end of the app at any moment.
+   */
+  async #replace(damaged: Database): Promise<void> {
+    const { databases } = this.#platform;
+    VKCoreLogger.getLogger().error('The database is damaged, and a new one takes its place');
+    const salvage = await readWhatIsLeft(damaged);
+    await damaged.close();
+    await databases.remove(this.#rescuePlace);
+    const rescue = await databases.open({ ...this.#rescuePlace, key: (await getDatabaseKey()).key });
+    await rescue.execute('CREATE TABLE salvage AS SELECT ? AS data', [JSON.stringify(salvage)]);
+    await rescue.close();
+    await databases.remove(this.#place);
+    await this.open(true);
+  }
+
+  /** What a damaged database has left for the new one that takes its place. */
+  async #readRescue(): Promise<Salvage | undefined> {
+    const rescue = await this.#platform.databases.open({ ...this.#rescuePlace, key: (await getDatabaseKey()).key });
+    const found = await rescue.execute('SELECT data FROM salvage').catch(() => undefined);
+    await rescue.close();
+    const text = textOf(found?.rows[0]?.data);
+    if (text) return JSON.parse(text);
+    await this.#platform.databases.remove(this.#rescuePlace);
+    return undefined;
+  }
+
+  async #endRescue({ rows, isPartial }: Salvage): Promise<void> {
+    tellDatabaseLoss.current({ keptWrites: rows.pending_transaction_q.length, mayLackWrites: isPartial });
+    await this.#platform.databases.remove(this.#rescuePlace);
+  }
+
   get #place() {
     return { name: 'Mobile.db', ...(isIOS() && { location: 'Documents' }) };
+  }
+
+  get #rescuePlace() {
+    return { ...this.#place, name: 'Rescue.db' };
   }
 
   async #openFile(): Promise<Database> {
@@ -94,10 +158,14 @@ export class MobileDatabase {
     try {
       return await databases.open(options);
     } catch (error) {
-      if (!(isNew && error instanceof DatabaseError && error.code === 'wrong-key')) throw error;
-      // Its key was lost, as on a phone that was set up from another one's backup. Nobody can ever read that file.
-      await databases.remove(this.#place);
-      return databases.open(options);
+      const isUnreadable = error instanceof DatabaseError && ['wrong-key', 'broken'].includes(error.code);
+      if (!isUnreadable) throw error;
+      // Its key was lost, as on a phone that was set up from another one's backup, or its beginning is damaged. Nobody can
+      // ever read that file.
+      await Promise.all([databases.remove(this.#place), databases.remove(this.#rescuePlace)]);
+      const database = await databases.open(options);
+      if (!isNew) tellDatabaseLoss.current({ keptWrites: 0, mayLackWrites: true });
+      return database;
     }
   }
 }

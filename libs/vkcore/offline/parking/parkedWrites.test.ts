@@ -101,7 +101,7 @@ it('does not open writes for another user whose name was put on them', async () 
 
 it.each([
   ['keychain.get', new Error('Locked')],
-  ['keychain.set', new Error('Locked')],
+  ['keychain.add', new Error('Locked')],
   ['files.readBlob', new FileError('denied', 'Not now')],
   ['files.write', new FileError('no-room', 'The device is full')],
 ] as const)('leaves the writes where they are when %s fails', async (operation, error) => {
@@ -112,7 +112,7 @@ it.each([
   expect(await readWork()).toEqual(work);
 
   await manager.clearAllTables(lars);
-  if (operation !== 'keychain.set') {
+  if (operation !== 'keychain.add') {
     phone.fail(operation, error);
     await expect(manager.bringBackWrites(lars)).rejects.toThrow();
     expect(await readWork()).toEqual(noWork);

@@ -1,0 +1,88 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { expect, it, vi } from 'vitest';
+import { Runtime } from '../../runtime/runtime.ts';
+import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { tellDatabaseLoss } from '../hooks.ts';
+import { PersistenceManager } from '../persistenceManager.ts';
+import { readAll, runSql } from '../sampleDatabase.ts';
+
+async function start(phone: SimulatedPhone) {
+  const runtime = new Runtime(await phone.start()).start();
+  const tell = vi.fn();
+  runtime.fill(tellDatabaseLoss, tell);
+  return { runtime, tell, manager: await PersistenceManager.getInstance() };
+}
+
+const write = (manager: PersistenceManager, primaryKey: string) =>
+  manager.addToPendingTransactionQExclusiveLy(
+    Object.assign(new PendingTransactionQDescrip(), {
+      type: 'm',
+      objectType: 'deals',
+      primaryKey,
+      modifiedPayload: {},
+    }),
+  );
+
+/** Damages a table: its rows are looked for where an index lies. */
+async function damage(table: string): Promise<void> {
+  const page = "(SELECT rootpage FROM sqlite_schema WHERE name = 'object_favourite')";
+  await runSql('PRAGMA writable_schema = ON');
+  await runSql(`UPDATE sqlite_schema SET rootpage = ${page} WHERE name = '${table}'`);
+}
+
+it.each([
+  ['notifications', ['1', '2'], false],
+  ['pending_transaction_q', [], true],
+] as const)(
+  'goes on with a new file and the waiting writes when "%s" is damaged',
+  async (table, keys, mayLackWrites) => {
+    const phone = new SimulatedPhone();
+    const first = await start(phone);
+    for (const key of ['1', '2']) await write(first.manager, key);
+    await damage(table);
+
+    const { runtime, manager, tell } = await start(phone);
+    await expect(
+      table === 'notifications' ? manager.getAllNotifications() : manager.getPendingTransactionQ(),
+    ).rejects.toThrow('malformed');
+    expect((await manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(keys);
+    expect(tell.mock.calls).toEqual([[{ keptWrites: keys.length, mayLackWrites }]]);
+    await write(manager, '3');
+    expect((await manager.getPendingTransactionQ()).at(-1)?.seqNo).toBe(3);
+    runtime.end();
+  },
+);
+
+it('keeps the writes also when the app ends at any moment in between', async () => {
+  const phone = new SimulatedPhone();
+  for (let statement = 1, isDone = false; !isDone; statement += 3) {
+    const { manager } = await start(phone);
+    if ((await manager.getPendingTransactionQ()).length === 0) await write(manager, '1');
+    await damage('notifications');
+    const next = await start(phone);
+    phone.kill(statement);
+    isDone = await Promise.race([
+      next.manager.getAllNotifications().then(
+        () => true,
+        () => true,
+      ),
+      phone.killed.then(() => false),
+    ]);
+    const last = await start(phone);
+    await last.manager.getAllNotifications().catch(() => {});
+    expect((await last.manager.getPendingTransactionQ()).map(({ primaryKey }) => primaryKey)).toEqual(['1']);
+  }
+});
+
+it('begins anew when nothing of the file can be read', async () => {
+  const phone = new SimulatedPhone();
+  const platform = await phone.start();
+  await (await platform.databases.open({ name: 'Mobile.db', key: 'of somebody else' })).execute(
+    'CREATE TABLE item (name)',
+  );
+  await platform.keychain.set('Mobile.db', 'database', 'ab'.repeat(32));
+  const { runtime, tell } = await start(phone);
+  expect(tell.mock.calls).toEqual([[{ keptWrites: 0, mayLackWrites: true }]]);
+  expect((await readAll()).pending_transaction_q).toEqual([]);
+  runtime.end();
+});
