@@ -16,6 +16,7 @@ import { saveOAuthProfileOptionAndProps, savePasswordProfileOption } from './pro
 import { resetApp } from './resetApp.ts';
 import { signInAgain } from './signInAgain.ts';
 import { errorCodeOf } from './signInError.ts';
+import { SignInPause } from './signInPause.ts';
 import { parseEnvironment } from './userEnvironment.ts';
 import { WebAuthManager } from './webAuthManager.ts';
 
@@ -148,6 +149,7 @@ export class LoginService {
     if (this.callLogout) await this.#finishLogout(manager);
     try {
       await manager.login();
+      SignInPause.getInstance().end();
       VkRouter.getInstance().initialiseRouteGuard(this);
       await this.#set(Constants.HAS_USER_LOGGED_OUT, Constants.FALSE_KEY);
     } catch (error) {

@@ -1,9 +1,10 @@
 import { Config } from 'kxs/kxconfig';
 import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { model, type Runtime, security, services, startCore } from 'vkcore';
+import { connection, model, type Runtime, security, services, startCore, webstore } from 'vkcore';
 import { login } from '../i18n/login.ts';
+import { VkRouter } from '../shell/router.ts';
 import { basicCredentials } from './basicCredentials.ts';
 import { LoginService } from './loginService.ts';
 
@@ -45,9 +46,26 @@ test('a user whom the server no longer accepts gives his password where he is, a
   expect(await preferences.getPreference('hasUserLoggedOut')).toBe('FALSE');
 });
 
-test('he may put it off', async () => {
-  const done = LoginService.getInstance().handleAuthenticationException();
+test('who puts it off is asked again only for something that he does', async () => {
+  const service = LoginService.getInstance();
+  VkRouter.getInstance().initialiseRouteGuard(service);
+  webstore.WebStoreFactory.getSessionStore().set('host', 'crm.test');
+  const ask = async () =>
+    (await connection.ConnectionManagerFactory.getConnectionManager()).getRequestHandler().get('https://crm.test/1');
+  const dialog = () => document.querySelector('dialog');
+  const [late] = [ask(), ask()];
   await userEvent.click(page.getByRole('button', { name: 'Not now' }));
-  await done;
-  expect(document.querySelector('dialog')).toBeNull();
+  await late;
+  await vi.waitFor(() => expect(dialog()).toBeNull());
+  await ask();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  expect(dialog()).toBeNull();
+
+  const button = document.createElement('button');
+  document.body.append(button);
+  button.addEventListener('click', () => void ask());
+  button.click();
+  await userEvent.click(page.getByRole('button', { name: 'Not now' }));
+  await vi.waitFor(() => expect(dialog()).toBeNull());
+  button.remove();
 });

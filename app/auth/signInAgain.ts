@@ -6,6 +6,7 @@ import type { LoginService } from './loginService.ts';
 import { readOAuthProperties } from './oAuthProperties.ts';
 import { parsePasswordOption } from './passwordOption.ts';
 import { errorCodeOf } from './signInError.ts';
+import { SignInPause } from './signInPause.ts';
 import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 
 type Preferences = Readonly<Record<string, unknown>>;
@@ -34,6 +35,7 @@ async function renew(
 
 /** The server no longer accepts the user's requests. What he does goes on, and nothing of it is lost. */
 export async function signInAgain(service: LoginService): Promise<void> {
+  if (SignInPause.getInstance().isUntouched) return;
   const keys = [
     Constants.USER_ENVIRONMENT_DETAILS,
     Constants.PASSWORD_PROFILE_OPTION,
@@ -46,7 +48,11 @@ export async function signInAgain(service: LoginService): Promise<void> {
   try {
     const isRenewed = await renew(service, environment, kept);
     await service.updateLoginHeaders();
-    if (isRenewed) (await import('./resumeWrites.ts')).resumeWrites();
+    if (!isRenewed) {
+      SignInPause.getInstance().begin();
+      return;
+    }
+    (await import('./resumeWrites.ts')).resumeWrites();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('loginService: handleAuthenticationException', errorCodeOf(error));
     webstore.WebStoreFactory.getSessionStore().set(Constants.NAVIGATE_TO_HOST_PAGE, Constants.TRUE_KEY);

@@ -1,6 +1,7 @@
 export { requestTimeout } from './connection/exchange.ts';
-export { sessionExpired } from './connection/httpClient.ts';
+export { isSignInWorthwhile, sessionExpired } from './connection/httpClient.ts';
 export { settlingTime } from './data/writes/serverWrites.ts';
+export { untilImpatient } from './data/writes/writeAhead.ts';
 export * as actions from './namespaces/actions.ts';
 export * as connection from './namespaces/connection.ts';
 export * as device from './namespaces/device.ts';

@@ -1,7 +1,7 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { log, services, util, webstore } from 'vkcore';
+import { log, security, services, util, webstore } from 'vkcore';
 import { adviceFor, isSilence } from '../../auth/advice.ts';
 import { defaultHost } from '../../auth/defaultHost.ts';
 import { createLicence } from '../../auth/licence/licence.ts';
@@ -17,6 +17,7 @@ import type { KeyIn, TextKey } from '../../i18n/textKey.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { EVENTS, triggerEvent } from '../../shell/lifeCycleEvents.ts';
+import { screenLoader } from '../../shell/screens.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import type { DeviceRoads } from './device/roads.ts';
@@ -100,6 +101,7 @@ export default class LoginViewModel {
 
   readonly #service = LoginService.getInstance();
   #device: DeviceRoads | undefined;
+  #isHomePrepared = false;
   #linkTimer: ReturnType<typeof setInterval> | undefined;
   /** Where the user was signed in before the phone's memory had to be emptied. */
   #restored: UserEnvironment | undefined;
@@ -328,10 +330,22 @@ export default class LoginViewModel {
   };
 
   readonly basicAuthInputListener = (event: Event): void => {
+    this.#prepareHome();
     const fields = fieldsOf(event);
     this.disableBasicSubmit.value = !textOf(fields, 'username').trim() || !textOf(fields, 'password');
     if (!this.disableBasicSubmit.value) this.isCredentialsInvalid.value = false;
   };
+
+  /** The home screen loads while the user writes. Should that fail, it is loaded after the sign-in, which then tells. */
+  #prepareHome(): void {
+    if (this.#isHomePrepared) return;
+    this.#isHomePrepared = true;
+    void Promise.allSettled([
+      screenLoader.current('home'),
+      import('../../shell/signedInParts.ts'),
+      security.AuthenticationManager.getInstance().prepare(),
+    ]);
+  }
 
   readonly submitBasicAuth = (event: Event): void => {
     event.preventDefault();

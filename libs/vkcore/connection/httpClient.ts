@@ -16,8 +16,14 @@ import { VKCoreWorkerManager } from './workerManager.ts';
 /** Hears of every answer that refuses the session's credentials: the user has to sign in again. */
 export const sessionExpired = new Hook<() => void>(() => {});
 
+/** Whether a request that begins now is worth asking the user to sign in again. */
+export const isSignInWorthwhile = new Hook<() => boolean>(() => true);
+
 /** Sends requests to the signed-in server and its services, and tells the logs of them. */
 export class HttpClient extends ServiceAddresses {
+  /** Gives up what is on its way, and all that follows. */
+  signal: AbortSignal | undefined;
+
   /**
    * Resolves with every answer, whatever its status. Fails with a `RestError` when none came. A GET also fails when its
    * user has left meanwhile; who reads by another method has to see to that himself.
@@ -29,9 +35,10 @@ export class HttpClient extends ServiceAddresses {
     headers?: RequestHeaders,
     checkUnauthorized = true,
   ): Promise<RestResponse> {
+    const isWorthwhile = isSignInWorthwhile.current();
     const response = await this.#send(url, method, body, headers, false);
     // Another server was never shown the session's credentials, so its refusal says nothing of them.
-    if (checkUnauthorized && this.#isOwn(url)) this.checkUnAuthorizedStatus(response);
+    if (checkUnauthorized && isWorthwhile && this.#isOwn(url)) this.checkUnAuthorizedStatus(response);
     return response;
   }
 
@@ -87,7 +94,7 @@ export class HttpClient extends ServiceAddresses {
     const throwIfLeft = watchUser();
     let response: RestResponse;
     try {
-      response = await VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary);
+      response = await VKCoreWorkerManager.networkRequest(address, headers, method, data, isBinary, this.signal);
     } catch (error) {
       done();
       throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, toError(error).message, error);

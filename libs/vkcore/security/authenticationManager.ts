@@ -50,6 +50,11 @@ export class AuthenticationManager {
     return Runtime.current.get(AuthenticationManager);
   }
 
+  /** Loads the code that a start will need, for the time while the user still writes his password. */
+  async prepare(): Promise<void> {
+    await loadRecordsHalf.current();
+  }
+
   /** Fails with a `VKCoreError`. Starts run one after the other, since each begins with an empty session. */
   bootstrap(properties: VKCoreProperties): Promise<true> {
     const start = this.#lastStart.then(() => this.#start(properties));
