@@ -16,8 +16,9 @@ async function request(
   method: string,
   body: unknown,
   isBinary = false,
+  signal?: AbortSignal,
 ): Promise<RestResponse> {
-  const answer = await exchange(url, { method, headers, body, responseType: isBinary ? 'blob' : 'json' });
+  const answer = await exchange(url, { method, headers, body, responseType: isBinary ? 'blob' : 'json', signal });
   return isBinary ? handleBlobResponse(answer) : handleFetchData(answer);
 }
 

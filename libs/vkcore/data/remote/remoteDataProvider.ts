@@ -1,4 +1,5 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { Constants } from '../../constants/index.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
@@ -46,6 +47,9 @@ const getRequestHandler = async () => (await ConnectionManagerFactory.getConnect
 export class RemoteDataProvider {
   /** The attribute in which the server notes when a record was last changed. */
   readonly lastUpdateFieldName: string = 'LastUpdateDate';
+
+  /** `signal` gives up a write that is on its way, with all that it has to ask. */
+  constructor(private readonly signal?: AbortSignal) {}
 
   async getObjects(
     shapedType: ShapedTypeDefinition,
@@ -129,7 +133,7 @@ export class RemoteDataProvider {
       const url = new UrlDefinition(shapedType, getSelfLink(row));
       const action = getAction(shapedType.typeDefinition, 'get', true).clone();
       action.setEndpoint(url.getURI());
-      const { data } = await invoke(action, url);
+      const { data } = await invoke(action, url, await this.#getHandler());
       return new Row(shapedType, expectRecord(data, shapedType.primaryKey, row.getPrimaryKeyValue()));
     });
   }
@@ -141,7 +145,7 @@ export class RemoteDataProvider {
       const action = getAction(typeDefinition, 'create', false);
       const text = toPayloadText(await createPayloadWithItems(row, changes), typeDefinition);
       const url = new UrlDefinition(row.getDefinition(), action.getEndpoint(), text);
-      const answer = await (await getRequestHandler()).invokeAction(action, url).catch(refuseMissingCollection);
+      const answer = await (await this.#getHandler()).invokeAction(action, url).catch(refuseMissingCollection);
       const created = toCreatedRow(row, changes, answer?.data);
       await markSentFiles([changes]);
       return created;
@@ -155,7 +159,7 @@ export class RemoteDataProvider {
   updateObject(row: Row, changes: ChangeTree): Promise<Row> {
     return logFailure('RDP updateObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this);
-      const handler = await getRequestHandler();
+      const handler = await this.#getHandler();
       // Only a batch can create and delete items.
       await withRecord(row, handler, async () => {
         if (Object.values(changes).some(isChildChange)) {
@@ -173,7 +177,7 @@ export class RemoteDataProvider {
   deleteObject(row: Row): Promise<true> {
     return logFailure<true>('RDP deleteObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, this);
-      const handler = await getRequestHandler();
+      const handler = await this.#getHandler();
       await withRecord(row, handler, () => deleteRecord(row, updater, this.lastUpdateFieldName, handler));
       return true;
     });
@@ -184,7 +188,7 @@ export class RemoteDataProvider {
     return logFailure('RDP sendMultipleChanges error ', async () => {
       const [first] = rows;
       if (!first) return [];
-      const handler = await getRequestHandler();
+      const handler = await this.#getHandler();
       const writes = rows.map(async (row, place) => {
         const own = changes[place] ?? {};
         if (row.isNewRow()) return new BatchedCreate(row, own);
@@ -199,21 +203,23 @@ export class RemoteDataProvider {
   invokeCustomMethod(row: Row | undefined, action: Action, parameters: unknown): Promise<true> {
     const body = { name: action.getName(), parameters: Array.isArray(parameters) ? parameters : [parameters] };
     return logFailure('RDP invokeCustomMethod error ', async () => {
-      const call = () => callAction(action, action.getEndpoint(), body);
-      return row ? withRecord(row, await getRequestHandler(), call) : call();
+      const call = async () => callAction(await this.#getHandler(), action, action.getEndpoint(), body);
+      return row ? withRecord(row, await this.#getHandler(), call) : call();
     });
   }
 
   invokeAnalyzeText(action: Action, data: unknown): Promise<true> {
     const url = `${action.getEndpoint()}/action/${action.getName()}`;
-    return logFailure('RDP invokeAnalyzeText error ', () => callAction(action, url, { payload: JSON.stringify(data) }));
+    return logFailure('RDP invokeAnalyzeText error ', async () =>
+      callAction(await this.#getHandler(), action, url, { payload: JSON.stringify(data) }),
+    );
   }
 
   /** Records of the server that may be the one that the user is about to create. */
   fetchDuplicates(resource: string, row: Row, changes: ChangeTree): Promise<RestResponse> {
     return logFailure('RDP fetchDuplicates error ', async () => {
       const body = { [resource.replace(/s$/, '')]: await createPayload(row, changes) };
-      return (await getRequestHandler()).invokeFetchDuplicates(resource, body);
+      return (await this.#getHandler()).invokeFetchDuplicates(resource, body);
     });
   }
 
@@ -240,11 +246,16 @@ export class RemoteDataProvider {
     ];
     return `${getSelfLink(row)}/child/${childName}?${parameters.join('&')}`;
   }
+
+  async #getHandler(): Promise<RequestHandler> {
+    const handler = await getRequestHandler();
+    handler.signal = this.signal;
+    return handler;
+  }
 }
 
-async function callAction(action: Action, url: string, body: unknown): Promise<true> {
+async function callAction(handler: RequestHandler, action: Action, url: string, body: unknown): Promise<true> {
   const [contentType] = action.getRequestType() ?? [];
-  const handler = await getRequestHandler();
   const { data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
   return isRecord(data) && 'result' in data ? true : refuseAnswer('it tells no result');
 }
@@ -271,8 +282,8 @@ function readPage(url: UrlDefinition): Promise<CollectionOfRows> {
   });
 }
 
-async function invoke(action: Action, url: UrlDefinition): Promise<RestResponse> {
-  const response = await (await getRequestHandler()).invokeAction(action, url);
+async function invoke(action: Action, url: UrlDefinition, handler?: RequestHandler): Promise<RestResponse> {
+  const response = await (handler ?? (await getRequestHandler())).invokeAction(action, url);
   if (response?.ok) return response;
   const message = `Error in request ${response?.status} : ${response?.statusText}`;
   throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, message);

@@ -4,6 +4,7 @@ import { isInDemoMode } from '../../definition/demoMode.ts';
 import { UserSettingsProvider } from '../../definition/user/userSettingsProvider.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { AttendedWrites } from '../../offline/attendedWrites.ts';
 import type { QueueReplay } from '../../offline/hooks.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
@@ -57,12 +58,13 @@ export class QueueSender implements QueueReplay {
         return 'processing skipped because device is offline';
       }
       const manager = await PersistenceManager.getInstance();
-      const entries = await manager.getPendingTransactionQ();
+      const readQueue = async () => this.runtime.get(AttendedWrites).leaveOut(await manager.getPendingTransactionQ());
+      const entries = await readQueue();
       await this.#send(new Replay(manager, entries));
       PendingTransactionProcessor.getInstance().lastSyncProcessed = new Date();
       QueueAnnouncer.getInstance().announce();
       const last = entries.at(-1)?.seqNo;
-      if (last) this.#hasLaterWrites = (await manager.getPendingTransactionQ()).some(({ seqNo }) => seqNo > last);
+      if (last) this.#hasLaterWrites = (await readQueue()).some(({ seqNo }) => seqNo > last);
       return 'success';
     } catch (error) {
       // The next run of the app goes on with the queue.

@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { isObject } from '../../definition/jsonDocuments.ts';
+import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -16,6 +17,7 @@ import { toSentPayload } from './callKeys.ts';
 import { createEntry } from './queueEntry.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
+import { layDown, sendLaid } from './writeAhead.ts';
 
 /** Lets the server do something of its own with a record, now or when the writes before it are done. */
 export async function invokeCustomMethod(row: Row, name: string, parameters: unknown): Promise<true> {
@@ -32,17 +34,35 @@ export async function invokeCustomMethod(row: Row, name: string, parameters: unk
     }
     if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
     const sent = await withRecordsOr<RecordValues>({ parameters }, (manager) => toSentPayload(manager, { parameters }));
-    return await sendWrite(() => new RemoteDataProvider().invokeCustomMethod(row, action, sent.parameters));
+    const entries = (await isOfflineWriteEnabled()) ? await layMethodDown(row, name, parameters) : [];
+    await sendLaid({
+      entries,
+      send: (signal) =>
+        sendWrite(() => new RemoteDataProvider(signal).invokeCustomMethod(row, action, sent.parameters)),
+      keep: async () => {
+        const manager = await PersistenceManager.getInstance();
+        await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
+      },
+    });
+    return true;
   } catch (error) {
     VKCoreLogger.getLogger().error('invokeCustomMethod: Exception: ', error);
     throw error;
   }
 }
 
+const createMethodEntry = (row: Row, method: string, parameters: unknown) =>
+  createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD, payload: { method, parameters } });
+
+async function layMethodDown(row: Row, method: string, parameters: unknown) {
+  const manager = await PersistenceManager.getInstance();
+  const entry = await createMethodEntry(row, method, parameters);
+  return layDown(entry, () => manager.addToPendingTransactionQExclusiveLy(entry));
+}
+
 export async function queueCustomMethod(row: Row, method: string, parameters: unknown): Promise<true> {
   try {
-    const payload = { method, parameters };
-    const entry = await createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_CUSTOM_METHOD, payload });
+    const entry = await createMethodEntry(row, method, parameters);
     await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
     QueueAnnouncer.getInstance().announce();
     return true;

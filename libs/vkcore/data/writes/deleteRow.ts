@@ -4,6 +4,7 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Row } from '../../model/row.ts';
+import { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
@@ -13,7 +14,8 @@ import { RecordGoneError } from '../remote/writes/presence.ts';
 import { addRowToCache, deleteRowFromCache, findSeenEtag, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
 import { usesQueue } from './queueUse.ts';
-import { isUnanswered, sendWrite } from './serverWrites.ts';
+import { sendWrite } from './serverWrites.ts';
+import { layDown, sendLaid, waits } from './writeAhead.ts';
 
 /** Deletes a record on the server, or lets the deletion wait for it. One that the server does not have is deleted. */
 export async function deleteRow(given: Row): Promise<true> {
@@ -23,14 +25,18 @@ export async function deleteRow(given: Row): Promise<true> {
     row.baseEtag = await findSeenEtag(row);
     const mustWait = await usesQueue();
     if (mustWait || isLocalPrimaryKey(row.getPrimaryKeyValue())) return await queueDeletion(row);
-    try {
-      await sendWrite(() => new RemoteDataProvider().deleteObject(row));
-    } catch (error) {
-      // Asking again tells whether it is gone.
-      if (isUnanswered(error) && (await isOfflineWriteEnabled())) return await queueDeletion(row);
-      if (!(error instanceof RecordGoneError) || !(await isOfflineReadEnabled())) throw error;
-    }
-    await deleteRowFromCache(row);
+    const deletion = new PendingTransactionQDescrip();
+    const entries = (await isOfflineWriteEnabled()) ? await layDown(deletion, () => storeDeletion(row, deletion)) : [];
+    const outcome = await sendLaid({
+      entries,
+      send: (signal) => sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)).catch(acceptGone),
+      keep: async () => {
+        const manager = await PersistenceManager.getInstance();
+        await Promise.all(entries.map((entry) => manager.finishDelete(entry)));
+        await deleteRowFromCache(row);
+      },
+    });
+    if (outcome === waits) return true;
     const write = { row, type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE, clientEdits: describeDeletion(row), start };
     await PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
     return true;
@@ -40,7 +46,18 @@ export async function deleteRow(given: Row): Promise<true> {
   }
 }
 
+async function acceptGone(error: unknown): Promise<true> {
+  if (error instanceof RecordGoneError && (await isOfflineReadEnabled())) return true;
+  throw error;
+}
+
 async function queueDeletion(row: Row): Promise<true> {
+  await storeDeletion(row);
+  QueueAnnouncer.getInstance().announce();
+  return true;
+}
+
+async function storeDeletion(row: Row, entry?: PendingTransactionQDescrip): Promise<void> {
   const { objectType, primaryKey } = toReference(row);
   if (!isLocalPrimaryKey(primaryKey) && !new RemoteDataProvider().findSelfLink(row)) {
     throw new VKCoreError(VKCoreErrorCode.NO_LINK_TO_OBJECT, 'No self link');
@@ -49,7 +66,5 @@ async function queueDeletion(row: Row): Promise<true> {
   // The database deletes only what it has.
   const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isKept && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
-  await manager.deleteObjectLocally(toReference(row), false, row.getDefinition().id, row.getBaseEtag());
-  QueueAnnouncer.getInstance().announce();
-  return true;
+  await manager.deleteObjectLocally(toReference(row), false, row.getDefinition().id, row.getBaseEtag(), entry);
 }

@@ -29,15 +29,8 @@ export async function queueRow(
   const logger = VKCoreLogger.getLogger();
   try {
     const entry = Object.assign(createWriteEntry(row, changes), { groupNumber, tryCount: wasSent ? 1 : 0 });
-    if (row.isNewRow()) {
-      const descriptor = Object.assign(new ObjectDescrip(), { objectType: entry.objectType, payload: {} });
-      const { primaryKey } = row.getDefinition();
-      await (await PersistenceManager.getInstance()).createObjectLocally(entry, descriptor, primaryKey, row);
-      logger.info('commitRow: PTQ WRITTEN FOR CREATE');
-    } else {
-      await queueUpdate(row, entry);
-      logger.info('commitRow: PTQ WRITTEN FOR UPDATE');
-    }
+    await storeEntry(row, entry);
+    logger.info(`commitRow: PTQ WRITTEN FOR ${row.isNewRow() ? 'CREATE' : 'UPDATE'}`);
     if (suggestion) await queueSuggestion(row, changes, suggestion);
     row.setIsNewRow(false);
     row.createSnapshot();
@@ -49,7 +42,15 @@ export async function queueRow(
   }
 }
 
-function createWriteEntry(row: Row, changes: ChangeTree): PendingTransactionQDescrip {
+/** Puts a write into the queue. A new row gets its local key. */
+export async function storeEntry(row: Row, entry: PendingTransactionQDescrip): Promise<void> {
+  if (!row.isNewRow()) return queueUpdate(row, entry);
+  const descriptor = Object.assign(new ObjectDescrip(), { objectType: entry.objectType, payload: {} });
+  const { primaryKey } = row.getDefinition();
+  await (await PersistenceManager.getInstance()).createObjectLocally(entry, descriptor, primaryKey, row);
+}
+
+export function createWriteEntry(row: Row, changes: ChangeTree): PendingTransactionQDescrip {
   const { objectType, primaryKey, objectId } = toReference(row);
   return Object.assign(new PendingTransactionQDescrip(), {
     objectType,

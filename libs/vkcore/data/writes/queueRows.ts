@@ -20,9 +20,13 @@ class GroupNumbers {
   }
 }
 
+/** 0 for a single record. */
+export const nextGroupNumber = (writes: readonly RowWrite[]): number =>
+  writes.length > 1 ? Runtime.current.get(GroupNumbers).next() : 0;
+
 /** Lets the changes of several records wait for the server, which will get them together. */
 export async function queueRows(writes: readonly RowWrite[], wasSent = false): Promise<void> {
-  const groupNumber = writes.length > 1 ? Runtime.current.get(GroupNumbers).next() : 0;
+  const groupNumber = nextGroupNumber(writes);
   for (const { row, changes } of writes) await queueRow(row, changes, { groupNumber, wasSent, refresh: false });
   QueueAnnouncer.getInstance().announce();
 }

@@ -12,18 +12,18 @@ import { failUnanswered, sendWrite, settle } from './serverWrites.ts';
  * Creates or updates a record, and gives it as the server has it then, with the keys of its new items in
  * `localToRemoteKeyMap`. With `wasSent`, what the server has from an earlier attempt is not created again.
  */
-export async function saveRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+export async function saveRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
   if (wasSent) await settle();
-  return row.isNewRow() ? createRecord(row, changes, wasSent) : updateRecord(row, changes, wasSent);
+  return row.isNewRow() ? createRecord(row, changes, wasSent, signal) : updateRecord(row, changes, wasSent, signal);
 }
 
-async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
   const found = wasSent ? await findCreatedRecord(row, changes) : undefined;
   if (found) return found;
   ended.throwIfAborted();
   try {
-    return await sendWrite(() => new RemoteDataProvider().createObject(row, changes));
+    return await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
   } catch (error) {
     const created = isOfServer(error) ? await findCreatedRecord(row, changes).catch(failUnanswered) : undefined;
     if (created) return created;
@@ -31,12 +31,12 @@ async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean): Pr
   }
 }
 
-async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean): Promise<Row> {
+async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
   const left = wasSent ? await leaveCreatedItems(row, changes) : changes;
   ended.throwIfAborted();
   try {
-    return await sendWrite(() => new RemoteDataProvider().updateObject(row, left));
+    return await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, left));
   } catch (error) {
     if (isOfServer(error)) await leaveCreatedItems(row, left).catch(failUnanswered);
     throw error;

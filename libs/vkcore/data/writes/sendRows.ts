@@ -5,18 +5,23 @@ import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import type { Row } from '../../model/row.ts';
+import { Row } from '../../model/row.ts';
+import { copyValues } from '../../model/snapshot.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { addRowToCache, findSyncedRow } from './cachedRecords.ts';
-import { rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
+import { addRowToCache, findSyncedRow, publishSyncedRow } from './cachedRecords.ts';
+import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
-import { queueRows, type RowWrite } from './queueRows.ts';
+import { createWriteEntry, storeEntry } from './queueRow.ts';
+import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord } from './saveRecord.ts';
 import { isUnanswered, sendWrite } from './serverWrites.ts';
+import { layDown, sendLaid, takeUp, waits } from './writeAhead.ts';
 
 /** Rows of which nobody knows whether the server has them. Saving them again must not double them. */
 class UnansweredRows {
@@ -49,10 +54,20 @@ export async function sendRows(writes: readonly RowWrite[], start: number): Prom
         return PendingTransactionProcessor.getInstance().addToTransactionLog(createLogRecord(write));
       }),
     );
+  const entries = (await isOfflineWriteEnabled()) ? await layRowsDown(ready) : [];
   try {
-    refuseWithoutServer();
-    const saved = await send(ready);
-    await Promise.all(saved.map((row, place) => keep(row, ready[place]?.row)));
+    const saved = await sendLaid({
+      entries,
+      send: async (signal) => {
+        refuseWithoutServer();
+        return send(ready, signal);
+      },
+      keep: (rows) => Promise.all(rows.map((row, place) => keep(row, ready[place]?.row, entries[place]))),
+    });
+    if (saved === waits) {
+      for (const [place, { row }] of ready.entries()) goOnOffline(row, entries[place]);
+      return { rows: ready.map(({ row }) => row), areQueued: true };
+    }
     await log(saved);
     return { rows: saved, areQueued: false };
   } catch (error) {
@@ -91,21 +106,47 @@ function refuseWithoutServer(): void {
   if (DeviceInfoProvider.getInstance().isOffline()) throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, '');
 }
 
-async function send(writes: readonly RowWrite[]): Promise<readonly Row[]> {
+async function send(writes: readonly RowWrite[], signal?: AbortSignal): Promise<readonly Row[]> {
   const { rows: unanswered } = Runtime.current.get(UnansweredRows);
   const wereSent = writes.some(({ row }) => unanswered.has(row));
   if (writes.length > 1 && !wereSent) {
     const [rows, changes] = [writes.map(({ row }) => row), writes.map((write) => write.changes)];
-    return sendWrite(() => new RemoteDataProvider().sendMultipleChanges(rows, changes));
+    return sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes));
   }
   const saved: Row[] = [];
-  for (const { row, changes } of writes) saved.push(await saveRecord(row, changes, wereSent));
+  for (const { row, changes } of writes) saved.push(await saveRecord(row, changes, wereSent, signal));
   return saved;
 }
 
+/** One entry for each write, or none. */
+async function layRowsDown(writes: readonly RowWrite[]): Promise<readonly PendingTransactionQDescrip[]> {
+  const groupNumber = nextGroupNumber(writes);
+  const entries: PendingTransactionQDescrip[] = [];
+  for (const { row, changes } of writes) {
+    // The row itself is still to be sent as it is.
+    const copy = Object.assign(new Row(row.getDefinition(), copyValues(row.getCurrentValues()), row.isNewRow()), {
+      snapshots: [...row.snapshots],
+      baseEtag: row.baseEtag,
+    });
+    const entry = Object.assign(createWriteEntry(row, changes), { groupNumber });
+    const laid = await layDown(entry, () => storeEntry(copy, entry));
+    if (laid.length === 0) return takeUp(entries);
+    entries.push(...laid);
+  }
+  return entries;
+}
+
+/** The row of a write that waits now counts as saved. */
+function goOnOffline(row: Row, entry: PendingTransactionQDescrip | undefined): void {
+  if (row.isNewRow() && entry) row.setPrimaryKeyValue(entry.primaryKey);
+  row.setIsNewRow(false);
+  row.createSnapshot();
+}
+
 /** The save is done, so nothing here may fail it: the user would save again. */
-async function keep(saved: Row, row: Row | undefined): Promise<void> {
-  if (row?.isNewRow()) {
+async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQDescrip | undefined): Promise<void> {
+  const wasNew = row?.isNewRow() === true;
+  if (row && wasNew) {
     // A form that stays open goes on with the same record.
     row.setIsNewRow(false);
     row.setPrimaryKeyValue(saved.getPrimaryKeyValue());
@@ -114,8 +155,25 @@ async function keep(saved: Row, row: Row | undefined): Promise<void> {
     VKCoreLogger.getLogger().info('direct updateObject succeeded');
   }
   try {
+    if (entry && wasNew) return await keepCreated(saved, entry);
+    if (entry) await (await PersistenceManager.getInstance()).deleteFromPendingTransactionQ(entry);
     await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
   } catch (error) {
     VKCoreLogger.getLogger().error('A saved record could not be kept on the device: ', error);
   }
+}
+
+/** The record takes the place of the one that has lain on the device since it was sent. */
+async function keepCreated(saved: Row, entry: PendingTransactionQDescrip): Promise<void> {
+  const record = Object.assign(new ObjectDescrip(), {
+    objectId: entry.objId,
+    objectType: entry.objectType,
+    primaryKey: String(saved.getPrimaryKeyValue()),
+    payload: saved.getCurrentValues(),
+    etag: saved.getEtag(),
+    hasCanonical: 'y',
+  });
+  await (await PersistenceManager.getInstance()).finishSave(record, [entry], getItemKeys(saved));
+  // A list that was read meanwhile has it under its local key.
+  publishSyncedRow(saved, entry.primaryKey);
 }

@@ -8,6 +8,7 @@ import { Runtime } from '../../runtime/runtime.ts';
 import type { QueueState } from '../../state/slices/ptq.ts';
 import type { QueryValues } from '../../util/values.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { AttendedWrites } from '../attendedWrites.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
 import type { TransactionLogRecord } from '../descriptors/transactionLogRecord.ts';
 import { queueReplay } from '../hooks.ts';
@@ -73,7 +74,7 @@ export class PendingTransactionProcessor {
   getPTQEntriesWithRows(): Promise<readonly PendingTransactionQDescrip[]> {
     return withQueue('getPTQEntriesWithRows', { off: [], failed: [] }, async (writes, manager) => {
       await addRows(manager, writes);
-      return writes.entries;
+      return AttendedWrites.current.leaveOut(writes.entries);
     });
   }
 
@@ -81,7 +82,7 @@ export class PendingTransactionProcessor {
   getObjectStates(): Promise<QueueState> {
     const none = this._calculateObjectStates([]);
     return withQueue('getObjectStates', { off: none, failed: none }, async ({ entries }) =>
-      this._calculateObjectStates(entries),
+      this._calculateObjectStates(AttendedWrites.current.leaveOut(entries)),
     );
   }
 

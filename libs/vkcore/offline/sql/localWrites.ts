@@ -80,12 +80,13 @@ export class LocalWrites {
     await this.database.transaction('updateTransientDataForObject', (tx) => writeTransientData(tx, descriptor));
   }
 
-  /** With `ignore`, the record is only hidden, and its deletion never sent. */
+  /** With `ignore`, the record is only hidden, and its deletion never sent. `entry` becomes the one in the queue. */
   async deleteObjectLocally(
     { objectType, primaryKey }: ObjectDescrip,
     ignore: boolean,
     typeName: string,
     etag: string | null,
+    entry = new PendingTransactionQDescrip(),
   ): Promise<void> {
     await this.database.transaction('deleteObjectLocally', async (tx) => {
       const sql = 'SELECT obj_id FROM object WHERE obj_type = ? AND pri_key = ?';
@@ -102,14 +103,14 @@ export class LocalWrites {
       if (!unanswered && primaryKey === getPrimaryKeyFromObjectId(objectId)) {
         return this.records._deleteObject(tx, { objectType, primaryKey });
       }
-      const entry = Object.assign(new PendingTransactionQDescrip(), {
+      Object.assign(entry, {
         type: Constants.OFFLINE_TRANSACTION_TYPE_DELETE,
         objId: objectId,
         objectType,
         primaryKey,
         originalEtag: etag,
         typeName,
-        transactionStatus: ignore ? Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE : '',
+        ...(ignore && { transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_IGNORE_WRITE }),
       });
       await Promise.all([
         tx.execute("UPDATE object SET is_deleted = 'y' WHERE obj_id = ?", [objectId]),

@@ -38,10 +38,11 @@ export class TransactionQueue {
     return rows.map(toEntry);
   }
 
-  /** Whether anything waits that will ever be sent. */
-  async hasWaitingWrites(): Promise<boolean> {
-    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}' LIMIT 1`;
-    return (await this.database.execute('hasWaitingWrites', sql)).rows.length > 0;
+  /** Whether anything waits that will ever be sent, beside the entries with these numbers. */
+  async hasWaitingWrites(others: readonly number[] = []): Promise<boolean> {
+    const sql = `SELECT 1 FROM pending_transaction_q WHERE transaction_status <> '${ignored}'
+      AND seq_no NOT IN (SELECT value FROM json_each(?)) LIMIT 1`;
+    return (await this.database.execute('hasWaitingWrites', sql, [JSON.stringify(others)])).rows.length > 0;
   }
 
   /**

@@ -5,14 +5,18 @@ import { isOfflineWriteEnabled } from '../../../definition/offlineSwitches.ts';
 import { getRealTypeOfResource } from '../../../definition/resourceNames.ts';
 import { restChecked } from '../../../log/restResponseCheck.ts';
 import type { Row } from '../../../model/row.ts';
-import { QueueAnnouncer } from '../../../offline/overlay/queueAnnouncer.ts';
+import type { PendingTransactionQDescrip } from '../../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../../offline/persistenceManager.ts';
+import type { RecordValues } from '../../../util/values.ts';
+import { withRecordsOr } from '../../local/deviceRecords.ts';
 import { refuseWithoutServer } from '../../remote/serverGuard.ts';
 import { refuseAnswer } from '../../remote/writes/answers.ts';
 import { addRowToCache, findSyncedRow, toReference } from '../../writes/cachedRecords.ts';
+import { toSentPayload } from '../../writes/callKeys.ts';
 import { createEntry } from '../../writes/queueEntry.ts';
 import { usesQueue } from '../../writes/queueUse.ts';
-import { isUnanswered, sendWrite } from '../../writes/serverWrites.ts';
+import { sendWrite } from '../../writes/serverWrites.ts';
+import { layDown, leaveToQueue, sendLaid } from '../../writes/writeAhead.ts';
 
 /** A user's mark on a record, as it waits in the queue. */
 type FavoriteMark = {
@@ -34,9 +38,13 @@ export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Pro
 }
 
 /** Sets the mark on the server, or takes it away. Either may be repeated. */
-export async function setFavoriteRemote({ objectType, objectId, favoriteValue }: Readonly<Record<string, unknown>>) {
+export async function setFavoriteRemote(
+  { objectType, objectId, favoriteValue }: Readonly<Record<string, unknown>>,
+  signal?: AbortSignal,
+) {
   refuseWithoutServer('setFavorite');
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  handler.signal = signal;
   const record = [getRealTypeOfResource(String(objectType)), String(objectId)].map(encodeURIComponent).join('/');
   const method = favoriteValue === 'y' ? 'PUT' : 'DELETE';
   const headers = await handler.getRequestHeaders();
@@ -45,26 +53,38 @@ export async function setFavoriteRemote({ objectType, objectId, favoriteValue }:
   if (status !== 204) refuseAnswer('a mark is answered with 204');
 }
 
-/** Tells the server of the mark, now or when it can be reached and the writes before it are done. */
-export async function sendMark(shown: Row, isFavorite: boolean): Promise<void> {
+/** A mark that the server does not have yet, and what the queue has of it. */
+export interface LaidMark {
+  readonly mark: FavoriteMark;
+  readonly entries: readonly PendingTransactionQDescrip[];
+}
+
+/** Makes sure that the server will get the mark, whatever becomes of the app. */
+export async function layMark(shown: Row, isFavorite: boolean): Promise<LaidMark> {
   const row = await findSyncedRow(shown);
   const mark: FavoriteMark = {
     objectType: row._getResourceName(),
     objectId: row.getPrimaryKeyValue(),
     favoriteValue: isFavorite ? 'y' : 'n',
   };
-  if (await usesQueue()) return queueMark(row, mark);
-  if (isInDemoMode()) return;
-  try {
-    await sendWrite(() => setFavoriteRemote(mark));
-  } catch (error) {
-    if (!isUnanswered(error) || !(await isOfflineWriteEnabled())) throw error;
-    await queueMark(row, mark);
-  }
+  if (!(await isOfflineWriteEnabled())) return { mark, entries: [] };
+  const manager = await PersistenceManager.getInstance();
+  const type = Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
+  const entry = await createEntry(row, { type, payload: mark });
+  return { mark, entries: await layDown(entry, () => manager.addToPendingTransactionQExclusiveLy(entry)) };
 }
 
-async function queueMark(row: Row, payload: FavoriteMark): Promise<void> {
-  const entry = await createEntry(row, { type: Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD, payload });
-  await (await PersistenceManager.getInstance()).addToPendingTransactionQExclusiveLy(entry);
-  QueueAnnouncer.getInstance().announce();
+/** Tells the server of the mark, now or when it can be reached and the writes before it are done. */
+export async function sendMark({ mark, entries }: LaidMark): Promise<void> {
+  if (await usesQueue()) return leaveToQueue(entries);
+  if (isInDemoMode()) return;
+  const sent = await withRecordsOr<RecordValues>(mark, (manager) => toSentPayload(manager, mark));
+  await sendLaid({
+    entries,
+    send: (signal) => sendWrite(() => setFavoriteRemote(sent, signal)),
+    keep: async () => {
+      const manager = await PersistenceManager.getInstance();
+      await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
+    },
+  });
 }

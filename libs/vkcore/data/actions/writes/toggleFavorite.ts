@@ -9,7 +9,7 @@ import { Runtime } from '../../../runtime/runtime.ts';
 import type { FunctionAction } from '../../../state/store.ts';
 import { UsageAction } from '../../../usage/usageAction.ts';
 import { logObjectUsage } from '../usage.ts';
-import { markOrUnmarkFavorite, sendMark } from './favoriteMarks.ts';
+import { type LaidMark, layMark, markOrUnmarkFavorite, sendMark } from './favoriteMarks.ts';
 import { toggleFavoriteError, toggleFavoriteLoading, toggleFavoriteSuccess } from './rowActions.ts';
 import { changeShownRows, type ShownPlace, showRows } from './shownRows.ts';
 import { takeTurn } from './turns.ts';
@@ -61,8 +61,10 @@ export const toggleFavorite =
   async (dispatch, getState) => {
     const listBefore = getState().list[key]?.data;
     const toggle = async () => {
+      let laid: LaidMark;
       try {
         await changeMark(row, (isFavorite) => !isFavorite);
+        laid = await layMark(row, row.isFavorite());
       } catch (error) {
         return dispatch(showFailure(request, row, error));
       }
@@ -72,7 +74,7 @@ export const toggleFavorite =
       // An answer that came meanwhile is not to be undone.
       const page = shown && shown === listBefore ? getState().list[key]?.data : shown;
       if (page) dispatch(showRows(key, place, withMarkOf(row, page.clone()), relatedKey));
-      void dispatch(toggleFavoriteRemote(key, request, row));
+      void dispatch(toggleFavoriteRemote(key, request, row, laid));
     };
     dispatch(toggleFavoriteLoading(keyOf(request, row), true));
     dispatch(logObjectUsage(getResourceNameToUse(request.objectName), Constants.EDIT_VEIW, UsageAction.UPDATE));
@@ -84,9 +86,9 @@ export const toggleFavorite =
  * is settled, and never rejects.
  */
 export const toggleFavoriteRemote =
-  (key: string, request: ShownPlace, row: Row): FunctionAction<Promise<void>> =>
+  (key: string, request: ShownPlace, row: Row, laid?: LaidMark): FunctionAction<Promise<void>> =>
   async (dispatch) => {
-    const isFavorite = row.isFavorite();
+    const isFavorite = laid ? laid.mark.favoriteValue === 'y' : row.isFavorite();
     const { sending } = Runtime.current.get(Marks);
     const known = sending.get(row) ?? { count: 0, isFavorite: !isFavorite };
     sending.set(row, known);
@@ -95,7 +97,7 @@ export const toggleFavoriteRemote =
       if (--known.count === 0) sending.delete(row);
     };
     try {
-      await takeTurn([row], () => sendMark(row, isFavorite)).finally(end);
+      await takeTurn([row], async () => sendMark(laid ?? (await layMark(row, isFavorite)))).finally(end);
       known.isFavorite = isFavorite;
       dispatch(toggleFavoriteSuccess(keyOf(request, row)));
     } catch (error) {

@@ -1,0 +1,124 @@
+import { Constants } from '../../constants/index.ts';
+import { RestError } from '../../errors/restError.ts';
+import { toError } from '../../errors/toError.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { AttendedWrites } from '../../offline/attendedWrites.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { Hook } from '../../runtime/hook.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { wait } from '../../runtime/wait.ts';
+import { isUnanswered } from './serverWrites.ts';
+
+type Entry = PendingTransactionQDescrip;
+
+/** Resolves when the user has waited long enough for the answer to a write, or nobody waits for it any more. */
+export const untilImpatient = new Hook((done: AbortSignal) => wait(15_000, done));
+
+/** What a write ends with that will be sent later. */
+export const waits = Symbol('waits');
+
+export interface SentWrite<Answer> {
+  /** What the queue has of it. None where writes may not wait. */
+  readonly entries: readonly Entry[];
+  /** Gives up when the signal says so. */
+  send(signal?: AbortSignal): Promise<Answer>;
+  /** Keeps the outcome, and takes the entries out of the queue. */
+  keep(answer: Answer): Promise<unknown>;
+}
+
+/**
+ * Lays a write into the queue before it is sent, so that nothing can lose it. The queue leaves it alone until `sendLaid` is
+ * done with it. Gives nothing when the device cannot keep it: it is then sent all the same.
+ */
+export async function layDown(entry: Entry, store: (entry: Entry) => Promise<unknown>): Promise<readonly Entry[]> {
+  const attended = AttendedWrites.current;
+  entry.transactionStatus = Constants.OFFLINE_TRANSACTION_STATE_IN_PROGRESS;
+  attended.attend(entry);
+  try {
+    await store(entry);
+    if (entry.seqNo > 0) return [entry];
+  } catch (error) {
+    VKCoreLogger.getLogger().error('A write could not be laid on the device before it was sent: ', error);
+  }
+  attended.release(entry);
+  return [];
+}
+
+/** Takes writes out of the queue as if they had never been made. */
+export async function takeUp(entries: readonly Entry[]): Promise<readonly Entry[]> {
+  await (await PersistenceManager.getInstance()).deleteItemsFromPendingTransactionQ(entries);
+  for (const entry of entries) AttendedWrites.current.release(entry);
+  return [];
+}
+
+/** Lets writes that were laid down go out with the queue. `error` says why they were not sent at once. */
+export async function leaveToQueue(entries: readonly Entry[], error?: unknown): Promise<void> {
+  const manager = await PersistenceManager.getInstance();
+  const outcome = {
+    transactionStatus: Constants.OFFLINE_TRANSACTION_STATE_PENDING,
+    tryCount: isUnanswered(error) ? 1 : 0,
+    exception: error === undefined ? '' : toError(error).message,
+  };
+  for (const entry of entries) {
+    await manager.keepUnsent([entry], outcome);
+    AttendedWrites.current.release(entry);
+  }
+  QueueAnnouncer.getInstance().announce();
+}
+
+/** Sends a write that the device has already. The answer takes it out there; without one it stays, and waits. */
+export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer>): Promise<Answer | typeof waits> {
+  if (entries.length === 0) {
+    const answer = await send();
+    await keep(answer);
+    return answer;
+  }
+  const runtime = Runtime.current;
+  const attended = AttendedWrites.current;
+  try {
+    const answer = await withPatience(runtime, send);
+    await keep(answer).catch((error: unknown) =>
+      // The queue will find out that the server has it.
+      VKCoreLogger.getLogger().error('The outcome of a write could not be kept on the device: ', error),
+    );
+    return answer;
+  } catch (error) {
+    // The next run goes on with it.
+    if (runtime.ended.aborted) throw error;
+    if (!mayWait(error)) {
+      await takeUp(entries);
+      throw error;
+    }
+    await leaveToQueue(entries, error);
+    return waits;
+  } finally {
+    for (const entry of entries) attended.release(entry);
+  }
+}
+
+const offlineCodes: readonly unknown[] = [
+  VKCoreErrorCode.NETWORK_UNAVAILABLE,
+  VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE,
+];
+
+/** Whether the device went offline, or no answer came. All else is for the user to know at once. */
+const mayWait = (error: unknown) =>
+  isUnanswered(error) || (error instanceof VKCoreError && offlineCodes.includes(error.errorCode));
+
+async function withPatience<Answer>(runtime: Runtime, send: (signal: AbortSignal) => Promise<Answer>): Promise<Answer> {
+  const [impatience, done] = [new AbortController(), new AbortController()];
+  const outOfTime = untilImpatient.current(AbortSignal.any([runtime.ended, done.signal])).then(() => {
+    impatience.abort();
+    throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'No answer came in time');
+  });
+  try {
+    return await Promise.race([send(impatience.signal), outOfTime]);
+  } finally {
+    outOfTime.catch(() => {});
+    done.abort();
+  }
+}

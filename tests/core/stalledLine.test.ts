@@ -1,0 +1,169 @@
+import { createSeed } from 'crm-server';
+import type { SimulatedPhone } from 'platform/simulated';
+import { expect, onTestFinished, test, vi } from 'vitest';
+import {
+  actions,
+  type model,
+  offline,
+  type Runtime,
+  services,
+  settlingTime,
+  startCore,
+  state,
+  untilImpatient,
+  util,
+} from 'vkcore';
+import { connect, signIn, signInHeaders } from './support.ts';
+
+const { DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW } = util.Constants;
+const accounts = '/crmRestApi/resources/latest/accounts';
+const [firstKey, secondKey] = [300100000000001, 300100000000002];
+
+const manager = () => new services.DataManager();
+const database = () => offline.PersistenceManager.getInstance();
+
+async function open(PartyId: number): Promise<model.Row> {
+  const page = await manager().fetchObjects('accounts', DETAIL_VIEW, ['default'], { PartyId }, '', 0, 1, remote);
+  const [row] = page.getRows();
+  if (!row) throw new Error('The account is missing');
+  return row;
+}
+
+/** From now on, writes leave the phone and are never heard of again. Calling the result mends the line. */
+function stall({ platform: { http } }: Runtime) {
+  const send = http.request.bind(http);
+  const stalled = vi.fn();
+  http.request = (request) =>
+    request.method === 'GET'
+      ? send(request)
+      : new Promise((_, reject) => {
+          stalled();
+          request.signal?.addEventListener('abort', () => reject(new Error('Given up')));
+        });
+  return { stalled, mend: () => Object.assign(http, { request: send }) };
+}
+
+async function restart(phone: SimulatedPhone): Promise<void> {
+  const runtime = startCore(await phone.start());
+  onTestFinished(() => runtime.end());
+  runtime.fill(settlingTime, 0);
+  await signIn();
+}
+
+type ServerRecord = Readonly<Record<string, unknown>>;
+
+const writes: readonly [
+  name: string,
+  prepare: () => Promise<() => Promise<unknown>>,
+  path: string,
+  isThere: (item: ServerRecord) => boolean,
+  count: number,
+][] = [
+  [
+    'a new record',
+    async () => {
+      const row = await manager().createRow('accounts', 'edit');
+      row.put('OrganizationName', 'Rook & Son');
+      return () => manager().commitRow(row);
+    },
+    accounts,
+    ({ OrganizationName }) => OrganizationName === 'Rook & Son',
+    1,
+  ],
+  [
+    'two records saved together',
+    async () => {
+      const rows = [await open(firstKey), await open(secondKey)];
+      for (const row of rows) row.put('NextStep', 'Rook');
+      return () => manager().commitRows(rows);
+    },
+    accounts,
+    ({ NextStep }) => NextStep === 'Rook',
+    2,
+  ],
+  [
+    'a new note',
+    async () => {
+      const row = await open(firstKey);
+      Object.assign(row.getChildRow('Note', row.addNewChildRow('Note')) ?? {}, { NoteTxt: 'QQ==' });
+      return () => manager().commitRow(row);
+    },
+    `${accounts}/${firstKey}/child/Note`,
+    ({ NoteTxt }) => NoteTxt === 'QQ==',
+    1,
+  ],
+  [
+    'a deletion',
+    async () => {
+      const row = await open(firstKey);
+      return () => manager().deleteRow(row);
+    },
+    accounts,
+    ({ PartyId }) => PartyId === firstKey,
+    0,
+  ],
+  [
+    'a call',
+    async () => {
+      const created = await manager().createRow('leads', 'edit');
+      created.put('Name', 'Rook');
+      const lead = await manager().commitRow(created);
+      return () => manager().invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+    },
+    '/crmRestApi/resources/latest/opportunities',
+    ({ Name }) => Name === 'Rook',
+    1,
+  ],
+  [
+    'a mark',
+    async () => {
+      const row = await open(firstKey);
+      return async () => state.store.dispatch(actions.toggleFavorite('screen', { objectName: 'accounts' }, row));
+    },
+    '/mobileRestApi/favorites',
+    ({ key }) => key === String(firstKey),
+    1,
+  ],
+];
+
+test.for(
+  writes.flatMap((write) =>
+    (['no answer comes', 'the phone goes offline', 'the app dies'] as const).map((end) => [end, ...write] as const),
+  ),
+)('when %s, %s is on the device and reaches the server once', async ([end, , prepare, path, isThere, count]) => {
+  const seed = createSeed({ accounts: 10 });
+  const settings = { ...seed.app?.settings, offline: { readEnabled: true, writeEnabled: true, primingEnabled: false } };
+  const { phone, runtime, server } = await connect({ ...seed, app: { ...seed.app, settings } });
+  runtime.fill(settlingTime, 0);
+  let runOut = () => {};
+  const impatience = new Promise<void>((resolve) => {
+    runOut = resolve;
+  });
+  runtime.fill(untilImpatient, () => impatience);
+  await signIn();
+  const write = await prepare();
+  const line = stall(runtime);
+  const done = write();
+  await vi.waitUntil(() => line.stalled.mock.calls.length > 0);
+  if (end === 'the app dies') {
+    await restart(phone);
+  } else {
+    if (end === 'no answer comes') runOut();
+    else phone.network.goOffline();
+    await done;
+    await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
+    line.mend();
+    phone.network.goOnline();
+  }
+  expect(await (await database()).hasWaitingWrites()).toBe(true);
+  await expect
+    .poll(() =>
+      offline.PendingTransactionProcessor.getInstance()
+        .process()
+        .then(() => manager().usePTQForCommit()),
+    )
+    .toBe(false);
+  const answer = await fetch(`${server.url}${path}?limit=500`, { headers: signInHeaders });
+  const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
+  expect(items.filter(isThere)).toHaveLength(count);
+});
