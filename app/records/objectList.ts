@@ -1,6 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, model, services, state, util } from 'vkcore';
 import { logGesture } from '../shell/userActionLog.ts';
+import { rowOf } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type ListChoice, requestFor } from './listRequest.ts';
 import { byRelevance, type ListSort, type Sort, type SortChoice } from './listSort.ts';
@@ -46,8 +47,8 @@ export class ObjectList {
     this.searches = new SavedSearches(plan.stateId, plan.objectName, () => this.#showSavedSearch());
     this.records = new RecordList({
       ...plan,
-      isListed: (row) => !this.#parentRowIds.has(row.getPrimaryKeyValue()),
-      onAnswer: (page) => this._setSortDetails(page),
+      arrange: (records) => records.filter((record) => !this.#parentRowIds.has(rowOf(record)?.getPrimaryKeyValue())),
+      onAnswer: (page) => page instanceof model.CollectionOfRows && this._setSortDetails(page),
     });
   }
 
@@ -98,6 +99,12 @@ export class ObjectList {
     }
     this.showRecents.value = true;
     this.records.open(recentsSource(this.stateId, this.objectName));
+    this.onRestart();
+  }
+
+  /** For who does not want to wait for the server any longer. */
+  showStored(): void {
+    this.records.open(listSource(this.stateId, { objectName: this.objectName, local: true }));
     this.onRestart();
   }
 

@@ -1,8 +1,9 @@
 import { batch, observableArray } from 'kxs/kxobservable';
-import { type model, state } from 'vkcore';
+import { state } from 'vkcore';
 import type { ContextualAction } from '../layout/contextualAction.ts';
-import { fillCard } from '../templates/fillList.ts';
+import { fillCard, type ListSource, type ParentRecord } from '../templates/fillList.ts';
 import { ListsOfValues } from '../templates/listsOfValues.ts';
+import { rowOf, type ShownRecord } from '../templates/record.ts';
 import {
   getLovFields,
   populateLovDataIntoListTemplate,
@@ -11,6 +12,7 @@ import {
 import { readSyncStatus } from '../templates/syncStatus.ts';
 import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../templates/templateItem.ts';
 import { RecordPictures } from './recordPictures.ts';
+import type { RecordSelection } from './recordSelection.ts';
 
 /** Whose cards they are, and how they look. */
 export interface CardPlan {
@@ -20,12 +22,20 @@ export interface CardPlan {
   readonly lovObjectName?: string;
   readonly template: ItemTemplate;
   readonly actions?: readonly ContextualAction[];
+  /** The cards are of the items in a child collection of this record. */
+  readonly parent?: ParentRecord;
+  /** What of them the user has picked. */
+  readonly selection?: RecordSelection;
 }
 
-const keyOfRow = (row: model.Row) => String(row.getPrimaryKeyValue());
-
-/** Rows are changed in place, and the server mostly repeats what the device said: only their values tell what is new. */
-const contentOf = (row: model.Row) => JSON.stringify([row.currentValues, row.isFavorite()]);
+/**
+ * Rows are changed in place, and the server mostly repeats what the device said: only their values tell what is new. Cards
+ * of other items may also depend on their parent.
+ */
+function contentOf(record: ShownRecord): string | undefined {
+  const row = rowOf(record);
+  return row && JSON.stringify([row.currentValues, row.isFavorite()]);
+}
 
 /**
  * The cards of a list, with the meanings of their codes, their marks of waiting writes and their pictures. A record keeps
@@ -37,60 +47,73 @@ export class RecordCards {
   readonly #contents = new WeakMap<TemplateItem, string>();
   readonly #pictures: RecordPictures;
   readonly #lovObjectName: string;
-  readonly #unsubscribers: readonly (() => void)[];
+  readonly #unsubscribers: (() => void)[];
 
   constructor(private readonly plan: CardPlan) {
-    const { stateId, objectName, lovObjectName = objectName, template } = plan;
+    const { stateId, objectName, lovObjectName = objectName, template, parent } = plan;
+    const childName = parent?.childName;
     this.#lovObjectName = lovObjectName;
-    this.#pictures = new RecordPictures(stateId, objectName, this.items);
-    this.#unsubscribers = [
+    this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items);
+    this.#unsubscribers = getLovFields(template).map((field) =>
+      state.follow(
+        ({ lov }) => lov[lovObjectName]?.[childName ? `${childName}.${field.name}` : field.name]?.data,
+        () => populateLovDataIntoListTemplate(this.items, field, state.store.getState().lov[lovObjectName], childName),
+      ),
+    );
+    // A child item waits with its record.
+    if (parent) return;
+    this.#unsubscribers.push(
       state.follow(
         ({ ptq }) => ptq.transactions?.data,
         (transactions) => updateSyncStatusForList(this.items, transactions, objectName),
       ),
-      ...getLovFields(template).map((field) =>
-        state.follow(
-          ({ lov }) => lov[lovObjectName]?.[field.name]?.data,
-          () => populateLovDataIntoListTemplate(this.items, field, state.store.getState().lov[lovObjectName]),
-        ),
-      ),
-    ];
+    );
   }
 
-  /** Shows these rows and no others. */
-  show(rows: readonly model.Row[]): void {
+  /** Shows these records and no others. */
+  show(records: readonly ShownRecord[]): void {
     const held = new Map(this.items.peek().map((card) => [keyOf(card), card]));
-    this.#place([], rows, held);
+    this.#place([], records, held);
   }
 
-  /** Shows these rows after those that it has. */
-  add(rows: readonly model.Row[]): void {
-    this.#place(this.items.peek(), rows, new Map());
+  /** Shows these records after those that it has. */
+  add(records: readonly ShownRecord[]): void {
+    this.#place(this.items.peek(), records, new Map());
   }
 
   end(): void {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
   }
 
-  #place(before: readonly TemplateItem[], rows: readonly model.Row[], held: Map<string, TemplateItem>): void {
+  #place(before: readonly TemplateItem[], records: readonly ShownRecord[], held: Map<string, TemplateItem>): void {
     const source = this.#sourceIn(state.store.getState());
     batch(() => {
-      const cards = rows.map((row) => {
-        const card = held.get(keyOfRow(row)) ?? makeItem(this.plan.template);
-        held.delete(keyOfRow(row));
-        const content = contentOf(row);
-        if (this.#contents.get(card) !== content) fillCard(card, row, source);
-        this.#contents.set(card, content);
+      const cards = records.map((record) => {
+        const key = this.#keyOf(record);
+        const card = held.get(key) ?? makeItem(this.plan.template);
+        held.delete(key);
+        const content = contentOf(record);
+        if (!content || this.#contents.get(card) !== content) fillCard(card, record, source);
+        if (content) this.#contents.set(card, content);
         return card;
       });
       replaceItems(this.items, [...before, ...cards]);
+      this.plan.selection?.showOn(this.items.peek());
     });
     void this.#pictures.load();
   }
 
-  #sourceIn({ lov, ptq }: state.State) {
-    const { objectName: objectType, actions = [] } = this.plan;
-    const statuses = readSyncStatus(ptq.transactions?.data, objectType);
-    return { objectType, actions, statuses, lovs: new ListsOfValues(lov[this.#lovObjectName]) };
+  #keyOf(record: ShownRecord): string {
+    const row = rowOf(record);
+    const { template } = this.plan;
+    const keyName = 'itemKey' in template && template.itemKey?.name;
+    return String(row ? row.getPrimaryKeyValue() : ((keyName && record.currentValues[keyName]) ?? ''));
+  }
+
+  #sourceIn({ lov, ptq }: state.State): ListSource {
+    const { objectName: objectType, actions = [], parent } = this.plan;
+    const lovs = new ListsOfValues(lov[this.#lovObjectName]);
+    if (parent) return { objectType, actions, lovs, parent };
+    return { objectType, actions, lovs, statuses: readSyncStatus(ptq.transactions?.data, objectType) };
   }
 }

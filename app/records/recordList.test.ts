@@ -4,7 +4,8 @@ import { actions, model, offline, type Runtime, services, state, webstore } from
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { keyOf } from '../templates/templateItem.ts';
 import { RecordList } from './recordList.ts';
-import { listSource } from './rowSource.ts';
+import { RecordSelection } from './recordSelection.ts';
+import { childSource, homeCardSource, listSource } from './rowSource.ts';
 
 const { store } = state;
 const [key, objectName] = ['list-1', 'accounts'];
@@ -251,4 +252,54 @@ it('marks the cards whose writes wait, and shows what the server made of them', 
   store.dispatch(actions.updatePTQProcessed(objectName, saved, 'local-7'));
   expect(names()).toEqual(['Saved', 'Account 2']);
   expect(list.collection?.rows[0]).toBe(saved);
+});
+
+it('says when it loads for long, until something comes or the user asks again', async () => {
+  list.open(sourceFor());
+  vi.advanceTimersByTime(7999);
+  expect(list.isSlow.value).toBe(false);
+  vi.advanceTimersByTime(1);
+  expect(list.isSlow.value).toBe(true);
+  list.refresh();
+  expect(list.isSlow.value).toBe(false);
+  bothAnswer(await pageOf(1));
+  vi.advanceTimersByTime(9000);
+  expect(list.isSlow.value).toBe(false);
+});
+
+it('lists the items of a record by what is searched in them, and what was picked stays picked', async () => {
+  const items = ['Pallet', 'Crate'].map((NoteTxt, NoteId) => ({ NoteId, NoteTxt }));
+  const row = await sampleRecord(objectName, { PartyId: 1, Note: { items } });
+  const selection = new RecordSelection('multi');
+  let text = '';
+  list.end();
+  list = new RecordList({
+    stateId: key,
+    objectName,
+    template: { primaryItem: { ...primaryItem, name: 'NoteTxt' }, itemKey: { name: 'NoteId' } },
+    parent: { row, childName: 'Note' },
+    selection,
+    arrange: (records) => records.filter(({ currentValues }) => String(currentValues.NoteTxt).includes(text)),
+  });
+  const search = (wanted: string) => {
+    text = wanted;
+    list.rearrange();
+    vi.advanceTimersByTime(300);
+    return names();
+  };
+  list.open(childSource(row, 'Note'));
+  expect([...shown(), ...names()]).toEqual(['filled', 2, 'Pallet', 'Crate']);
+  const [pallet] = list.cards.items.value;
+  const record = list.findRecord(pallet?.itemKey);
+  if (pallet && record) selection.toggle(pallet, record);
+  vi.advanceTimersByTime(300);
+  expect([search('Crate'), search('')]).toEqual([['Crate'], ['Pallet', 'Crate']]);
+  expect(list.cards.items.value.map(({ selected }) => selected.value)).toEqual([true, false]);
+  expect(selection.records.value).toEqual([{ currentValues: items[0] }]);
+});
+
+it('shows at once what a card of the home page has', async () => {
+  store.dispatch({ type: 'FETCH_HOME_PAGE_CARD_DATA_SUCCESS', key: objectName, data: await pageOf(20) });
+  list.resume({ ...homeCardSource(key, { objectName }, {}), fetch: () => {} }, 0);
+  expect([...shown(), names()[0]]).toEqual(['filled', 15, 'Account 1']);
 });

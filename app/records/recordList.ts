@@ -1,10 +1,11 @@
-import { batch, observable } from 'kxs/kxobservable';
-import { log, type model, state, util } from 'vkcore';
+import { batch, observable, unwrap } from 'kxs/kxobservable';
+import { log, model, state, util } from 'vkcore';
 import { followNetwork } from '../shell/followNetwork.ts';
-import { findRowUsingKey, type ItemKey } from '../templates/findItems.ts';
+import type { ItemKey } from '../templates/findItems.ts';
+import { rowOf, type ShownRecord } from '../templates/record.ts';
 import { type CardPlan, RecordCards } from './recordCards.ts';
-import { RenderWindow } from './renderWindow.ts';
-import type { RowSource } from './rowSource.ts';
+import { RenderWindow, type WindowSizes } from './renderWindow.ts';
+import type { RecordPage, RowSource } from './rowSource.ts';
 import { Throttle } from './throttle.ts';
 
 /** Why records are missing. "offline": only the server could tell of them. */
@@ -14,14 +15,19 @@ type Lack = 'loading' | 'failed' | 'offline';
 export type ListStatus = Lack | 'empty' | 'filled';
 
 export interface ListPlan extends CardPlan {
-  /** Leaves rows out that the source still has. */
-  isListed?(row: model.Row): boolean;
+  /** Which of the source's records are listed, and in what order. */
+  arrange?(records: readonly ShownRecord[]): readonly ShownRecord[];
   /** Is told of each answer that counts. */
-  onAnswer?(page: model.CollectionOfRows): void;
+  onAnswer?(page: RecordPage): void;
+  /** Where cards are lower than those of lists, or pages shorter. */
+  readonly windowSizes?: WindowSizes;
 }
 
 /** Least milliseconds between two answers that are drawn. */
 const drawingPause = 300;
+
+/** Milliseconds after which a user wonders whether anything comes at all. */
+const patience = 8000;
 
 /** Turns the answers to a question for records into cards, as many as the user has come near, and fetches further pages. */
 export class RecordList {
@@ -29,15 +35,17 @@ export class RecordList {
   readonly status = observable<ListStatus>('loading');
   /** Why the last card is not the end of the list. Empty where it is, or where the next ones are at hand. */
   readonly rest = observable<Lack | ''>('');
+  /** It has been loading for long, since the server hangs or the line is poor. */
+  readonly isSlow = observable(false);
 
   #source: RowSource | undefined;
-  #window = new RenderWindow();
+  #window: RenderWindow;
   #stage: state.FetchStage = 'asked';
   /** The number of the request before the running one. Until that has begun, the entry still tells of it. */
   #requestBefore: number | undefined;
-  /** The last answer that was taken, and those of its rows that are listed. */
-  #page: model.CollectionOfRows | undefined;
-  #rows: readonly model.Row[] = [];
+  /** The last answer that was taken, and those of its records that are listed. */
+  #page: RecordPage | undefined;
+  #records: readonly ShownRecord[] = [];
   /** How many rows were held when the running request, one for a further page, went out. */
   #heldBeforePage: number | undefined;
   #isPageDue = false;
@@ -52,9 +60,11 @@ export class RecordList {
   readonly #drawing = new Throttle(() => this.#draw(), drawingPause);
   readonly #unsubscribers: readonly (() => void)[];
   #leaveSource = () => {};
+  #slowTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(private readonly plan: ListPlan) {
     this.cards = new RecordCards(plan);
+    this.#window = new RenderWindow(0, plan.windowSizes);
     this.#unsubscribers = [
       followNetwork(() => this.#followNetwork()),
       state.follow(
@@ -70,11 +80,19 @@ export class RecordList {
 
   /** As the store has it, for writes that hand it back. */
   get collection(): model.CollectionOfRows | undefined {
-    return this.#entry?.data;
+    const data = this.#entry?.data;
+    return data instanceof model.CollectionOfRows ? data : undefined;
   }
 
   findRow(key: ItemKey | undefined): model.Row | undefined {
-    return key && findRowUsingKey(this.#rows, key);
+    const record = this.findRecord(key);
+    return record && rowOf(record);
+  }
+
+  findRecord(key: ItemKey | undefined): ShownRecord | undefined {
+    const value = unwrap(key?.value);
+    if (!key || value === undefined) return undefined;
+    return this.#records.find((record) => (rowOf(record)?.get(key.name) ?? record.currentValues[key.name]) === value);
   }
 
   /** An answer that comes while a change is being saved knows nothing of it, so the card stays with the changed row. */
@@ -113,6 +131,11 @@ export class RecordList {
     this.#fetch();
   }
 
+  /** To be called when the plan arranges the records in another way. */
+  rearrange(): void {
+    if (this.#page) this.#keep(this.#page);
+  }
+
   /** The user wants what did not come. The search service is asked too, which is else left alone after a failure. */
   tryAgain(): void {
     util.Utility.setElasticServerAvailable();
@@ -129,12 +152,13 @@ export class RecordList {
   reachedEnd(): void {
     this.#isEndWaiting = this.#drawing.isDue;
     if (this.status.peek() !== 'filled' || this.#isEndWaiting) return;
-    if (this.cards.items.peek().length < this.#rows.length) this.#step();
+    if (this.cards.items.peek().length < this.#records.length) this.#step();
     else if (this.rest.peek() === '') this.#loadMore();
   }
 
   end(): void {
     this.#saves.clear();
+    clearTimeout(this.#slowTimer);
     this.#drawing.cancel();
     this.#leaveSource();
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
@@ -149,7 +173,7 @@ export class RecordList {
     this.#leaveSource();
     this.#leaveSource = state.follow(source.read, () => this.#take());
     this.#source = source;
-    this.#window = new RenderWindow(topIndex);
+    this.#window = new RenderWindow(topIndex, this.plan.windowSizes);
     this.#page = undefined;
     this.#isEndWaiting = false;
     this.#drawing.cancel();
@@ -157,8 +181,14 @@ export class RecordList {
 
   #fetch(): void {
     this.rest.value = '';
+    this.isSlow.value = false;
+    clearTimeout(this.#slowTimer);
+    this.#slowTimer = setTimeout(() => {
+      this.isSlow.value = this.status.peek() === 'loading';
+    }, patience);
     this.#begin(undefined);
-    this.#source?.fetch();
+    this.#source?.fetch?.();
+    this.#take();
   }
 
   /** Fetches the next page, as soon as no other request runs. */
@@ -207,7 +237,7 @@ export class RecordList {
   }
 
   /** Asks for the pages that are missing. Where they do not come, the cards are better than a shorter list. */
-  #hasCaughtUp(page: model.CollectionOfRows | undefined): boolean {
+  #hasCaughtUp(page: RecordPage | undefined): boolean {
     const count = page?.rows.length ?? 0;
     const isFinal = this.#stage === 'final';
     if (count >= this.cards.items.peek().length || (isFinal && page?.querySuccessful && !page.hasMore)) return true;
@@ -219,11 +249,11 @@ export class RecordList {
     return false;
   }
 
-  #keep(page: model.CollectionOfRows): void {
+  #keep(page: RecordPage): void {
     this.#page = page;
     const held = new Map([...this.#saves].map(({ row }) => [row.getUniqueKey(), row]));
-    const listed = page.rows.filter((row) => this.plan.isListed?.(row) ?? true);
-    this.#rows = listed.map((row) => held.get(row.getUniqueKey()) ?? row);
+    const records = page.rows.map((record) => held.get(rowOf(record)?.getUniqueKey() ?? '') ?? record);
+    this.#records = this.plan.arrange?.(records) ?? records;
     this.plan.onAnswer?.(page);
     this.#drawing.ask();
   }
@@ -231,8 +261,8 @@ export class RecordList {
   /** Nobody answers this request any more. */
   #settle(): void {
     const hasFailed = this.#stage === 'failed';
-    if (!this.#page) this.#rows = [];
-    if (this.#rows.length === 0) this.#draw();
+    if (!this.#page) this.#records = [];
+    if (this.#records.length === 0) this.#draw();
     if (this.#isPageDue && this.#page?.hasMore) {
       this.#fetchNext();
       return;
@@ -242,14 +272,15 @@ export class RecordList {
     else this.rest.value = isStuck || (hasFailed && this.#heldBeforePage !== undefined) ? 'failed' : '';
   }
 
-  #rowsToRender(): readonly model.Row[] {
-    return this.#source?.fetchNext ? this.#window.cut(this.#rows) : this.#rows;
+  #rowsToRender(): readonly ShownRecord[] {
+    return this.#source?.isOfDevice ? this.#records : this.#window.cut(this.#records);
   }
 
   #draw(): void {
     batch(() => {
       this.cards.show(this.#rowsToRender());
-      this.status.value = this.#rows.length > 0 ? 'filled' : this.#whyNothing();
+      this.status.value = this.#records.length > 0 ? 'filled' : this.#whyNothing();
+      if (this.status.value !== 'loading') this.isSlow.value = false;
     });
     if (this.#isEndWaiting) this.reachedEnd();
   }
@@ -272,7 +303,7 @@ export class RecordList {
     const [before, now] = [this.#synced, processed].map((synced) => synced?.[this.plan.objectName]);
     this.#synced = processed;
     const page = this.#page;
-    if (!page) return;
+    if (!(page instanceof model.CollectionOfRows)) return;
     const rows = page.rows.map((row) => {
       const key = String(row.getPrimaryKeyValue());
       return (now?.[key] !== before?.[key] && now?.[key]?.row) || row;

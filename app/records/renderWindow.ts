@@ -1,17 +1,24 @@
 import { getRowsToRender } from './listScrollHelper.ts';
 
-/** Pixels that a card is taken to need, with the gap below it. */
-const rowHeight = 130;
-const rowsPerStep = 4;
-/** Fewer than a page has, so that the next one is there before the user is. */
-const rowsPerRequest = 35;
+export interface WindowSizes {
+  /** Pixels that a card is taken to need, with the gap below it. */
+  readonly rowHeight: number;
+  readonly rowsPerStep: number;
+  /** Fewer than a page has, so that the next one is there before the user is. */
+  readonly rowsPerRequest: number;
+}
+
+const sizesOfLists: WindowSizes = { rowHeight: 130, rowsPerStep: 4, rowsPerRequest: 35 };
 
 /** How far into a list the user has come: which rows are worth a card, and when the next page is due. */
 export class RenderWindow {
   #fetchMultiplier: number;
 
-  constructor(public currentTopItemIndex = 0) {
-    this.#fetchMultiplier = Math.max(1, Math.ceil(currentTopItemIndex / rowsPerRequest));
+  constructor(
+    public currentTopItemIndex = 0,
+    private readonly sizes = sizesOfLists,
+  ) {
+    this.#fetchMultiplier = Math.max(1, Math.ceil(currentTopItemIndex / sizes.rowsPerRequest));
   }
 
   cut<Row>(rows: readonly Row[]): Row[] {
@@ -20,13 +27,14 @@ export class RenderWindow {
 
   /** Whether a list that is scrolled by so many pixels needs the next step. */
   isPassedAt(offset: number): boolean {
+    const { rowHeight, rowsPerStep } = this.sizes;
     return offset > rowHeight * (this.currentTopItemIndex + rowsPerStep);
   }
 
   /** Takes some more rows in. True where that makes the next page due, which is once for each page. */
   step(): boolean {
-    this.currentTopItemIndex += rowsPerStep;
-    const isPageDue = this.currentTopItemIndex > rowsPerRequest * this.#fetchMultiplier;
+    this.currentTopItemIndex += this.sizes.rowsPerStep;
+    const isPageDue = this.currentTopItemIndex > this.sizes.rowsPerRequest * this.#fetchMultiplier;
     if (isPageDue) this.#fetchMultiplier += 1;
     return isPageDue;
   }

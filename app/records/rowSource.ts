@@ -1,23 +1,34 @@
 import { actions, type model, state } from 'vkcore';
+import { shapeLumafactData } from '../templates/companyNews.ts';
+import { isValues, itemsOf, type ShownRecord } from '../templates/record.ts';
 
-export interface RowsEntry extends state.SliceEntry<model.CollectionOfRows> {
+/** Rows, as a `CollectionOfRows` has them, or items that are no rows of their own. */
+export interface RecordPage {
+  readonly rows: readonly ShownRecord[];
+  readonly hasMore?: boolean;
+  readonly querySuccessful?: boolean;
+}
+
+export interface RowsEntry extends state.SliceEntry<RecordPage> {
   /** The text that `data` was searched by. */
   readonly searchText?: string | undefined;
 }
 
 /** One question for records: how it is put, and where in the state its answers come. */
 export interface RowSource {
+  /** The very same entry until it has changed. */
   read(state: state.State): RowsEntry | undefined;
-  fetch(): void;
-  /** Without it, the first answer is the whole list, and all of it is drawn at once. */
+  /** Without it, what the state has is all. */
+  fetch?(): void;
+  /** Without it, the first answer is the whole list. */
   fetchNext?(): void;
   /** Answers for any other text are left out. */
   readonly searchText?: string | undefined;
-  /** The device itself knows all of them, so an empty answer is the truth also offline. */
+  /** The device itself knows all of them, so an empty answer is the truth also offline. They are few, and drawn at once. */
   readonly isOfDevice?: boolean;
 }
 
-/** The records of a type, or those that a saved search finds, page by page. */
+/** The records of a type, or those that a saved search or a report finds, page by page. */
 export function listSource(key: string, request: actions.RouteDef): RowSource {
   return {
     read: ({ list }) => list[key],
@@ -35,3 +46,66 @@ export function recentsSource(key: string, objectName: string): RowSource {
     isOfDevice: true,
   };
 }
+
+/** The records of a type that belong to the shown one, page by page. `relatedKey` is that one's key, "-" and the type. */
+export function relatedSource(key: string, relatedKey: string, request: actions.RouteDef): RowSource {
+  return {
+    read: ({ detail }) => detail[key]?.related?.[relatedKey],
+    fetch: () => void state.store.dispatch(actions.fetchRelatedObjects(key, relatedKey, request)),
+    fetchNext: () => void state.store.dispatch(actions.fetchNextRelated(key, relatedKey, request)),
+  };
+}
+
+const toItem = (values: object): ShownRecord => ({ currentValues: { ...values } });
+
+const pageOf = (rows: readonly ShownRecord[]): RecordPage => ({ rows, querySuccessful: true });
+
+/** Repeats its last result while it is asked about the same entry, so that only changes count as such. */
+function readOnChange<Entry extends object>(toPage: (entry: Entry) => RowsEntry) {
+  let last: { readonly entry: Entry; readonly page: RowsEntry } | undefined;
+  return (entry: Entry | undefined): RowsEntry | undefined => {
+    if (entry && last?.entry !== entry) last = { entry, page: toPage(entry) };
+    return entry && last?.page;
+  };
+}
+
+/** The records of a card of the home page, which shares them. */
+export function homeCardSource(key: string, request: actions.RouteDef, cardSetting: unknown): RowSource {
+  const read = readOnChange<NonNullable<state.State['home'][string]>>(({ data, ...entry }) => ({
+    ...entry,
+    data: data?.rows,
+  }));
+  return {
+    read: ({ home }) => read(home[request.objectName]),
+    fetch: () => void state.store.dispatch(actions.fetchHomePageCard(key, request, cardSetting)),
+  };
+}
+
+/** What news services say about companies. Without a query, what is known of them already. */
+export function newsSource(
+  key: string,
+  lumafactQuery?: Parameters<typeof actions.fetchLumafact>[1]['lumafactQuery'],
+): RowSource {
+  const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => ({
+    ...entry,
+    data: data === undefined ? data : pageOf(shapeLumafactData(isValues(data) ? data : undefined).map(toItem)),
+  }));
+  const source: RowSource = { read: ({ lumafact }) => read(lumafact[key]) };
+  if (!lumafactQuery) return source;
+  return { ...source, fetch: () => void state.store.dispatch(actions.fetchLumafact(key, { lumafactQuery })) };
+}
+
+/** Records that the screen has, as they are each time that the list is read. */
+export function heldSource(records: () => readonly ShownRecord[]): RowSource {
+  let entry: RowsEntry | undefined;
+  return {
+    read: () => entry,
+    fetch: () => {
+      entry = { stage: 'final', data: pageOf(records()) };
+    },
+  };
+}
+
+/** The items of a record's child collection. */
+export const childSource = (row: model.Row, childName: string): RowSource =>
+  heldSource(() => itemsOf(row.currentValues, childName).map(toItem));

@@ -43,11 +43,12 @@ export function populateLovDataIntoListTemplate(
   items: ObservableArray<TemplateItem>,
   arrived: Arrived,
   slices: LovSlices | undefined,
+  childName?: string,
 ): void {
   const lovs = new ListsOfValues(slices);
   batch(() => {
     for (const card of items.peek()) {
-      for (const field of fieldsNamed(card, arrived)) explain(field, lovs, valuesOf(card));
+      for (const field of fieldsNamed(card, arrived)) explain(field, lovs, valuesOf(card), childName);
     }
   });
 }

@@ -1,0 +1,44 @@
+import { observable } from 'kxs/kxobservable';
+import { rowOf, type ShownRecord } from '../templates/record.ts';
+import { keyOf, type TemplateItem } from '../templates/templateItem.ts';
+
+/** What the user has picked from the cards of a list. It stays picked when its card goes, for another search or filter. */
+export class RecordSelection {
+  readonly records = observable<readonly ShownRecord[]>([]);
+
+  readonly #byKey = new Map<string, ShownRecord>();
+  #cards: readonly TemplateItem[] = [];
+
+  constructor(private readonly mode: 'single' | 'multi') {}
+
+  /** Picks a record, or no longer. With "single", one that was picked before gives way. */
+  toggle(card: TemplateItem, record: ShownRecord): void {
+    const key = keyOf(card);
+    const wasPicked = this.#byKey.has(key);
+    if (this.mode === 'single') this.#byKey.clear();
+    if (wasPicked) this.#byKey.delete(key);
+    else this.#byKey.set(key, record);
+    this.#tell();
+  }
+
+  clear(): void {
+    this.#byKey.clear();
+    this.#tell();
+  }
+
+  /** Marks the cards that are shown from now on. */
+  showOn(cards: readonly TemplateItem[]): void {
+    this.#cards = cards;
+    for (const card of cards) card.selected.value = this.#byKey.has(keyOf(card));
+  }
+
+  /** Child items have none. */
+  get rows() {
+    return this.records.value.flatMap((record) => rowOf(record) ?? []);
+  }
+
+  #tell(): void {
+    this.showOn(this.#cards);
+    this.records.value = [...this.#byKey.values()];
+  }
+}
