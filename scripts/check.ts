@@ -62,7 +62,7 @@ async function compile(): Promise<Output> {
   const own = resolve(root, `.cache/types-${process.pid}.tsbuildinfo`);
   await mkdir(resolve(root, '.cache'), { recursive: true });
   await copyFile(known, own).catch(() => {}); // the first run has none
-  const project = await writeViews(await sourceFiles(['app/**/view.html']));
+  const project = await writeViews(await sourceFiles(['app/**/*.html']));
   const output = await run('typescript/bin/tsc', [
     ...['--project', project, '--pretty', 'false'],
     ...['--incremental', '--tsBuildInfoFile', own],

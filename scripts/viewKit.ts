@@ -2,7 +2,8 @@ import type { ViewModelContext } from '../libs/kx/composite/viewModel.ts';
 import type { ReadonlyObservable } from '../libs/kx/observable/index.ts';
 import type { DataProvider } from '../libs/kx/providers/contract.ts';
 
-// What views mean, for the compiler. `views.ts` writes the code that uses it, and none of that ever runs.
+// What views mean, for the compiler. `views.ts` writes the code that uses it, and none of that ever runs. The names leave
+// all others to the views.
 
 type Plain<Value> = Value extends ReadonlyObservable<infer Inner> ? Inner : Value;
 
@@ -25,7 +26,7 @@ type PropertiesOf<Model> = Model extends abstract new (
   ? Properties
   : unknown;
 
-/** What elements give their templates is declared nowhere. */
+/** What elements give their templates and tell in their events is declared nowhere. */
 // biome-ignore lint/suspicious/noExplicitAny: so a template may use all of it
 type Unknown = any;
 
@@ -37,12 +38,12 @@ export interface Context<Model> {
   readonly $current: Unknown;
 }
 
-export declare function show(value: unknown): void;
-export declare function use(...names: readonly unknown[]): void;
-export declare const given: Unknown;
+export declare function $show(value: unknown): void;
+export declare function $use(...names: readonly unknown[]): void;
+export declare const $given: Unknown;
 
 /** An observable itself is always true. Where a condition needs its value, the view has to say so. */
-export declare function decide<Value>(
+export declare function $decide<Value>(
   value: Value extends ReadonlyObservable<unknown> ? 'an observable, which is always true: write .value' : Value,
 ): void;
 
@@ -54,8 +55,17 @@ type Held<Value> =
     : Exclude<Value, Empty>;
 
 /** A condition may also be an observable. What stands inside it knows that the value is there. */
-export declare function holds<Value>(value: Value): value is Held<Value>;
+export declare function $holds<Value>(value: Value): value is Held<Value>;
 
-export declare function entries<List>(list: List): readonly Current<EntryOf<NonNullable<Plain<List>>>>[];
+export declare function $entries<List>(list: List): readonly Current<EntryOf<NonNullable<Plain<List>>>>[];
 
-export declare function listen(listener: ((...values: never[]) => unknown) | null | undefined): void;
+export declare function $entry<Data>(data: Data): Current<Data>;
+
+type EventOf<Type> = Type extends keyof HTMLElementEventMap ? HTMLElementEventMap[Type] : Unknown;
+
+/** Listeners get the event, and the entry that their part of the view repeats, or else the view model. */
+export declare function $listen<Type extends string, Item>(
+  type: Type,
+  item: Item,
+  listener: ((event: EventOf<Type>, item: Item, context: Unknown) => unknown) | null | undefined,
+): void;

@@ -4,24 +4,24 @@ import { nameView, writeView } from './views.ts';
 const codeOf = (view: string) => writeView(view, '').replace('export function view() {', '').trim().replace(/ +/g, ' ');
 
 test.each([
-  ['<b :title="[[name]]" on-click="[[open]]"></b>', 'show($data.name); listen($data.open); }'],
+  ['<b :title="[[name]]" on-click="[[open]]"></b>', "$show($data.name); $listen('click', $data, $data.open); }"],
   [
     '<b title="[[a.value ? $properties.b : \'c\']]">',
-    'show(((decide($data.a.value), $data.a.value) ? $context.$properties.b : "c")); }',
+    '$show((($decide($data.a.value), $data.a.value) ? $context.$properties.b : "c")); }',
   ],
-  ['<b :hidden="[[!a || !(b === 1)]]">', 'show((!(decide($data.a), $data.a) || !($data.b === 1))); }'],
-  ["<b :title=\"[[text('home.' + kind + '_TITLE')]]\">", 'show($data.text(`home.$' + '{$data.kind}_TITLE`)); }'],
+  ['<b :hidden="[[!a || !(b === 1)]]">', '$show((!($decide($data.a), $data.a) || !($data.b === 1))); }'],
+  ["<b :title=\"[[text('home.' + kind + '_TITLE')]]\">", '$show($data.text(`home.$' + '{$data.kind}_TITLE`)); }'],
   [
     '<kx-bind-if test="[[a]]"><br :id="[[b]]"></kx-bind-if><i :id="[[c]]"></i>',
-    'if (holds($data.a)) { show($data.b); } show($data.c); }',
+    'if ($holds($data.a)) { $show($data.b); } $show($data.c); }',
   ],
   [
     '<kx-bind-for-each data="[[rows]]" as="row"><template><b :id="[[row.data]]"></b></template></kx-bind-for-each><b :id="[[row]]">',
-    'for (const $current of entries($data.rows)) { use($current); const row = $current; use(row); show(row.data); } show($data.row); }',
+    'for (const $current of $entries($data.rows)) { $use($current); const row = $current; $use(row); $show(row.data); } $show($data.row); }',
   ],
   [
     '<kx-list><template slot="item" data-kx-as="row"><b :id="[[row.data]]"></b></template></kx-list>',
-    '{ const row = given; use(row); show(row.data); } }',
+    '{ const row = $given; $use(row); $show(row.data); } }',
   ],
 ])('%s', (view, code) => {
   expect(codeOf(view)).toBe(code);

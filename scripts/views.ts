@@ -2,6 +2,7 @@ import { mkdir, readdir, readFile, rename, rm, writeFile } from 'node:fs/promise
 import { dirname, posix, resolve } from 'node:path';
 import { parseExpression } from '../libs/kx/binding/expression/parser.ts';
 import type { Expression } from '../libs/kx/binding/expression/syntax.ts';
+import { attributeToPropertyName, eventListenerPropertyToEventType } from '../libs/kx/elements/attributeNames.ts';
 import { getExpressionInfo } from '../libs/kx/elements/expressionInfo.ts';
 import { root } from './install.mjs';
 
@@ -43,7 +44,7 @@ const writePart = (part: Expression, names: Names): string =>
 /** An expression as TypeScript. Names are members of the view model, except those that the view itself has declared. */
 function write(expression: Expression, names: Names): string {
   const inner = (each: Expression) => write(each, names);
-  const decided = (each: Expression) => (isReference(each) ? `(decide(${inner(each)}), ${inner(each)})` : inner(each));
+  const decided = (each: Expression) => (isReference(each) ? `($decide(${inner(each)}), ${inner(each)})` : inner(each));
   switch (expression.kind) {
     case 'literal':
       return JSON.stringify(expression.value) ?? 'undefined';
@@ -145,20 +146,26 @@ function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, 
     const expression = parseExpression(expr);
     const code = write(expression, outer);
     if (tag === 'kx-bind-for-each' && name === 'data') {
-      lines.add(`for (const $current of entries(${code})) { use($current);`, at);
+      lines.add(`for (const $current of $entries(${code})) { $use($current);`, at);
+      // The names of the innermost loop come last.
+      names.delete('$current');
       names.add('$current');
       end = '}';
     } else if (tag === 'kx-bind-if' && name === 'test') {
-      lines.add(`if (${isReference(expression) ? `holds(${code})` : code}) {`, at);
+      lines.add(`if (${isReference(expression) ? `$holds(${code})` : code}) {`, at);
       end = '}';
     } else {
-      lines.add(`${name.startsWith('on-') ? 'listen' : 'show'}(${code});`, at);
+      const type = name.startsWith('on-') && eventListenerPropertyToEventType(attributeToPropertyName(name));
+      // The entry as the conditions around know it.
+      const entry = [...outer].at(-1);
+      const item = entry ? `$entry(${entry}.data)` : '$data';
+      lines.add(type ? `$listen('${type}', ${item}, ${code});` : `$show(${code});`, at);
     }
   }
   if (!alias || (tag !== 'template' && tag !== 'kx-bind-for-each')) return end;
   // Templates that are no part of a loop belong to an element.
   lines.add(
-    `${end ? '' : '{'} const ${alias} = ${names.has('$current') ? '$current' : 'given'}; use(${alias});`,
+    `${end ? '' : '{'} const ${alias} = ${names.has('$current') ? '$current' : '$given'}; $use(${alias});`,
     given[0]?.at ?? 0,
   );
   names.add(alias);
@@ -170,15 +177,16 @@ async function findModels(
   view: string,
 ): Promise<{ readonly file: string; readonly classes: readonly string[] } | undefined> {
   const beside = await readdir(resolve(root, dirname(view)));
-  const candidates = beside.includes('viewModel.ts')
-    ? ['viewModel.ts']
-    : beside.filter((name) => /(?<!\.test)\.ts$/.test(name));
+  const candidates =
+    view.endsWith('/view.html') && beside.includes('viewModel.ts')
+      ? ['viewModel.ts']
+      : beside.filter((name) => /(?<!\.test)\.ts$/.test(name));
   for (const name of candidates) {
     const file = posix.join(posix.dirname(view), name);
     const source = await readFile(resolve(root, file), 'utf8');
-    if (name !== 'viewModel.ts' && !source.includes("'./view.html?raw'")) continue;
-    const classes = [...source.matchAll(/^export (default )?class (\w+)/gm)].map(([, isDefault, own = '']) =>
-      isDefault ? `default as ${own}` : own,
+    if (name !== 'viewModel.ts' && !source.includes(`'./${posix.basename(view)}?raw'`)) continue;
+    const classes = [...source.matchAll(/^export (default )?(?:abstract )?class (\w+)/gm)].map(
+      ([, isDefault, own = '']) => (isDefault ? `default as ${own}` : own),
     );
     if (classes.length > 0) return { file, classes };
   }
@@ -207,9 +215,9 @@ export async function writeViews(views: readonly string[]): Promise<string> {
       const type = names.map((name) => `typeof ${name}`).join(' | ');
       const declarations = [
         `import type { ${models.classes.join(', ')} } from '${up(models.file)}';`,
-        `import { type Context, decide, entries, given, holds, listen, show, use } from '${up('scripts/viewKit.ts')}';`,
+        `import { $decide, $entries, $entry, $given, $holds, $listen, $show, $use, type Context } from '${up('scripts/viewKit.ts')}';`,
         `declare const $data: InstanceType<${type}>; declare const $context: Context<${type}>;`,
-        'use($data, $context, decide, entries, given, holds, listen, show);',
+        '$use($data, $context, $decide, $entries, $entry, $given, $holds, $listen, $show);',
       ];
       await writeOnce(resolve(root, path), writeView(html, declarations.join(' ')));
       return path;
