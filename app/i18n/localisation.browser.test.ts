@@ -29,6 +29,7 @@ it.each([
   ['ar-SA', 'ar', 'rtl'],
   ['fr-FR', 'fr', 'ltr'],
   ['en-IE', 'en-IE', 'ltr'],
+  ['ar-AE', 'ar-AE', 'rtl'],
 ])('the page is written as in %s', async (locale, language, direction) => {
   await speak(locale);
   await vi.waitFor(() => expect(document.documentElement.lang).toMatch(new RegExp(`^${language}`)));

@@ -8,15 +8,17 @@ const regionsWrittenFromTheRight =
 const localesWrittenFromTheRight = new Set(['ar', ...regionsWrittenFromTheRight.map((region) => `ar-${region}`)]);
 
 const languageOf = (locale: string) => locale.split('-', 1)[0];
+const digitsOf = (locale: string) => new Intl.NumberFormat(locale).resolvedOptions().numberingSystem;
 
 /**
  * The server knows languages, and few of their regions. Dates and numbers are written as in the region that the phone is
- * set to: the tenth of March is 10/03 in Ireland, and 3/10 in America.
+ * set to: the tenth of March is 10/03 in Ireland, and 3/10 in America. All regions of a language share its digits here, since
+ * much of what the app shows comes with them from the server.
  */
 function findLocale(): string {
   const language = util.Utility.getUserLocale();
-  const { locales } = Runtime.current.platform.device;
-  return (!language.includes('-') && locales.find((locale) => languageOf(locale) === language)) || language;
+  const isOfUser = (locale: string) => languageOf(locale) === language && digitsOf(locale) === digitsOf(language);
+  return Runtime.current.platform.device.locales.find(isOfUser) ?? language;
 }
 
 /** Puts the page into the signed-in user's language. */

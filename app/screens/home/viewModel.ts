@@ -54,7 +54,7 @@ export default class HomeViewModel implements ModuleViewModel {
 
   readonly #now = observable(new Date());
   readonly today = computed(() =>
-    this.#now.value.toLocaleDateString(util.Utility.getUserLocale(), {
+    this.#now.value.toLocaleDateString(Config.getLocale(), {
       weekday: 'long',
       day: 'numeric',
       month: 'long',
