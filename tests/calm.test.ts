@@ -94,3 +94,15 @@ test('on a slow line, what a search shows stands still while the server adds to 
     await expect.poll(async () => (await titles()).length).toBeGreaterThan(5);
   }),
 );
+
+test('who does not want to wait for a server that hangs gets what is on the phone', patience, () =>
+  withList(async (list, { page }) => {
+    await list.open('Accounts');
+    const known = await list.filled();
+    await page.route('**/searchApi/search', () => {});
+    await list.choose('Saved search', 'Customers');
+    await page.getByText('The server takes long to answer').waitFor();
+    await list.press('Show what is on this phone');
+    await expect.poll(() => list.titles()).toEqual(expect.arrayContaining([known[0]]));
+  }),
+);

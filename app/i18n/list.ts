@@ -25,6 +25,8 @@ export const list = {
     SAVED_SEARCH: 'Saved search: {0}',
     SAVED_SEARCHES: 'Saved searches',
     SHOWN: 'List of {0}',
+    SHOW_STORED: 'Show what is on this phone',
+    SLOW: 'The server takes long to answer.',
     SORT: 'Sort',
     SORT_BY: 'Sort by',
     SORTED_BY: 'Sorted by {0}',

@@ -88,6 +88,7 @@ export default class ListViewModel implements ModuleViewModel {
   );
   readonly listItemsObs = computed(() => this.list.value?.records.cards.items.value ?? []);
   readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.listItemsObs.value.length === 0);
+  readonly isSlow = computed(() => this.list.value?.records.isSlow.value ?? false);
   readonly rest = computed(() => (this.status.value === 'filled' && this.list.value?.records.rest.value) || '');
   readonly showRecents = computed(() => this.list.value?.showRecents.value ?? false);
   readonly searchText = computed(() => this.list.value?.searchText.value ?? '');
@@ -176,6 +177,7 @@ export default class ListViewModel implements ModuleViewModel {
   };
 
   readonly toggleSortDirection = () => this.list.peek()?.toggleSortDirection();
+  readonly showStored = () => this.list.peek()?.showStored();
   readonly tryAgain = () => this.list.peek()?.tryAgain();
   readonly onCreate = ({ detail }: CustomEvent<HeaderAction | null>) => create(this.routerState.objectName, detail);
 
