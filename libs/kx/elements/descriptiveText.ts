@@ -1,4 +1,4 @@
-/** What an element is called, from the first of its labels that says something. `read` gives the text of an attribute. */
+/** The name of an element, taken from the first of its labels that has text. `read` returns the text of an attribute. */
 export function findDescriptiveText(document: Document, read: (attribute: string) => string): string {
   const textOf = (id: string) => (id && document.getElementById(id)?.textContent) || '';
   const text =

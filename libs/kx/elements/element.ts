@@ -5,7 +5,7 @@ import { metadataOf, type Properties, type Property, type ValueOf } from './prop
 import type { PropertyChange } from './propertyChange.ts';
 
 /**
- * An element is declared once, and its metadata, its defaults and all its types follow from that:
+ * Declares an element. Its metadata, its defaults and all its types are derived from this one place:
  *
  *     export const ratingGauge = element(
  *       'kx-rating-gauge',
@@ -18,22 +18,25 @@ import type { PropertyChange } from './propertyChange.ts';
  *       { methods: ['refresh'], events: ['kxSelect'] },
  *     );
  *
- * Then comes what stands behind it, one of three:
+ * Then implement it in one of three ways:
  *
- * - a widget: `class RatingGauge extends BaseComponent<OptionsOf<typeof ratingGauge>>` with
- *   `static defaults = ratingGauge.defaults`, and below it `defineWidget(ratingGauge, RatingGauge)`;
- * - a component of the virtual DOM, which gets `PropsOf<typeof ratingGauge>`:
- *   `export const RatingGauge = defineComponent(ratingGauge, (props) => ...)`, or a class in place of the function;
- * - a view with a view model that gets `PropertiesOf<typeof ratingGauge>`:
+ * - as a widget: `class RatingGauge extends BaseComponent<OptionsOf<typeof ratingGauge>>` with
+ *   `static defaults = ratingGauge.defaults`, followed by `defineWidget(ratingGauge, RatingGauge)`;
+ * - as a virtual-DOM component, a function or a class with `PropsOf<typeof ratingGauge>`:
+ *   `export const RatingGauge = defineComponent(ratingGauge, (props) => ...)`;
+ * - as a view whose view model gets `PropertiesOf<typeof ratingGauge>`:
  *   `Composite.register(ratingGauge.tag, { view, viewModel, metadata: ratingGauge.metadata })`.
  *
- * Last, the page gets to know the tag, so that `createElement` and `querySelector` return the element with its types:
+ * Finally add the tag to those the compiler knows, so that `createElement` and `querySelector` return a typed element:
  *
  *     declare global {
  *       interface HTMLElementTagNameMap {
  *         'kx-rating-gauge': ElementOf<typeof ratingGauge, RatingGauge>;
  *       }
  *     }
+ *
+ * Code outside the framework finds all of this in `kxs/kxelement` and `kxs/kxvcomponent`, and `kxs/kxtestpage` shows
+ * elements in tests. `inputs/text/inputText.ts` and `controls/progress/progressBar.tsx` are short examples.
  */
 export function element<
   const Tag extends string,
@@ -57,7 +60,7 @@ export function element<
   return { tag, properties, metadata, defaults: defaultsIn(properties) };
 }
 
-/** Names alone, or by each name what else there is to say. */
+/** A list of names, or a record with details for each name. */
 export type Names<Detail> = readonly string[] | Readonly<Record<string, Detail>>;
 
 export interface ElementDetails<Methods, Events, Slots> {
@@ -79,15 +82,15 @@ export interface ElementDeclaration<
   readonly tag: Tag;
   readonly properties: Own;
   readonly metadata: ElementMetadata;
-  /** By the names that widgets and components use. */
+  /** Keyed by the names of the widget's options or the component's props. */
   readonly defaults: PlainRecord;
   /** Only for the compiler. */
   readonly _types?: { readonly methods: Methods; readonly events: Events; readonly slots: Slots };
 }
 
 /**
- * The defaults that some properties declare, for base classes that stand behind no element of their own. Those that only
- * the running page knows are asked for at each reading.
+ * Collects the defaults of some properties, also for base classes that have no element of their own. Those given by
+ * `orFrom` are computed when they are read.
  */
 export function defaultsIn(properties: Properties): PlainRecord {
   const defaults: PlainRecord = {};
@@ -113,14 +116,14 @@ export type NameIn<Declared> = Declared extends readonly (infer Name extends str
   ? Name
   : Extract<keyof Declared, string>;
 
-/** The operation behind a method. */
+/** The name of the implementing method. */
 type Operation<Methods, Name> = Name extends keyof Methods
   ? Methods[Name] extends { readonly internalName: infer Internal }
     ? Internal
     : Name
   : Name;
 
-/** What an object must be able to do to stand behind an element with these methods. */
+/** The methods that an implementation must have for these element methods to work. */
 export type Capable<Methods> = {
   readonly [Name in NameIn<Methods> as Operation<Methods, Name> & string]: (...parameters: never) => unknown;
 };
@@ -154,7 +157,7 @@ type MethodsOf<Methods, Behind> = {
 
 type Path = `${string}.${string}`;
 
-/** What all elements of the framework can do. `unset` gives a property its default again. */
+/** What all elements of the framework offer. `unset` restores the default of a property. */
 interface PropertyAccess<Values> {
   getProperty<Name extends keyof Values>(name: Name): Values[Name];
   getProperty(path: Path): unknown;
@@ -164,13 +167,13 @@ interface PropertyAccess<Values> {
   unset(path: keyof Values | Path): void;
 }
 
-/** The properties as the view model behind an element reads and writes them. */
+/** The properties as the view model of an element reads and writes them. */
 export type PropertiesOf<Declared> =
   Declared extends ElementDeclaration<infer Own>
     ? { [Name in keyof Own]: ValueOf<Own[Name]> | null | undefined }
     : never;
 
-/** The element as code of a page knows it. `Behind` is the widget, component or view model that has its methods. */
+/** The element as page code sees it. `Behind` is the widget, component or view model that implements its methods. */
 export type ElementOf<Declared, Behind = unknown> =
   Declared extends ElementDeclaration<infer Own, infer Methods, infer Events>
     ? HTMLElement &

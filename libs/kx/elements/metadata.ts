@@ -27,7 +27,7 @@ export interface PropertyMetadata {
   readonly _domListener?: boolean;
 }
 
-/** How the property of an element and the widget behind it belong together. */
+/** Links the property of an element to the widget behind it. */
 export interface PropertyExtension {
   /** No option of the widget: the value lives in the attribute of this name on the inner element. */
   readonly _COPY_TO_INNER_ELEM?: boolean;
@@ -73,7 +73,7 @@ export interface ElementExtension {
   readonly [key: string]: unknown;
 }
 
-/** What the declaration of an element can say of how it is built. */
+/** Details of an element that its declaration may contain. */
 export interface KnownExtension {
   readonly _TRACK_CHILDREN?: TrackChildren;
   /** The element shows and hides its children by itself; until it is created, they count as hidden. */

@@ -1,6 +1,6 @@
 import type { BindingMetadata, PropertyMetadata, ProvideMetadata } from './metadata.ts';
 
-/** What types follow from a property besides that of its value. */
+/** What the types of options, props and elements depend on, besides the type of the value. */
 interface Traits {
   readonly writeback?: true;
   readonly readOnly?: true;
@@ -9,11 +9,11 @@ interface Traits {
 }
 
 /**
- * One property of an element: its type, its default and everything else that its metadata holds. Each method returns a
- * new property, so that one declaration can be shared and refined.
+ * Declares one property of an element: its type, its default and everything else in its metadata. Each method returns a
+ * new declaration, so a common one can be shared and refined.
  */
 export class Property<Value = unknown, Own extends Traits = Traits> {
-  /** Only for the compiler, which reads the types from here. */
+  /** Never there at run time: it carries the types. */
   declare readonly _types?: { readonly value: Value; readonly traits: Own };
 
   constructor(
@@ -21,49 +21,49 @@ export class Property<Value = unknown, Own extends Traits = Traits> {
     readonly getDefault?: () => unknown,
   ) {}
 
-  /** The value that the property has until it is set. */
+  /** Sets the default. */
   or(value: Value | null): Property<Value, Own> {
     return this.#with({ value });
   }
 
-  /** The same for a default that only the running page knows, such as one of its theme. */
+  /** Sets a default that is only known at run time, such as one that the theme decides. */
   orFrom(getDefault: () => Value | null): Property<Value, Own> {
     return new Property(this.metadata, getDefault);
   }
 
-  /** Has the compiler take the values for another type, where the metadata cannot say all of it. */
+  /** Replaces the type of the value where the metadata cannot express all of it. */
   as<Other>(): Property<Other, Own> {
     return new Property(this.metadata, this.getDefault);
   }
 
-  /** The element changes the property by itself, and two-way expressions carry the change into the view model. */
+  /** The element changes the property itself, and two-way bindings carry the change into the view model. */
   writeback(): Property<Value, Own & { readonly writeback: true }> {
     return this.#with({ writeback: true });
   }
 
-  /** Only the element writes it. */
+  /** Only the element itself may write the property. */
   readOnly(): Property<Value, Own & { readonly readOnly: true }> {
     return this.#with({ readOnly: true });
   }
 
-  /** Takes its value from an element around it that provides one under this name, until the page sets another. */
+  /** Defaults to the value that an enclosing element provides under this name. */
   consumes(name: string): Property<Value, Own> {
     return this.#bind({ consume: { name } });
   }
 
-  /** Hands its value, or what `transform` makes of it, to elements inside that consume the name. */
+  /** Provides the value, transformed if `transform` says so, to the elements inside that consume this name. */
   provides(name: string, details: Omit<ProvideMetadata, 'name'> = {}): Property<Value, Own> {
     return this.#bind({ provide: [...(this.metadata.binding?.provide ?? []), { name, ...details }] });
   }
 
-  /** For widgets: the name of the option behind the property, where it is another one. */
+  /** For widgets: names the option behind the property if it is called something else. */
   asOption<const Name extends string>(name: Name): Property<Value, Own & { readonly option: Name }> {
     return this.#with({ extension: { ...this.metadata.extension, _OPTION: name } });
   }
 
   /**
-   * For widgets on an inner element: no option, but a property of that element. "attribute" is for those that browsers
-   * know only as an attribute.
+   * For widgets on an inner element: the value belongs to that element and is not an option. Pass "attribute" if browsers
+   * have no property of this name.
    */
   onInnerElement(as?: 'attribute'): Property<Value, Own & { readonly inner: true }> {
     const extension = { _COPY_TO_INNER_ELEM: true, ...(as && { _ATTRIBUTE_ONLY: true }) };
@@ -83,7 +83,7 @@ export type Properties = Readonly<Record<string, Property>>;
 
 export type ValueOf<Declared> = Declared extends Property<infer Value> ? Value : never;
 
-/** Every member of a record can be left out or be null. */
+/** Members of a record are optional and may be null. */
 export type RecordOf<Members extends Properties> = {
   readonly [Name in keyof Members]?: ValueOf<Members[Name]> | null;
 };
@@ -92,17 +92,17 @@ export const string = new Property<string>({ type: 'string' });
 export const number = new Property<number>({ type: 'number' });
 export const boolean = new Property<boolean>({ type: 'boolean' });
 
-/** One of these texts. */
+/** A choice of fixed texts. */
 export function oneOf<const Names extends readonly string[]>(...names: Names): Property<Names[number]> {
   return new Property({ type: 'string', enumValues: names });
 }
 
-/** A record whose members pages can set one by one: `length.max`, or `length.max="5"` as an attribute. */
+/** A record whose members can be set one by one, as in `length.max="5"`. */
 export function record<Members extends Properties>(members: Members): Property<RecordOf<Members>> {
   return new Property({ type: 'object', properties: metadataOf(members) });
 }
 
-/** An object that is only passed on as a whole, such as a converter. */
+/** An object that is only used as a whole, such as a converter. */
 export function object<Value extends object = object>(): Property<Value> {
   return new Property({ type: 'object' });
 }
@@ -121,7 +121,7 @@ export function anything<Value = unknown>(): Property<Value> {
   return new Property({ type: 'any' });
 }
 
-/** What no attribute can say as text: a function, for example. It comes from an expression or from code. */
+/** A value without a text form, such as a function. It can only come from an expression or from code. */
 export function onlyBound<Value>(): Property<Value> {
   return new Property({});
 }

@@ -17,7 +17,7 @@ type FirstElement<Markup> = FirstTag<Markup> extends keyof Tags ? Tags[FirstTag<
 
 const settle = (): Promise<boolean> => Context.getPageContext().getBusyContext().whenReady(5000);
 
-/** Gives each test of a file a part of the page to show elements in, and takes it away after the test. */
+/** Provides each test of a file with a place in the page to show elements in, and cleans up after it. */
 export function useTestPage() {
   let host: HTMLElement;
   let ends: (() => void)[] = [];

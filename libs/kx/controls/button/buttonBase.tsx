@@ -47,7 +47,7 @@ function getChromingOfTheme(): Chroming {
 interface ButtonState {
   /** What asked for the menu, while that is open. */
   readonly trigger?: MenuTrigger | undefined;
-  /** The text of a button that shows only icons, for who points at it. */
+  /** The text of a button that shows only icons, as a tooltip. */
   readonly derivedTitle?: string | undefined;
 }
 

@@ -17,7 +17,7 @@ function isDisabled(item: HTMLElement): boolean {
 
 const isEmpty = (item: HTMLElement) => !item.firstElementChild && !item.textContent?.trim();
 
-/** Makes lines of the options or list items of a menu, and gives those that can be chosen. */
+/** Turns the options or list items of a menu into lines, and returns those that can be chosen. */
 export function prepareEntries(menu: HTMLElement): readonly MenuEntry[] {
   const items = menu.querySelectorAll<HTMLElement>(menu.localName === 'kx-menu' ? 'kx-option' : 'li');
   return [...items].flatMap((item) => {

@@ -205,7 +205,7 @@ export class Menu extends BaseComponent<MenuOptions> {
     event.stopPropagation();
   }
 
-  /** The menu is still open for whoever hears of it, but a dialog that opens then gets the focus for good. */
+  /** Listeners still see the menu open, but a dialog that they open keeps the focus. */
   #choose({ item }: MenuEntry, originalEvent: Event): void {
     this.#returnFocus();
     if (this._IsCustomElement()) {

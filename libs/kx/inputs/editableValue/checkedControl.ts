@@ -24,7 +24,7 @@ export abstract class CheckedControl<
   protected _loading: Promise<void> | undefined;
   #endLoadingSign: (() => void) | undefined;
 
-  /** For controls that convert also when the page gives no converter. */
+  /** Overridden by controls that convert even when the page provides no converter. */
   protected _GetDefaultConverter(): MaybeConverter {
     return null;
   }

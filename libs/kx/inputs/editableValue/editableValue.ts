@@ -95,7 +95,7 @@ export abstract class EditableValue<
     if (!isShowingInvalid) this._Refresh('value', this.readOption('value'), true);
   }
 
-  /** Reads and checks what is given, and makes it the value. Tells whether that went well. */
+  /** Parses and validates a display value, and writes it to `value`. Returns whether it was valid. */
   _SetValue(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): boolean | Promise<boolean> {
     if (this._loading) return this._loading.then(() => this._SetValue(displayValue, event, request));
     this.#showWhetherEmpty(displayValue);
@@ -111,7 +111,7 @@ export abstract class EditableValue<
     return isPromise(outcome) ? outcome.then((late) => late === 'valid') : outcome === 'valid';
   }
 
-  /** Reads and checks without writing. Gives the value, or a promise of it; nothing once the user is told what is wrong. */
+  /** Parses and validates without writing. Returns the value or a promise of it; undefined if the user was shown errors. */
   _AsyncValidate(displayValue: unknown, event?: MaybeEvent, request: ValidationRequest = {}): unknown {
     const commit = toCommit(request, event);
     const checked = isTyped(request)

@@ -259,7 +259,7 @@ export abstract class LabelledControl<
     return this._getRootElement().contains(document.activeElement);
   }
 
-  /** Gives the focus to the element that took the place of the one that had it. */
+  /** Moves the focus to the element that replaced the focused one. */
   protected _RestoreFocus(): void {
     if (this.#isFocusPending) return;
     this.#isFocusPending = true;

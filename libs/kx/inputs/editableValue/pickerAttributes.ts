@@ -6,7 +6,7 @@ export interface PickerAttributes {
   readonly style?: string;
 }
 
-/** Gives the popup of a picker what the page wants on it. */
+/** Applies the attributes that the page wants on the popup of a picker. */
 export function setPickerAttributes(popup: Element, attributes: PickerAttributes | null | undefined): void {
   popup.classList.add(...(attributes?.class?.match(/\S+/g) ?? []));
   if (attributes?.style === undefined) return;

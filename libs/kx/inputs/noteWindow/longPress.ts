@@ -6,7 +6,7 @@ const pressTime = 750;
 /** A click comes at most this long after the finger went up, in milliseconds. */
 const clickDelay = 50;
 
-/** Has the finger that pressed for long click nothing when it goes up. */
+/** Keeps a long press from ending in a click. */
 function swallowClick(element: HTMLElement): void {
   const ended = new AbortController();
   const { signal } = ended;

@@ -104,6 +104,16 @@ test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
   expect([await outcome, field.said(), field.state.value]).toEqual(['stale', [], expected]);
 });
 
+test('new rules leave a validation alone that is under way', async () => {
+  const check = slowCheck();
+  const { model, state } = makeField({ validators: [check] });
+  const outcome = model.take('a');
+  model.checkAgain();
+  expect(state.valid).toBe('pending');
+  check.answer('a');
+  expect([await outcome, state.valid, state.value]).toEqual(['valid', 'valid', 'a']);
+});
+
 test('an error of the page makes the value invalid, and goes when the user writes another', async () => {
   const custom = [{ detail: 'The server refused it.' }];
   const { model, state, said } = makeField({ value: 'a' });

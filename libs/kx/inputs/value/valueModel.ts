@@ -9,34 +9,34 @@ import type { ValueHolder } from './valueState.ts';
 /** "stale" when something newer decides: another text, or a value of the page. */
 export type Outcome = 'valid' | 'invalid' | 'stale';
 
-/** What a field knows of its values that others do not. */
+/** What a value model asks of its field. */
 export interface ValueRules<Value, Text, Cause = unknown> {
   /** Throws when the text cannot be read. */
   parse(text: Text, cause?: Cause): Value | null;
-  /** Throws when the value cannot be written; then `formatPlainly` has to do. */
+  /** Throws when the value cannot be formatted; `formatPlainly` is the fallback. */
   format(value: Value | null): Text;
   formatPlainly(value: Value | null): Text;
-  /** What refuses that there is no value, in fields that need one. */
+  /** The check for a missing value, if the field requires one. */
   getRequired(): ValidatorLike | undefined;
   getChecks(): Omit<Checks, 'required'>;
-  /** False while the value may not change, which also means that nothing is checked. */
+  /** Returns false while the value must not change. Nothing is validated then. */
   canChange?(): boolean;
   messagesOf?(error: unknown, display: MessageDisplay, cause?: Cause): readonly ComponentMessage[];
-  /** Makes a valid value the field's and shows it, for fields that do more than that. */
+  /** Stores a valid value and shows it, for fields that need more than the model does by itself. */
   accept?(value: Value | null, request: CommitRequest<Cause>): void;
-  /** A text that cannot be read leaves the messages of the page alone. */
+  /** Whether the page's messages survive a text that cannot be parsed. */
   readonly keepsCustomWhenUnreadable?: boolean;
-  /** Has the page wait while checks take their time, and returns what ends that. */
+  /** Marks the field busy while asynchronous checks run, and returns the function that ends it. */
   addBusyState?(run: number): (() => void) | undefined;
 }
 
 export interface CommitRequest<Cause = unknown> {
   readonly cause?: Cause | undefined;
-  /** What was said before still holds. Errors of the page then keep no value out. */
+  /** Keeps the messages shown so far. Errors set by the page then do not block the value. */
   readonly keepsMessages?: boolean | undefined;
 }
 
-/** What checks made of a text. A value that is not new was there before, and only checked. */
+/** The result of a validation. A value that is not new is the current one, which was only checked. */
 export type Checked<Value> =
   | { readonly outcome: 'valid'; readonly value: Value | null; readonly isNew: boolean }
   | { readonly outcome: 'invalid' | 'stale' };
@@ -44,18 +44,18 @@ export type Checked<Value> =
 const invalid = { outcome: 'invalid' } as const;
 
 /**
- * What a field does with what its user writes: it leads a text by the converter and the checks to the value, and the value
- * back to the text, and keeps what there is to say of either.
+ * Turns what users type into a value and back: it parses and validates the text, formats the value, and keeps the
+ * messages about both. It has no element, so widgets and virtual-DOM components can share it.
  */
 export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
-  /** Grows with each check, so that answers that come too late can be told. */
+  /** Counts validations, to recognise answers that arrive too late. */
   #run = 0;
-  /** The text that was checked or shown last. */
+  /** The text that was last validated or formatted. */
   #known: { readonly text: Text } | undefined;
-  /** The text that the value was written as. Reading it back could change the value, which may hold more than it shows. */
+  /** The value's own text. Parsing it could change the value, which may be more precise than what is shown. */
   #written: { readonly text: Text } | undefined;
   #shownValue: Value | null | undefined;
-  /** The user did not wait for the value, and is at the next text already. */
+  /** The user kept typing during an asynchronous validation. */
   #isWritingOn = false;
 
   constructor(
@@ -74,32 +74,32 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return !Message.isValid([...custom, ...shown]);
   }
 
-  /** Whether a text was neither checked nor shown last. */
+  /** Whether a text differs from the one that was last validated or formatted. */
   isNew(text: Text): boolean {
     return this.#known?.text !== text;
   }
 
-  /** Follows what the user types. Nothing is read or checked before `commit`. */
+  /** Takes what the user is typing. Nothing is parsed or validated before `commit`. */
   write(text: Text, cause?: Cause): void {
     this.state.set({ text }, cause);
   }
 
-  /** Reads and checks the text, and makes it the value if nothing is wrong with it. */
+  /** Parses and validates the text, and stores the value if it is valid. */
   async commit(request: CommitRequest<Cause> = {}): Promise<Outcome> {
     return this.take(this.state.text, request);
   }
 
-  /** The same for any text, and at once where no check takes its time. */
+  /** Like `commit` for any text. Synchronous unless a check is asynchronous. */
   take(text: Text, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
     return this.#finish(this.check(text, request), request);
   }
 
-  /** The same for a value that was chosen and not written. */
+  /** Like `take` for a value that needs no parsing, such as a chosen one. */
   takeValue(value: Value | null, request: CommitRequest<Cause> = {}): Outcome | Promise<Outcome> {
     return this.#finish(this.checkValue(value, request), request);
   }
 
-  /** Reads and checks a text without writing a value. */
+  /** Parses and validates a text without storing the value. */
   check(text: Text, request: CommitRequest<Cause> = {}): Checked<Value> | Promise<Checked<Value>> {
     const { cause } = request;
     if (!this.#canChange()) return invalid;
@@ -122,7 +122,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return this.#runChecks(value, !isWritten, cause);
   }
 
-  /** Checks a value that needs no reading. */
+  /** Validates a value without storing it. */
   checkValue(value: Value | null, request: CommitRequest<Cause> = {}): Checked<Value> | Promise<Checked<Value>> {
     if (!this.#canChange()) return invalid;
     if (!request.keepsMessages) this.clearMessages(request.cause);
@@ -130,13 +130,13 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     return this.#runChecks(value, true, request.cause);
   }
 
-  /** Tells the user what is wrong. */
+  /** Shows errors to the user. */
   refuse(errors: readonly unknown[], cause?: Cause): void {
     this.state.set({ shown: [...this.state.shown, ...this.#messagesOf(errors, 'shown', cause)] }, cause);
     this.#setValid('invalidShown', cause);
   }
 
-  /** The page has set another value: nothing said of the one before holds any longer, nor answers under way. */
+  /** Starts over after the page has set a value: messages and pending answers belong to the previous one. */
   begin({ cause, keepsMessages }: CommitRequest<Cause> = {}): void {
     this.#run += 1;
     if (!keepsMessages) this.clearMessages();
@@ -150,7 +150,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     this.show(value);
   }
 
-  /** Shows a value as the converter writes it. Without `force`, only one that is not on show. */
+  /** Formats a value into the text. Without `force`, only if it is not the one shown already. */
   show(value: Value | null, force = true): void {
     if (!force && value === this.#shownValue) return;
     this.#shownValue = value;
@@ -166,13 +166,13 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     this.#known = { text: this.state.text };
   }
 
-  /** Goes back to the value, and forgets the text and all messages. */
+  /** Restores the text of the value and removes all messages. */
   reset(cause?: Cause): void {
     this.begin({ cause });
     this.show(this.state.value);
   }
 
-  /** Notes that a required value is missing, without telling the user yet. */
+  /** Checks for a missing value and hides the message until `showHidden`. */
   noteMissing(cause?: Cause): void {
     const required = this.rules.getRequired();
     if (required && this.#canChange()) {
@@ -184,7 +184,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     this.settle();
   }
 
-  /** Tells the user what was held back so far. */
+  /** Shows the messages that were hidden so far. */
   showHidden(): void {
     const { hidden, shown } = this.state;
     if (hidden.length === 0) return;
@@ -192,15 +192,17 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     this.#setValid('invalidShown');
   }
 
-  /** The page has other messages now. */
+  /** Replaces the messages of the page. */
   setCustom(custom: MessageList, cause?: Cause): void {
     this.state.set({ custom }, cause);
     if (this.state.valid !== 'pending' || this.isShowingInvalid) this.settle();
   }
 
-  /** After a change of the rules: an error that shows is checked anew, otherwise only what is missing is noted. */
+  /** Validates again after a change of the rules if an error is shown. Otherwise only checks for a missing value. */
   checkAgain(request: CommitRequest<Cause> = {}): void {
     const { isShowingInvalid } = this;
+    // A validation under way will decide.
+    if (this.state.valid === 'pending') return;
     this.state.set({ hidden: [], shown: [] });
     if (!isShowingInvalid) {
       this.noteMissing(request.cause);
@@ -210,7 +212,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     if (!isPromise(outcome)) this.settle();
   }
 
-  /** The rules have another converter. What the user wrote is read with it, and what they did not is written with it. */
+  /** Applies a new converter: it parses what the user typed, and formats the value if they typed nothing. */
   convertAnew(request: CommitRequest<Cause> = {}): void {
     const isWritten = this.#written?.text === this.state.text;
     const { isShowingInvalid } = this;
@@ -222,12 +224,12 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     this.state.set({ hidden: [], shown: [], custom: [] }, cause);
   }
 
-  /** Says that nobody knows yet whether the value is valid, unless something is wrong with it already. */
+  /** Sets `valid` to "pending" unless an error is known already. */
   expect(cause?: Cause): void {
     if (this.#derivedValidity === 'valid') this.#setValid('pending', cause);
   }
 
-  /** Sets `valid` to what the messages say. */
+  /** Derives `valid` from the messages. */
   settle(cause?: Cause): void {
     this.#setValid(this.#derivedValidity, cause);
   }
@@ -297,7 +299,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   ): Promise<Checked<Value>> {
     const run = this.#run;
     const release = this.rules.addBusyState?.(run);
-    // Messages keep the order of their checks, whichever answers first.
+    // Messages appear in the order of the validators, whichever answers first.
     const late: (readonly ComponentMessage[])[] = pending.map(() => []);
     const wait = async (check: Promise<unknown>, index: number) => {
       try {

@@ -67,7 +67,7 @@ export class IntlDateTimeConverter extends DateTimeConverter {
     return this.#native.format(typeof value === 'string' ? value : value.toISOString());
   }
 
-  /** Nothing for an empty text. */
+  /** Returns null for an empty text. */
   override parse(text: string | null | undefined): string | null {
     return text?.trim() ? this.#native.parse(text) : null;
   }

@@ -17,7 +17,7 @@ export type IsoFormat = 'local' | 'zulu' | 'offset';
 export interface IsoFormatInfo {
   readonly format: IsoFormat;
   readonly dateTime: string;
-  /** "Z", an offset, or nothing for local time. */
+  /** "Z", an offset, or empty for local time. */
   readonly timeZone: string;
   readonly isoStrParts: IsoParts;
 }

@@ -46,7 +46,7 @@ export class IntlNumberConverter extends NumberConverter {
     return text;
   }
 
-  /** Nothing for an empty text. */
+  /** Returns null for an empty text. */
   override parse(text: string | number): number | null {
     if (isBlank(text)) return null;
     const { bundle, options, locale } = this.#resolve();

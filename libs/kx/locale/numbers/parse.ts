@@ -33,7 +33,7 @@ function withoutAffixes(text: string, settings: NumberSettings): SignedBody | un
 
 const wellFormed = /^(?:\d+(?:\.\d*)?|\.\d+)(?:e[-+]?\d+)?$/;
 
-/** The digits in a form that reads as a number everywhere, or nothing when they are not written as the locale does. */
+/** Rewrites the digits as a plain number. Undefined when they are not written the way the locale does. */
 function readBody(body: string, { decimal, group, exponential }: ReadingSymbols): string | undefined {
   const text = body.replaceAll(' ', '').replace(exponential.toLowerCase(), 'e').replace(exponential.toUpperCase(), 'e');
   const point = text.indexOf(decimal);

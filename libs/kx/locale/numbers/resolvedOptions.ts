@@ -23,7 +23,7 @@ function given<Name extends keyof NumberOptions>(
   return Object.fromEntries(entries);
 }
 
-/** What a form control can ask of a format. Formatting with it gives the same as with the options it came from. */
+/** What a form control can ask of a format. Formatting with it has the same result as with the options it came from. */
 export function summarize(options: NumberOptions, settings: NumberSettings, locale: string): ResolvedNumberOptions {
   const { style, numberingSystem, minimumIntegerDigits, minimumFractionDigits, maximumFractionDigits } = settings;
   return {

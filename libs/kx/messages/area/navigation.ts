@@ -38,7 +38,7 @@ export class MessagesNavigation {
     if (target instanceof HTMLElement) target.focus();
   }
 
-  /** Gives the focus back, if it would be lost otherwise. */
+  /** Restores the focus if it would be lost otherwise. */
   end(): void {
     this.#ended.abort();
     this.#liveRegion.destroy();

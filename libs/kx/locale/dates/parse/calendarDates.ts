@@ -50,7 +50,7 @@ function foreign(calendar: string): CalendarDates {
   };
 }
 
-/** Nothing for a calendar whose dates can be shown, but not read. */
+/** Undefined for a calendar whose dates can be shown but not parsed. */
 export function calendarDates(calendar: string): CalendarDates | undefined {
   if (calendar === 'gregory' || calendar === 'iso8601') return gregorian;
   return countedCalendars.test(calendar) ? foreign(calendar) : undefined;

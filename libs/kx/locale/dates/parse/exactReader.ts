@@ -52,7 +52,7 @@ function readWeekday(typed: string, run: string, { days }: CalendarNode): number
   return index;
 }
 
-/** Reads a text that has the form of the pattern; nothing for any other. */
+/** Parses a text that matches the pattern exactly. Undefined for any other. */
 export function readExactly({ text, pattern, names }: Reading): ReadFields | undefined {
   const match = expressionOf(pattern.pieces, names).exec(text);
   if (!match) return undefined;

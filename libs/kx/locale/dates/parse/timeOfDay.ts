@@ -25,7 +25,7 @@ const otherClocks: Readonly<Record<string, Clock>> = {
   k: { zero: 24, last: 23, low: 1, high: 24 },
 };
 
-/** The typed hour, from 0 on. Who writes PM means the afternoon, also where the clock has 24 hours. */
+/** The typed hour, from 0 on. PM means the afternoon even where the clock has 24 hours. */
 export function readHour(typed: number, letter: string | undefined, dayPeriod: 'am' | 'pm' | undefined): number {
   const { zero, last, low, high } = otherClocks[letter ?? ''] ?? usualClock;
   const hour = typed === zero ? 0 : typed;
@@ -42,7 +42,7 @@ export function readFraction(digits: string): number {
 /** An hour, and what else is there of minute, second and fraction. */
 const timeNumbers = /^\D*(\d{1,2})(?:\D+(\d{1,2})(?:\D+(\d{1,2})(?:\D+(\d+))?)?)?\D*$/;
 
-/** Nothing for a text that holds other numbers than a time has. */
+/** Undefined for a text with numbers that are not part of a time. */
 export function findTime(
   text: string,
   hourLetter: string | undefined,

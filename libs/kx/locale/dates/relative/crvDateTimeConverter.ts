@@ -36,7 +36,7 @@ const isMoment = (value: unknown): value is number | string =>
 const relativeConverter = {
   /**
    * A moment as people speak of it, seen from now and from where the device is: an ISO text or milliseconds since the epoch.
-   * Nothing for anything else.
+   * Returns null for anything else.
    */
   formatRelative(value: unknown, options: RelativeOptions = {}): string | null {
     if (!isMoment(value)) return null;
