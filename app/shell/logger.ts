@@ -1,8 +1,12 @@
 import { Logger } from 'kxs/kxlogger';
-import { log } from 'vkcore';
+import { log, util } from 'vkcore';
 
-/** What the framework has to say goes into the app's own log from now on. */
+/**
+ * What the framework has to say goes into the app's own log from now on. In a browser that is kept where the export reads
+ * it, but for developers, who look for it in the console.
+ */
 export function joinLogs(): void {
+  if (!util.Utility.isOnDevice() && !import.meta.env.DEV) log.VKCoreLogger.getLogger().enableDocumentStoreLogging();
   Logger.option('writer', log.VKCoreLogger.getLogger().getLogWriter());
 }
 

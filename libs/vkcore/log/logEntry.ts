@@ -1,3 +1,4 @@
+import { RestError } from '../errors/restError.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import type { LogLevel } from './logLevel.ts';
 
@@ -25,11 +26,22 @@ export function formatEntry(level: LogLevel, value: unknown, time = new Date()):
   return `${formatLogTime(time)} ${words[level] ?? 'ERROR'} ${textOf(value)}`;
 }
 
+/** What a server says of a failure can name the user's customers. Who reads the log needs its status alone. */
+function withoutServersWords(text: string, error: VKCoreError): string {
+  let kept = text;
+  for (let cause: Error | undefined = error; cause instanceof VKCoreError; cause = cause.child) {
+    const answer = cause instanceof RestError ? cause.getRestResponse() : undefined;
+    if (answer && cause.message) kept = kept.replaceAll(cause.message, `The server answered ${answer.status}`);
+  }
+  return kept;
+}
+
 /** Like `formatEntry`, with the stack of an error. The log export tells core errors by their name. */
 export function formatFullEntry(level: LogLevel, value: unknown, time = new Date()): string {
   if (value instanceof VKCoreError) {
     const head = `VKCoreError ${value.errorCode} ${value.message}`;
-    return `${formatEntry(level, head, time)} STACK_TRACE: ${value.getStackTrace().trimEnd()}`;
+    const entry = `${formatEntry(level, head, time)} STACK_TRACE: ${value.getStackTrace().trimEnd()}`;
+    return withoutServersWords(entry, value);
   }
   const line = formatEntry(level, value, time);
   return value instanceof Error && value.stack ? `${line} STACK_TRACE: ${value.stack}` : line;

@@ -1,5 +1,7 @@
 import { SimulatedPhone, type SimulatedPhoneOptions } from 'platform/simulated';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { RestError } from '../errors/restError.ts';
+import { RestResponse } from '../errors/restResponse.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { Runtime } from '../runtime/runtime.ts';
@@ -51,6 +53,16 @@ test('the log file tells the code and the causes of a core error', async () => {
   const log = await logFile();
   expect(log).toContain('PM ERROR VKCoreError REMOTE_FETCH_FAILED Remote Fetch Failed STACK_TRACE: ');
   expect(log).toContain('ChildError: Message: No answer');
+});
+
+test('the log file names no customer, though the server does', async () => {
+  const logger = await start();
+  const refused = new RestError(VKCoreErrorCode.REMOTE_FETCH_FAILED, 'Ballymore Cream (Dublin) owes 3 €');
+  refused.setRestResponse(new RestResponse(false, 400, 'Bad Request'));
+  logger.error(refused, new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, refused.message, refused));
+  const log = await logFile();
+  expect(log).toContain('VKCoreError REMOTE_FETCH_FAILED The server answered 400 STACK_TRACE: ');
+  expect(log).not.toContain('Ballymore');
 });
 
 test('log files go after two weeks, others stay', async () => {

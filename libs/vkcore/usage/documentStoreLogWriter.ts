@@ -1,3 +1,4 @@
+import { Constants } from '../constants/index.ts';
 import { LevelledLogWriter } from '../log/levelledLogWriter.ts';
 import { formatFullEntry } from '../log/logEntry.ts';
 import type { LogLevel } from '../log/logLevel.ts';
@@ -13,6 +14,7 @@ export class DocumentStoreLogWriter extends LevelledLogWriter {
   readonly #queue: LogQueue<string>;
   #opening: Promise<LogDocumentStore> | undefined;
   #lastKey = 0;
+  #wasTrimmed = false;
 
   constructor(runtime: Runtime) {
     super();
@@ -54,8 +56,17 @@ export class DocumentStoreLogWriter extends LevelledLogWriter {
       const store = await this.openStore();
       this.#lastKey = Math.max(Date.now(), this.#lastKey + 1);
       await store.storeDocument(String(this.#lastKey), lines);
+      if (!this.#wasTrimmed) await this.#removeOldLines(store);
     } catch (error) {
       printer.error('Unable to write log message to document store: ', error);
+    }
+  }
+
+  async #removeOldLines(store: LogDocumentStore): Promise<void> {
+    this.#wasTrimmed = true;
+    const oldest = Date.now() - Constants.MAX_APPLICATION_LOG_LIFESPAN * 24 * 60 * 60 * 1000;
+    for (const { id } of (await store.getAllDocumentKeys()).rows) {
+      if (Number(id) < oldest) await store.removeDocument(id);
     }
   }
 }

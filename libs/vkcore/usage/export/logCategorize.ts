@@ -3,6 +3,8 @@ import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { ApplicationLogFileWriter, dayBefore, formatLogDay, logFolder } from '../../log/applicationLogFileWriter.ts';
+import { formatEntry } from '../../log/logEntry.ts';
+import { LogLevel } from '../../log/logLevel.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { unlessMissing } from '../../stores/fileStore.ts';
@@ -92,7 +94,7 @@ export class LogCategorize {
       const log = await LogDocumentStoreManager.getInstance();
       const lines = await log.getAllLogs();
       if (!lines) return;
-      texts.set(this.getTodayExportFileName(), lines.join('\n'));
+      texts.set(this.getTodayExportFileName(), lines.join('\n') || formatEntry(LogLevel.INFO, 'Nothing was logged'));
       await log.clearOldLogs(2 * dayLength);
     });
     await addDiagnostics(texts, parts, {
