@@ -27,9 +27,9 @@ test('a file that waits is not sent for the next user, nor while the keychain fa
   await provider.copyAttachmentsForSharing(files);
   await provider.prepareAttachmentsForCommit(files, accounts);
 
-  phone.fail('keychain.set', new Error('Locked'));
+  phone.fail('keychain.add', new Error('Locked'));
   await expect(util.Utility.syncAndFlushAll()).rejects.toThrow('keychain');
-  phone.fail('keychain.set', new Error('Locked'));
+  phone.fail('keychain.add', new Error('Locked'));
   phone.network.goOnline();
   await expect(signIn(asKim)).rejects.toThrow();
   expect([await isWaiting(), sent()]).toEqual([true, []]);

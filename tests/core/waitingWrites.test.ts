@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Fault, type Seed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type model, offline, passTime, services, settlingTime, state, util } from 'vkcore';
+import { type model, offline, passTime, services, settlingTime, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const {
@@ -243,6 +243,47 @@ test('a write of a type that the company has removed since fails, and the others
   phone.network.goOnline();
   await send();
   expect(await readQueue()).toEqual(['c failed 0']);
+});
+
+test('edits of an activity go out in their order, under whatever name it was opened, and stay on the device', async () => {
+  const { server, phone } = await start(SERVER_WIN_POLICY);
+  const [listed] = (await manager().fetchObjects('tasks', LIST_VIEW, ['default'], {}, '', 0, 1, remote)).getRows();
+  const key = { ActivityId: listed?.getPrimaryKeyValue() };
+  const openAs = async (name: string, source: typeof local | typeof remote) => {
+    const [row] = (await manager().fetchObjects(name, DETAIL_VIEW, ['default'], key, '', 0, 1, source)).getRows();
+    if (!row) throw new Error(`The activity is missing among the ${name}`);
+    return row;
+  };
+  const [task, activity] = [await openAs('tasks', remote), await openAs('activities', remote)];
+  phone.network.goOffline();
+  await change(task, { Subject: 'First' });
+  await change(activity, { Subject: 'Second' });
+  await change(task, { Subject: 'Third' });
+  phone.network.goOnline();
+  await send();
+  const saved = await fetch(`${server.url}${records}/activities/${key.ActivityId}`, { headers: signInHeaders });
+  expect([await readQueue(), await saved.json()]).toMatchObject([[], { Subject: 'Third' }]);
+  phone.network.goOffline();
+  const names = ['tasks', 'activities'];
+  const subjects = await Promise.all(names.map(async (name) => (await openAs(name, local)).get('Subject')));
+  expect(subjects).toEqual(['Third', 'Third']);
+});
+
+test('what waits is sent when the company switches offline work off, and nothing new waits', async () => {
+  const { server, phone } = await start();
+  const row = await openAccount();
+  phone.network.goOffline();
+  await change(row, { NextStep: 'Visit' });
+  for (const name of ['offline_readEnabled', 'offline_writeEnabled']) {
+    webstore.WebStoreFactory.getSessionStore().set(name, false);
+  }
+  await expect(change(row, { NextStep: 'Call' })).rejects.toMatchObject({ errorCode: 'NETWORK_UNAVAILABLE' });
+  phone.network.goOnline();
+  await send();
+  expect(await readQueue()).toEqual([]);
+  expect(server.requests.to(`PATCH ${records}/accounts/:key`)).toMatchObject([
+    { status: 200, body: { NextStep: 'Visit' } },
+  ]);
 });
 
 test('a cancelled record takes along what names it', async () => {

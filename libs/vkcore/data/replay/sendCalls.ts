@@ -7,6 +7,7 @@ import { RecordGoneError } from '../remote/writes/presence.ts';
 import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
+import { removeCopies } from '../writes/otherNames.ts';
 import { sendWrite } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
 import { keepFailedWrites } from './failedWrites.ts';
@@ -25,6 +26,7 @@ export const sendDeletion: Send = (replay, first) =>
     await sendWrite(() => new RemoteDataProvider().deleteObject(row));
     // Also when the company's policy let the server's record win.
     await replay.manager.finishDelete(entry);
+    await removeCopies(replay.manager, entry.objectType, row);
     const record = createLogRecord({ row, type: entry.type, clientEdits: describeDeletion(row), start });
     await PendingTransactionProcessor.getInstance().addToTransactionLog(record);
   });

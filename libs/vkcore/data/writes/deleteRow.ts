@@ -13,6 +13,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordGoneError } from '../remote/writes/presence.ts';
 import { addRowToCache, deleteRowFromCache, findSeenEtag, findSyncedRow, toReference } from './cachedRecords.ts';
 import { createLogRecord, describeDeletion } from './logRecord.ts';
+import { findQueueOf, removeCopies } from './otherNames.ts';
 import { usesQueue } from './queueUse.ts';
 import { sendWrite } from './serverWrites.ts';
 import { layDown, sendLaid, waits } from './writeAhead.ts';
@@ -34,6 +35,7 @@ export async function deleteRow(given: Row): Promise<true> {
         const manager = await PersistenceManager.getInstance();
         await Promise.all(entries.map((entry) => manager.finishDelete(entry)));
         await deleteRowFromCache(row);
+        await removeCopies(manager, row._getResourceName(), row);
       },
     });
     if (outcome === waits) return true;
@@ -66,5 +68,6 @@ async function storeDeletion(row: Row, entry?: PendingTransactionQDescrip): Prom
   // The database deletes only what it has.
   const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
   if (!isKept && !isLocalPrimaryKey(primaryKey)) await addRowToCache(row, row.getSnapshot());
-  await manager.deleteObjectLocally(toReference(row), false, row.getDefinition().id, row.getBaseEtag(), entry);
+  const reference = Object.assign(toReference(row), await findQueueOf(manager, objectType, primaryKey));
+  await manager.deleteObjectLocally(reference, false, row.getDefinition().id, row.getBaseEtag(), entry);
 }

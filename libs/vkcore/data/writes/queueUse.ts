@@ -3,6 +3,7 @@ import { isDeferredWriteEnabled, isOfflineWriteEnabled } from '../../definition/
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { AttendedWrites } from '../../offline/attendedWrites.ts';
+import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 
 /** One that was laid down while the database was asked is not in the way either: so it is asked again. */
@@ -14,7 +15,11 @@ async function hasOthers(manager: PersistenceManager): Promise<boolean> {
 /** Whether a write has to wait on the device. While others wait it does so too, or it would overtake them. */
 export async function usesQueue(): Promise<boolean> {
   try {
-    if (!(await isOfflineWriteEnabled())) return false;
+    if (!(await isOfflineWriteEnabled())) {
+      // What waits since before the company switched this off goes first.
+      await PendingTransactionProcessor.getInstance().process();
+      return false;
+    }
     if (DeviceInfoProvider.getInstance().isOffline() || isInDemoMode()) return true;
     const manager = await PersistenceManager.getInstance();
     return (await hasOthers(manager)) || (await isDeferredWriteEnabled());

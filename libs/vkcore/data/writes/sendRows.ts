@@ -17,6 +17,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { addRowToCache, findSyncedRow, publishSyncedRow } from './cachedRecords.ts';
 import { getItemKeys, rememberItemKeys, renewItemKeys, replaceLocalKeys } from './localKeys.ts';
 import { createLogRecord } from './logRecord.ts';
+import { renewCopies } from './otherNames.ts';
 import { createWriteEntry, storeEntry } from './queueRow.ts';
 import { nextGroupNumber, queueRows, type RowWrite } from './queueRows.ts';
 import { saveRecord } from './saveRecord.ts';
@@ -155,9 +156,11 @@ async function keep(saved: Row, row: Row | undefined, entry: PendingTransactionQ
     VKCoreLogger.getLogger().info('direct updateObject succeeded');
   }
   try {
+    const manager = await PersistenceManager.getInstance();
     if (entry && wasNew) return await keepCreated(saved, entry);
-    if (entry) await (await PersistenceManager.getInstance()).deleteFromPendingTransactionQ(entry);
+    if (entry) await manager.deleteFromPendingTransactionQ(entry);
     await Promise.all([addRowToCache(saved), rememberItemKeys(saved)]);
+    if (await isOfflineReadEnabled()) await renewCopies(manager, saved._getResourceName(), saved);
   } catch (error) {
     VKCoreLogger.getLogger().error('A saved record could not be kept on the device: ', error);
   }

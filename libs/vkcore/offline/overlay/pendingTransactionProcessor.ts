@@ -1,4 +1,4 @@
-import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { isFormerUsersDataClosed, isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
@@ -45,7 +45,8 @@ export class PendingTransactionProcessor {
 
   /** Sends the queue, unless it is being sent. */
   async process(): Promise<string> {
-    return (await isOfflineReadEnabled()) ? queueReplay.current.process() : 'offline disabled';
+    const mayWork = (await isOfflineReadEnabled()) || (await hasLeftWrites());
+    return mayWork ? queueReplay.current.process() : 'offline disabled';
   }
 
   /** Sends a write once more that the server rejected. */
@@ -127,6 +128,13 @@ export class PendingTransactionProcessor {
   _rowMatchesQuery(row: Row, query: Query, queryValues?: QueryValues): boolean {
     return createQueryTest(query, queryValues, row.getDefinition().typeDefinition)(row.getCurrentValues());
   }
+}
+
+/** Whether writes wait from the time before the company switched offline work off. */
+async function hasLeftWrites(): Promise<boolean> {
+  if (isFormerUsersDataClosed()) return false;
+  const manager = await PersistenceManager.getInstance();
+  return manager.isDBCreated() && manager.hasWaitingWrites();
 }
 
 /** `off` is the answer while no records are kept on the device. */

@@ -1,0 +1,64 @@
+import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import { getAliasNames } from '../../model/typeLibrary.ts';
+import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import type { PersistenceManager } from '../../offline/persistenceManager.ts';
+
+/** Under which else the device may keep the records of a resource: "activities" and "appointments" for those of "tasks". */
+function getOtherNames(resource: string): readonly string[] {
+  const library = getLoadedDefinition()?.typeLib;
+  const realType = getRealTypeOfResource(resource);
+  return library ? [realType, ...getAliasNames(realType, library)].filter((name) => name !== resource) : [];
+}
+
+type Place = Pick<PendingTransactionQDescrip, 'objectType' | 'objId'>;
+
+/**
+ * Where the writes of a record wait already, when that is under another name. A record has one queue, however screens open
+ * it: in two, an older edit could be sent after a newer one.
+ */
+export async function findQueueOf(
+  manager: PersistenceManager,
+  objectType: string,
+  primaryKey: string,
+): Promise<Place | undefined> {
+  const names = getOtherNames(objectType);
+  if (names.length === 0) return undefined;
+  const entry = (await manager.getPendingTransactionQ()).find(
+    (each) => each.objId > 0 && each.primaryKey === primaryKey && names.includes(each.objectType),
+  );
+  return entry && { objectType: entry.objectType, objId: entry.objId };
+}
+
+/** Brings the copies that the device keeps under other names up to the state of a saved record. Never fails. */
+export async function renewCopies(manager: PersistenceManager, objectType: string, saved: Row): Promise<void> {
+  const { typeDefinition } = saved.getDefinition();
+  await changeCopies(manager, objectType, saved, (copy) => {
+    copy.payload = { ...saved.getCurrentValues() };
+    return manager.addObject(copy, true, typeDefinition);
+  });
+}
+
+/** Never fails. */
+export const removeCopies = (manager: PersistenceManager, objectType: string, row: Row): Promise<void> =>
+  changeCopies(manager, objectType, row, (copy) => manager.deleteObject(copy));
+
+async function changeCopies(
+  manager: PersistenceManager,
+  objectType: string,
+  row: Row,
+  change: (copy: ObjectDescrip) => Promise<unknown>,
+): Promise<void> {
+  const primaryKey = String(row.getPrimaryKeyValue() ?? '');
+  try {
+    for (const name of getOtherNames(objectType)) {
+      if ((await manager.getObjectIdForPrimaryKey(name, primaryKey)) === null) continue;
+      await change(Object.assign(new ObjectDescrip(), { objectType: name, primaryKey }));
+    }
+  } catch (error) {
+    VKCoreLogger.getLogger().error('The copies of a record under other names could not be changed: ', error);
+  }
+}
