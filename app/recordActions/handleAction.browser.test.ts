@@ -1,7 +1,7 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { type model, type Runtime, services, state, webstore } from 'vkcore';
+import { actions, model, type Runtime, services, state, webstore } from 'vkcore';
 import { PageMessages } from '../dialogs/pageMessages.ts';
 import { placeDialogs } from '../dialogs/placeDialogs.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
@@ -302,6 +302,21 @@ describe('actions that write', () => {
       'list',
     );
     await expect.poll(() => saved).toMatchObject([{ StatusCode }]);
+  });
+
+  it('shows a task as done offline only when the device has written it down', async () => {
+    const task = await stored('tasks', { ActivityId: 1, StatusCode: 'NOT_STARTED' });
+    const data = Object.assign(new model.CollectionOfRows(), { rows: [task] });
+    state.store.dispatch(actions.fetchObjectsSuccess(stateId, data, { objectName: 'tasks' }));
+    const isWritten = vi.mocked(services.DataManager.prototype.commitRow);
+    const writtenWhenShown: number[] = [];
+    const end = state.follow(
+      ({ list }) => list[stateId]?.data,
+      () => writtenWhenShown.push(isWritten.mock.settledResults.length),
+    );
+    await toggleTask(task, { objectName: 'tasks' }, stateId, 'list');
+    end();
+    expect(new Set(writtenWhenShown)).toEqual(new Set([1]));
   });
 
   it('takes a task up again that is tapped a second time while its tick is saved', async () => {

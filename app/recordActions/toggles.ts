@@ -1,4 +1,4 @@
-import { actions, model, state } from 'vkcore';
+import { actions, model, state, util } from 'vkcore';
 import type { FieldPair, RelatedObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity } from '../navigation/routeDefHelper.ts';
@@ -38,15 +38,19 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
   calendar: Constants.CALENDAR_TOGGLE_TASK,
 };
 
-/** The box is ticked while the save takes its time, and goes back if that is refused. */
+/**
+ * The box is ticked while the server takes its time, and goes back if it refuses. Offline it is ticked once the device has
+ * written that down, which takes a moment: what the user has seen as done must still be so if the app ends.
+ */
 async function tick(place: SavePlace, row: model.Row, change: Change): Promise<void> {
   const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
+  const isOnline = util.Utility.isOnline();
   const isSaved = await saveChange(place, row, () => {
     const names = change();
-    show();
+    if (isOnline) show();
     return names;
   });
-  if (!isSaved) show();
+  if (!isOnline || !isSaved) show();
 }
 
 /**
