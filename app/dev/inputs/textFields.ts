@@ -71,7 +71,9 @@ export const piece: Piece = {
       }),
     );
     const check = () => {
-      for (const element of host.querySelectorAll('.kx-form-control')) Reflect.get(element, 'validate').call(element);
+      for (const tag of ['kx-input-text', 'kx-input-password', 'kx-text-area'] as const) {
+        for (const element of host.querySelectorAll(tag)) void element.validate();
+      }
     };
     host.append(
       make('button', { type: 'button', className: 'vkm-button workbench-fields-check', onclick: check }, 'Check all'),
