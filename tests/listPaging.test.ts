@@ -75,3 +75,23 @@ test('the way back leads to the same place, and to what was searched', patience,
     await page.getByText('No accounts opened lately').waitFor();
   }),
 );
+
+test('of a long list, the cards near the user are there, and each other one has its place', patience, () =>
+  withList(
+    async (list, { page }) => {
+      await list.open('Accounts');
+      await list.choose('Saved search', 'My accounts');
+      await list.filled();
+      await list.scrollThrough(240);
+      const drawn = page.locator('.record-list kx-vkm-card');
+      await expect.poll(() => drawn.count()).toBeLessThan(180);
+      const height = () => page.locator('.record-list').evaluate((element) => element.scrollHeight);
+      const before = await height();
+      await list.scrollTo(0);
+      await list.cards.first().locator('kx-vkm-card').waitFor();
+      expect(await list.cards.nth(239).locator('kx-vkm-card').count()).toBe(0);
+      expect(Math.abs((await height()) - before)).toBeLessThan(before / 100);
+    },
+    { server: { seed: createSeed({ accounts: 300 }) } },
+  ),
+);

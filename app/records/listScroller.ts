@@ -1,9 +1,13 @@
 import { Context } from 'kxs/kxcontext';
+import { batch } from 'kxs/kxobservable';
 import { services } from 'vkcore';
+import { keptCards } from './recordCards.ts';
 import type { RecordList } from './recordList.ts';
 
 /** So many pixels before the last card shows, the list gets longer. */
 const lead = 400;
+/** Cards that went are drawn again when they are so near above or below the first one in sight. */
+const near = { above: 12, below: 30 };
 /** Cards get their real heights within so many frames after they have come near. */
 const settlingFrames = 6;
 
@@ -22,11 +26,12 @@ export class ListScroller {
 
   readonly #ended = new AbortController();
   readonly #endWatcher: IntersectionObserver;
+  #drawnAround = 0;
 
   /** The element holds a ".record-list", and behind it a ".record-list-end". */
   constructor(
     private readonly element: HTMLElement,
-    list: RecordList,
+    private readonly list: RecordList,
     onScroll: (offset: number) => void,
   ) {
     const { signal } = this.#ended;
@@ -35,6 +40,8 @@ export class ListScroller {
       // A list goes back to its top while the user types.
       if (offset > 0) hideKeyboard();
       this.place = offset > 0 ? this.#findPlace() : undefined;
+      const index = this.place?.index ?? 0;
+      if (index !== this.#drawnAround) this.#drawNear(index);
       list.scrolledTo(offset);
       onScroll(offset);
     };
@@ -54,6 +61,9 @@ export class ListScroller {
       signal.addEventListener('abort', changing.subscribe(watchEnd));
     }
     watchEnd();
+    // Cards that were far may stand near in another order.
+    const redraw = () => requestAnimationFrame(() => !signal.aborted && this.#drawNear(this.place?.index ?? 0));
+    signal.addEventListener('abort', list.cards.items.subscribe(redraw));
   }
 
   toTop(): void {
@@ -77,6 +87,37 @@ export class ListScroller {
 
   get #cards(): HTMLCollection | undefined {
     return this.element.querySelector('.record-list')?.children;
+  }
+
+  /** A long list would hold millions of elements. What is left of a far card is its place, and the button that opens it. */
+  #drawNear(index: number): void {
+    this.#drawnAround = index;
+    const cards = this.list.cards.items.peek();
+    if (cards.length <= keptCards) return;
+    const coming: number[] = [];
+    const going: (readonly [at: number, height: number])[] = [];
+    for (const [at, { isDrawn }] of cards.entries()) {
+      const distance = at - index;
+      if (isDrawn.peek() && Math.abs(distance) > keptCards) going.push([at, this.#heightOf(at)]);
+      else if (!isDrawn.peek() && distance >= -near.above && distance <= near.below) coming.push(at);
+    }
+    if (coming.length + going.length === 0) return;
+    batch(() => {
+      for (const [at, height] of going) this.#setDrawn(at, false, `${height}px`);
+      for (const at of coming) this.#setDrawn(at, true, '');
+    });
+  }
+
+  #heightOf(at: number): number {
+    return this.#cards?.[at]?.getBoundingClientRect().height ?? 0;
+  }
+
+  #setDrawn(at: number, isDrawn: boolean, height: string): void {
+    const element = this.#cards?.[at];
+    const card = this.list.cards.items.peek()[at];
+    if (!card || !(element instanceof HTMLElement) || (!isDrawn && element.contains(document.activeElement))) return;
+    element.style.blockSize = height;
+    card.isDrawn.value = isDrawn;
   }
 
   #topOf(card: Element = this.element): number {

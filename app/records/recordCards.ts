@@ -14,6 +14,9 @@ import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } f
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 
+/** So many cards on each side of the user's place are kept, however long the list is. */
+export const keptCards = 80;
+
 /** Whose cards they are, and how they look. */
 export interface CardPlan {
   readonly stateId: string;
@@ -88,9 +91,11 @@ export class RecordCards {
   #place(before: readonly TemplateItem[], records: readonly ShownRecord[], held: Map<string, TemplateItem>): void {
     const source = this.#sourceIn(state.store.getState());
     batch(() => {
-      const cards = records.map((record) => {
+      const cards = records.map((record, at) => {
         const key = this.#keyOf(record);
         const card = held.get(key) ?? makeItem(this.plan.template);
+        // So many come at once only when the user is back at their end.
+        if (!held.has(key) && at < records.length - keptCards) card.isDrawn.value = false;
         held.delete(key);
         const content = contentOf(record);
         if (!content || this.#contents.get(card) !== content) fillCard(card, record, source);

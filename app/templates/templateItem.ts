@@ -25,6 +25,8 @@ export interface TemplateItem extends Slots {
   readonly contextualActions: ObservableArray<ContextualAction>;
   readonly syncStatus: Observable<SyncStatus>;
   readonly selected: Observable<boolean>;
+  /** Off while the card is so far out of sight that its place is enough. */
+  readonly isDrawn: Observable<boolean>;
   /** The heading over the group that the card begins. */
   readonly bucketTitle: Observable<string>;
   isFavorite?: Observable<boolean>;
@@ -67,6 +69,7 @@ export function makeItem(template: ItemTemplate): TemplateItem {
     contextualActions: observableArray<ContextualAction>(),
     syncStatus: observable<SyncStatus>(''),
     selected: observable(false),
+    isDrawn: observable(true),
     bucketTitle: observable(''),
   };
 }

@@ -1,7 +1,6 @@
 import { Config } from 'kxs/kxconfig';
-import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
-import { log, util } from 'vkcore';
+import { util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { list as texts } from '../../i18n/list.ts';
@@ -14,19 +13,18 @@ import {
   getTypeDefinition,
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
-import type { ListParameters } from '../../navigation/stateParameters.ts';
 import { CardActions } from '../../recordActions/cardActions.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
 import { explainMissing } from '../../records/missingRecords.ts';
 import { type ListPlace, ObjectList } from '../../records/objectList.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
-import { callPageElement } from '../../shell/pageElements.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
@@ -37,9 +35,9 @@ import './styles.css';
 
 void Config.addStrings({ root: texts });
 
-interface RouterState extends ListParameters {
-  /** Kept for the way back. */
-  left?: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
+/** For the way back. */
+interface Kept {
+  left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
 /** Pixels of scrolling after which the header gets lower. */
@@ -52,17 +50,11 @@ const marked = <Choice extends object>(choice: Choice, isChosen: boolean) => ({
 });
 
 /** The records of one object as cards. The router makes it anew for each visit, so nothing of another list stays in it. */
-export default class ListViewModel implements ModuleViewModel {
-  readonly currentStateId: string;
-  readonly routerState: RouterState;
-
+export default class ListViewModel extends RecordScreen<'list', Kept> {
   /** These two are there once the screen is configured. */
   readonly list = observable<ObjectList | undefined>(undefined);
   cardActions: CardActions | undefined;
 
-  /** "error" where the object has no list for this user. */
-  readonly renderState = observable<'' | 'error'>('');
-  readonly entity = observable<EntityDetails | undefined>(undefined);
   readonly searchType: 'text' | 'scan';
   readonly searchResetFlag = observable(false);
   /** A code that was scanned, and a text that the user has come back to, are not in the header's field. */
@@ -72,7 +64,6 @@ export default class ListViewModel implements ModuleViewModel {
 
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
   #scroller: ListScroller | undefined;
-  #isLeft = false;
   /** The header can be used before the list is there. */
   #searched: SearchActionDetail | undefined;
   #stopWaitingForFocus = () => {};
@@ -111,9 +102,8 @@ export default class ListViewModel implements ModuleViewModel {
     );
   });
 
-  constructor({ router }: ScreenParameters) {
-    this.currentStateId = router.getCurrentStateId();
-    this.routerState = router.parametersOf('list') ?? { objectName: '' };
+  constructor(parameters: ScreenParameters) {
+    super(parameters);
     this.searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
   }
 
@@ -121,24 +111,13 @@ export default class ListViewModel implements ModuleViewModel {
   readonly inSentence = (label = ''): string =>
     /^\p{Lu}\P{Lu}*$/u.test(label) && !Config.getLocale().startsWith('de') ? label.toLowerCase() : label;
 
-  connected(view: readonly Node[] = []): void {
-    callPageElement('askCorvane', 'show');
-    const page = view.find((node) => node instanceof HTMLElement);
-    this._configureAndShowListPage(page).catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error(`The list of ${this.routerState.objectName} can't be shown: `, error);
-      this.renderState.value = 'error';
-    });
+  protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    return this._configureAndShowListPage(visit, page);
   }
 
-  disconnected(): void {
-    const list = this.list.peek();
-    const place = list?.place;
+  protected override close(): void {
+    const place = this.list.peek()?.place;
     this.routerState.left = place && { place, scroll: this.#scroller?.place };
-    this.#isLeft = true;
-    this.#stopWaitingForFocus();
-    this.#scroller?.end();
-    this.cardActions?.end();
-    list?.end();
   }
 
   readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
@@ -181,8 +160,8 @@ export default class ListViewModel implements ModuleViewModel {
   readonly tryAgain = () => this.list.peek()?.tryAgain();
   readonly onCreate = ({ detail }: CustomEvent<HeaderAction | null>) => create(this.routerState.objectName, detail);
 
-  async _configureAndShowListPage(page: HTMLElement | undefined): Promise<void> {
-    const { currentStateId: stateId } = this;
+  async _configureAndShowListPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    const { stateId } = visit;
     const { objectName, left } = this.routerState;
     const lovObjectName = objectName === 'callsToLog' ? 'appointments' : objectName;
     const entity = await getEntityDetails(objectName);
@@ -194,7 +173,7 @@ export default class ListViewModel implements ModuleViewModel {
       getSortAttributes(lovObjectName, template.fields ?? []),
       buildCreateMenu(objectName, entity, template.contextualActions ?? []),
     ]);
-    if (this.#isLeft) return;
+    if (visit.isOver) return;
 
     receiveCreatedRecord(stateId, objectName);
     for (const key of [Constants.PICKER_CREATED_ITEM, Constants.M2M_CREATED_ITEM]) {
@@ -202,7 +181,14 @@ export default class ListViewModel implements ModuleViewModel {
     }
     const plan = { stateId, objectName, lovObjectName, template, actions };
     const list = new ObjectList(plan, new ListSort(type, sortAttributes), () => this.#scroller?.toTop());
-    this.cardActions = new CardActions(list, entity.labelSingular);
+    const cardActions = new CardActions(list, entity.labelSingular);
+    visit.own(
+      () => this.#stopWaitingForFocus(),
+      () => this.#scroller?.end(),
+      () => cardActions.end(),
+      () => list.end(),
+    );
+    this.cardActions = cardActions;
     this.#create.value = header;
     list.start(left?.place);
     if (this.#searched?.searchText) list.search(this.#searched.searchText);

@@ -1,0 +1,75 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { actions, type Runtime, services, startCore, state } from 'vkcore';
+import { VkRouter } from '../shell/router.ts';
+import { screenLoader } from '../shell/screens.ts';
+import { RecordScreen } from './recordScreen.ts';
+import type { ScreenVisit } from './screenVisit.ts';
+
+const seen: string[] = [];
+
+class Summary extends RecordScreen<'summary', { scrolled: number }> {
+  protected override async open(visit: ScreenVisit): Promise<void> {
+    const { objectName, scrolled = 0 } = this.routerState;
+    seen.push(`open ${objectName} at ${scrolled}`);
+    visit.follow(
+      ({ common }) => common.isOffline,
+      (isOffline) => seen.push(`${objectName} offline: ${isOffline}`),
+    );
+    if (objectName === 'unknown') throw new Error('It has no layout');
+  }
+
+  protected override close(): void {
+    this.routerState.scrolled = 200;
+  }
+
+  protected override reset(): void {
+    seen.push('reset');
+  }
+}
+
+let runtime: Runtime;
+let router: VkRouter;
+
+beforeEach(async () => {
+  seen.length = 0;
+  runtime = startCore(await new SimulatedPhone().start());
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Summary }));
+  vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
+  router = VkRouter.getInstance();
+});
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+it('stays for the next record of its kind, hears of none before it, and finds what it left on the way back', async () => {
+  let screen: Summary | undefined;
+  runtime.fill(screenLoader, async () => ({
+    view: '',
+    ViewModel: class extends Summary {
+      constructor(parameters: ConstructorParameters<typeof Summary>[0]) {
+        super(parameters);
+        screen = this;
+      }
+    },
+  }));
+  await router.navigate('summary', { objectName: 'accounts' });
+  screen?.connected();
+  await router.navigate('summary', { objectName: 'unknown' });
+  await vi.waitFor(() => expect(screen?.renderState.value).toBe('error'));
+  await router.goBack();
+  state.store.dispatch(actions.networkStateUpdate(true));
+  screen?.disconnected();
+  state.store.dispatch(actions.networkStateUpdate(false));
+  expect(seen).toEqual([
+    'open accounts at 0',
+    'reset',
+    'open unknown at 0',
+    'reset',
+    'open accounts at 200',
+    'accounts offline: true',
+  ]);
+  expect(screen?.renderState.value).toBe('');
+});
