@@ -1,9 +1,10 @@
 import { createDemoData } from 'definition';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import type { DataProvider } from 'kxs/kxdataprovider';
 import 'kxs/kxhighlighttext';
 import 'kxs/kxlistview';
-import { KeySetImpl } from 'kxs/kxkeyset';
+import { ExpandedKeySet, KeySetImpl } from 'kxs/kxkeyset';
 import type { ItemContext } from 'kxs/kxlistview';
 import { choice } from '../choice.ts';
 import { make } from '../make.ts';
@@ -17,10 +18,11 @@ const accounts = createDemoData({ accounts: 1000 }).accounts ?? [];
 const providerOf = (count: number) => new ArrayDataProvider(accounts.slice(0, count), { keyAttributes: 'PartyId' });
 
 /** The way that selects show matches. */
-function renderer({ data, parentElement }: ItemContext): void {
+function renderer({ data, parentElement, leaf = true }: ItemContext): void {
   const { OrganizationName: text, City: city } = Object(data);
   const name = Object.assign(document.createElement('kx-highlight-text'), { text, matchText: 're' });
-  parentElement.append(name, make('small', {}, city ?? ''));
+  if (leaf) parentElement.append(name, make('small', {}, city ?? ''));
+  else parentElement.append(text);
 }
 
 function failing(): DataProvider {
@@ -40,9 +42,21 @@ const endless = () =>
     fetchFirst: () => ({ [Symbol.asyncIterator]: () => ({ next: () => new Promise<never>(() => {}) }) }),
   });
 
+/** The accounts by their cities. */
+function cities(): DataProvider {
+  const some = accounts.slice(0, 60);
+  const rows = [...new Set(some.map(({ City }) => City))].map((City) => ({
+    PartyId: City,
+    OrganizationName: City,
+    children: some.filter((account) => account.City === City),
+  }));
+  return new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'PartyId' });
+}
+
 const samples: Readonly<Record<string, () => Partial<List>>> = {
   '1,000 rows': () => ({ data: providerOf(1000), scrollPolicyOptions: { fetchSize: 25, maxCount: 1000 } }),
   'A few': () => ({ data: providerOf(5) }),
+  Groups: () => ({ data: cities(), expanded: new ExpandedKeySet([accounts[0]?.City]) }),
   Cards: () => ({ data: providerOf(100), display: 'card' }),
   Empty: () => ({ data: providerOf(0) }),
   Loading: () => ({ data: endless() }),

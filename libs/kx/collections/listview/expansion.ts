@@ -85,6 +85,13 @@ export class Expansion {
     if (item.children && (!this.isPossible || this.keys.has(item.key))) void this.expand(item, { isQuiet: true });
   }
 
+  /** Opens a group again whose rows are gone. */
+  reopen(item: ListItem): void {
+    const wasExpanded = this.isExpanded(item);
+    this.#show(item, false);
+    if (wasExpanded) void this.expand(item, { isQuiet: true });
+  }
+
   /** Takes over what the page wrote into the option. */
   follow(): void {
     if (!this.isPossible) return;

@@ -7,6 +7,18 @@ const delayVariable = '--kx-private-core-global-loading-indicator-delay-duration
 const rowsOfMore = 3;
 const smallestRow = 20;
 
+function getDelay(): number {
+  const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
+  return toMilliseconds(delay);
+}
+
+function makeSkeleton(tag: 'div' | 'li'): HTMLElement {
+  const skeleton = document.createElement(tag);
+  skeleton.className = 'kx-listview-skeleton';
+  skeleton.role = 'presentation';
+  return skeleton;
+}
+
 /** Shows below the rows that others are on their way, or that they could not be loaded. */
 export class Feedback {
   readonly #element = document.createElement('div');
@@ -26,10 +38,9 @@ export class Feedback {
     const { list } = this.host;
     clearTimeout(this.#timer);
     list.ariaBusy = 'true';
-    const [delay = ''] = ThemeUtils.getCachedCSSVarValues([delayVariable]);
     const timer = setTimeout(() => {
       if (list.childElementCount === 0) this.#showSkeletons(this.#countOfFirst());
-    }, toMilliseconds(delay));
+    }, getDelay());
     this.#timer = timer;
     return () => {
       clearTimeout(timer);
@@ -37,6 +48,19 @@ export class Feedback {
       this.#timer = undefined;
       list.ariaBusy = null;
       this.showMore(this.#hasMore);
+    };
+  }
+
+  /** The same for the list of a group that opens. */
+  showLoadingIn(list: HTMLElement): () => void {
+    const skeletons = Array.from({ length: rowsOfMore }, () => makeSkeleton('li'));
+    const timer = setTimeout(() => {
+      list.append(...skeletons);
+      list.hidden = false;
+    }, getDelay());
+    return () => {
+      clearTimeout(timer);
+      for (const skeleton of skeletons) skeleton.remove();
     };
   }
 
@@ -76,12 +100,7 @@ export class Feedback {
 
   #showSkeletons(count: number): void {
     if (this.#element.role === 'status' && this.#element.childElementCount === count) return;
-    const skeletons = Array.from({ length: count }, () => {
-      const skeleton = document.createElement('div');
-      skeleton.className = 'kx-listview-skeleton';
-      return skeleton;
-    });
-    this.#show('status', ...skeletons);
+    this.#show('status', ...Array.from({ length: count }, () => makeSkeleton('div')));
     this.#element.ariaLabel = this.host.translate('msgFetchingData');
   }
 

@@ -17,7 +17,9 @@ export interface ItemPlace {
 
 const depthOf = (item: ListItem | undefined): number => (item ? depthOf(item.parent) + 1 : 0);
 
-function make(tag: 'div' | 'ul' | 'span', className: string, role: string | null): HTMLElement {
+type ItemParts = Pick<ListItem, 'focusElement' | 'children'>;
+
+function make(tag: 'div' | 'span', className: string, role: string | null): HTMLElement {
   const element = document.createElement(tag);
   element.className = className;
   element.role = role;
@@ -40,31 +42,18 @@ export class ItemFactory {
   }
 
   create(row: Item, place: ItemPlace): ListItem {
-    const { isGroup, parent } = place;
-    const content = make('div', 'kx-listview-cell-element', this.isGrid ? 'gridcell' : null);
-    const context = this.#describe(row, place, content);
-    const own = this.#draw(content, context);
-    const element = own ?? document.createElement('li');
-    element.classList.add(itemClass, ...(isGroup ? [] : ['kx-listview-item']));
+    const context = this.#describe(row, place, this.#makeContent());
+    const element = this.#draw(context) ?? document.createElement('li');
+    return this.#assemble(row, place, element, context);
+  }
+
+  /** Makes an item of markup. `children` is the list of the items below. */
+  adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem {
+    const content = this.#makeContent();
+    const context = this.#describe({ data: element, metadata: { key: element.id || undefined } }, place, content);
+    content.append(...[...element.childNodes].filter((node) => node !== children));
     element.id ||= getUniqueId();
-    const conditions = this.host.read('item');
-    const item = {
-      ...row,
-      key: row.metadata.key,
-      element,
-      content,
-      parent,
-      isFocusable: conditions?.focusable?.(context) ?? true,
-      isSelectable: conditions?.selectable?.(context) ?? true,
-      ...(isGroup ? this.#makeGroup(element, content) : { focusElement: element, children: undefined }),
-    };
-    if (!isGroup) {
-      element.append(content);
-      element.role = this.#rowRole(isGroup !== undefined);
-    }
-    if (isGroup !== undefined) item.focusElement.ariaLevel = String(depthOf(parent) + 1);
-    if (!item.isFocusable) element.classList.add('kx-skipfocus');
-    return item;
+    return this.#assemble({ data: element, metadata: { key: element.id } }, place, element, context, children);
   }
 
   /** Draws a group anew, and leaves the rows below as they are. */
@@ -72,12 +61,35 @@ export class ItemFactory {
     this.#engine?.clean(item.content);
     const icon = item.content.querySelector(':scope > .kx-clickable-icon-nocontext');
     item.content.replaceChildren(...(icon ? [icon] : []));
-    this.#draw(item.content, this.#describe(item, place, item.content));
+    this.#draw(this.#describe(item, place, item.content));
   }
 
   /** Ends the bindings of what is inside, before it leaves the page. */
   clean(element: Element): void {
     this.#engine?.clean(element);
+  }
+
+  #makeContent(): HTMLElement {
+    return make('div', 'kx-listview-cell-element', this.isGrid ? 'gridcell' : null);
+  }
+
+  #assemble(
+    row: Item,
+    { isGroup, parent }: ItemPlace,
+    element: HTMLElement,
+    context: ItemContext,
+    children?: HTMLElement | null,
+  ): ListItem {
+    const { parentElement: content } = context;
+    const { focusable, selectable } = this.host.read('item') ?? {};
+    element.id ||= getUniqueId();
+    element.classList.add(itemClass);
+    const parts = isGroup ? this.#makeGroup(element, content, children) : this.#makeLeaf(element, content, isGroup);
+    const isFocusable = focusable?.(context) ?? true;
+    if (!isFocusable) element.classList.add('kx-skipfocus');
+    if (isGroup !== undefined) parts.focusElement.ariaLevel = String(depthOf(parent) + 1);
+    const isSelectable = selectable?.(context) ?? true;
+    return { ...row, key: row.metadata.key, element, content, parent, isFocusable, isSelectable, ...parts };
   }
 
   #getTemplate(): Element | undefined {
@@ -93,7 +105,8 @@ export class ItemFactory {
   }
 
   /** Returns the item's element where the page's template has one, already with the content in place. */
-  #draw(content: HTMLElement, context: ItemContext): HTMLElement | undefined {
+  #draw(context: ItemContext): HTMLElement | undefined {
+    const { parentElement: content } = context;
     const renderer = this.host.read('item')?.renderer;
     const template = this.#getTemplate();
     if (renderer) {
@@ -115,9 +128,18 @@ export class ItemFactory {
     return isInTree ? 'treeitem' : 'option';
   }
 
-  #makeGroup(element: HTMLElement, content: HTMLElement): Pick<ListItem, 'focusElement' | 'children'> {
+  #makeLeaf(element: HTMLElement, content: HTMLElement, isGroup: false | undefined): ItemParts {
+    element.classList.add('kx-listview-item');
+    element.role = this.#rowRole(isGroup !== undefined);
+    element.append(content);
+    return { focusElement: element, children: undefined };
+  }
+
+  #makeGroup(element: HTMLElement, content: HTMLElement, list?: HTMLElement | null): ItemParts {
     const header = make('div', 'kx-listview-group-item', this.#rowRole(true));
-    const children = make('ul', 'kx-listview-group', this.isGrid ? 'presentation' : 'group');
+    const children = list ?? document.createElement('ul');
+    children.classList.add('kx-listview-group');
+    children.role = this.isGrid ? 'presentation' : 'group';
     element.role = 'presentation';
     header.id = getUniqueId();
     header.ariaExpanded = 'false';

@@ -9,11 +9,15 @@ import type { ListItem, ListItems } from './listItems.ts';
 export interface ItemMaker {
   readonly items: ListItems;
   make(row: Item, place: ItemPlace): ListItem;
+  /** Makes an item of markup. `children` is the list of the items below. */
+  adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem;
   redraw(item: ListItem, row: Item, place: ItemPlace): void;
   /** Called once a new item stands in its place. */
   enter(item: ListItem): void;
   leave(items: readonly ListItem[]): void;
-  /** Ends all of these at once, and empties their list. */
+  /** Gives up the items in an element, which stays as it is. */
+  forget(element: HTMLElement): void;
+  /** Takes all items out of a list at once. */
   clear(list: HTMLElement): void;
 }
 

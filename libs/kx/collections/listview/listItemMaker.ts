@@ -41,7 +41,14 @@ export class ListItemMaker implements ItemMaker {
   }
 
   make(row: Item, place: ItemPlace): ListItem {
-    const item = this.factory.create(row, place);
+    return this.#welcome(this.factory.create(row, place));
+  }
+
+  adopt(element: HTMLElement, place: ItemPlace, children: HTMLElement | null): ListItem {
+    return this.#welcome(this.factory.adopt(element, place, children));
+  }
+
+  #welcome(item: ListItem): ListItem {
     this.items.add(item);
     this.parts.selection.showOn(item);
     this.parts.expansion.restore(item);
@@ -49,7 +56,7 @@ export class ListItemMaker implements ItemMaker {
   }
 
   redraw(item: ListItem, row: Item, place: ItemPlace): void {
-    if (item.children) {
+    if (item.children && place.isGroup) {
       Object.assign(item, row);
       this.factory.redrawGroup(item, place);
     } else {
@@ -57,9 +64,8 @@ export class ListItemMaker implements ItemMaker {
       const next = this.factory.create(row, place);
       this.factory.clean(item.element);
       item.element.replaceWith(next.element);
-      this.items.delete(item);
-      this.items.add(next);
-      this.parts.selection.showOn(next);
+      this.forget(item.element);
+      this.#welcome(next);
       this.parts.current.replace(item, next, hadFocus);
     }
     void this.host.animate(this.items.get(row.metadata.key)?.element ?? item.element, 'update');
@@ -82,10 +88,14 @@ export class ListItemMaker implements ItemMaker {
     for (const { element } of items) void this.#takeAway(element);
   }
 
+  forget(element: HTMLElement): void {
+    for (const item of [...this.items.all()]) if (element.contains(item.element)) this.items.delete(item);
+  }
+
   clear(list: HTMLElement): void {
     const { current } = this.parts;
     if (current.item && list.contains(current.item.element)) current.suspend();
-    for (const item of [...this.items.all()]) if (list.contains(item.element)) this.items.delete(item);
+    this.forget(list);
     this.factory.clean(list);
     list.replaceChildren();
   }

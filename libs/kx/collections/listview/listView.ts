@@ -10,6 +10,8 @@ import { BusyTasks } from '../common/busyTasks.ts';
 import { animateItem } from './animations.ts';
 import type { ContentHandler, ContentOwner } from './content/contentHandler.ts';
 import { IteratingDataProviderContentHandler } from './content/iteratingContent.ts';
+import { StaticContentHandler } from './content/staticContent.ts';
+import { TreeDataProviderContentHandler } from './content/treeContent.ts';
 import { CurrentItem } from './currentItem.ts';
 import { EmptyItem } from './emptyItem.ts';
 import { Expansion } from './expansion.ts';
@@ -88,6 +90,8 @@ export class ListView extends BaseComponent<ListViewOptions> {
     isReady: () => this.#content?.isReady ?? true,
   });
   #content: ContentHandler | undefined;
+  /** Whether the items on show are rows of data. */
+  #hasRows = false;
   #isRefreshing = false;
 
   override widget(): HTMLElement {
@@ -203,6 +207,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     const role = this._IsCustomElement() ? ['grid', 'treegrid'] : ['listbox', 'tree'];
     this.element.role = role[Number(content?.isHierarchical ?? false)] ?? null;
     this.#root.classList.toggle('kx-listview-card-layout', this.option('display') === 'card');
+    this.#root.classList.toggle('kx-listview-sticky-headers', this.option('groupHeaderPosition') === 'sticky');
     content?.start();
   }
 
@@ -212,9 +217,17 @@ export class ListView extends BaseComponent<ListViewOptions> {
   }
 
   #createContent(data: unknown): ContentHandler | undefined {
-    if (data === null) return undefined;
+    if (data === null) {
+      // What is left of data is no markup.
+      if (this.#hasRows) this.#maker.clear(this.element);
+      this.#hasRows = false;
+      return new StaticContentHandler(this.#contentOwner);
+    }
     if (data instanceof TableDataSource) {
       return new IteratingDataProviderContentHandler(new TableDataSourceAdapter(data), this.#contentOwner);
+    }
+    if (DataProviderFeatureChecker.isTreeDataProvider(data)) {
+      return new TreeDataProviderContentHandler(data, this.#contentOwner);
     }
     if (DataProviderFeatureChecker.isDataProvider(data)) {
       return new IteratingDataProviderContentHandler(data, this.#contentOwner);
@@ -233,12 +246,15 @@ export class ListView extends BaseComponent<ListViewOptions> {
       handleRefresh: () => {},
       handleRendered: () => this.#handleRendered(),
       showLoading: () => this.#feedback.showLoading(),
+      showLoadingIn: (list) => this.#feedback.showLoadingIn(list),
+      reopen: (group) => this.#expansion.reopen(group),
       showFailure: (retry) => this.#feedback.showFailure(retry),
     };
   }
 
   #handleRendered(): void {
-    this.#emptyItem.show(this.#host.items.shown.length === 0);
+    this.#hasRows = this.option('data') !== null;
+    this.#emptyItem.show(this.#hasRows && this.#host.items.shown.length === 0);
     const hasMore = this.#content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);
     this.#current.resume(!hasMore);

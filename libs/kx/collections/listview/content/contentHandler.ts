@@ -33,5 +33,9 @@ export interface ContentOwner {
   handleRendered(): void;
   /** Shows that rows are on their way, if they take long. Returns what ends that. */
   showLoading(): () => void;
+  /** The same for the rows of a group. */
+  showLoadingIn(list: HTMLElement): () => void;
+  /** Called when the rows of a group are gone. Fetches them again if it was open. */
+  reopen(group: ListItem): void;
   showFailure(retry: () => void): void;
 }

@@ -1,0 +1,47 @@
+import { SavedAttributes } from '../../../widget/savedAttributes.ts';
+import type { ListItem } from '../listItems.ts';
+import type { ContentHandler, ContentOwner } from './contentHandler.ts';
+
+/** Makes items of the markup inside a list, where nested lists are groups, and leaves it as it was. */
+export class StaticContentHandler implements ContentHandler {
+  readonly isReady = true;
+  readonly hasMore = false;
+  readonly isHierarchical: boolean;
+  readonly #undo: (() => void)[] = [];
+
+  constructor(private readonly owner: ContentOwner) {
+    this.isHierarchical = owner.host.list.querySelector(':scope > li > ul') !== null;
+  }
+
+  start(): void {
+    this.#decorate(this.owner.host.list);
+    this.owner.handleRendered();
+  }
+
+  checkViewport(): void {}
+
+  async expand(): Promise<boolean> {
+    return true;
+  }
+
+  destroy(): void {
+    this.owner.maker.forget(this.owner.host.list);
+    for (const undo of this.#undo.reverse()) undo();
+  }
+
+  #decorate(list: Element, parent?: ListItem): void {
+    const elements = [...list.children].filter((element) => element instanceof HTMLLIElement);
+    for (const [index, element] of elements.entries()) {
+      const children = element.querySelector<HTMLElement>(':scope > ul');
+      const saved = [element, children].flatMap((each) => (each ? new SavedAttributes(each) : []));
+      const nodes = [...element.childNodes];
+      this.#undo.push(() => {
+        element.replaceChildren(...nodes);
+        for (const attributes of saved) attributes.restore();
+      });
+      const isGroup = this.isHierarchical ? children !== null : undefined;
+      const item = this.owner.maker.adopt(element, { index, parent, isGroup }, children);
+      if (children) this.#decorate(children, item);
+    }
+  }
+}

@@ -1,0 +1,155 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import { Logger } from '../../../kernel/logger.ts';
+import type { DataProvider, Item, TreeDataProvider } from '../../../providers/contract.ts';
+import type { AdditionPart, MutationDetail } from '../../../providers/events.ts';
+import { fetchAll } from '../../../providers/iteration.ts';
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
+import { filterPart } from '../../../providers/mutationParts.ts';
+import { Level } from '../level.ts';
+import type { ListItem } from '../listItems.ts';
+import type { ContentHandler, ContentOwner } from './contentHandler.ts';
+import { ProviderEvents } from './providerEvents.ts';
+
+/** Shows the rows of a tree data provider: the top level at once, and what is below a row when the user opens it. */
+export class TreeDataProviderContentHandler implements ContentHandler {
+  readonly isHierarchical = true;
+  readonly hasMore = false;
+  readonly #clientId = Symbol('list view');
+  readonly #events: ProviderEvents;
+  readonly #top: Level;
+  /** The groups that were opened, by their keys. */
+  readonly #levels = new KeyMap<unknown, Level>();
+  /** Aborted when all rows are fetched anew. */
+  #run = new AbortController();
+
+  constructor(
+    private readonly provider: TreeDataProvider,
+    private readonly owner: ContentOwner,
+  ) {
+    this.#top = this.#makeLevel(owner.host.list);
+    this.#events = new ProviderEvents(provider, {
+      apply: (detail) => this.#apply(detail),
+      refresh: (detail) => {
+        if (detail?.keys) this.#refreshGroups(detail.keys);
+        else this.#refresh();
+      },
+    });
+  }
+
+  get isReady(): boolean {
+    return !this.#events.isHeld;
+  }
+
+  start(): void {
+    void this.#fetchTop();
+  }
+
+  checkViewport(): void {}
+
+  async expand(group: ListItem): Promise<boolean> {
+    if (!group.children) return false;
+    if (this.#levels.get(group.key)?.list === group.children) return true;
+    const hideLoading = this.owner.showLoadingIn(group.children);
+    const level = this.#makeLevel(group.children, group);
+    try {
+      const provider = this.provider.getChildDataProvider(group.key);
+      if (!provider || !(await this.#fetch(provider, level, hideLoading))) return false;
+      this.#levels.set(group.key, level);
+      this.owner.handleRendered();
+      return true;
+    } catch (reason) {
+      Logger.error('The rows of a group could not be loaded:', reason);
+      return false;
+    } finally {
+      hideLoading();
+    }
+  }
+
+  destroy(): void {
+    this.#run.abort();
+    this.#events.destroy();
+  }
+
+  async #fetchTop(): Promise<void> {
+    const hideLoading = this.owner.showLoading();
+    try {
+      if (await this.#fetch(this.provider, this.#top, hideLoading)) this.owner.handleRendered();
+    } catch (reason) {
+      hideLoading();
+      Logger.error('The rows of a list could not be loaded:', reason);
+      this.owner.showFailure(() => this.#refresh());
+    } finally {
+      hideLoading();
+    }
+  }
+
+  /** Returns whether the rows are in their places; not so when all rows are fetched anew. */
+  async #fetch(provider: DataProvider, level: Level, hideLoading: () => void): Promise<boolean> {
+    const { signal } = this.#run;
+    const release = this.#events.hold();
+    const end = this.owner.host.tasks.begin('fetching rows');
+    try {
+      const [rows] = await Promise.all([fetchAll(provider, { clientId: this.#clientId }), this.owner.prepare()]);
+      if (signal.aborted) return false;
+      hideLoading();
+      level.replace(rows);
+      return true;
+    } catch (reason) {
+      if (signal.aborted) return false;
+      throw reason;
+    } finally {
+      release();
+      end();
+    }
+  }
+
+  #makeLevel(list: HTMLElement, parent?: ListItem): Level {
+    return new Level(this.owner.maker, list, parent, (row) => this.#isGroup(row));
+  }
+
+  #isGroup({ metadata }: Item): boolean {
+    return this.provider.getChildDataProvider(metadata.key) !== null;
+  }
+
+  #refresh(): void {
+    this.#run.abort();
+    this.#run = new AbortController();
+    this.#events.forget();
+    this.#levels.clear();
+    this.owner.handleRefresh();
+    void this.#fetchTop();
+  }
+
+  /** Fetches the rows below some groups again, as far as they are open. */
+  #refreshGroups(keys: Iterable<unknown>): void {
+    for (const key of keys) {
+      const group = this.owner.host.items.get(key);
+      const level = this.#levels.get(key);
+      if (!group || !level) continue;
+      this.#levels.delete(key);
+      level.replace([]);
+      this.owner.reopen(group);
+    }
+  }
+
+  #apply(detail: MutationDetail): void {
+    const parts = [...this.#levels].map(([key, level]) => ({ key, level, part: this.#partsIn(detail, key) }));
+    this.#top.apply(this.#partsIn(detail, null), true);
+    for (const { key, level, part } of parts) {
+      if (this.owner.host.items.get(key)?.children === level.list) level.apply(part, true);
+      else this.#levels.delete(key);
+    }
+    this.owner.handleRendered();
+  }
+
+  /** What an event tells of the rows below one. */
+  #partsIn({ remove, add, update }: MutationDetail, parentKey: unknown): MutationDetail {
+    const { items } = this.owner.host;
+    const take = (part: AdditionPart | null | undefined, isNew = false) =>
+      filterPart(part, (key, index) => {
+        const known = isNew ? null : (items.get(key)?.parent?.key ?? null);
+        return equals(part?.parentKeys ? (part.parentKeys[index] ?? null) : known, parentKey);
+      });
+    return { remove: take(remove), add: take(add, true), update: take(update) };
+  }
+}

@@ -1,0 +1,115 @@
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { Context } from 'kxs/kxcontext';
+import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxlistview';
+
+interface Row {
+  readonly id: string;
+  readonly children?: readonly Row[];
+}
+
+const groupOf = (id: string, ...children: readonly string[]): Row => ({ id, children: children.map((id) => ({ id })) });
+const settle = () => Context.getPageContext().getBusyContext().whenReady(5000);
+
+let host: HTMLElement;
+
+beforeEach(() => {
+  host = document.createElement('main');
+  host.dataset.kxBindingProvider = 'none';
+  document.body.append(host);
+});
+
+afterEach(async () => {
+  await settle();
+  host.remove();
+  await settle();
+  vi.restoreAllMocks();
+});
+
+type List = HTMLElementTagNameMap['kx-list-view'];
+
+/** What the user sees, without the drawings of the groups' icons. */
+const textOf = (item: Element) => item.textContent.replace('chevron_right', '').trim();
+const shownIn = (list: List) =>
+  [...list.querySelectorAll('.kx-listview-cell-element')].filter((item) => item.checkVisibility()).map(textOf);
+
+describe('groups of rows', () => {
+  const rows = observableArray<Row>([]);
+  let provider: ArrayTreeDataProvider<Row>;
+
+  async function show(properties: Partial<List> = {}): Promise<List> {
+    rows.value = [groupOf('Cork', 'Ballymore', 'Kerrigan'), groupOf('Kerry', 'Dingle'), { id: 'Others' }];
+    provider = new ArrayTreeDataProvider(rows, { keyAttributes: 'id' });
+    const list = document.createElement('kx-list-view');
+    const item = { renderer: ({ data }: { data: unknown }) => ({ insert: document.createTextNode(Object(data).id) }) };
+    Object.assign(list, { data: provider, item, ...properties });
+    host.append(list);
+    await settle();
+    return list;
+  }
+
+  it('open and close by keys and by their icons, unless a listener objects', async () => {
+    const list = await show();
+    const heard: string[] = [];
+    for (const type of ['kxBeforeExpand', 'kxExpand', 'kxCollapse'])
+      list.addEventListener(type, () => heard.push(type));
+    await userEvent.tab();
+    await userEvent.keyboard('{ArrowRight}');
+    await settle();
+    await userEvent.keyboard('{ArrowDown}');
+    expect(shownIn(list)).toEqual(['Cork', 'Ballymore', 'Kerrigan', 'Kerry', 'Others']);
+    expect([list.currentItem, list.expanded?.has('Cork')]).toEqual(['Ballymore', true]);
+    await userEvent.click(list.querySelector('.kx-clickable-icon-nocontext') ?? list);
+    await settle();
+    expect(shownIn(list)).toEqual(['Cork', 'Kerry', 'Others']);
+    expect([heard, list.expanded?.has('Cork')]).toEqual([['kxBeforeExpand', 'kxExpand', 'kxCollapse'], false]);
+    list.addEventListener('kxBeforeExpand', (event) => event.preventDefault());
+    await userEvent.click(list.querySelector('.kx-clickable-icon-nocontext') ?? list);
+    await settle();
+    expect(shownIn(list)).toEqual(['Cork', 'Kerry', 'Others']);
+  });
+
+  it('follow the rows below them', async () => {
+    const list = await show({ expanded: new ExpandedKeySet().addAll() });
+    rows.value = [groupOf('Cork', 'Kerrigan', 'Mallow'), { id: 'Others' }, groupOf('Clare', 'Killaloe')];
+    await settle();
+    expect(shownIn(list)).toEqual(['Cork', 'Kerrigan', 'Mallow', 'Others', 'Clare', 'Killaloe']);
+    list.expanded = new ExpandedKeySet(['Clare']);
+    await settle();
+    expect(shownIn(list)).toEqual(['Cork', 'Others', 'Clare', 'Killaloe']);
+  });
+
+  it('can be opened again when their rows could not be loaded', async () => {
+    vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const list = await show();
+    vi.spyOn(provider, 'getChildDataProvider').mockImplementationOnce(() => {
+      throw new Error('Offline');
+    });
+    const icon = list.querySelector('.kx-clickable-icon-nocontext') ?? list;
+    await userEvent.click(icon);
+    await settle();
+    expect([shownIn(list), list.querySelector('.kx-expanding')]).toEqual([['Cork', 'Kerry', 'Others'], null]);
+    await userEvent.click(icon);
+    await settle();
+    expect(shownIn(list)).toHaveLength(5);
+  });
+});
+
+it('makes items of markup, and gives it back', async () => {
+  const markup = '<li id="cork">Cork<ul><li>Mallow</li></ul></li><li class="last">Kerry</li>';
+  host.innerHTML = `<kx-list-view selection-mode="single"><template slot="noData">None</template><ul>${markup}</ul></kx-list-view>`;
+  await settle();
+  const list = host.querySelector('kx-list-view');
+  if (!list) throw new Error('There is no list');
+  expect([shownIn(list), list.querySelector('ul')?.role]).toEqual([['Cork', 'Kerry'], 'treegrid']);
+  await userEvent.click(list.querySelector('.last') ?? list);
+  expect(list.querySelector('.kx-selected')?.textContent).toBe('Kerry');
+  const inner = list.querySelector('ul');
+  list.remove();
+  await settle();
+  expect(inner?.innerHTML).toBe(markup);
+});
