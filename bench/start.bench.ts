@@ -1,6 +1,9 @@
 import { gzipSync } from 'node:zlib';
+import { sampleSeed } from 'crm-server';
+import type { Page } from 'playwright';
 import { type Phone, slowDown, turnOff, turnOn } from './builtApp.ts';
-import { measure } from './harness.ts';
+import { measure, measureOnce } from './harness.ts';
+import { median } from './report.ts';
 
 const turnOnSlow = async () => slowDown(await turnOn());
 
@@ -47,4 +50,59 @@ measure({
   work: openLogin,
   baseline: ({ page }) => page.goto('/signed-in.html'),
   cleanUp: turnOff,
+});
+
+const [salesperson] = sampleSeed.users;
+
+const showsCards = (page: Page) => page.locator('.home-cards:not(.home-skeletons) .task-text').first().waitFor();
+
+/** Gives the milliseconds from the tap to the cards. */
+async function signIn(page: Page): Promise<number> {
+  await page.getByLabel('User name').fill(salesperson?.name ?? '');
+  await page.getByLabel('Password', { exact: true }).fill(salesperson?.password ?? '');
+  const start = performance.now();
+  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await showsCards(page);
+  return performance.now() - start;
+}
+
+/** From the first line of the page, since nobody has to sign in. */
+async function startOffline(page: Page): Promise<number> {
+  await page.evaluate(() => {
+    window.name = 'offline';
+  });
+  const start = performance.now();
+  await page.reload();
+  await showsCards(page);
+  const duration = performance.now() - start;
+  await page.evaluate(() => {
+    window.name = '';
+  });
+  return duration;
+}
+
+// Against the start without a server. The one call that checks the password is all that may come on top.
+measureOnce({ name: 'start/stored cards after the sign-in, with 300 ms a call', goal: 1.4 }, async () => {
+  const phone = await turnOn();
+  const { page, server } = phone;
+  try {
+    await page.addInitScript(() => {
+      Object.defineProperty(navigator, 'onLine', { get: () => window.name !== 'offline' });
+    });
+    await openLogin(phone);
+    await page.getByRole('button', { name: 'Accept' }).click();
+    await signIn(page);
+    // The device keeps what the cards have shown, and the first start has more to do than any other.
+    await page.waitForTimeout(5000);
+    server.fail({ on: '* /*', delay: 300, times: Number.POSITIVE_INFINITY });
+    const times: Record<'work' | 'baseline', number[]> = { work: [], baseline: [] };
+    for (let round = 0; round < 7; round++) {
+      times.baseline.push(await startOffline(page));
+      await page.reload();
+      times.work.push(await signIn(page));
+    }
+    return { work: median(times.work), baseline: median(times.baseline) };
+  } finally {
+    await turnOff(phone);
+  }
 });

@@ -28,6 +28,8 @@ export const settings = {
     REMIND_OF_APPOINTMENTS: 'Appointments',
     REMIND_OF_APPOINTMENTS_HINT: 'This phone reminds you, also while you are offline.',
     NO_REMINDERS: 'Your company does not use reminders.',
+    NO_REMINDERS_HERE: 'A browser can’t remind you of appointments. The app on a phone can.',
+    REMINDERS_BLOCKED: 'This phone blocks reminders. Allow this app’s notifications in the settings of the phone.',
 
     SIGN_IN: 'Sign-in',
     SIGN_IN_COMPANY: 'By your company’s sign-in',

@@ -118,6 +118,24 @@ it('what developers choose holds from the next sign-in on, and is shown again', 
   next.dispose();
 });
 
+it.each([
+  ['android', 'granted', undefined],
+  ['android', 'denied', 'REMINDERS_BLOCKED'],
+  ['web', 'granted', 'NO_REMINDERS_HERE'],
+] as const)('on %s with notifications %s, reminders are missing for the reason %s', async (platform, state, reason) => {
+  runtime.end();
+  const device = new SimulatedPhone({ platform });
+  device.permissions.set('notifications', state);
+  runtime = startCore(await device.start());
+  vi.spyOn(services.AppSettingsProvider.prototype, 'getLocalNotificationSettings').mockResolvedValue({
+    appointments: { enabled: true },
+  });
+  const settings = new SettingsViewModel();
+  await settings.settingSelection('localNotifications');
+  expect([settings.noReminders.value, settings.reminders.isOffered.value]).toEqual([reason, reason === undefined]);
+  settings.dispose();
+});
+
 it('who is offline is asked before he signs out, since he could not get in again', async () => {
   const logout = vi.spyOn(LoginService.prototype, 'logout').mockResolvedValue();
   const host = document.createElement('div');

@@ -2,7 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
-import { log, services, util } from 'vkcore';
+import { log, Runtime, services, util } from 'vkcore';
 import { createLicence } from '../../auth/licence/licence.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { errorCodeOf } from '../../auth/signInError.ts';
@@ -47,6 +47,15 @@ function keepFocus(): void {
   if (document.activeElement === document.body) document.getElementById('settingsTitle')?.focus();
 }
 
+type NoReminders = 'NO_REMINDERS' | 'NO_REMINDERS_HERE' | 'REMINDERS_BLOCKED';
+
+async function whyNoReminders(): Promise<NoReminders | undefined> {
+  const { localNotifications, permissions } = Runtime.current.platform;
+  if (!(await util.Utility.isAppointmentLocalNotificiationEnabled())) return 'NO_REMINDERS';
+  if (!localNotifications) return 'NO_REMINDERS_HERE';
+  return (await permissions.check('notifications')) === 'denied' ? 'REMINDERS_BLOCKED' : undefined;
+}
+
 export default class SettingsViewModel implements ModuleViewModel {
   readonly translate = (key: TextKey, ...values: readonly unknown[]): string =>
     Translations.getTranslatedString(key, ...values);
@@ -66,9 +75,14 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly developer = new DeveloperOptions();
   readonly feedback = new Feedback();
   readonly readOut = new PreferenceSwitch(Constants.PREFERENCE_BOT_READ_OUT, util.Utility.isBotEnabled, 'false');
+  /** Why no reminder can come, whatever the user chooses. */
+  readonly noReminders = observable<NoReminders | undefined>(undefined);
   readonly reminders = new PreferenceSwitch(
     Constants.PREFERENCE_LOCAL_NOTIF_APPT,
-    util.Utility.isAppointmentLocalNotificiationEnabled,
+    async () => {
+      this.noReminders.value = await whyNoReminders();
+      return this.noReminders.value === undefined;
+    },
     'true',
     refreshAppointmentLocalNotifications,
   );
