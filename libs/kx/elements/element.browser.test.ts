@@ -1,15 +1,5 @@
-import { BaseComponent, createWidget } from 'kxs/kxcomponentcore';
-import {
-  boolean,
-  defineWidget,
-  type ElementOf,
-  element,
-  number,
-  type OptionsOf,
-  oneOf,
-  record,
-  string,
-} from 'kxs/kxelement';
+import { BaseComponent, createWidget, defineWidget, type OptionsOf } from 'kxs/kxcomponentcore';
+import { boolean, type ElementOf, element, number, oneOf, record, string } from 'kxs/kxelement';
 import { expect, test } from 'vitest';
 
 const gauge = element(

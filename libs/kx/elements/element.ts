@@ -35,8 +35,9 @@ import type { PropertyChange } from './propertyChange.ts';
  *       }
  *     }
  *
- * Code outside the framework finds all of this in `kxs/kxelement` and `kxs/kxvcomponent`, and `kxs/kxtestpage` shows
- * elements in tests. `inputs/text/inputText.ts` and `controls/progress/progressBar.tsx` are short examples.
+ * Outside the framework, declarations come from `kxs/kxelement`, widgets from `kxs/kxcomponentcore` and components from
+ * `kxs/kxvcomponent`. In tests, `kxs/kxtestpage` shows the element. For short examples see `inputs/text/inputText.ts` and
+ * `controls/progress/progressBar.tsx`.
  */
 export function element<
   const Tag extends string,

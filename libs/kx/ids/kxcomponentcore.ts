@@ -10,6 +10,7 @@ export { PlaceholderMessagingStrategy } from '../messages/strategies/placeholder
 export { DataProviderFeatureChecker } from '../providers/featureChecker.ts';
 export { Test } from '../widget/automation.ts';
 export { BaseComponent, type SubIdLocator } from '../widget/baseComponent.ts';
+export { defineWidget, type OptionsIn, type OptionsOf } from '../widget/bridge/defineWidget.ts';
 export * from '../widget/components.ts';
 export { createWidget, getWidget, getWidgets, removeNode, type WidgetType } from '../widget/elementWidgets.ts';
 export type { WidgetCallback } from '../widget/events.ts';

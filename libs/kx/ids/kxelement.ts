@@ -6,4 +6,3 @@ export {
   type PropertiesOf,
 } from '../elements/element.ts';
 export * from '../elements/property.ts';
-export { defineWidget, type OptionsIn, type OptionsOf } from '../widget/bridge/defineWidget.ts';
