@@ -1,21 +1,14 @@
 import type { CollectionOfRows } from '../model/collectionOfRows.ts';
+import type { RecordPage } from '../model/recordPage.ts';
 import type { ShapedTypeDefinition } from '../model/shapedTypeDefinition.ts';
-import type { DynamicSort } from '../model/urlDefinition.ts';
 import { Hook } from '../runtime/hook.ts';
-import type { QueryValues } from '../util/values.ts';
 import type { DataBrokerRequest } from './broker/dataBrokerRequest.ts';
 
-/** Words to find in records. */
-export interface KeywordQuery {
+/** Words to find in records. Queries and an order count for those of a single type. */
+export interface KeywordQuery extends RecordPage {
   readonly searchText: string;
   /** All that are searched, when there are none. */
   readonly resources: readonly string[];
-  readonly queryNames?: readonly string[] | undefined;
-  readonly queryValues?: QueryValues | undefined;
-  readonly orderBy?: string | undefined;
-  readonly offset?: number | undefined;
-  readonly limit?: number | undefined;
-  readonly sort?: readonly DynamicSort[] | undefined;
   /** Attributes to look in. */
   readonly keywordFields?: readonly string[] | undefined;
 }

@@ -51,10 +51,10 @@ export class RecordReader {
         if (run.isOvertaken()) return [];
         const key = { [detail.primaryKey]: row.getPrimaryKeyValue() };
         const answer = Object.assign(new CollectionOfRows(), { rows: [row] });
-        await local.storeRemoteResponse(detail, ['default'], key, undefined, 0, undefined, answer);
+        await local.storePage({ shape: detail, queryNames: ['default'], queryValues: key }, answer);
       }
       if (run.isOvertaken()) return [];
-      await local.storeRemoteResponse(list, ['default'], undefined, this.#order, 0, FETCH_LIMIT, page);
+      await local.storePage({ shape: list, queryNames: ['default'], orderBy: this.#order }, page);
       return page.rows;
     });
   }
@@ -113,13 +113,21 @@ export class RecordReader {
     return this.run.step(async () => {
       const page = await this.#fetch(shape, values);
       if (this.run.isOvertaken()) return [];
-      await new LocalDataProvider().storeRemoteResponse(shape, [traversal], keptAs, traversal, 0, FETCH_LIMIT, page);
+      await new LocalDataProvider().storePage(
+        { shape, queryNames: [traversal], queryValues: keptAs, orderBy: traversal },
+        page,
+      );
       return page.rows;
     });
   }
 
   #fetch(shape: ShapedTypeDefinition, values: QueryValues): Promise<CollectionOfRows> {
-    return new RemoteDataProvider().getObjects(shape, [traversal], values, traversal, 0, FETCH_LIMIT);
+    return new RemoteDataProvider().getPage({
+      shape,
+      queryNames: [traversal],
+      queryValues: values,
+      orderBy: traversal,
+    });
   }
 
   get #order(): string {

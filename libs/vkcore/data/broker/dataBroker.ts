@@ -6,6 +6,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { DataManager } from '../manager/dataManager.ts';
+import { fetchPage } from '../manager/fetchPage.ts';
 import {
   type GraphQLService,
   graphQLRecords,
@@ -13,7 +14,7 @@ import {
   type SortableField,
   searchRecords,
 } from '../recordServices.ts';
-import type { DataBrokerRequest, KeywordSearch } from './dataBrokerRequest.ts';
+import { type DataBrokerRequest, type KeywordSearch, pageOf } from './dataBrokerRequest.ts';
 import { findSavedSearches } from './savedSearchNames.ts';
 import { findSortableFields } from './sortableFields.ts';
 
@@ -73,10 +74,9 @@ export class DataBroker {
 }
 
 function fetchBusinessObjects(request: DataBrokerRequest): Promise<CollectionOfRows> {
-  const { resourceName = '', viewType, queryNames, queryValues, orderBy, offset, fetchLimit } = request;
+  const { resourceName: resource = '', viewType } = request;
   const source = request.isLocalRequest ? Constants.DATA_FETCH_SOURCE_LOCAL : Constants.DATA_FETCH_SOURCE_REMOTE;
-  const page = [resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit] as const;
-  return new DataManager().fetchObjects(...page, source, request.dynamicParams, request.elasticSort);
+  return fetchPage({ ...pageOf(request), resource, viewType, source });
 }
 
 /** GraphQL neither computes aggregations nor brings the children of a list's records. */

@@ -1,5 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
+import type { RecordPage } from '../../model/recordPage.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
 import type { QueryValues } from '../../util/values.ts';
 
@@ -41,3 +42,14 @@ export class DataBrokerRequest {
   declare doNotStoreResponse?: boolean;
   declare searchDefinition?: KeywordSearch;
 }
+
+/** The page that a request asks for. */
+export const pageOf = (request: DataBrokerRequest): RecordPage => ({
+  queryNames: request.queryNames,
+  queryValues: request.queryValues,
+  orderBy: request.orderBy,
+  offset: request.offset,
+  limit: request.fetchLimit,
+  dynamicParams: request.dynamicParams,
+  sort: request.elasticSort,
+});

@@ -5,6 +5,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import type { QuerySet } from '../../model/querySet.ts';
+import type { ShapedPage } from '../../model/recordPage.ts';
 import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import type { DynamicSort } from '../../model/urlDefinition.ts';
@@ -14,7 +15,6 @@ import { getChildUrl, readChildItems } from '../../offline/overlay/childItems.ts
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChildCollection, QueryValues, RecordValues } from '../../util/values.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
-import type { PageArguments } from '../remote/pageUrl.ts';
 import { type DeviceEvent, storeEvents } from './deviceCalendar.ts';
 import { logged, withRecords, withRecordsOr } from './deviceRecords.ts';
 import { GQLResponseCollection } from './graphQL/gqlResponseCollection.ts';
@@ -24,7 +24,7 @@ import { getGraphQLPageKey } from './graphQL/requestText.ts';
 import { orReadFailure, readGraphQLAnswer, storeGraphQLAnswer } from './graphQL/storedGraphQL.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, fillInSearchText, resolveLocalKeys } from './localQuery.ts';
-import { readPage, readSearchAnswer, readStoredPage } from './pages.ts';
+import { type ReadingOptions, readPage, readSearchAnswer, readStoredPage } from './pages.ts';
 import { recommendChildren } from './recommendations.ts';
 import { fileAnswer, storeChildList, storePage } from './storedAnswers.ts';
 
@@ -39,6 +39,33 @@ type Sort = readonly DynamicSort[] | undefined;
  * to make, one for each use.
  */
 export class LocalDataProvider {
+  /** The stored answer, else all records that the queries find. */
+  getPage(page: ShapedPage, { countsAccess = false, isNextPage }: ReadingOptions = {}): Promise<CollectionOfRows> {
+    const isCounted = countsAccess && !page.shape.typeDefinition.ignoreSmartAccess;
+    return withRecords('getObjects', (manager) => readPage(manager, page, { countsAccess: isCounted, isNextPage }));
+  }
+
+  /** Keeps an answer as that of the request for the page. */
+  storePage(page: ShapedPage, answer: CollectionOfRows): Promise<void> {
+    return withRecords('storeRemoteResponse', (manager) => storePage(manager, answer, page));
+  }
+
+  /** As `getPage`, for requests that the GraphQL service answers. */
+  getPageGQL(page: ShapedPage, countsAccess = false): Promise<GQLResponseCollection> {
+    return orReadFailure(() =>
+      withRecordsOr(new GQLResponseCollection(), async (manager) => {
+        const text = await getGraphQLPageKey(page);
+        const stored = await readGraphQLAnswer(manager, getGraphQLPrefixURL(), text, countsAccess);
+        if (stored) return stored;
+        const found = new GQLResponseCollection();
+        for (const row of (await this.getPage(page, { countsAccess, isNextPage: true })).getRows()) {
+          found.addRow(new GQLRow(page.shape.typeDefinition.resourceName, row));
+        }
+        return found;
+      }),
+    );
+  }
+
   /** The stored answer, else all records that the queries find. `isNextPage` asks for what follows a shown page. */
   getObjects(
     shape: ShapedTypeDefinition,
@@ -52,9 +79,8 @@ export class LocalDataProvider {
     sort?: Sort,
     isNextPage = false,
   ): Promise<CollectionOfRows> {
-    const page: PageArguments = [shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort];
-    const options = { countsAccess: countsAccess && !shape.typeDefinition.ignoreSmartAccess, isNextPage };
-    return withRecords('getObjects', (manager) => readPage(manager, page, options));
+    const page = { shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+    return this.getPage(page, { countsAccess, isNextPage });
   }
 
   /** A page of a dynamic choice list. Empty when it was never fetched. */
@@ -66,12 +92,11 @@ export class LocalDataProvider {
     limit: number | undefined,
     endpoint: string,
   ): Promise<CollectionOfRows> {
-    return withRecords('getDCLObjects', async (manager) => {
-      const request = [shape, queryNames, queryValues, undefined, offset, limit] as const;
-      return (
-        (await readStoredPage(manager, [...request, undefined, undefined, endpoint, true])) ?? new CollectionOfRows()
-      );
-    });
+    const page = { shape, queryNames, queryValues, offset, limit, endpoint, excludesChildren: true };
+    return withRecords(
+      'getDCLObjects',
+      async (manager) => (await readStoredPage(manager, page)) ?? new CollectionOfRows(),
+    );
   }
 
   /** The kept items of a record's child collection: of the answer of `childUrl`, else all. */
@@ -201,11 +226,8 @@ export class LocalDataProvider {
     endpoint?: string,
     excludesChildren = false,
   ): Promise<void> {
-    const page: PageArguments = [
-      ...([shape, queryNames, queryValues, orderBy, offset, limit] as const),
-      ...([dynamicParams, sort, endpoint, excludesChildren] as const),
-    ];
-    return withRecords('storeRemoteResponse', (manager) => storePage(manager, answer, page));
+    const conditions = { shape, queryNames, queryValues, dynamicParams, endpoint, excludesChildren };
+    return this.storePage({ ...conditions, orderBy, offset, limit, sort }, answer);
   }
 
   /** Keeps a page of a record's child collection, which came from `childUrl`. */
@@ -261,20 +283,8 @@ export class LocalDataProvider {
     dynamicParams?: readonly QueryParam[],
     sort?: Sort,
   ): Promise<GQLResponseCollection> {
-    return orReadFailure(() =>
-      withRecordsOr(new GQLResponseCollection(), async (manager) => {
-        const request = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
-        const text = await getGraphQLPageKey(...request, dynamicParams, sort);
-        const stored = await readGraphQLAnswer(manager, getGraphQLPrefixURL(), text, countsAccess);
-        if (stored) return stored;
-        const page = await this.getObjects(...request, countsAccess, dynamicParams, sort, true);
-        const found = new GQLResponseCollection();
-        for (const row of page.getRows()) {
-          found.addRow(new GQLRow(shape.typeDefinition.resourceName, row));
-        }
-        return found;
-      }),
-    );
+    const page = { shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+    return this.getPageGQL(page, countsAccess);
   }
 
   async _getQuerySet(

@@ -1,29 +1,30 @@
 import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QuerySet } from '../../model/querySet.ts';
+import type { ShapedPage } from '../../model/recordPage.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
-import { createPageUrl, getPageKey, type PageArguments } from '../remote/pageUrl.ts';
+import { createPageUrl, getPageKey } from '../remote/pageUrl.ts';
 import { createLocalPage, toListRows } from './localPage.ts';
 import { buildQuerySet, resolveLocalKeys } from './localQuery.ts';
 
-interface ReadingOptions {
+export interface ReadingOptions {
   /** Whether the records that are read count as used. */
-  readonly countsAccess?: boolean;
+  readonly countsAccess?: boolean | undefined;
   /** Asks for what follows a page that is shown already. */
-  readonly isNextPage?: boolean;
+  readonly isNextPage?: boolean | undefined;
 }
 
 /** The stored answer. Nothing when none is kept. */
 export async function readStoredPage(
   manager: PersistenceManager,
-  page: PageArguments,
+  page: ShapedPage,
   countsAccess = false,
 ): Promise<CollectionOfRows | undefined> {
-  const [shape, , , , offset = 0] = page;
-  const { id, hasMore } = await manager.findUrl(getPageKey(...page));
+  const { shape, offset = 0 } = page;
+  const { id, hasMore } = await manager.findUrl(getPageKey(page));
   if (id === 0) return undefined;
   const records = await manager.getObjectsFromUrl(id, countsAccess);
   return createLocalPage(await toRows(manager, records, () => shape), { hasMore, offset });
@@ -42,18 +43,18 @@ export async function readSearchAnswer(
 /** The stored answer, else all cached records that the request's queries find. */
 export async function readPage(
   manager: PersistenceManager,
-  request: PageArguments,
+  request: ShapedPage,
   { countsAccess = false, isNextPage = false }: ReadingOptions,
 ): Promise<CollectionOfRows> {
-  const [shape, queryNames = [], queryValues, orderBy, offset = 0, limit, dynamicParams, ...others] = request;
-  const values = await resolveLocalKeys(manager, queryValues);
-  const page: PageArguments = [shape, queryNames, values, orderBy, offset, limit, dynamicParams, ...others];
+  const { shape, queryNames = [], offset = 0 } = request;
+  const queryValues = await resolveLocalKeys(manager, request.queryValues);
+  const page = { ...request, queryValues };
   const stored = await readStoredPage(manager, page, countsAccess);
   if (stored) return stored;
   // Only the server knows what a finder finds, and a local query gives all that there is at once.
   const isFinder = queryNames.some((name) => shape.queries.get(name)?.isQuery() === false);
   if (isFinder || (isNextPage && offset > 0)) return Object.assign(new CollectionOfRows(), { offset });
-  const query = buildQuerySet(shape, queryNames, values, dynamicParams);
+  const query = buildQuerySet(shape, queryNames, queryValues, request.dynamicParams);
   const records = await findRecords(manager, shape.typeDefinition, query, countsAccess);
   // Records of lists lack the attributes that these don't show. That none meets a condition on one of them says nothing.
   const held = new Set(shape.getFieldList());
@@ -77,12 +78,12 @@ async function findRecords(
 }
 
 /** In the order that the server would have them in, so that its answer does not move them. */
-function inOrder(records: readonly ObjectDescrip[], page: PageArguments): readonly ObjectDescrip[] {
-  const criteria = createPageUrl(...page)
+function inOrder(records: readonly ObjectDescrip[], page: ShapedPage): readonly ObjectDescrip[] {
+  const criteria = createPageUrl(page)
     .getSortCriteria()
     .flatMap(({ attribute, direction = '' }) => (attribute ? { attribute, direction } : []));
   const byValues = new Map(records.map((record) => [record.getPayload(), record]));
   const sorted = [...byValues.keys()];
-  sortItems(sorted, criteria, page[0].typeDefinition.attributes);
+  sortItems(sorted, criteria, page.shape.typeDefinition.attributes);
   return sorted.flatMap((values) => byValues.get(values) ?? []);
 }

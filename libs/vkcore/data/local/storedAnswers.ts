@@ -1,11 +1,12 @@
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { ShapedPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
 import { UrlDescrip } from '../../offline/descriptors/urlDescrip.ts';
 import { getChildType, getChildUrl } from '../../offline/overlay/childItems.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { createFaultMarker } from '../../util/faultMarker.ts';
 import type { ChildCollection, RecordValues } from '../../util/values.ts';
-import { getPageKey, type PageArguments } from '../remote/pageUrl.ts';
+import { getPageKey } from '../remote/pageUrl.ts';
 
 /** Gives the id under which an answer is to be stored. None when the device has no room for it. */
 export function fileAnswer(
@@ -18,10 +19,10 @@ export function fileAnswer(
 export async function storePage(
   manager: PersistenceManager,
   answer: CollectionOfRows,
-  page: PageArguments,
+  page: ShapedPage,
 ): Promise<void> {
-  const [{ typeDefinition: type, viewType }] = page;
-  const facts = { url: getPageKey(...page), objectType: type.resourceName, hasMore: answer.getHasMore() };
+  const { typeDefinition: type, viewType } = page.shape;
+  const facts = { url: getPageKey(page), objectType: type.resourceName, hasMore: answer.getHasMore() };
   const urlId = await fileAnswer(manager, facts);
   if (urlId === undefined) return;
   const rows = answer.getRows();

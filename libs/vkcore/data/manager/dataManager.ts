@@ -1,8 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { mergeRowsWithFavoriteFlag } from '../../definition/favoriteFlags.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
-import { VKCoreError } from '../../errors/vkCoreError.ts';
-import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
@@ -15,6 +13,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
+import { logged } from '../local/deviceRecords.ts';
 import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type SavedSearch, searchRecords } from '../recordServices.ts';
@@ -29,11 +28,10 @@ import { queueRows } from '../writes/queueRows.ts';
 import { usesQueue } from '../writes/queueUse.ts';
 import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.ts';
 import { sortChildren } from './childPages.ts';
-import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';
+import type { DataSource } from './dataProviderChooser.ts';
 import { searchDevice } from './deviceSearch.ts';
+import { chooseProvider, fetchPage } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
-import type { GraphQLPageRequest } from './graphQLPage.ts';
-import { joinQueries } from './listConditions.ts';
 import { deliverPage } from './pageDelivery.ts';
 import { getPickedActions, getPickedRecords } from './pickedItems.ts';
 import { layWritesOver, searchByQueries } from './recordSearch.ts';
@@ -47,9 +45,6 @@ const activityAliases: Readonly<Record<string, string>> = {
   APPOINTMENT: 'appointments',
   CALLREPORT: 'callReports',
 };
-
-/** Opening one record counts as a use of it, seeing it in a list does not. */
-const countsAccess = (viewType: string) => viewType !== Constants.LIST_VIEW;
 
 /**
  * Reads and writes records for all of the core. They come from the device or from the server, with the user's waiting
@@ -79,20 +74,8 @@ export class DataManager {
     isNotKept = false,
     isNextPage = false,
   ): Promise<CollectionOfRows> {
-    return logFailure('Error fetchObjects: ', async () => {
-      const shape = await getShapedDefinition(resource, viewType);
-      const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
-      const options = [countsAccess(viewType), dynamicParams, sort, isNextPage] as const;
-      const keep = async (answer: CollectionOfRows) => {
-        if (!isNotKept) await new LocalDataProvider().storeRemoteResponse(...page, answer, dynamicParams, sort);
-      };
-      const conditions = joinQueries(shape, queryNames, queryValues, dynamicParams);
-      return deliverPage({
-        read: () => chooseProvider(source).getObjects(...page, ...options),
-        storage: source === remote ? { keep } : undefined,
-        list: viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined,
-      });
-    });
+    const page = { queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+    return fetchPage({ ...page, resource, viewType, source, isNotKept, isNextPage });
   }
 
   /** The server's page as it is, kept on the device. */
@@ -105,21 +88,33 @@ export class DataManager {
     offset: number | undefined,
     limit: number | undefined,
   ): Promise<CollectionOfRows> {
-    return logFailure('Error fetchObjectsAndStoreReponse: ', async () => {
+    return logged('Error fetchObjectsAndStoreReponse: ', async () => {
       const shape = await getShapedDefinition(resource, viewType);
-      const page = [shape, queryNames, queryValues, orderBy, offset, limit] as const;
-      const ask = () => new RemoteDataProvider().getObjects(...page, countsAccess(viewType));
+      const page = { shape, queryNames, queryValues, orderBy, offset, limit };
+      const ask = () => new RemoteDataProvider().getPage(page);
       return readCurrent(ask, async (rows) => {
-        if (await isOfflineReadEnabled()) await new LocalDataProvider().storeRemoteResponse(...page, rows);
+        if (await isOfflineReadEnabled()) await new LocalDataProvider().storePage(page, rows);
         return rows;
       });
     });
   }
 
   /** As `fetchObjects`, by GraphQL: each record with those that came with it. Nothing in a demonstration. */
-  fetchObjectsGQL(...request: GraphQLPageRequest): Promise<GQLResponseCollection | undefined> {
-    return logFailure('Error fetchObjectsGQL: ', async () =>
-      (await import('./graphQLPage.ts')).readGraphQLPage(...request),
+  fetchObjectsGQL(
+    resource: string,
+    viewType: string,
+    queryNames: readonly string[] | undefined,
+    queryValues: QueryValues | undefined,
+    orderBy: string | undefined,
+    offset: number | undefined,
+    limit: number | undefined,
+    source: DataSource,
+    dynamicParams?: readonly QueryParam[],
+    sort?: readonly DynamicSort[],
+  ): Promise<GQLResponseCollection | undefined> {
+    const page = { queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort };
+    return logged('Error fetchObjectsGQL: ', async () =>
+      (await import('./graphQLPage.ts')).readGraphQLPage({ ...page, resource, viewType, source }),
     );
   }
 
@@ -139,16 +134,15 @@ export class DataManager {
     source: DataSource,
     url: string,
   ): Promise<CollectionOfRows> {
-    return logFailure('Error fetchObjects: ', async () => {
+    return logged('Error fetchObjects: ', async () => {
       const shape = await getShapedDefinition(resource, viewType);
-      const page = [shape, queryNames, queryValues, offset, limit, url] as const;
+      const page = { shape, queryNames, queryValues, offset, limit, endpoint: url, excludesChildren: true };
       const keep = (answer: CollectionOfRows) => {
         for (const row of answer.getRows()) addChoiceLink(shape.typeDefinition, row.getCurrentValues());
-        const request = [shape, queryNames, queryValues, undefined, offset, limit] as const;
-        return new LocalDataProvider().storeRemoteResponse(...request, answer, undefined, undefined, url, true);
+        return new LocalDataProvider().storePage(page, answer);
       };
       return deliverPage({
-        read: () => chooseProvider(source).getDCLObjects(...page),
+        read: () => chooseProvider(source).getDCLObjects(shape, queryNames, queryValues, offset, limit, url),
         storage: source === remote ? { keep } : undefined,
       });
     });
@@ -178,7 +172,7 @@ export class DataManager {
     _source?: DataSource,
     sort?: readonly DynamicSort[],
   ): Promise<CollectionOfRows> {
-    return logFailure('DataManager searchLocal ERROR: ', async () => {
+    return logged('DataManager searchLocal ERROR: ', async () => {
       const page = await searchDevice({ searchText, resources, queryNames, queryValues, orderBy, limit, sort });
       await layWritesOver(page, searchText, resources);
       return page;
@@ -201,8 +195,8 @@ export class DataManager {
     const query = { searchText, resources, queryNames, queryValues, orderBy, offset, limit, sort, keywordFields };
     // Only the service searches several types at once.
     const service = usesSearchService || resources.length !== 1 ? searchRecords.current : undefined;
-    return logFailure('DataManager search ERROR: ', async () => {
-      const page = await (service ? service.search(query) : searchByQueries(this, query));
+    return logged('DataManager search ERROR: ', async () => {
+      const page = await (service ? service.search(query) : searchByQueries(query));
       await mergeRowsWithFavoriteFlag(page, new LocalDataProvider(), true);
       await layWritesOver(page, searchText, resources);
       return page;
@@ -334,20 +328,5 @@ export class DataManager {
     } catch (error) {
       VKCoreLogger.getLogger().error('_updateRecentAccess: Exception: ', error);
     }
-  }
-}
-
-function chooseProvider(source: DataSource): LocalDataProvider | RemoteDataProvider {
-  const provider = DataProviderChooser.getDataProvider(source);
-  if (provider) return provider;
-  throw new VKCoreError(VKCoreErrorCode.INVALID_REQUEST, `No records can be read from "${source}"`);
-}
-
-async function logFailure<T>(message: string, work: () => Promise<T>): Promise<T> {
-  try {
-    return await work();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(message, error);
-    throw error;
   }
 }

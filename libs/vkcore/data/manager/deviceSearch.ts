@@ -22,7 +22,7 @@ export async function searchDevice(search: KeywordQuery): Promise<CollectionOfRo
     }
     const shape = await getShapedDefinition(resource, Constants.LIST_VIEW);
     const values = await resolveLocalKeys(manager, queryValues);
-    const order = createPageUrl(shape, queryNames, values, orderBy, 0, limit, undefined, sort).getSortCriteria();
+    const order = createPageUrl({ shape, orderBy, sort }).getSortCriteria();
     const query = buildQuerySet(shape, queryNames, values);
     const found = await manager.findByText({ text: searchText, limit, resources, query, sort: order });
     return Object.assign(await toPage(manager, found), { sort: order });

@@ -3,9 +3,7 @@ import { isInDemoMode } from '../../definition/demoMode.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
-import type { QueryParam } from '../../model/queryParam.ts';
-import type { DynamicSort } from '../../model/urlDefinition.ts';
-import type { QueryValues, RecordValues } from '../../util/values.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { GQLRow } from '../local/graphQL/gqlRow.ts';
 import { transformToGraphQLResponse } from '../local/graphQL/offlineGraphQLProcessor.ts';
@@ -13,41 +11,27 @@ import { getGraphQLPageKey } from '../local/graphQL/requestText.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { readCurrent } from '../writes/overtakenReads.ts';
-import type { DataSource } from './dataProviderChooser.ts';
+import { countsAccess, type PageFetch } from './fetchPage.ts';
 import { reshapeAnswer } from './graphQLAnswer.ts';
 import { joinQueries } from './listConditions.ts';
 import { layChangesOver, type PageSource } from './pageDelivery.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
-export type GraphQLPageRequest = [
-  resource: string,
-  viewType: string,
-  queryNames: readonly string[] | undefined,
-  queryValues: QueryValues | undefined,
-  orderBy: string | undefined,
-  offset: number | undefined,
-  limit: number | undefined,
-  source: DataSource,
-  dynamicParams?: readonly QueryParam[] | undefined,
-  sort?: readonly DynamicSort[] | undefined,
-];
-
 /** The device's answer or the server's, with the waiting changes over all its records. */
-export async function readGraphQLPage(...request: GraphQLPageRequest): Promise<GQLResponseCollection | undefined> {
+export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCollection | undefined> {
   if (isInDemoMode()) return undefined;
-  const [resource, viewType, names, values, orderBy, offset = 0, limit = Constants.FETCH_LIMIT, source, ...others] =
-    request;
-  const page = [await getShapedDefinition(resource, viewType), names, values, orderBy, offset, limit] as const;
-  const asked = [...page, viewType !== Constants.LIST_VIEW, ...others] as const;
-  const [shape] = page;
-  const [dynamicParams] = others;
-  const list = { shape, conditions: joinQueries(shape, names, values, dynamicParams) };
-  const show = (response: GQLResponseCollection) =>
-    withChanges(response, resource, offset, viewType === Constants.LIST_VIEW ? list : undefined);
-  if (source === Constants.DATA_FETCH_SOURCE_LOCAL) return show(await new LocalDataProvider().getObjectsGQL(...asked));
+  const { resource, viewType, source, offset = 0, limit = Constants.FETCH_LIMIT, ...wanted } = request;
+  const shape = await getShapedDefinition(resource, viewType);
+  const page = { ...wanted, shape, offset, limit };
+  const conditions = joinQueries(shape, page.queryNames, page.queryValues, page.dynamicParams);
+  const list = viewType === Constants.LIST_VIEW ? { shape, conditions } : undefined;
+  const show = (response: GQLResponseCollection) => withChanges(response, resource, offset, list);
+  if (source === Constants.DATA_FETCH_SOURCE_LOCAL) {
+    return show(await new LocalDataProvider().getPageGQL(page, countsAccess(viewType)));
+  }
   const ask = async () => {
-    const { data } = await new RemoteDataProvider().getObjectsGQL(...asked);
-    return { data, key: await getGraphQLPageKey(...page, ...others) };
+    const { data } = await new RemoteDataProvider().getPageGQL(page);
+    return { data, key: await getGraphQLPageKey(page) };
   };
   return readCurrent(ask, async ({ data, key }) => show(await takeAnswer(data, { resource, offset, limit, key })));
 }

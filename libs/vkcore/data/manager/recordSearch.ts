@@ -4,20 +4,21 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import type { QueryParam } from '../../model/queryParam.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { fillInSearchText } from '../local/localQuery.ts';
 import type { KeywordQuery } from '../recordServices.ts';
-import type { DataManager } from './dataManager.ts';
+import { fetchPage } from './fetchPage.ts';
 import { addMatchingWrites } from './matchingWrites.ts';
 import { getShapedDefinition } from './shapeLookup.ts';
 
 /** Finds a text without the search service: records of one type, by the type's own queries. */
-export async function searchByQueries(
-  manager: Pick<DataManager, 'fetchObjects'>,
-  { searchText, resources, queryNames = [], queryValues = {}, orderBy, offset, limit, sort }: KeywordQuery,
-  dynamicParams?: readonly QueryParam[],
-): Promise<CollectionOfRows> {
+export async function searchByQueries({
+  searchText,
+  resources,
+  queryNames = [],
+  queryValues = {},
+  ...page
+}: KeywordQuery): Promise<CollectionOfRows> {
   const [resource, ...others] = resources;
   if (!resource || others.length > 0) {
     throw new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'Elastic Server unavailable');
@@ -27,8 +28,14 @@ export async function searchByQueries(
   const isAdded = searchText ? shape.queries.has(ownQuery) : queryNames.length === 0;
   const names = isAdded ? [...new Set([...queryNames, ownQuery])] : queryNames;
   const values = searchText ? fillInSearchText(shape, names, queryValues, searchText) : queryValues;
-  const page = [resource, Constants.LIST_VIEW, names, values, orderBy, offset, limit] as const;
-  return manager.fetchObjects(...page, Constants.DATA_FETCH_SOURCE_REMOTE, dynamicParams, sort);
+  const { orderBy, offset, limit, dynamicParams, sort } = page;
+  const wanted = { queryNames: names, queryValues: values, orderBy, offset, limit, dynamicParams, sort };
+  return fetchPage({
+    ...wanted,
+    resource,
+    viewType: Constants.LIST_VIEW,
+    source: Constants.DATA_FETCH_SOURCE_REMOTE,
+  });
 }
 
 /** Shows what was found as the user left it, after what only they can have found. Never fails. */

@@ -10,7 +10,7 @@ shape.queries.set('upcoming', new Query({ id: 'upcoming', type: 'qbe', params: [
 
 const keyAt = (time: string, values = {}, dynamicParams: QueryParam[] = []) => {
   vi.setSystemTime(time);
-  return getPageKey(shape, ['upcoming'], values, undefined, undefined, undefined, dynamicParams);
+  return getPageKey({ shape, queryNames: ['upcoming'], queryValues: values, dynamicParams });
 };
 
 afterEach(() => {
@@ -28,10 +28,11 @@ test('what comes after now is one page all day', () => {
 });
 
 test('a page has one key, whatever the server is told beside, and however its first page is asked for', () => {
-  const url = createPageUrl(shape, ['default'], { Name: 'Boat' }, 'default', 0, 50);
+  const page = { shape, queryNames: ['default'], queryValues: { Name: 'Boat' }, orderBy: 'default' };
+  const url = createPageUrl({ ...page, offset: 0, limit: 50 });
   const key = url.getURI();
   url.setFwkVersion(9);
   expect(url.getURI()).not.toBe(key);
-  expect(getPageKey(shape, ['default'], { Unknown: 1, Name: 'Boat' }, 'default', undefined, undefined)).toBe(key);
-  expect(getPageKey(shape, ['default'], { Name: 'Boat' }, 'default', 50, 50)).not.toBe(key);
+  expect(getPageKey({ ...page, queryValues: { Unknown: 1, Name: 'Boat' } })).toBe(key);
+  expect(getPageKey({ ...page, offset: 50, limit: 50 })).not.toBe(key);
 });

@@ -8,6 +8,7 @@ import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
+import type { ShapedPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
@@ -51,7 +52,20 @@ export class RemoteDataProvider {
   /** `signal` gives up a write that is on its way, with all that it has to ask. */
   constructor(private readonly signal?: AbortSignal) {}
 
-  async getObjects(
+  async getPage(page: ShapedPage): Promise<CollectionOfRows> {
+    refuseWithoutServer('getObjects');
+    return readPage(createPageUrl(page));
+  }
+
+  /** As `getPage`, from the GraphQL service and as that answers. */
+  getPageGQL(page: ShapedPage): Promise<GraphQLBody> {
+    return orFetchFailure(async () => {
+      const asked = `objects request for "${page.shape.typeDefinition.resource}"`;
+      return askGraphQL(await getGraphQLRequestText.current(page), asked, VKCoreErrorCode.REMOTE_FETCH_FAILED);
+    });
+  }
+
+  getObjects(
     shapedType: ShapedTypeDefinition,
     queryNames: readonly string[] | undefined,
     queryValues: QueryValues | undefined,
@@ -62,19 +76,15 @@ export class RemoteDataProvider {
     dynamicParams?: readonly QueryParam[],
     sort?: readonly DynamicSort[],
   ): Promise<CollectionOfRows> {
-    refuseWithoutServer('getObjects');
-    return readPage(createPageUrl(shapedType, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort));
+    return this.getPage({ shape: shapedType, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort });
   }
 
-  /** As `getObjects`, from the GraphQL service and as that answers. */
   getObjectsGQL(
-    ...[shapedType, names, values, orderBy, offset, limit, , ...others]: Parameters<RemoteDataProvider['getObjects']>
+    ...[shape, queryNames, queryValues, orderBy, offset, limit, , dynamicParams, sort]: Parameters<
+      RemoteDataProvider['getObjects']
+    >
   ): Promise<GraphQLBody> {
-    return orFetchFailure(async () => {
-      const text = await getGraphQLRequestText.current(shapedType, names, values, orderBy, offset, limit, ...others);
-      const asked = `objects request for "${shapedType.typeDefinition.resource}"`;
-      return askGraphQL(text, asked, VKCoreErrorCode.REMOTE_FETCH_FAILED);
-    });
+    return this.getPageGQL({ shape, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort });
   }
 
   /** A page of a dynamic choice list, whose address depends on the record that it is for. */
@@ -87,8 +97,8 @@ export class RemoteDataProvider {
     endpoint: string,
   ): Promise<CollectionOfRows> {
     refuseWithoutServer('getDCLObjects');
-    const page = [shapedType, queryNames, queryValues, undefined, offset, limit] as const;
-    return readPage(createPageUrl(...page, undefined, undefined, endpoint, true));
+    const page = { shape: shapedType, queryNames, queryValues, offset, limit, endpoint, excludesChildren: true };
+    return readPage(createPageUrl(page));
   }
 
   /** Nothing after a failure. */

@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import { buildQuerySet } from '../../data/local/localQuery.ts';
-import type { PageArguments } from '../../data/remote/pageUrl.ts';
+import type { ShapedPage } from '../../model/recordPage.ts';
 import { splitValues } from '../../model/restQuery.ts';
 import { UrlDefinition } from '../../model/urlDefinition.ts';
 import { DescribedTypes } from './describedTypes.ts';
@@ -50,8 +50,13 @@ export class GQLUrlDefinition extends UrlDefinition {
 }
 
 /** Without an offset or a limit it asks for the first page of the usual size. */
-export function getPageText(...page: PageArguments): Promise<string> {
-  const [shape, names, values, orderBy, offset = 0, limit = Constants.FETCH_LIMIT, ...[dynamicParams, sort]] = page;
-  const request = [names, offset, limit, orderBy, values, undefined, undefined, dynamicParams, sort] as const;
+export function getPageText({
+  shape,
+  offset = 0,
+  limit = Constants.FETCH_LIMIT,
+  ...page
+}: ShapedPage): Promise<string> {
+  const { queryNames, orderBy, queryValues, dynamicParams, sort } = page;
+  const request = [queryNames, offset, limit, orderBy, queryValues, undefined, undefined, dynamicParams, sort] as const;
   return new GQLUrlDefinition(shape, '', undefined, ...request).getGQLURI();
 }

@@ -1,7 +1,8 @@
 import { Constants } from '../../constants/index.ts';
-import type { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
+import { type DataBrokerRequest, pageOf } from '../../data/broker/dataBrokerRequest.ts';
+import { logged } from '../../data/local/deviceRecords.ts';
 import type { ListItems } from '../../data/lov/listItems.ts';
-import { DataManager } from '../../data/manager/dataManager.ts';
+import { readGraphQLPage } from '../../data/manager/graphQLPage.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import type { GraphQLService, KeywordQuery } from '../../data/recordServices.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
@@ -27,10 +28,11 @@ async function canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition
 }
 
 async function fetchObjects(request: DataBrokerRequest): Promise<CollectionOfRows> {
-  const { resourceName = '', viewType, queryNames, queryValues, orderBy, offset, fetchLimit, dynamicParams } = request;
+  const { resourceName: resource = '', viewType, offset } = request;
   const source = request.isLocalRequest ? Constants.DATA_FETCH_SOURCE_LOCAL : Constants.DATA_FETCH_SOURCE_REMOTE;
-  const asked = [resourceName, viewType, queryNames, queryValues, orderBy, offset, fetchLimit, source] as const;
-  const response = await new DataManager().fetchObjectsGQL(...asked, dynamicParams, request.elasticSort);
+  const response = await logged('Error fetchObjectsGQL: ', () =>
+    readGraphQLPage({ ...pageOf(request), resource, viewType, source }),
+  );
   const page = response?.getTopLevelRowsFromResponse() ?? new CollectionOfRows();
   return Object.assign(page, { source, offset, querySuccessful: true });
 }

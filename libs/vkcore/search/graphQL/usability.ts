@@ -17,7 +17,7 @@ export function isValidForGQLTypedef(
   const { queryNames = [], dynamicParams = [], orderBy, elasticSort, elasticQueryCriteria = [] } = request;
   if (!type.gqlTypeName || !hasFields(shape, type.getProperties()) || elasticQueryCriteria.length > 0) return false;
 
-  const sort = createPageUrl(shape, [], {}, orderBy, 0, 0, [], elasticSort).getSortCriteria();
+  const sort = createPageUrl({ shape, orderBy, sort: elasticSort }).getSortCriteria();
   const sorts = ({ attribute = '' }: QueryParam) =>
     isRelevance(attribute) || attribute === relevanceScore || type.getProperty(attribute)?.['x-sortable'];
   if (sort.length > 1 || !sort.every(sorts)) return false;

@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
 import type { SearchFacts } from '../../data/actions/hooks.ts';
-import type { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
+import { type DataBrokerRequest, pageOf } from '../../data/broker/dataBrokerRequest.ts';
 import type { SearchService as SearchRecords } from '../../data/recordServices.ts';
 import type { SearchService } from '../../definition/hooks.ts';
 import { isObject } from '../../definition/jsonDocuments.ts';
@@ -22,11 +22,12 @@ import { toSearchFields } from './translation.ts';
 const provider = ElasticDataProvider.getInstance;
 const handler = ElasticEntityHandler.getInstance;
 
-function toPageQuery(request: DataBrokerRequest): PageQuery {
-  const { resourceName: resource = '', queryNames, queryValues, orderBy, offset, dynamicParams } = request;
-  const { fetchLimit: limit, elasticSort: sort, searchText: keywords, keywordsFields: keywordFields } = request;
-  return { resource, queryNames, queryValues, orderBy, offset, limit, dynamicParams, sort, keywords, keywordFields };
-}
+const toPageQuery = (request: DataBrokerRequest): PageQuery => ({
+  ...pageOf(request),
+  resource: request.resourceName ?? '',
+  keywords: request.searchText,
+  keywordFields: request.keywordsFields,
+});
 
 function toSavedSearchQuery(request: DataBrokerRequest): SavedSearchQuery {
   return {

@@ -1,5 +1,4 @@
 import { logged } from '../../data/local/deviceRecords.ts';
-import { DataManager } from '../../data/manager/dataManager.ts';
 import { searchByQueries } from '../../data/manager/recordSearch.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
@@ -23,12 +22,10 @@ export function searchBusinessObjects({
   resource,
   keywords = '',
   sort,
-  dynamicParams,
   ...page
 }: PageQuery): Promise<CollectionOfRows> {
   const known = sort?.filter(({ attribute }) => !isRelevance(attribute));
-  const query = { ...page, searchText: keywords, resources: [resource], sort: known };
-  return searchByQueries(new DataManager(), query, dynamicParams);
+  return searchByQueries({ ...page, searchText: keywords, resources: [resource], sort: known });
 }
 
 /** Where the search service cannot answer, the business objects do. */

@@ -7,10 +7,8 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getShapeDef } from '../../definition/shapes.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
-import type { QueryParam } from '../../model/queryParam.ts';
+import type { RecordPage } from '../../model/recordPage.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
-import type { QueryValues } from '../../util/values.ts';
-import type { SortEntry } from '../query/criteria.ts';
 import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
 import { getRequestKey, readStoredPage, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
@@ -19,15 +17,8 @@ import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 
 /** One page of a type's records by its queries. */
-export interface PageQuery {
+export interface PageQuery extends RecordPage {
   readonly resource: string;
-  readonly queryNames?: readonly string[] | undefined;
-  readonly queryValues?: QueryValues | undefined;
-  readonly orderBy?: string | undefined;
-  readonly offset?: number | undefined;
-  readonly limit?: number | undefined;
-  readonly dynamicParams?: readonly QueryParam[] | undefined;
-  readonly sort?: readonly SortEntry[] | undefined;
   readonly keywords?: string | undefined;
   readonly keywordFields?: readonly string[] | undefined;
   readonly userRelevantOnly?: boolean | undefined;

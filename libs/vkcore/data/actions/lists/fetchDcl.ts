@@ -23,10 +23,10 @@ async function readChoices(
   source: DataSource,
   isNextPage?: boolean,
 ): Promise<CollectionOfRows> {
-  const { resource, names, values, offset, limit } = query;
+  const { resource, queryNames, queryValues, offset, limit } = query;
   const url = await findChoices.current(resource, field);
   if (!url) return readPage(query, source, isNextPage);
-  return new DataManager().fetchDCLObjects(resource, LIST_VIEW, names, values, offset, limit, source, url);
+  return new DataManager().fetchDCLObjects(resource, LIST_VIEW, queryNames, queryValues, offset, limit, source, url);
 }
 
 const fetchChoices =

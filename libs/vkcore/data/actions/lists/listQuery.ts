@@ -2,9 +2,8 @@ import { Constants } from '../../../constants/index.ts';
 import { getQueryParams, type RecordRequest } from '../../../definition/requestQueries.ts';
 import { getListQuery } from '../../../definition/shapes.ts';
 import type { Query } from '../../../model/query.ts';
-import type { QueryParam } from '../../../model/queryParam.ts';
+import type { RecordPage } from '../../../model/recordPage.ts';
 import { Row } from '../../../model/row.ts';
-import type { DynamicSort } from '../../../model/urlDefinition.ts';
 import type { QueryValues, RecordValues } from '../../../util/values.ts';
 import { smartLists } from '../hooks.ts';
 import type { RouteDef, SearchCriteria } from '../requests/routeDef.ts';
@@ -18,15 +17,10 @@ import {
 } from '../requests/selectedQueries.ts';
 
 /** One page of a list, as the services are asked for it. */
-export interface ListQuery {
+export interface ListQuery extends RecordPage {
   readonly resource: string;
-  readonly names: readonly string[];
-  readonly values: QueryValues;
-  readonly orderBy: string;
-  readonly offset: number;
-  readonly limit: number;
-  readonly dynamicParams: readonly QueryParam[] | undefined;
-  readonly sort: readonly DynamicSort[] | undefined;
+  readonly queryNames: readonly string[];
+  readonly queryValues: QueryValues;
   /** Only the search service heeds these. */
   readonly criteria: SearchCriteria;
   readonly useElastic: boolean;
@@ -34,7 +28,7 @@ export interface ListQuery {
 }
 
 /** What a request says of its page beside the queries and their values. */
-function toPage(request: RouteDef): Omit<ListQuery, 'names' | 'values'> {
+function toPage(request: RouteDef): Omit<ListQuery, 'queryNames' | 'queryValues'> {
   const { objectName, elastic = {}, offset, limit, useElastic, doNotStoreResponse } = request;
   return {
     resource: objectName,
@@ -66,5 +60,5 @@ export async function resolveListQuery(request: RouteDef, readValues = readOwnVa
   );
   const values: RecordValues = Object.assign({}, ...found);
   if (smartAccess && row instanceof Row) await smartLists.current.updateSmartListQuery(row, resource, names, values);
-  return { ...toPage(searching), names, values };
+  return { ...toPage(searching), queryNames: names, queryValues: values };
 }

@@ -5,8 +5,8 @@ import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../../model/collectionOfRows.ts';
 import { DataBroker } from '../../broker/dataBroker.ts';
 import { DataBrokerRequest } from '../../broker/dataBrokerRequest.ts';
-import { DataManager } from '../../manager/dataManager.ts';
 import type { DataSource } from '../../manager/dataProviderChooser.ts';
+import { fetchPage } from '../../manager/fetchPage.ts';
 import { graphQLRecords, searchRecords } from '../../recordServices.ts';
 import type { PrepareRemote } from '../answers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
@@ -19,11 +19,10 @@ export async function readBusinessObjects(
   source: DataSource,
   isNextPage = false,
 ): Promise<CollectionOfRows> {
-  const { resource, names, orderBy, offset, limit, dynamicParams, sort, isNotKept } = query;
-  const values = { ...query.values };
-  await updateQueryParamForClosePeriod({ objectName: resource, query: { name: names } }, values);
-  const page = [resource, Constants.LIST_VIEW, names, values, orderBy, offset, limit, source] as const;
-  return new DataManager().fetchObjects(...page, dynamicParams, sort, isNotKept, isNextPage);
+  const { criteria, useElastic, ...page } = query;
+  const queryValues = { ...page.queryValues };
+  await updateQueryParamForClosePeriod({ objectName: page.resource, query: { name: page.queryNames } }, queryValues);
+  return fetchPage({ ...page, queryValues, viewType: Constants.LIST_VIEW, source, isNextPage });
 }
 
 function toBrokerRequest(query: ListQuery, source: DataSource): DataBrokerRequest {
@@ -31,8 +30,8 @@ function toBrokerRequest(query: ListQuery, source: DataSource): DataBrokerReques
   return Object.assign(new DataBrokerRequest(), {
     isLocalRequest: source === Constants.DATA_FETCH_SOURCE_LOCAL,
     resourceName: query.resource,
-    queryNames: query.names,
-    queryValues: query.values,
+    queryNames: query.queryNames,
+    queryValues: query.queryValues,
     orderBy: query.orderBy,
     offset: query.offset,
     fetchLimit: query.limit,
@@ -81,6 +80,6 @@ export const prepareOn =
   (request: RouteDef, read: (query: ListQuery) => Promise<CollectionOfRows>): PrepareRemote<CollectionOfRows> =>
   async () => {
     const query = await resolveListQuery(request);
-    const values = await toServerValues(query.values);
-    return values && (() => read({ ...query, values }));
+    const queryValues = await toServerValues(query.queryValues);
+    return queryValues && (() => read({ ...query, queryValues }));
   };

@@ -40,7 +40,7 @@ async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
   return {
     ...query,
     useElastic: isSearched && !(await useBCRestFetchSource(toRecordRequest(selected, name), relation)),
-    isOpen: !relation || (wanted.length > 0 && wanted.every(({ id }) => query.values[id] === undefined)),
+    isOpen: !relation || (wanted.length > 0 && wanted.every(({ id }) => query.queryValues[id] === undefined)),
   };
 }
 
@@ -51,8 +51,8 @@ const prepareOn =
   (request: RouteDef): PrepareRemote<CollectionOfRows> =>
   async () => {
     const query = await resolveRelatedQuery(request);
-    const values = await toServerValues(query.values);
-    return values && (() => readRelated({ ...query, values }, remote));
+    const queryValues = await toServerValues(query.queryValues);
+    return queryValues && (() => readRelated({ ...query, queryValues }, remote));
   };
 
 /** Fetches the first page of the records that belong to a shown one. Resolves when the device has answered. */

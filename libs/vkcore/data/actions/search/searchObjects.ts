@@ -63,20 +63,20 @@ export const searchObjects =
       readInTurn({
         phases: { ...phases, remote: { ...phases.remote, success: showAll } },
         readLocal: async () => {
-          const { names, values, orderBy, sort } = (await conditions()) ?? {};
-          const page = [names, values, orderBy, 0, limit, Constants.DATA_FETCH_SOURCE_LOCAL, sort] as const;
+          const { queryNames, queryValues, orderBy, sort } = (await conditions()) ?? {};
+          const page = [queryNames, queryValues, orderBy, 0, limit, Constants.DATA_FETCH_SOURCE_LOCAL, sort] as const;
           const found = await new DataManager().searchLocal(searchText, resources, ...page);
           isShown = true;
           return found;
         },
         prepareRemote: async () => {
-          const { names, values, orderBy, sort } = (await conditions()) ?? {};
+          const { queryNames, queryValues: values, orderBy, sort } = (await conditions()) ?? {};
           const queryValues = values && (await toServerValues(values));
           if (values && !queryValues) return undefined;
           return () =>
             DataBroker.getInstance().searchObjects(
               Object.assign(new DataBrokerRequest(), {
-                queryNames: names,
+                queryNames,
                 queryValues,
                 orderBy,
                 elasticSort: searchRecords.current ? request?.elastic?.sort : sort,

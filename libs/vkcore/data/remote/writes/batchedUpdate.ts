@@ -32,7 +32,7 @@ export class BatchedUpdate implements BatchedWrite {
   }
 
   async isGone(): Promise<boolean> {
-    return this.#parts.length > 0 && (await isRecordGone(this.row, this.handler)) === true;
+    return (await isRecordGone(this.row, this.handler)) === true;
   }
 
   async leaveOutGoneItems(): Promise<boolean> {

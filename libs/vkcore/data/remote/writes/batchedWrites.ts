@@ -23,8 +23,8 @@ export async function sendTogether(
   row: Row,
   writes: readonly BatchedWrite[],
 ): Promise<readonly Row[]> {
-  const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
   try {
+    const parts = (await Promise.all(writes.map((write) => write.createParts()))).flat();
     // Of a single record's changes the policy may have left nothing.
     if (parts.length > 0 || writes.length > 1) await sendBatch(handler, row, parts);
   } catch (error) {
