@@ -1,6 +1,6 @@
 import type { Observable, ObservableArray } from 'kxs/kxobservable';
 
-/** Plain until a form makes an observable of it, so that screens and scripts can change it. */
+/** Plain in a layout, and an observable where something changes it: a record, a form or a script. */
 export type Changeable<T> = T | Observable<T>;
 
 /** From an attribute of this record to one of the other record. */
@@ -9,8 +9,8 @@ export interface KeyMapping {
   readonly targetKey?: string;
 }
 
-/** What a layout says of a field beside its look, and whether a form accepts its value. */
-export interface FormFieldProps {
+/** What a layout says of a field beside its look. */
+export interface FieldProps {
   /** The first entry's source is the attribute that a selector writes. */
   readonly fieldMapping?: readonly KeyMapping[];
   /** The child collection that the value comes from. */
@@ -24,6 +24,10 @@ export interface FormFieldProps {
   readonly isLookup?: boolean;
   readonly selectorStyleType?: string;
   readonly hierarchical?: boolean;
+}
+
+/** Also whether a form accepts the field's value. */
+export interface FormFieldProps extends FieldProps {
   valid?: Observable<boolean>;
   touched?: Observable<boolean>;
   invalidMessage?: Observable<string>;
@@ -50,27 +54,28 @@ export interface FilledField {
   lovData?: ObservableArray<unknown>;
 }
 
-/** A field on a card, on a record's page or in a form: what its layout fixes, and what the record at hand adds. */
-export interface LayoutField extends FilledField {
+/** What the layout and the attribute say of a field. The cards of all records are made from one, which never changes. */
+export interface FieldPlan {
+  readonly name: string;
   /** How the field is shown, as the layout and the attribute have it. */
-  rawDisplayType: string;
+  readonly rawDisplayType: string;
   readonly showLabel: boolean;
-  hidden: Changeable<boolean>;
+  readonly hidden: boolean;
   /** May be an expression. */
   readonly rendered?: boolean | string;
   readonly groupName?: string;
-  props?: FormFieldProps;
+  readonly props?: FieldProps;
   /** Scripts run when the user changes its value. */
   readonly hasScripts?: true;
   readonly label?: string | undefined;
-  mandatory?: Changeable<boolean>;
+  readonly mandatory?: boolean;
   readonly mandatoryInConversation?: boolean;
   readonly hasDefaultValueExpression?: boolean;
-  readonly?: Changeable<boolean>;
+  readonly readonly?: boolean;
   /** The attribute that a selector writes may not be changed. */
-  selectorReadOnly?: Changeable<boolean>;
-  /** The attribute's type. A filled avatar says here whether it has a picture: "img" or "string". */
-  type?: Changeable<string>;
+  readonly selectorReadOnly?: boolean;
+  /** The attribute's type. */
+  readonly type?: string;
   /** The server's own word: "Currency", "Percentage", "Checkbox", "Clob" ... */
   readonly attributeType?: string | undefined;
   readonly displayHeight?: string | undefined;
@@ -85,8 +90,6 @@ export interface LayoutField extends FilledField {
   readonly meaningAttribute?: string;
   readonly lookupAttribute?: string;
   readonly nullable?: boolean;
-  /** On date-times. */
-  readonly dateOnly?: Observable<boolean>;
   /** The attribute that holds the currency's code. */
   readonly currencyField?: string;
   /** Shown when the field's own value is empty. */
@@ -97,11 +100,39 @@ export interface LayoutField extends FilledField {
   readonly overriderFieldDisplayType?: string;
   /** The value may have a translation: "objectType.value". */
   readonly useAlternateStringValue?: boolean;
-  icon?: Changeable<string>;
+  readonly icon?: string;
   /** The field also takes what its picker does not offer. */
   readonly enabledFreeFormSelector?: boolean;
   /** Lists make groups of records by this field. */
   readonly bucketize?: boolean;
   /** The value comes from related records, which arrive later. */
   readonly isM2MRelatedObjectField?: true;
+}
+
+/** What the record at hand changes of the plan, or a form. */
+type Changed = 'rawDisplayType' | 'hidden' | 'props' | 'mandatory' | 'readonly' | 'selectorReadOnly' | 'type' | 'icon';
+
+/** A field on a card, on a record's page or in a form: its plan, and what the record at hand shows in it. */
+export interface LayoutField extends Omit<FieldPlan, Changed>, FilledField {
+  rawDisplayType: string;
+  hidden: Changeable<boolean>;
+  props?: FormFieldProps;
+  mandatory?: Changeable<boolean>;
+  readonly?: Changeable<boolean>;
+  selectorReadOnly?: Changeable<boolean>;
+  /** A filled avatar says here whether it has a picture: "img" or "string". */
+  type?: Changeable<string>;
+  icon?: Changeable<string>;
+  /** On date-times. */
+  readonly dateOnly?: Observable<boolean>;
+}
+
+/** A field in a form, with what the form and its scripts make of it. */
+export interface FormField extends LayoutField {
+  value: Observable<unknown>;
+  displayType: Observable<string>;
+  mandatory: Observable<boolean>;
+  readonly: Observable<boolean>;
+  hidden: Observable<boolean>;
+  props: FormFieldProps & Required<Pick<FormFieldProps, 'valid' | 'touched' | 'invalidMessage'>>;
 }

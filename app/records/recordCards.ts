@@ -10,7 +10,14 @@ import {
   updateSyncStatusForList,
 } from '../templates/rowTemplateUtils.ts';
 import { readSyncStatus } from '../templates/syncStatus.ts';
-import { type ItemTemplate, keyOf, makeItem, replaceItems, type TemplateItem } from '../templates/templateItem.ts';
+import {
+  fieldsOf,
+  type ItemTemplate,
+  keyOf,
+  makeItem,
+  replaceItems,
+  type TemplateItem,
+} from '../templates/templateItem.ts';
 import { RecordPictures } from './recordPictures.ts';
 import type { RecordSelection } from './recordSelection.ts';
 
@@ -55,6 +62,8 @@ export class RecordCards {
   constructor(private readonly plan: CardPlan) {
     const { stateId, objectName, lovObjectName = objectName, template, parent } = plan;
     const childName = parent?.childName;
+    // The cards of all records are made from these.
+    for (const field of fieldsOf(template)) Object.freeze(field);
     this.#lovObjectName = lovObjectName;
     this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items);
     this.#unsubscribers = getLovFields(template).map((field) =>

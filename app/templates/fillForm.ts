@@ -1,5 +1,5 @@
 import { batch, Observable, observable, observableArray, unwrap } from 'kxs/kxobservable';
-import type { Changeable, FormFieldProps, LayoutField } from '../layout/layoutField.ts';
+import type { Changeable, FormField, FormFieldProps, LayoutField } from '../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../layout/layoutTemplate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { FieldSource } from './fieldSource.ts';
@@ -12,8 +12,6 @@ import { replaceItems } from './templateItem.ts';
 
 /** So many choices fit beside each other. */
 const mostTags = 5;
-
-type Flag = 'mandatory' | 'readonly' | 'hidden' | 'selectorReadOnly';
 
 const follow = <Value>(value: Changeable<Value>): Observable<Value> =>
   value instanceof Observable ? value : observable(value);
@@ -30,12 +28,17 @@ export function offerChoices(field: LayoutField, source: Omit<FieldSource, 'row'
   field.displayType = write(field.displayType, 'selectOne');
 }
 
-/** The form has not judged the new value yet. */
-function resetValidity(props: FormFieldProps): void {
-  props.valid = write(props.valid, true);
-  props.touched = write(props.touched, false);
-  props.invalidMessage = write(props.invalidMessage, '');
-}
+/** The form has not judged a new value yet. */
+const resetValidity = (props: FormFieldProps) =>
+  Object.assign(props, {
+    valid: write(props.valid, true),
+    touched: write(props.touched, false),
+    invalidMessage: write(props.invalidMessage, ''),
+  });
+
+/** Whether a form has been filled with the field. */
+export const isFormField = (field: LayoutField): field is FormField =>
+  field.value !== undefined && field.props?.touched !== undefined;
 
 function readValue(field: LayoutField, { objectType, values }: FieldSource): unknown {
   const { name, props, rawDisplayType } = field;
@@ -49,7 +52,7 @@ function readValue(field: LayoutField, { objectType, values }: FieldSource): unk
 }
 
 /** Prepares a field for people to change it. What they have changed already stays. */
-export function fillFormField(field: LayoutField, source: FieldSource): void {
+export function fillFormField(field: LayoutField, source: FieldSource): FormField {
   if (field.isLov) offerChoices(field, source);
   const value = readValue(field, source);
   if (field.rawDisplayType === 'avatar') {
@@ -57,17 +60,16 @@ export function fillFormField(field: LayoutField, source: FieldSource): void {
     field.imgValue ??= observable('');
     field.type = follow(field.type instanceof Observable ? field.type : 'string');
   }
-  field.props ??= {};
-  const isTouched = field.props.touched?.peek() === true;
-  if (!field.value || !isTouched) {
-    field.value = writeCalmly(field.value, value);
-    resetValidity(field.props);
-  }
-  field.displayType ??= observable(field.rawDisplayType);
-  const flags: readonly Flag[] = ['mandatory', 'readonly', 'hidden'];
-  for (const flag of field.rawDisplayType === 'selector' ? ([...flags, 'selectorReadOnly'] as const) : flags) {
-    field[flag] = follow(field[flag] ?? false);
-  }
+  if (isFormField(field) && field.props.touched.peek()) return field;
+  if (field.rawDisplayType === 'selector') field.selectorReadOnly = follow(field.selectorReadOnly ?? false);
+  return Object.assign(field, {
+    value: writeCalmly(field.value, value),
+    displayType: field.displayType ?? observable(field.rawDisplayType),
+    mandatory: follow(field.mandatory ?? false),
+    readonly: follow(field.readonly ?? false),
+    hidden: follow(field.hidden),
+    props: resetValidity(field.props ?? {}),
+  });
 }
 
 /** A wrap-up is filled in together with its interaction. */
