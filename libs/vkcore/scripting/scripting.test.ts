@@ -121,6 +121,7 @@ test('a script reaches nothing but its API', async () => {
 test.for<[name: string, text: string, logged: RegExp]>([
   ['never ends', 'for (;;) {}', /interrupted/],
   ['calls itself for ever', '(function again() { again(); })();', /stack/i],
+  ["fills the page's memory", 'for (;;) outcome.setMessage("INFO", "", "x".repeat(1e6));', /memory/],
   ['fills the memory', 'const all = []; for (;;) all.push(new Array(10000).fill(1));', /memory/],
   ['is faulty', 'row.missing();', /not a function/],
 ])('a script that %s is logged, and the next one runs', async ([, text, logged]) => {

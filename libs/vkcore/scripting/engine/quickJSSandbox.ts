@@ -61,14 +61,14 @@ async function runIn({ context, prepare }: Interpreter, script: SandboxScript, a
   const { text, ...surroundings } = script;
   let deadline = Date.now() + sandboxLimits.working;
   context.runtime.setInterruptHandler(() => Date.now() > deadline);
+  let left: number = sandboxLimits.passed;
 
-  const call = context.newAsyncifiedFunction('call', async (id, method, parameters) => {
+  const call = context.newAsyncifiedFunction('call', async (id, method, passed) => {
+    const parameters = context.getString(passed);
+    left -= parameters.length + sandboxLimits.call;
+    if (left < 0) throw new Error('The script takes too much of the memory');
     const asked = Date.now();
-    const given = await answer({
-      id: context.getNumber(id),
-      method: context.getString(method),
-      parameters: context.getString(parameters),
-    });
+    const given = await answer({ id: context.getNumber(id), method: context.getString(method), parameters });
     deadline += Date.now() - asked;
     return context.newString(given);
   });

@@ -47,4 +47,8 @@ export const sandboxLimits = {
   running: 30_000,
   /** In pages of 64 KiB. */
   memory: { initial: 256, maximum: 512 },
+  /** Characters that a script may hand to the page, which keeps them outside the script's own memory. */
+  passed: 32 * 1024 * 1024,
+  /** What a call counts for beside its parameters, since the page may keep an object for it. */
+  call: 1024,
 } as const;
