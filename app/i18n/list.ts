@@ -30,6 +30,7 @@ export const list = {
     SORT: 'Sort',
     SORT_BY: 'Sort by',
     SORTED_BY: 'Sorted by {0}',
+    STORED: '{0} on this phone',
     TAKE_PHOTO: 'Take a photo',
     TRY_AGAIN: 'Try again',
   },

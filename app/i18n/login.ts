@@ -3,6 +3,7 @@ export const login = {
   login: {
     SIGN_IN: 'Sign in',
     CHANGE_HOST: 'Change',
+    KEEP_HOST: 'Back',
     USER_NAME: 'User name',
     PASSWORD: 'Password',
     SHOW_PASSWORD: 'Show password',

@@ -28,6 +28,8 @@ export class ObjectList {
   readonly searches: SavedSearches;
   readonly searchText = observable('');
   readonly showRecents = observable(false);
+  /** What the phone has, whatever saved search is chosen. */
+  readonly showsStored = observable(false);
   /** Only the search service knows what matches best. */
   isElasticEnabled = true;
 
@@ -86,7 +88,7 @@ export class ObjectList {
   changeSavedSearch(search: SavedSearch | null): void {
     logGesture(search ? SAVED_SEARCH_ITEM_ACTION : SAVED_SEARCH_CLOSE, this.objectName);
     if (!search) return;
-    if (search.id === this.searches.queryId) this.onRestart();
+    if (search.id === this.searches.queryId) this.showsStored.peek() ? this.#show(this.#usualSort()) : this.onRestart();
     else this.searches.choose(search);
   }
 
@@ -98,12 +100,14 @@ export class ObjectList {
       return;
     }
     this.showRecents.value = true;
+    this.showsStored.value = false;
     this.records.open(recentsSource(this.stateId, this.objectName));
     this.onRestart();
   }
 
   /** For who does not want to wait for the server any longer. */
   showStored(): void {
+    this.showsStored.value = true;
     this.records.open(listSource(this.stateId, { objectName: this.objectName, local: true }));
     this.onRestart();
   }
@@ -168,6 +172,7 @@ export class ObjectList {
 
   #show(sort: Sort | undefined): void {
     this.showRecents.value = false;
+    this.showsStored.value = false;
     this.#choice = { queryId: this.searches.queryId, searchText: this.searchText.peek(), sort };
     if (sort) this.sort.select(sort);
     this.records.open(this.#source);

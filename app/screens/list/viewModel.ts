@@ -79,6 +79,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   );
   readonly listItemsObs = computed(() => this.list.value?.records.cards.items.value ?? []);
   readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.listItemsObs.value.length === 0);
+  readonly showsStored = computed(() => this.list.value?.showsStored.value ?? false);
   readonly isSlow = computed(() => this.list.value?.records.isSlow.value ?? false);
   readonly rest = computed(() => (this.status.value === 'filled' && this.list.value?.records.rest.value) || '');
   readonly showRecents = computed(() => this.list.value?.showRecents.value ?? false);

@@ -248,6 +248,20 @@ export default class LoginViewModel {
     await this.checkHostUrl();
   }
 
+  /** The server that the user was about to sign in to, and may want to go back to. */
+  readonly hostBefore = observable('');
+
+  readonly changeHost = (): void => {
+    this.hostBefore.value = this.hostUrl.value;
+    this.initializeHostUrlView();
+  };
+
+  readonly keepHost = (): void => {
+    this.hostUrl.value = this.hostBefore.value;
+    this.isHostInvalid.value = false;
+    this.showCredentials();
+  };
+
   readonly initializeHostUrlView = (): void => {
     this.#device?.abandonChallenge();
     this.hostUrl.value ||= defaultHost;

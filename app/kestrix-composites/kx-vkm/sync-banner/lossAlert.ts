@@ -1,12 +1,13 @@
 import { Translations } from 'kxs/kxtranslation';
 import { Runtime } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
+import type { KeyIn } from '../../../i18n/textKey.ts';
 import { FrontLayer } from '../../../shell/frontLayer.ts';
 
 /** Milliseconds. Shorter losses are common on the road, and no reason to interrupt anybody. */
 const patience = 5000;
 
-const translate = (key: string) => Translations.getTranslatedString(`syncBanner.${key}`);
+const translate = (key: KeyIn<'syncBanner'>) => Translations.getTranslatedString(`syncBanner.${key}`);
 
 /** Whether the user is in the middle of something that an alert would interrupt. */
 const isBusy = () =>

@@ -75,9 +75,10 @@ export class syncBannerViewModel implements ViewModel {
   };
 
   connected(): void {
+    // Who opens the app offline has not lost anything.
+    this.isOffline.value = isDeviceOffline();
     this.#readLastSync();
     this._getPtqData();
-    this.isOffline.value = isDeviceOffline();
     if (this.isOffline.peek()) this.showBanner.value = true;
     const top = new PageTop(this.context.element);
     this.unsubscribers.push(
