@@ -147,6 +147,11 @@ export class CurrentItem {
     if (hadFocus) this.host.list.focus({ preventScroll: true });
   }
 
+  /** The rows of a group can no longer be seen, so it stands for the current one among them. */
+  leaveGroup(group: ListItem): void {
+    if (this.#item && group.children?.contains(this.#item.element)) this.moveTo(group);
+  }
+
   /** Called for the Tab key, which leads from the item out of the list and not through the controls of all others. */
   passOn(): void {
     if (this.#item) this.#item.focusElement.tabIndex = -1;

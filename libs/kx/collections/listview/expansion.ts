@@ -19,6 +19,8 @@ export class Expansion {
   constructor(
     private readonly host: ListHost,
     private readonly getContent: () => ContentHandler | undefined,
+    /** Called when the rows of a group can no longer be seen. */
+    private readonly handleClosed: (group: ListItem) => void,
   ) {}
 
   get keys(): KeySet {
@@ -101,7 +103,9 @@ export class Expansion {
     }
   }
 
-  #show({ element, focusElement, children }: ListItem, isExpanded: boolean): void {
+  #show(item: ListItem, isExpanded: boolean): void {
+    const { element, focusElement, children } = item;
+    if (!isExpanded) this.handleClosed(item);
     element.classList.toggle('kx-expanded', isExpanded);
     element.classList.toggle('kx-collapsed', !isExpanded);
     focusElement.ariaExpanded = `${isExpanded}`;

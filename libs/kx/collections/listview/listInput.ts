@@ -16,9 +16,11 @@ import type { Expansion } from './expansion.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 import type { ListSelection } from './listSelection.ts';
+import type { SkippedItems } from './skippedItems.ts';
 
 interface Target {
   readonly item: ListItem;
+  /** Cards that the move passes over. */
   readonly skipped: number;
 }
 
@@ -34,8 +36,8 @@ export class ListInput {
       readonly current: CurrentItem;
       readonly selection: ListSelection;
       readonly expansion: Expansion;
-      /** Brings an item into view, and what is skipped on the way to the ears of those who do not see it. */
-      readonly reveal: (target: Target) => void;
+      readonly skippedItems: SkippedItems;
+      readonly reveal: (item: ListItem) => void;
       readonly isReady: () => boolean;
     },
   ) {}
@@ -138,13 +140,13 @@ export class ListInput {
     if (!target) return false;
     // Rows are on their way, and the one to move to may be among them.
     if (!this.parts.isReady()) return true;
-    if (!target.item.isFocusable || !this.parts.current.focus(target.item, event)) return true;
-    if (event.shiftKey && this.host.read('selectionMode') === 'multiple') {
-      this.parts.selection.extendTo(target.item, event);
-      this.parts.reveal({ ...target, skipped: 0 });
-    } else {
-      this.parts.reveal(target);
-    }
+    const { item: next, skipped } = target;
+    if (!next.isFocusable) return true;
+    const isRange = event.shiftKey && this.host.read('selectionMode') === 'multiple';
+    if (!isRange) this.parts.skippedItems.label(next, skipped);
+    if (!this.parts.current.focus(next, event)) return true;
+    if (isRange) this.parts.selection.extendTo(next, event);
+    this.parts.reveal(next);
     return true;
   }
 

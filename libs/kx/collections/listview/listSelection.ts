@@ -1,8 +1,18 @@
 import { equals } from '../../kernel/keyUtils.ts';
+import type { DataProvider } from '../../providers/contract.ts';
 import { type KeySet, KeySetImpl, KeySetUtils } from '../../providers/keys/keySet.ts';
 import { type SelectionRules, selectOnly, selectRange, toggleSelected } from '../selection.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
+
+async function findRows(provider: DataProvider, keys: ReadonlySet<unknown>): Promise<{ has(key: unknown): boolean }> {
+  if (provider.getCapability('fetchByKeys')?.implementation !== 'lookup') return new Set();
+  try {
+    return (await provider.fetchByKeys({ keys, scope: 'global' })).results;
+  } catch {
+    return new Set();
+  }
+}
 
 /** Which items are selected, on the page and in the options. */
 export class ListSelection {
@@ -94,6 +104,17 @@ export class ListSelection {
       this.#write(keys.delete(wrong));
     }
     this.#tellFirst(this.keys);
+  }
+
+  /** Where something has to be selected, it must be there, if only among the rows that are not on show. */
+  async validate(provider: DataProvider): Promise<void> {
+    const { host, keys } = this;
+    if (!this.isEnabled || !this.#rules.isRequired || keys.isAddAll()) return;
+    const missing = new Set([...keys.values()].filter((key) => !host.items.get(key)));
+    if (missing.size === 0) return;
+    const found = await host.tasks.during('validating selection-required keys', () => findRows(provider, missing));
+    this.#write(this.keys.delete([...missing].filter((key) => !found.has(key) && !host.items.get(key))));
+    this.settle();
   }
 
   /** Takes over what the page wrote into one of the two options. */

@@ -168,4 +168,49 @@ describe('the items of a list', () => {
     await settle();
     expect(list.currentItem).toBeNull();
   });
+
+  it('lie in rows as cards, which arrow keys go through', async () => {
+    const data = Array.from({ length: 10 }, (_, id) => customerAt(id));
+    const list = await show(data, { display: 'card' });
+    list.style.inlineSize = '480px';
+    await userEvent.click(list.querySelectorAll('li')[7] ?? list);
+    await userEvent.keyboard('{ArrowDown}');
+    const [hint = ''] = document.activeElement?.getAttribute('aria-labelledby')?.split(' ') ?? [];
+    expect([list.currentItem, document.getElementById(hint)?.textContent]).toEqual([9, 'Skipped: 1']);
+    await userEvent.keyboard('{ArrowDown}{ArrowLeft}{ArrowUp}');
+    expect(list.currentItem).toBe(5);
+  });
+});
+
+describe('the place in a list', () => {
+  const rows = Array.from({ length: 200 }, (_, id) => customerAt(id));
+  const topIn = (list: List) => {
+    const { left, top } = list.getBoundingClientRect();
+    return document.elementFromPoint(left + 30, top + 2)?.closest('li')?.textContent;
+  };
+
+  it('is found again by the row at the top, which may have to be loaded', async () => {
+    const list = await show(rows, { scrollPosition: { key: 60, offsetY: 5 } });
+    await vi.waitFor(() => expect(topIn(list)).toBe('Customer 60'));
+    list.scrollPosition = { key: 130 };
+    await settle();
+    await vi.waitFor(() => expect([topIn(list), list.scrollPosition?.key]).toEqual(['Customer 130', 130]));
+    const place = list.parentElement;
+    list.remove();
+    await settle();
+    place?.append(list);
+    await settle();
+    await vi.waitFor(() => expect(topIn(list)).toBe('Customer 130'));
+  });
+
+  it('is the beginning when the row is gone, or all rows are new', async () => {
+    const data = observableArray(rows);
+    const list = await show(data, { scrollPosition: { key: 900 } });
+    expect([topIn(list), texts(list).length]).toEqual(['Customer 0', 25]);
+    list.scrollTop = 500;
+    await vi.waitFor(() => expect(list.scrollPosition?.key).toBeGreaterThan(5));
+    data.value = [1000, 1001, 1002].map(customerAt);
+    await settle();
+    expect([topIn(list), list.scrollPosition?.key]).toEqual(['Customer 1000', 1000]);
+  });
 });

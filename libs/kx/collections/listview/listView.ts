@@ -1,10 +1,13 @@
 import type { ElementOf } from '../../elements/element.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
 import { _registerLegacyNamespaceProp } from '../../kernel/namespace.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { TableDataSource } from '../../providers/older/tableDataSource.ts';
 import { TableDataSourceAdapter } from '../../providers/older/tableDataSourceAdapter.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { Menu } from '../../widget/contextMenu/menu.ts';
+import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
 import { animateItem } from './animations.ts';
@@ -20,10 +23,12 @@ import { ItemFactory } from './itemFactory.ts';
 import type { ListHost } from './listHost.ts';
 import { ListInput } from './listInput.ts';
 import { ListItemMaker } from './listItemMaker.ts';
-import { ListItems } from './listItems.ts';
+import { type ListItem, ListItems } from './listItems.ts';
+import { ListScroll } from './listScroll.ts';
 import { ListSelection } from './listSelection.ts';
 import { kxListView, type ListViewOptions } from './options.ts';
 import { findScroller } from './scroller.ts';
+import { SkippedItems } from './skippedItems.ts';
 import './listView.css';
 
 declare global {
@@ -73,7 +78,16 @@ export class ListView extends BaseComponent<ListViewOptions> {
   };
   readonly #selection = new ListSelection(this.#host);
   readonly #current = new CurrentItem(this.#host);
-  readonly #expansion = new Expansion(this.#host, () => this.#content);
+  readonly #expansion = new Expansion(
+    this.#host,
+    () => this.#content,
+    (group) => this.#current.leaveGroup(group),
+  );
+  readonly #scroll = new ListScroll(
+    this.#host,
+    () => this.#scroller,
+    () => this.#content,
+  );
   readonly #feedback = new Feedback(this.#host);
   readonly #emptyItem = new EmptyItem(this.#host);
   readonly #factory = new ItemFactory(this.#host, this._IsCustomElement());
@@ -86,12 +100,17 @@ export class ListView extends BaseComponent<ListViewOptions> {
     current: this.#current,
     selection: this.#selection,
     expansion: this.#expansion,
-    reveal: ({ item }) => item.focusElement.scrollIntoView({ block: 'nearest' }),
+    skippedItems: new SkippedItems(this.#host),
+    reveal: (item) => this.#reveal(item),
     isReady: () => this.#content?.isReady ?? true,
   });
   #content: ContentHandler | undefined;
+  /** Aborted when the list lets go of its data. */
+  #following = new AbortController();
   /** Whether the items on show are rows of data. */
   #hasRows = false;
+  /** Whether the rows that the page selected were looked for. */
+  #isValidated = false;
   #isRefreshing = false;
 
   override widget(): HTMLElement {
@@ -110,7 +129,9 @@ export class ListView extends BaseComponent<ListViewOptions> {
   }
 
   scrollToItem({ key }: { readonly key: unknown }): void {
-    this.#host.items.get(key)?.focusElement.scrollIntoView({ block: 'nearest' });
+    const item = this.#host.items.get(key);
+    if (item) this.#scroll.reveal(item);
+    else this.option('scrollPosition', { key });
   }
 
   /** Tells which item a node stands in. */
@@ -151,6 +172,17 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#startContent();
   }
 
+  /** The menu is that of the item which the user means; controls inside it may have their own. */
+  protected override _NotifyContextMenuGesture(_menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    const { target } = event;
+    const item = this.#host.items.at(target);
+    const control = target instanceof Element ? target.closest('a, button, input, select, textarea') : null;
+    if (control && item?.content.contains(control)) return;
+    if (item) this.#current.choose(item, event);
+    const launcher = this.#current.item?.focusElement ?? this.element;
+    this._OpenContextMenu(event, gesture, { launcher });
+  }
+
   protected override _ReleaseResources(): void {
     this.#endContent();
     super._ReleaseResources();
@@ -177,9 +209,16 @@ export class ListView extends BaseComponent<ListViewOptions> {
   #follow(name: string): void {
     if (name === 'expanded') this.#expansion.follow();
     else if (name === 'currentItem') this.#current.follow();
-    else if (name === 'selected' || name === 'selection') this.#selection.follow(name);
-    else if (name === 'selectionMode' || name === 'selectionRequired') this.#selection.follow('selected');
+    else if (name === 'selected' || name === 'selection') this.#followSelection(name);
+    else if (name === 'selectionMode' || name === 'selectionRequired') this.#followSelection('selected');
     else if (name === 'gridlines') this.#showGridlines();
+    else if (name === 'scrollPosition') void this.#scroll.follow();
+  }
+
+  #followSelection(option: 'selected' | 'selection'): void {
+    this.#selection.follow(option);
+    const { provider } = this.#content ?? {};
+    if (provider) void this.#selection.validate(provider);
   }
 
   /** Pages often set several properties one after the other. */
@@ -201,7 +240,29 @@ export class ListView extends BaseComponent<ListViewOptions> {
     return findScroller(this.#root, this.option('scrollPolicyOptions')?.scroller);
   }
 
+  /** At the last row, more of them may come. */
+  #reveal(item: ListItem): void {
+    this.#scroll.reveal(item);
+    if (this.#content?.hasMore && this.#host.items.shown.at(-1) === item) this.#scroll.revealEnd();
+  }
+
+  /** In a list that grew, there may be room for more rows. */
+  #followSize(signal: AbortSignal): void {
+    let known = { width: 0, height: 0 };
+    const follow = (width: number, height: number) => {
+      if (width > known.width || height > known.height) this.#content?.checkViewport();
+      known = { width, height };
+    };
+    addResizeListener(this.#root, follow, 50, true);
+    signal.addEventListener('abort', () => removeResizeListener(this.#root, follow));
+  }
+
   #startContent(): void {
+    this.#isValidated = false;
+    this.#following = new AbortController();
+    const { signal } = this.#following;
+    this.#scroll.listen(signal);
+    this.#followSize(signal);
     const content = this.#createContent(this.option('data'));
     this.#content = content;
     const role = this._IsCustomElement() ? ['grid', 'treegrid'] : ['listbox', 'tree'];
@@ -212,6 +273,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
   }
 
   #endContent(): void {
+    this.#following.abort();
     this.#content?.destroy();
     this.#content = undefined;
   }
@@ -242,13 +304,16 @@ export class ListView extends BaseComponent<ListViewOptions> {
       maker: this.#maker,
       scroller: this.#scroller,
       prepare: () => this.#factory.prepare(),
-      getScrollToKey: async () => undefined,
-      handleRefresh: () => {},
+      getScrollToKey: () => this.#scroll.getKeyToReach(),
+      handleRefresh: () => this.#scroll.reset(),
       handleRendered: () => this.#handleRendered(),
       showLoading: () => this.#feedback.showLoading(),
       showLoadingIn: (list) => this.#feedback.showLoadingIn(list),
       reopen: (group) => this.#expansion.reopen(group),
-      showFailure: (retry) => this.#feedback.showFailure(retry),
+      showFailure: (retry) => {
+        this.#scroll.stopSearch();
+        this.#feedback.showFailure(retry);
+      },
     };
   }
 
@@ -259,6 +324,11 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#feedback.showMore(hasMore);
     this.#current.resume(!hasMore);
     this.#selection.settle();
+    if (this.#content?.provider && !this.#isValidated) {
+      this.#isValidated = true;
+      void this.#selection.validate(this.#content.provider);
+    }
+    this.#scroll.resume();
   }
 
   #showGridlines(): void {

@@ -3,5 +3,5 @@ export const strings = {
   msgNoData: 'Nothing to show',
   msgFetchFailed: 'Not everything could be loaded.',
   labelRetry: 'Try again',
-  accessibleNavigateSkipItems: '{numSkip} items skipped',
+  accessibleNavigateSkipItems: 'Skipped: {numSkip}',
 };

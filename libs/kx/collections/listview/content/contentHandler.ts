@@ -1,3 +1,4 @@
+import type { DataProvider } from '../../../providers/contract.ts';
 import type { ItemMaker } from '../level.ts';
 import type { ListHost } from '../listHost.ts';
 import type { ListItem } from '../listItems.ts';
@@ -8,6 +9,8 @@ export interface ContentHandler {
   readonly isHierarchical: boolean;
   /** False while rows are on their way. */
   readonly isReady: boolean;
+  /** What the rows come from, unless that is markup. */
+  readonly provider?: DataProvider;
   /** Whether more rows come when the user scrolls on. */
   readonly hasMore: boolean;
   start(): void;

@@ -28,7 +28,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
   #isChecking = false;
 
   constructor(
-    private readonly provider: DataProvider,
+    readonly provider: DataProvider,
     private readonly owner: ContentOwner,
   ) {
     this.#level = new Level(owner.maker, owner.host.list);

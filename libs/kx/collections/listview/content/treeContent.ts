@@ -23,7 +23,7 @@ export class TreeDataProviderContentHandler implements ContentHandler {
   #run = new AbortController();
 
   constructor(
-    private readonly provider: TreeDataProvider,
+    readonly provider: TreeDataProvider,
     private readonly owner: ContentOwner,
   ) {
     this.#top = this.#makeLevel(owner.host.list);

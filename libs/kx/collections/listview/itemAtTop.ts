@@ -1,0 +1,25 @@
+/**
+ * The item at a line across the list: the last one that begins there or above, or the first of those beside it. `tops` tells
+ * where an item begins; they stand in that order, so that few have to be asked.
+ */
+export function findItemAt<Item>(
+  items: readonly Item[],
+  topOf: (item: Item) => number,
+  line: number,
+): Item | undefined {
+  const isAbove = (index: number) => {
+    const item = items[index];
+    return item !== undefined && topOf(item) < line + 1;
+  };
+  let [start, end] = [0, items.length];
+  while (end - start > 1) {
+    const middle = (start + end) >> 1;
+    if (isAbove(middle)) start = middle;
+    else end = middle;
+  }
+  const found = items[start];
+  if (!found) return undefined;
+  const top = topOf(found);
+  const first = items.findLastIndex((item, index) => index < start && topOf(item) !== top) + 1;
+  return items[first];
+}

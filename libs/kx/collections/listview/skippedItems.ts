@@ -1,0 +1,22 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import type { ListHost } from './listHost.ts';
+import type { ListItem } from './listItems.ts';
+
+/** Tells those who hear the page how many cards an arrow key passed over. */
+export class SkippedItems {
+  readonly #message = document.createElement('div');
+
+  constructor(private readonly host: ListHost) {}
+
+  /** Called before the item gets the focus, with which it is read. It forgets the label when it is no longer current. */
+  label({ focusElement }: ListItem, count: number): void {
+    if (count === 0) return;
+    const message = this.#message;
+    message.id ||= getUniqueId();
+    message.className = 'kx-helper-hidden-accessible';
+    message.textContent = this.host.translate('accessibleNavigateSkipItems', { numSkip: count });
+    if (!message.isConnected) this.host.root.append(message);
+    focusElement.id ||= getUniqueId();
+    focusElement.setAttribute('aria-labelledby', `${message.id} ${focusElement.id}`);
+  }
+}
