@@ -118,6 +118,23 @@ test('a salesperson arranges her cards, and finds them the next morning without 
     { server, phone: { ...keptApp, hasTouch: true } },
   ));
 
+test('the day is there before the server has said anything but who signs in', () =>
+  travel(
+    async ({ page, server: crm }) => {
+      await begin(page);
+      await card(page, 'Recommendation').locator('.title').waitFor();
+      await page.reload();
+      crm.fail({ on: 'GET /crmRestApi/resources/latest/userSettings', delay: 300 });
+      const mend = crm.fail({ on: '* /*', delay: 600_000, times: Number.POSITIVE_INFINITY });
+      await signIn(page);
+      await page.getByRole('heading', { name: 'Morning, Niamh' }).waitFor();
+      await taskCounts(page).toEqual(['3', '1', '7']);
+      await card(page, 'Freezer retrofit, site walk').waitFor();
+      mend();
+    },
+    { server },
+  ));
+
 test('a card that the server fails says so instead of a zero, and a dismissal that it refuses is taken back', () =>
   travel(
     async ({ page, server: crm }) => {

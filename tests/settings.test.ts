@@ -1,3 +1,4 @@
+import { buffer } from 'node:stream/consumers';
 import { sampleSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
@@ -60,7 +61,7 @@ test('who signs out leaves nothing for the next user', () =>
     { server },
   ));
 
-test('a reset app begins as a new one', () =>
+test('the log can be handed on, and a reset app begins as a new one', () =>
   travel(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
@@ -69,6 +70,11 @@ test('a reset app begins as a new one', () =>
     await press(page, 'Menu');
     await press(page, 'Settings');
     await press(page, 'System');
+    const download = page.waitForEvent('download');
+    await press(page, 'Export the app’s log');
+    const archive = await buffer(await (await download).createReadStream());
+    // The first file of the archive: its length, and its name.
+    expect([archive.readUInt32LE(22) > 0, archive.toString('latin1', 30, 37)]).toEqual([true, 'export_']);
     await press(page, 'Reset the app');
     await press(page, 'Reset');
     await acceptLicence(page);
