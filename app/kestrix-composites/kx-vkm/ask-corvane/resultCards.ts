@@ -18,8 +18,9 @@ export interface ResultCard {
 
 export const typeOf = (row: model.Row): string => row._getResourceName();
 
-/** What people write and read. Names and codes of the system are longer words, or none. */
-const isReadable = (value: unknown): value is string => typeof value === 'string' && value.length < 100;
+/** Short texts that people write, as against codes and keys. */
+const isReadable = (value: unknown): value is string =>
+  typeof value === 'string' && value.length < 100 && !/^[\dA-Z_.-]*$/.test(value);
 
 function findReason(row: model.Row, item: TemplateItem, searchText: string): string {
   const isMatch = (value: unknown) => splitByMatch(String(value ?? ''), searchText).length > 1;
