@@ -107,11 +107,13 @@ test.each<[string, (field: ReturnType<typeof makeField>) => unknown, unknown]>([
 test('new rules leave a validation alone that is under way', async () => {
   const check = slowCheck();
   const { model, state } = makeField({ validators: [check] });
-  const outcome = model.take('a');
+  model.write('a');
+  const outcome = model.commit();
   model.checkAgain();
   expect(state.valid).toBe('pending');
+  model.convertAnew();
   check.answer('a');
-  expect([await outcome, state.valid, state.value]).toEqual(['valid', 'valid', 'a']);
+  expect([await outcome, state.valid, state.value, state.text]).toEqual(['valid', 'valid', 'a', 'a']);
 });
 
 test('an error of the page makes the value invalid, and goes when the user writes another', async () => {

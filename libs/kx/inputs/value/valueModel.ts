@@ -55,6 +55,8 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
   /** The value's own text. Parsing it could change the value, which may be more precise than what is shown. */
   #written: { readonly text: Text } | undefined;
   #shownValue: Value | null | undefined;
+  /** The text as it stays if the user types nothing during an asynchronous validation. */
+  #restingText: Text | undefined;
   /** The user kept typing during an asynchronous validation. */
   #isWritingOn = false;
 
@@ -164,6 +166,7 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
       this.state.set({ text: this.rules.formatPlainly(value) });
     }
     this.#known = { text: this.state.text };
+    this.#restingText = this.state.text;
   }
 
   /** Restores the text of the value and removes all messages. */
@@ -251,14 +254,14 @@ export class ValueModel<Value = unknown, Text = string, Cause = unknown> {
     checked: Checked<Value> | Promise<Checked<Value>>,
     request: CommitRequest<Cause>,
   ): Outcome | Promise<Outcome> {
-    const { text: before } = this.state;
+    this.#restingText = this.state.text;
     const finish = (result: Checked<Value>) => {
       if (result.outcome === 'valid' && result.isNew && this.#mayWrite(request)) this.#accept(result.value, request);
       return result.outcome;
     };
     if (!isPromise(checked)) return finish(checked);
     return checked.then((result) => {
-      this.#isWritingOn = this.state.text !== before;
+      this.#isWritingOn = this.state.text !== this.#restingText;
       try {
         return finish(result);
       } finally {
