@@ -1,20 +1,13 @@
 import { Config } from 'kxs/kxconfig';
-import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
 import { logCall } from '../i18n/logCall.ts';
+import { translate } from '../i18n/translate.ts';
 import { Constants } from '../vocabulary/index.ts';
+import type { ContactParams } from './navigationParameters.ts';
 
 void Config.addStrings({ root: logCall });
 
 type Values = Readonly<Record<string, unknown>>;
-
-/** What a call, a mail or a visit is logged with from the start: whom it was with, and what it is called. */
-export interface ContactParams {
-  readonly contactId?: unknown;
-  readonly contactName?: unknown;
-  readonly contactEmail?: unknown;
-  readonly subject?: string;
-}
 
 /** Where the contact stands in a record or a child item: of several names, the first that has a value. */
 interface ContactFields {
@@ -71,7 +64,7 @@ const keys = {
 function subjectFor(kind: keyof typeof keys, name: unknown, actionType: string | undefined): string {
   const { email, text, call } = keys[kind];
   const key = actionType === Constants.ACTION_EMAIL ? email : actionType === Constants.ACTION_TEXT ? text : call;
-  return Translations.getTranslatedString(`logCall.${key}`, String(name ?? ''));
+  return translate(`logCall.${key}`, String(name ?? ''));
 }
 
 function ofChild(fields: ContactFields | undefined, item: Values, actionType?: string): ContactParams {

@@ -4,6 +4,7 @@ import { log, model, type Runtime, util, webstore } from 'vkcore';
 import { isSameServer, registrableNameOf } from '../auth/serverName.ts';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
 import { deepLink } from '../i18n/deepLink.ts';
+import type { KeyIn } from '../i18n/textKey.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { countUnsentRecords } from '../shell/unsentRecords.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -52,7 +53,7 @@ export function takeLink(address: string): void {
 
 /** Anybody can write a link, and this one takes the user out of his work. The login screen finds it in the cache. */
 function askToLeave(host: string): void {
-  const translate = (key: string, ...values: readonly unknown[]) =>
+  const translate = (key: KeyIn<'deepLink'>, ...values: readonly unknown[]) =>
     Translations.getTranslatedString(`deepLink.${key}`, ...values);
   const unsent = countUnsentRecords();
   showConfirm({

@@ -1,7 +1,5 @@
 import type { Photo } from 'platform';
-import type { ContactParams } from './contactParams.ts';
-import type { OutboundAction } from './outboundAction.ts';
-import type { FilterItems, LumafactObject } from './stateParameters.ts';
+import type { model } from 'vkcore';
 
 /** How the fields of one record fill those of another. */
 export interface FieldPair {
@@ -46,6 +44,24 @@ export interface ChildObject extends RelatedObject {
 
 export type QueryParams = Readonly<Record<string, unknown>>;
 
+/** What a call, a mail or a visit is logged with from the start: whom it was with, and what it is called. */
+export interface ContactParams {
+  readonly contactId?: unknown;
+  readonly contactName?: unknown;
+  readonly contactEmail?: unknown;
+  readonly subject?: string;
+}
+
+/** What the user left the app for. */
+export interface OutboundAction {
+  readonly actionType?: string;
+  /** The record that it was done from. On a card of a list, that is not the screen's. */
+  readonly row?: model.Row | undefined;
+  /** The contact is an item of the record's child collection of this name. */
+  readonly childName?: string;
+  readonly childItemKey?: ItemKey | undefined;
+}
+
 /**
  * Why a form is opened, by whoever opens it. All of it goes along with the request for a new record, to the scripts of the
  * object.
@@ -87,6 +103,18 @@ export interface ContextParams {
 
   /** The record is created from this picker. */
   readonly pickerStateId?: string;
+}
+
+/** The entry of a layout, or of the home page, that stands for company news. */
+export interface LumafactObject {
+  readonly props?: { readonly homepage?: boolean; readonly [name: string]: unknown };
+  readonly [name: string]: unknown;
+}
+
+/** Records that a picker does not offer: those with one of the values in the field "key". */
+export interface FilterItems {
+  readonly key?: string;
+  readonly values?: readonly unknown[];
 }
 
 /** What an action needs beside an object's name and a record. Which of these, its target says. */

@@ -3,23 +3,25 @@ import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
 import { showConfirm } from '../dialogs/dialogUtils.ts';
 import { outbound } from '../i18n/outbound.ts';
+import type { KeyIn } from '../i18n/textKey.ts';
 import { getUserProfileOption } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { getLogCallParams, getLogCallParamsOfChild } from './contactParams.ts';
-import { type OutboundAction, outboundContact } from './outboundAction.ts';
+import type { OutboundAction } from './navigationParameters.ts';
+import { outboundContact } from './outboundAction.ts';
 import { findChildItem } from './recordFacts.ts';
 import { getCurrentRow } from './rowStack.ts';
 
 void Config.addStrings({ root: outbound });
 
-const questions: Readonly<Record<string, string>> = {
+const questions: Readonly<Record<string, KeyIn<'outbound'>>> = {
   [Constants.ACTION_CALL]: 'LOG_CALL',
   [Constants.ACTION_TEXT]: 'LOG_TEXT',
   [Constants.ACTION_EMAIL]: 'LOG_EMAIL',
 };
 
-const translate = (key: string) => Translations.getTranslatedString(`outbound.${key}`);
+const translate = (key: KeyIn<'outbound'>) => Translations.getTranslatedString(`outbound.${key}`);
 
 /** Lets the user log a call, a mail or a message when he comes back, if his company wants that. */
 export function handleOutBound(action: OutboundAction): void {

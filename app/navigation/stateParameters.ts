@@ -1,6 +1,14 @@
 import type { model } from 'vkcore';
 import type { RouterState } from '../vocabulary/index.ts';
-import type { ChildObject, ContextParams, ItemKey, QueryParams, RelatedObject } from './navigationParameters.ts';
+import type {
+  ChildObject,
+  ContextParams,
+  FilterItems,
+  ItemKey,
+  LumafactObject,
+  QueryParams,
+  RelatedObject,
+} from './navigationParameters.ts';
 
 interface OfObject {
   readonly objectName: string;
@@ -52,11 +60,6 @@ export interface ChildListParameters extends OfObject {
   readonly objectId?: unknown;
 }
 
-export interface LumafactObject {
-  readonly props?: { readonly homepage?: boolean; readonly [name: string]: unknown };
-  readonly [name: string]: unknown;
-}
-
 export interface ChildDetailParameters extends OfRecord {
   readonly childObject: ChildObject;
 }
@@ -83,15 +86,9 @@ interface AnyPickerParameters extends OfObject {
 }
 
 export interface PickerParameters extends AnyPickerParameters {
-  /** The records that are not offered: those with one of the values in the field "key". */
   readonly filterItems?: FilterItems | undefined;
   /** The child collection whose item is being edited. */
   readonly childObject?: ChildObject | undefined;
-}
-
-export interface FilterItems {
-  readonly key?: string;
-  readonly values?: readonly unknown[];
 }
 
 export interface HierarchicalPickerParameters extends AnyPickerParameters {

@@ -1,7 +1,6 @@
 import type { model } from 'vkcore';
 import type { ActionContext } from '../layout/contextualAction.ts';
-import type { ContactParams } from '../navigation/contactParams.ts';
-import type { ChildObject, RelatedObject } from '../navigation/navigationParameters.ts';
+import type { ChildObject, ContactParams, RelatedObject } from '../navigation/navigationParameters.ts';
 
 /** An action of a layout, with what the user chose when it asked back. */
 export interface ChosenAction {
