@@ -1,4 +1,5 @@
-import { Translations } from 'kxs/kxtranslation';
+import type { KeyIn } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
 import { VKErrors } from '../vocabulary/index.ts';
 import { errorCodeOf } from './signInError.ts';
 
@@ -7,7 +8,7 @@ const silence = ['NETWORK_UNKOWN_ERROR', 'no-answer'];
 /** Whether the server gave no answer at all, as in a dead spot that the phone does not know for one. */
 export const isSilence = (error: unknown): boolean => silence.includes(errorCodeOf(error) ?? '');
 
-const advice: Readonly<Record<string, string>> = {
+const advice: Readonly<Record<string, KeyIn<'login'>>> = {
   [VKErrors.INVALID_CREDENTIALS]: 'LOGIN_INVALID_CREDENTIALS',
   [VKErrors.MAX_LOGIN_ATTEMPTS_DONE]: 'LOGIN_INVALID_CREDENTIALS',
   [VKErrors.INVALID_BASIC_AUTH_URL]: 'HOST_INVALID',
@@ -19,5 +20,5 @@ const advice: Readonly<Record<string, string>> = {
 /** What a failed sign-in tells the user to do. */
 export function adviceFor(error: unknown, host: string): string {
   const key = isSilence(error) ? 'HOST_SILENT' : (advice[errorCodeOf(error) ?? ''] ?? 'HOST_IN_TROUBLE');
-  return Translations.getTranslatedString(`login.${key}`, host);
+  return translate(`login.${key}`, host);
 }

@@ -2,13 +2,14 @@ import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
 import { type model, state, util } from 'vkcore';
 import { dialogs } from '../i18n/dialogs.ts';
+import type { KeyIn } from '../i18n/textKey.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
 void Config.addStrings({ root: dialogs });
 
-const translate = (key: string, ...values: readonly unknown[]) =>
+const translate = (key: KeyIn<'toastBanner'>, ...values: readonly unknown[]) =>
   Translations.getTranslatedString(`toastBanner.${key}`, ...values);
 
 const banner = { isToastBanner: true, autoTimeout: Constants.BANNER_TIMER } as const;

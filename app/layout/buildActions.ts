@@ -1,25 +1,25 @@
-import { Translations } from 'kxs/kxtranslation';
 import { util } from 'vkcore';
+import type { TextKey } from '../i18n/textKey.ts';
+import { translate, translateLabelId } from '../i18n/translate.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import type { ActionType, ChildAction, ChildActions, ContextualAction } from './contextualAction.ts';
 import type { ActionDefinition, LayoutAction } from './definition.ts';
 
-const textOf = (key: string) => Translations.getTranslatedString(key);
 const { icons } = iconMapping;
 
 /** The ids of the choices are known to whoever acts on them. */
 const confirmation = (id: string): ChildActions => ({
-  text: textOf('actions.deleteActionText'),
+  text: translate('actions.deleteActionText'),
   childActions: [
-    { id: `${id}.confirm`, label: textOf('labels.confirm'), icon: icons.confirm },
-    { id: `${id}.cancel`, label: textOf('labels.cancelNoAction'), icon: icons.cancel },
+    { id: `${id}.confirm`, label: translate('labels.confirm'), icon: icons.confirm },
+    { id: `${id}.cancel`, label: translate('labels.cancelNoAction'), icon: icons.cancel },
   ],
 });
 
-const choice = (id: string, labelKey: string, facts: Partial<ChildAction>): ChildAction => ({
+const choice = (id: string, labelKey: TextKey, facts: Partial<ChildAction>): ChildAction => ({
   id,
-  label: textOf(labelKey),
+  label: translate(labelKey),
   icon: icons.confirm,
   type: 'regular',
   ...facts,
@@ -98,7 +98,7 @@ export function buildActions(
     const definition = definitions.find((candidate) => candidate.id === id);
     if (!definition || !isAllowed(definition, objectType, isInChild)) return [];
     const { iconId, labelId, value, context } = definition;
-    const label = labelId ? textOf(labelId) : id;
+    const label = labelId ? translateLabelId(labelId) : id;
     const conditions = { ...(context && { context }), ...(rendered && { rendered }) };
     return [{ name: id, icon: iconId, label, value, ...kindOf(id), ...conditions }];
   });

@@ -1,6 +1,7 @@
 import { observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { log, type model } from 'vkcore';
+import type { TextKey } from '../i18n/textKey.ts';
 import { findTranslation } from '../userAccess/entityDetails.ts';
 import { checkUserAccessPrivileges } from '../userAccess/userSettings.ts';
 import { buildActions } from './buildActions.ts';
@@ -95,7 +96,7 @@ function buildChildSections(source: LayoutSource, props: SectionProps, childName
   });
 }
 
-const textOf = (key: string) => Translations.getTranslatedString(key);
+const textOf = (key: TextKey) => Translations.getTranslatedString(key);
 
 function buildSection(
   source: LayoutSource,

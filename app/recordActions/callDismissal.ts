@@ -1,6 +1,7 @@
 import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, state, util } from 'vkcore';
 import { showAlert, showMessage } from '../dialogs/dialogUtils.ts';
+import type { TextKey } from '../i18n/textKey.ts';
 import { itemsOf } from '../templates/record.ts';
 import { getUserInfo } from '../userAccess/userSettings.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -9,7 +10,7 @@ import { saveChange } from './saveChange.ts';
 const assignees = 'ActivityAssignee';
 const objectName = 'appointments';
 
-const textOf = (key: string) => Translations.getTranslatedString(key);
+const textOf = (key: TextKey) => Translations.getTranslatedString(key);
 const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, assignees);
 
 /** Takes appointments out of the user's calls to log. That is a mark on him among those who take part. */

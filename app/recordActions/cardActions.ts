@@ -1,7 +1,7 @@
-import { Translations } from 'kxs/kxtranslation';
 import { model, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { commitPathSubscription } from '../dialogs/toastBannerHelper.ts';
+import { translate } from '../i18n/translate.ts';
 import type { CardContextualActionDetail, CardDetail } from '../kestrix-composites/kx-vkm/card/index.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import type { ObjectList } from '../records/objectList.ts';
@@ -79,7 +79,7 @@ export class CardActions {
     }
     if (!(await util.Utility.isToastBannerFeatureActive())) return;
     showMessage({
-      message: Translations.getTranslatedString('toastBanner.leadConversionProgressMessage'),
+      message: translate('toastBanner.leadConversionProgressMessage'),
       messageId: `convertLeadInProgress${lead.get('LeadId')}`,
       type: 'MESSAGE_TYPE_NONE',
       isToastBanner: true,

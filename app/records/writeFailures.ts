@@ -1,6 +1,6 @@
-import { Translations } from 'kxs/kxtranslation';
 import { Runtime, state, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
+import { translate } from '../i18n/translate.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -40,7 +40,7 @@ class WriteFailures {
     if (key.endsWith('-commit')) logGesture(Constants.CUSTOM_METHOD_ERROR, this.#objectNames.get(key));
     // The assistant tells of its own failures.
     if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-    const message = error || Translations.getTranslatedString('errorMessages.SAVE_FAILED');
+    const message = error || translate('errorMessages.SAVE_FAILED');
     showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
   }
 }

@@ -1,8 +1,8 @@
 import { Config } from 'kxs/kxconfig';
-import { Translations } from 'kxs/kxtranslation';
 import type { LocalNotification } from 'platform';
 import { log, model, Runtime, services, util } from 'vkcore';
 import { reminders } from '../i18n/reminders.ts';
+import { translate } from '../i18n/translate.ts';
 import { isAppReady } from '../navigation/arrival.ts';
 import { handleNotificationNavigation } from '../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
@@ -40,7 +40,7 @@ function remindersOf(appointment: model.Row): readonly Reminder[] {
   if (AllDayFlag === true || StatusCode === 'CANCELED' || ResponseCode === 'REJECT') return [];
   const start = Date.parse(String(ActivityStartDate));
   return minutesBefore.map((minutes) => {
-    const when = Translations.getTranslatedString(minutes > 0 ? 'reminders.SOON' : 'reminders.NOW', minutes);
+    const when = translate(minutes > 0 ? 'reminders.SOON' : 'reminders.NOW', minutes);
     return {
       title: String(Subject ?? ''),
       body: [when, Location].filter(Boolean).join(' · '),

@@ -1,9 +1,9 @@
 import { Config } from 'kxs/kxconfig';
 import { type Observable, watch } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { actions, log, Runtime, state, util, webstore } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
 import { navigation } from '../i18n/navigation.ts';
+import { translate } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { keepReminders } from '../reminders/register.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -41,7 +41,7 @@ export function manageLifeCycle(runtime: Runtime): void {
 }
 
 function tellWhyNothingCame(reason: MissingScreen): void {
-  const message = Translations.getTranslatedString(`navigation.${reason}`);
+  const message = translate(`navigation.${reason}`);
   showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
 }
 

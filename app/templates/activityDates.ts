@@ -1,4 +1,4 @@
-import { Translations } from 'kxs/kxtranslation';
+import { translate } from '../i18n/translate.ts';
 import { getFormattedItemValue } from './formatValue.ts';
 import { writeCalmly } from './liveValue.ts';
 import type { Values } from './record.ts';
@@ -30,7 +30,7 @@ export function showCallDates(objectType: string, card: TemplateItem, values: Va
     getFormattedItemValue('hour', moment),
   );
   const day = getFormattedItemValue('monthDateYearLong', values.ActivityStartDate);
-  const time = values.AllDayFlag ? Translations.getTranslatedString('appointment.ALL_DAY') : hours.join('-');
+  const time = values.AllDayFlag ? translate('appointment.ALL_DAY') : hours.join('-');
   for (const [field, text] of [
     [start, day],
     [end, time],

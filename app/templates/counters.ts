@@ -1,5 +1,6 @@
 import { Translations } from 'kxs/kxtranslation';
 import type { model } from 'vkcore';
+import type { TextKey } from '../i18n/textKey.ts';
 import type { FieldDefinition } from '../layout/definition.ts';
 import { isAhead, isOverdue } from './activityTimes.ts';
 import { formatAmount } from './formatValue.ts';
@@ -28,7 +29,7 @@ export interface CounterFacts {
   readonly currency: string | undefined;
 }
 
-const textOf = (key: string, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
+const textOf = (key: TextKey, ...values: readonly unknown[]) => Translations.getTranslatedString(key, ...values);
 const isSet = (flag: unknown) => flag === true || flag === 'Y' || flag === 'true';
 const closedTasks: ReadonlySet<unknown> = new Set(['COMPLETE', 'CANCELED']);
 

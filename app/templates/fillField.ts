@@ -1,5 +1,5 @@
 import { type Observable, unwrap } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
+import { translate } from '../i18n/translate.ts';
 import { evaluateExpression } from '../layout/expressions.ts';
 import { findFieldStyle } from '../layout/fieldStyles.ts';
 import type { Changeable, FilledField, LayoutField } from '../layout/layoutField.ts';
@@ -47,7 +47,7 @@ function isFarDay({ name }: LayoutField, { objectType, row }: FieldSource): bool
 
 function showAge(value: unknown): string {
   const days = Number(value || 0);
-  return Translations.getTranslatedString(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
+  return translate(days === 1 ? 'labels.DAY_AGO' : 'labels.DAYS_AGO', days);
 }
 
 function showPlainly(field: LayoutField, raw: unknown, type: string, source: FieldSource): Shown {
@@ -124,7 +124,7 @@ const isRelationOfAccount = ({ name }: LayoutField, { objectType, childName }: F
 function markMainContact(raw: unknown, { row }: FieldSource) {
   const isMain = !isEmpty(raw) && row?.get('PrimaryContactPartyId') === raw;
   if (!isMain) return { shown: '', icon: '' };
-  return { shown: Translations.getTranslatedString('labels.Primary'), icon: iconMapping.icons.flag };
+  return { shown: translate('labels.Primary'), icon: iconMapping.icons.flag };
 }
 
 /** Puts a record's value into a field of a card or a page. */

@@ -1,4 +1,5 @@
 import { Translations } from 'kxs/kxtranslation';
+import type { TextKey } from '../i18n/textKey.ts';
 import type { IconName } from '../icons/names.ts';
 import type { LayoutField } from '../layout/layoutField.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
@@ -35,7 +36,7 @@ const byValue: Readonly<Record<string, Readonly<Record<string, Icons | undefined
 const shared: ReadonlySet<string | undefined> = new Set(['Note', 'Attachment', 'Attachments']);
 const yes: ReadonlySet<unknown> = new Set(['Y', 'yes', 'true', true]);
 
-const textOf = (key: string) => Translations.getTranslatedString(key);
+const textOf = (key: TextKey) => Translations.getTranslatedString(key);
 
 interface ShownValue {
   readonly raw: unknown;

@@ -2,6 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { Translations } from 'kxs/kxtranslation';
 import { log, type model, services } from 'vkcore';
 import { objects } from '../i18n/objects.ts';
+import { translate } from '../i18n/translate.ts';
 import { iconMapping } from '../vocabulary/iconMapping.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { checkUserAccessPrivileges } from './userSettings.ts';
@@ -41,7 +42,7 @@ export function findTranslation(key: string): string | undefined {
 async function describeObject(objectType: string): Promise<EntityDetails> {
   const feature = await services.FeatureDefinitionProvider.getInstance().getFeature(objectType);
   if (objectType === 'aroundMe') {
-    const label = Translations.getTranslatedString('labels.aroundMe');
+    const label = translate('labels.aroundMe');
     return { name: objectType, label, labelSingular: label, icon: feature?.icon ?? iconMapping.aroundMe };
   }
   const type = await getTypeDefinition(objectType);

@@ -1,7 +1,7 @@
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import type { KeyIn } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import view from './view.html?raw';
@@ -16,7 +16,7 @@ export class PasswordField {
   readonly view = HtmlUtils.stringToNodeArray(view);
   readonly data = this;
 
-  readonly text = (key: KeyIn<'login'>): string => Translations.getTranslatedString(`login.${key}`);
+  readonly text = (key: KeyIn<'login'>): string => translate(`login.${key}`);
 
   readonly toggleShowPassword = ({ currentTarget }: Event): void => {
     this.isShown.value = !this.isShown.value;

@@ -1,8 +1,8 @@
 import { bindNodes } from 'kxs/kxbinding';
 import { HtmlUtils } from 'kxs/kxhtmlutils';
 import { observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import type { KeyIn } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { VKErrors } from '../../vocabulary/index.ts';
 import { PasswordField } from '../passwordField/passwordField.ts';
@@ -38,8 +38,7 @@ export class PasswordPrompt {
     document.body.append(dialog);
   }
 
-  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string =>
-    Translations.getTranslatedString(`login.${key}`, ...values);
+  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string => translate(`login.${key}`, ...values);
 
   tell(message: string): void {
     this.message.value = message;

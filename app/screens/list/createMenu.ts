@@ -2,6 +2,7 @@ import { Translations } from 'kxs/kxtranslation';
 import { services } from 'vkcore';
 import { doCapture, handleAttachmentException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import { translate } from '../../i18n/translate.ts';
 import type { IconName } from '../../icons/names.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
@@ -83,7 +84,7 @@ export function create(objectName: string, chosen: HeaderAction | null): void {
 
 function askForCard(objectName: string): void {
   openActionSheet({
-    title: Translations.getTranslatedString('list.ADD_CARD_TITLE'),
+    title: translate('list.ADD_CARD_TITLE'),
     items: [entry('camera', 'camera', 'list.TAKE_PHOTO'), entry('photos', 'library_image', 'list.CHOOSE_PHOTO')],
     callback: (way) => way && void scanCard(objectName, way.value === 'camera').catch(handleAttachmentException),
   });

@@ -1,6 +1,7 @@
 import { type Observable, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { log, type state } from 'vkcore';
+import type { TextKey } from '../../i18n/textKey.ts';
 import type { MenuAction } from '../../kestrix-composites/kx-vkm/contextual-action-sheet/index.ts';
 import { getBackgroundStyleClass } from '../../shell/backgroundMapping.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
@@ -39,10 +40,10 @@ export interface WaitingChange {
   readonly showViewMore: Observable<boolean>;
 }
 
-const text = (key: string, ...values: readonly string[]) => Translations.getTranslatedString(key, ...values);
+const text = (key: TextKey, ...values: readonly string[]) => Translations.getTranslatedString(key, ...values);
 
 /** Records that have no title of their own are called by their type. */
-const titleKeys: Readonly<Record<string, string | undefined>> = {
+const titleKeys: Readonly<Record<string, TextKey | undefined>> = {
   interactions: 'labels.interaction',
   wrapUps: 'labels.wrapUp',
   conversationMessages: 'labels.conversationMessage',
@@ -70,8 +71,8 @@ function titleOf({ objectType, row, modifiedPayload }: QueuedWrite): string {
 
 function changeText({ type, objectType, row }: QueuedWrite): string {
   const label = objectType === 'tasks' ? text('labels.task') : row?.getDefinition().typeDefinition.labelSingular;
-  const done = { c: 'CREATED', d: 'DELETED' }[type] ?? 'UPDATED';
-  return text(`pendingSync.${done}`, ` ${label ?? ''}`).trim();
+  const done = type === 'c' ? 'pendingSync.CREATED' : type === 'd' ? 'pendingSync.DELETED' : 'pendingSync.UPDATED';
+  return text(done, ` ${label ?? ''}`).trim();
 }
 
 /** One that cannot be put into words is still shown, or the user could never take it back. */

@@ -1,7 +1,7 @@
 import { Config } from 'kxs/kxconfig';
-import { Translations } from 'kxs/kxtranslation';
 import { Runtime, services } from 'vkcore';
 import { formatting } from '../../i18n/formatting.ts';
+import { translate } from '../../i18n/translate.ts';
 import { getUserInfo, getUserProfileOption } from '../../userAccess/userSettings.ts';
 import { decodeBase64, encodeBase64 } from './base64.ts';
 import { daysBetween, distanceOf, toLocalIso, toMoment } from './moments.ts';
@@ -100,19 +100,19 @@ export class FormattingService {
   }
 
   formatPrimaryFlag(value: unknown, label: string): string {
-    return isYes(value) ? Translations.getTranslatedString('labels.PRIMARY_OF', label) : '';
+    return isYes(value) ? translate('labels.PRIMARY_OF', label) : '';
   }
 
   formatExternalFlag(value: unknown, label: string): string {
-    return isYes(value) ? Translations.getTranslatedString('labels.EXTERNAL_OF', label) : '';
+    return isYes(value) ? translate('labels.EXTERNAL_OF', label) : '';
   }
 
   formatOwnerFlag(value: unknown): string {
-    return isYes(value) ? Translations.getTranslatedString('labels.Owner') : '';
+    return isYes(value) ? translate('labels.Owner') : '';
   }
 
   formatCriticalFlag(value: unknown): string {
-    return isYes(value) ? Translations.getTranslatedString('labels.Critical') : '';
+    return isYes(value) ? translate('labels.Critical') : '';
   }
 
   formatMobileNumber(value: unknown, record: Values): string {

@@ -1,6 +1,7 @@
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, services, state } from 'vkcore';
+import { translate } from '../../../i18n/translate.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -116,7 +117,7 @@ export class GlobalSearch {
   /** By their types, which come in the order of their best hits. Records that were opened lately stay as they are. */
   #sort(rows: readonly model.Row[], hasMore: boolean): readonly Hits[] {
     if (!this.hasSearched.peek()) {
-      const label = Translations.getTranslatedString('askCorvane.RECENT_SEARCH_LABEL');
+      const label = translate('askCorvane.RECENT_SEARCH_LABEL');
       return rows.length > 0 ? [{ type: '', label, rows, hasMore: false }] : [];
     }
     return [...new Set(rows.map(typeOf))].map((type) => ({

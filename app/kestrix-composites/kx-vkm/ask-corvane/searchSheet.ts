@@ -1,7 +1,7 @@
 import { batch, observable } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
 import { model } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { addToSearchedList } from '../../../records/searchUtils.ts';
 import { announce } from '../../../shell/accessibility.ts';
@@ -98,8 +98,8 @@ export class SearchSheet {
     this.filter.reset();
     this.#setExpanded(true);
     this.cover.show(() => this.#leave());
-    const name = Translations.getTranslatedString('accessibility.GLOBAL_SEARCH');
-    announce(Translations.getTranslatedString('accessibility.LIST_VIEW', name));
+    const name = translate('accessibility.GLOBAL_SEARCH');
+    announce(translate('accessibility.LIST_VIEW', name));
     // The button that had the focus is gone.
     this.#container.focus({ preventScroll: true });
     this.#focusSoon();

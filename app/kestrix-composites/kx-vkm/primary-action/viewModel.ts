@@ -1,5 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import { Translations } from 'kxs/kxtranslation';
+import { translate } from '../../../i18n/translate.ts';
 
 export interface PrimaryActionProperties {
   icon: string;
@@ -8,7 +8,7 @@ export interface PrimaryActionProperties {
 }
 
 export class primaryActionViewModel {
-  readonly label = Translations.getTranslatedString('screenHeader.BACK');
+  readonly label = translate('screenHeader.BACK');
 
   constructor(private readonly context: ViewModelContext<PrimaryActionProperties>) {
     context.element.classList.add('kx-vkm-component');

@@ -1,5 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import { Translations } from 'kxs/kxtranslation';
+import { translate } from '../../../i18n/translate.ts';
 
 export interface ProgressScreenProperties {
   progressMessage: string;
@@ -8,7 +8,7 @@ export interface ProgressScreenProperties {
 }
 
 export class progressScreenViewModel {
-  readonly cancelLabel = Translations.getTranslatedString('labels.cancel');
+  readonly cancelLabel = translate('labels.cancel');
 
   constructor(private readonly context: ViewModelContext<ProgressScreenProperties>) {}
 

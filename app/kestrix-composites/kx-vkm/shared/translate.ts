@@ -1,10 +1,1 @@
-import { Translations } from 'kxs/kxtranslation';
-import type { TextKey } from '../../../i18n/textKey.ts';
-
-/** For views, which call it without its object. */
-export const translate = (key: TextKey, ...values: readonly unknown[]): string =>
-  Translations.getTranslatedString(key, ...values);
-
-/** The same for keys that the application definition names. */
-export const translateLabelId = (key: string, ...values: readonly unknown[]): string =>
-  Translations.getTranslatedString(key, ...values);
+export { translate, translateLabelId } from '../../../i18n/translate.ts';

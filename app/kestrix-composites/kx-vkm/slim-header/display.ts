@@ -1,5 +1,5 @@
 import { isObservable, unwrap } from 'kxs/kxobservable';
-import { Translations } from 'kxs/kxtranslation';
+import { translate } from '../../../i18n/translate.ts';
 import type { SlimHeaderProps } from './props.ts';
 
 export interface Line {
@@ -35,11 +35,9 @@ export function readSecondaryControl({ secondaryAction: action, title }: SlimHea
     ariaLabel,
   });
   if (label) return control('footer', label);
-  const plain = Translations.getTranslatedString(
-    `accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`,
-  );
+  const plain = translate(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);
   if (icon !== 'plus') return control(icon || hasMenu ? 'bar' : 'none', plain);
   const { labelSingular, value } = readLine(title);
   const created = labelSingular || value;
-  return control('leaf', created ? `${Translations.getTranslatedString('labels.create')} ${created}` : plain);
+  return control('leaf', created ? `${translate('labels.create')} ${created}` : plain);
 }

@@ -1,4 +1,4 @@
-import { Translations } from 'kxs/kxtranslation';
+import { translate } from '../../../../i18n/translate.ts';
 import type { MapBounds, MapDataset, MapEvents, MapMarker, MapPoint } from '../types.ts';
 import { Pins } from './pins.ts';
 import { boundsOf, limitView, type MapView } from './projection.ts';
@@ -44,7 +44,7 @@ export class MapUtils {
       container,
       outlines,
       view: this.#view,
-      label: Translations.getTranslatedString('map.MAP'),
+      label: translate('map.MAP'),
       moved: (view) => this.#follow(view),
       rested: () => this.#tellMove(),
     });
