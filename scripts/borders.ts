@@ -30,6 +30,7 @@ const coreLayers = [
   'data',
   'search',
   'insights',
+  'actions',
   'priming',
   'scripting',
   'demo',

@@ -1,6 +1,6 @@
+import { registerActions } from './actions/register.ts';
 import { registerData } from './data/register.ts';
 import { loadRecordsHalf } from './definition/hooks.ts';
-import { registerInsights } from './insights/register.ts';
 import { registerOffline } from './offline/register.ts';
 import type { Runtime } from './runtime/runtime.ts';
 import { registerScripting } from './scripting/register.ts';
@@ -13,7 +13,7 @@ export function registerRecords(runtime: Runtime): void {
   registerData(runtime);
   registerSearchService(runtime);
   registerGraphQL(runtime);
-  registerInsights(runtime);
+  registerActions(runtime);
   registerScripting(runtime);
   runtime.fill(loadRecordsHalf, loadRecordsHalf.fallback);
 }

@@ -1,5 +1,5 @@
 import { Constants } from '../constants/index.ts';
-import { finishTurns } from '../data/actions/writes/turns.ts';
+import { finishTurns } from '../data/writes/turns.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { localRecords } from '../definition/hooks.ts';

@@ -1,9 +1,9 @@
 import { Constants } from '../constants/index.ts';
-import type { CompanyNewsQuery } from '../data/actions/hooks.ts';
 import type { DataSource } from '../data/manager/dataProviderChooser.ts';
 import { isObject } from '../definition/jsonDocuments.ts';
 import type { RecordValues } from '../util/values.ts';
 import { dayBefore, LumafactProvider } from './lumafactProvider.ts';
+import type { CompanyNewsQuery } from './queries.ts';
 
 const companiesOf = ({ companyId }: CompanyNewsQuery) => String(companyId).split(',').filter(Boolean);
 

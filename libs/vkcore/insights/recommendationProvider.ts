@@ -1,4 +1,3 @@
-import type { RecommendationFeedback } from '../data/actions/hooks.ts';
 import { logged } from '../data/local/deviceRecords.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
@@ -8,6 +7,7 @@ import { Runtime } from '../runtime/runtime.ts';
 import { toLiteral } from '../search/graphQL/syntax.ts';
 import type { RecordValues } from '../util/values.ts';
 import { bodyOf } from './bodyOf.ts';
+import type { RecommendationFeedback } from './queries.ts';
 
 const fields = [
   'RecommendationSourceId',

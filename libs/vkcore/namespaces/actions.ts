@@ -1,4 +1,4 @@
-export { fetchAddressGeographies, resetAddressGeographies } from '../data/actions/addresses.ts';
+export { fetchAddressGeographies, resetAddressGeographies } from '../actions/addresses.ts';
 export {
   commitAttachments,
   commitAttachmentsError,
@@ -6,35 +6,35 @@ export {
   commitAttachmentsReset,
   commitAttachmentsSuccess,
   getAttachmentsProvider,
-} from '../data/actions/attachments/commitAttachments.ts';
-export { fetchAttachment } from '../data/actions/attachments/fetchAttachment.ts';
-export { uploadAttachment, uploadAttachmentBlob } from '../data/actions/attachments/uploadAttachment.ts';
+} from '../actions/attachments/commitAttachments.ts';
+export { fetchAttachment } from '../actions/attachments/fetchAttachment.ts';
+export { uploadAttachment, uploadAttachmentBlob } from '../actions/attachments/uploadAttachment.ts';
 export {
   fetchAvatar,
   fetchAvatarList,
   fetchAvatarListError,
   fetchAvatarListLoading,
   fetchAvatarListSuccess,
-} from '../data/actions/avatars.ts';
-export { deleteBotMessage } from '../data/actions/chatHistory.ts';
-export { fetchLumafact } from '../data/actions/companyNews.ts';
+} from '../actions/avatars.ts';
+export { deleteBotMessage } from '../actions/chatHistory.ts';
+export { fetchLumafact } from '../actions/companyNews.ts';
 export {
   urlDownload,
   urlDownloadError,
   urlDownloadLoading,
   urlDownloadSuccess,
-} from '../data/actions/downloads/urlDownload.ts';
-export { type FeedRequest, fetchFeedsHistoryRemote, fetchFeedsTodoRemote } from '../data/actions/feeds.ts';
-export { fetchCalendarInRange } from '../data/actions/lists/fetchCalendarInRange.ts';
-export { fetchDcl, fetchNextDcl } from '../data/actions/lists/fetchDcl.ts';
-export { fetchHomePageCard, fetchHomePageCardDataSuccess } from '../data/actions/lists/fetchHomePageCard.ts';
-export { fetchNext } from '../data/actions/lists/fetchNext.ts';
+} from '../actions/downloads/urlDownload.ts';
+export { type FeedRequest, fetchFeedsHistoryRemote, fetchFeedsTodoRemote } from '../actions/feeds.ts';
+export { fetchCalendarInRange } from '../actions/lists/fetchCalendarInRange.ts';
+export { fetchDcl, fetchNextDcl } from '../actions/lists/fetchDcl.ts';
+export { fetchHomePageCard, fetchHomePageCardDataSuccess } from '../actions/lists/fetchHomePageCard.ts';
+export { fetchNext } from '../actions/lists/fetchNext.ts';
 export {
   fetchElasticObjectsRemote,
   fetchObjects,
   fetchObjectsRemote,
   fetchRecords as fetch,
-} from '../data/actions/lists/fetchObjects.ts';
+} from '../actions/lists/fetchObjects.ts';
 export {
   fetchObjectsError,
   fetchObjectsLoading,
@@ -42,7 +42,7 @@ export {
   fetchObjectsRemoteLoading,
   fetchObjectsRemoteSuccess,
   fetchObjectsSuccess,
-} from '../data/actions/lists/listActions.ts';
+} from '../actions/lists/listActions.ts';
 export {
   fetchFavorites,
   fetchFavoritesError,
@@ -58,18 +58,18 @@ export {
   fetchShareListSuccess,
   fetchUserMarkedFavorites,
   getSmartAccessDP,
-} from '../data/actions/lists/ownLists.ts';
-export { fetchChildLov, fetchLovChildRemote, refreshLov } from '../data/actions/lov/dependentLovs.ts';
-export { fetchLov, fetchLovRemote, refreshParentLov } from '../data/actions/lov/fetchLov.ts';
-export { fetchLovError, fetchLovLoading, fetchLovSuccess } from '../data/actions/lov/lovActions.ts';
-export { fetchNotifications, receivedNotification } from '../data/actions/notifications.ts';
+} from '../actions/lists/ownLists.ts';
+export { fetchChildLov, fetchLovChildRemote, refreshLov } from '../actions/lov/dependentLovs.ts';
+export { fetchLov, fetchLovRemote, refreshParentLov } from '../actions/lov/fetchLov.ts';
+export { fetchLovError, fetchLovLoading, fetchLovSuccess } from '../actions/lov/lovActions.ts';
+export { fetchNotifications, receivedNotification } from '../actions/notifications.ts';
 export {
   onPageEvent,
   onPageEventError,
   onPageEventLoading,
   onPageEventReset,
   onPageEventSuccess,
-} from '../data/actions/pageEvents.ts';
+} from '../actions/pageEvents.ts';
 export {
   fetchUserPreferenceError,
   fetchUserPreferenceSuccess,
@@ -77,13 +77,13 @@ export {
   storeUserPreference,
   storeUserPreferenceError,
   storeUserPreferenceSuccess,
-} from '../data/actions/preferences.ts';
+} from '../actions/preferences.ts';
 export {
   deletePTQTransactions,
   processPendingTransactionQ,
   retryPTQTransactions,
   updatePTQProcessed,
-} from '../data/actions/queue.ts';
+} from '../actions/queue.ts';
 export {
   fetchDetailError,
   fetchDetailLoading,
@@ -91,17 +91,17 @@ export {
   fetchDetailRemoteLoading,
   fetchDetailRemoteSuccess,
   fetchDetailSuccess,
-} from '../data/actions/records/detailActions.ts';
-export { fetchDetail, fetchDetailRemote } from '../data/actions/records/fetchDetail.ts';
+} from '../actions/records/detailActions.ts';
+export { fetchDetail, fetchDetailRemote } from '../actions/records/fetchDetail.ts';
 export {
   fetchDuplicates,
   fetchDuplicatesRemoteError,
   fetchDuplicatesRemoteLoading,
   fetchDuplicatesRemoteSuccess,
-} from '../data/actions/records/fetchDuplicates.ts';
-export { fetchRecommendation } from '../data/actions/records/fetchRecommendation.ts';
-export { fetchNextRelated, fetchNextRelatedRemote, fetchRelatedObjects } from '../data/actions/records/fetchRelated.ts';
-export { fetchSuggestions } from '../data/actions/records/fetchSuggestions.ts';
+} from '../actions/records/fetchDuplicates.ts';
+export { fetchRecommendation } from '../actions/records/fetchRecommendation.ts';
+export { fetchNextRelated, fetchNextRelatedRemote, fetchRelatedObjects } from '../actions/records/fetchRelated.ts';
+export { fetchSuggestions } from '../actions/records/fetchSuggestions.ts';
 export {
   fetchNextRelatedError,
   fetchNextRelatedLoading,
@@ -110,7 +110,7 @@ export {
   fetchNextRelatedRemoteSuccess,
   fetchNextRelatedSuccess,
   fetchRelatedObjectsSuccess,
-} from '../data/actions/records/relatedActions.ts';
+} from '../actions/records/relatedActions.ts';
 export {
   simpleFetchDirect,
   simpleFetchRemote,
@@ -118,30 +118,30 @@ export {
   simpleFetchRemoteLoading,
   simpleFetchRemoteSuccess,
   simpleFetchReset,
-} from '../data/actions/records/simpleFetch.ts';
-export { submitRecommendationFeedback } from '../data/actions/records/submitRecommendationFeedback.ts';
-export { fetchBIReport } from '../data/actions/reports.ts';
-export type { RouteDef } from '../data/actions/requests/routeDef.ts';
-export { aggregationSummary } from '../data/actions/search/aggregationSummary.ts';
+} from '../actions/records/simpleFetch.ts';
+export { submitRecommendationFeedback } from '../actions/records/submitRecommendationFeedback.ts';
+export { fetchBIReport } from '../actions/reports.ts';
+export type { RouteDef } from '../actions/requests/routeDef.ts';
+export { aggregationSummary } from '../actions/search/aggregationSummary.ts';
 export {
   elasticEntitiesError,
   elasticEntitiesLoading,
   elasticEntitiesReset,
   elasticEntitiesSuccess,
   fetchEntities,
-} from '../data/actions/search/entities.ts';
-export { fetchSSReport } from '../data/actions/search/fetchSSReport.ts';
-export { recentSearchObjects } from '../data/actions/search/recentSearchObjects.ts';
-export { fetchSavedSearches } from '../data/actions/search/savedSearches.ts';
-export { searchObjectsSuccess } from '../data/actions/search/searchActions.ts';
-export { type SearchOptions, searchObjects } from '../data/actions/search/searchObjects.ts';
-export { checkForLogSync, logObjectUsage, logRecentItem, logUserAction } from '../data/actions/usage.ts';
-export { addNewChildRow, commitChildRow } from '../data/actions/writes/childRows.ts';
-export { type CommitRequest, commitRow } from '../data/actions/writes/commitRow.ts';
-export { commitRows } from '../data/actions/writes/commitRows.ts';
-export { deleteRow } from '../data/actions/writes/deleteRow.ts';
-export { fetchNewRow } from '../data/actions/writes/fetchNewRow.ts';
-export { invokeCustomMethod } from '../data/actions/writes/invokeCustomMethod.ts';
+} from '../actions/search/entities.ts';
+export { fetchSSReport } from '../actions/search/fetchSSReport.ts';
+export { recentSearchObjects } from '../actions/search/recentSearchObjects.ts';
+export { fetchSavedSearches } from '../actions/search/savedSearches.ts';
+export { searchObjectsSuccess } from '../actions/search/searchActions.ts';
+export { type SearchOptions, searchObjects } from '../actions/search/searchObjects.ts';
+export { checkForLogSync, logObjectUsage, logRecentItem, logUserAction } from '../actions/usage.ts';
+export { addNewChildRow, commitChildRow } from '../actions/writes/childRows.ts';
+export { type CommitRequest, commitRow } from '../actions/writes/commitRow.ts';
+export { commitRows } from '../actions/writes/commitRows.ts';
+export { deleteRow } from '../actions/writes/deleteRow.ts';
+export { fetchNewRow } from '../actions/writes/fetchNewRow.ts';
+export { invokeCustomMethod } from '../actions/writes/invokeCustomMethod.ts';
 export {
   commitError,
   commitLoading,
@@ -152,9 +152,9 @@ export {
   toggleFavoriteError,
   toggleFavoriteLoading,
   toggleFavoriteSuccess,
-} from '../data/actions/writes/rowActions.ts';
-export { changeShownRows } from '../data/actions/writes/shownRows.ts';
-export { toggleFavorite, toggleFavoriteRemote } from '../data/actions/writes/toggleFavorite.ts';
+} from '../actions/writes/rowActions.ts';
+export { changeShownRows } from '../actions/writes/shownRows.ts';
+export { toggleFavorite, toggleFavoriteRemote } from '../actions/writes/toggleFavorite.ts';
 export { fieldValueChange } from '../scripting/events/fieldValueChange.ts';
 export {
   actionUpdateDisableAction,

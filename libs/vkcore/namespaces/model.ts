@@ -1,4 +1,4 @@
-export { DownloadableFileRef } from '../data/actions/downloads/downloadableFileRef.ts';
+export { DownloadableFileRef } from '../actions/downloads/downloadableFileRef.ts';
 export { Action } from '../model/action.ts';
 export { Attribute } from '../model/attribute.ts';
 export { CollectionOfRows } from '../model/collectionOfRows.ts';

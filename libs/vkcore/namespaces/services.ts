@@ -1,5 +1,5 @@
+export { UrlDownloadProvider } from '../actions/downloads/urlDownloadProvider.ts';
 export { RESTVersionProvider } from '../connection/restVersionProvider.ts';
-export { UrlDownloadProvider } from '../data/actions/downloads/urlDownloadProvider.ts';
 export { AttachmentsProvider } from '../data/attachments/attachmentsProvider.ts';
 export { DataBroker } from '../data/broker/dataBroker.ts';
 export { DataBrokerRequest } from '../data/broker/dataBrokerRequest.ts';

@@ -1,7 +1,7 @@
+import { LovPrefetcher } from '../actions/lov/lovPrefetcher.ts';
 import { Constants } from '../constants/index.ts';
 import { LocalDataProvider } from '../data/local/localDataProvider.ts';
 import { LOVDataProvider } from '../data/lov/lovDataProvider.ts';
-import { LovPrefetcher } from '../data/lov/lovPrefetcher.ts';
 import { getShapedDefinition } from '../data/manager/shapeLookup.ts';
 import { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 import type { RelatedTraversalEntity, TraversalEntity } from '../definition/applicationDefinition.ts';

@@ -1,4 +1,4 @@
-import { AttachmentTypes as types } from '../actions/downloads/attachmentTypes.ts';
+import { AttachmentTypes as types } from './attachmentTypes.ts';
 
 /** What is sent with a file of each extension. The server takes all others as they are. */
 const contentTypes: Readonly<Record<string, string>> = {

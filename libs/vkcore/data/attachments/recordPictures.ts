@@ -1,7 +1,26 @@
+import type { Row } from '../../model/row.ts';
 import type { AttachmentDescrip } from '../../offline/descriptors/attachmentDescrip.ts';
 import type { Avatar } from '../../state/slices/avatars.ts';
-import type { Pictures } from '../actions/hooks.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { AttachmentsProvider } from './attachmentsProvider.ts';
+
+export interface PictureRequest {
+  readonly objectName: string;
+  readonly row?: Row | RecordValues | undefined;
+}
+
+/** The pictures of records. */
+export interface Pictures {
+  /** The one that the device has. */
+  find(primaryKey: string): Promise<Avatar | undefined>;
+  /** The device's, else the server's. */
+  fetch(
+    primaryKey: string,
+    attachmentId: string,
+    request: PictureRequest,
+    attachmentType: string | undefined,
+  ): Promise<Avatar | undefined>;
+}
 
 const pictureCollection = 'PictureAttachment';
 const options = { useTmpFile: true, resize: true };

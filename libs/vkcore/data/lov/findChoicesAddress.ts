@@ -1,7 +1,16 @@
 import { RESTVersionProvider } from '../../connection/restVersionProvider.ts';
-import type { ChoiceField } from '../actions/hooks.ts';
+import type { Row } from '../../model/row.ts';
+import type { RecordValues } from '../../util/values.ts';
 import { splitPath } from './fieldPath.ts';
 import { fillIn, findListLink, lastSegmentOf } from './listAddress.ts';
+
+/** A field whose values are records, which depend on the record that the field belongs to. */
+export interface ChoiceField {
+  readonly name: string | undefined;
+  readonly row: Row | undefined;
+  /** The item of the record's child collection that has the field. */
+  readonly childRow: RecordValues | undefined;
+}
 
 /**
  * Where the records of a type are that a field can be set to, for the record that has the field. Without a name, the field

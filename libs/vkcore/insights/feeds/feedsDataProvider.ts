@@ -1,11 +1,11 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
-import type { FeedKind } from '../../data/actions/hooks.ts';
 import { refuseWithoutServer } from '../../data/remote/serverGuard.ts';
 import { isHalcyneAvailable } from '../../definition/halcyneAvailability.ts';
 import { FeedsServiceError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { Runtime } from '../../runtime/runtime.ts';
+import type { FeedKind } from '../queries.ts';
 import { FeedsUri } from './feedsUri.ts';
 
 const { REMOTE_FETCH_FAILED } = VKCoreErrorCode;

@@ -1,4 +1,4 @@
-import type { FeedKind } from '../../data/actions/hooks.ts';
+import type { FeedKind } from '../queries.ts';
 
 export const FeedsApiType = { Todo: 'todo', History: 'history' } as const satisfies Record<string, FeedKind>;
 

@@ -1,4 +1,4 @@
-import { runAfterSave, runBeforeSave, saveRow } from '../../data/actions/writes/scriptedSave.ts';
+import { runAfterSave, runBeforeSave, saveRow } from '../../actions/writes/scriptedSave.ts';
 import { isRecommendationFeatureActive } from '../../definition/featureSwitches.ts';
 import { ResourceError } from '../../errors/resourceError.ts';
 import { extractServerErrorTextFromError } from '../../errors/serverErrorText.ts';

@@ -1,6 +1,6 @@
 import { Constants } from '../../constants/index.ts';
-import type { SearchFacts } from '../../data/actions/hooks.ts';
 import { type DataBrokerRequest, pageOf } from '../../data/broker/dataBrokerRequest.ts';
+import type { DataSource } from '../../data/manager/dataProviderChooser.ts';
 import type { SearchService as SearchRecords } from '../../data/recordServices.ts';
 import type { SearchService } from '../../definition/hooks.ts';
 import { isObject } from '../../definition/jsonDocuments.ts';
@@ -72,14 +72,17 @@ export const service: SearchService = {
   finds: async (resource) => (await handler().getElasticEntity(resource)) !== undefined,
 };
 
-export const facts: SearchFacts = {
+/** What the search service tells beside records. */
+export const facts = {
+  /** The types that it knows. */
   getAllResourceNames: () => handler().getAllResourceNames(),
-  getSavedSearches: (name, source) =>
+  getSavedSearches: (name: string, source: DataSource) =>
     provider().getListOfSavedSearches(
       getResourceNameToUse(name),
       source === Constants.DATA_FETCH_SOURCE_LOCAL ? 'getStored' : 'renew',
     ),
-  getElasticAggregation: async (...wanted) => (await provider().getElasticAggregation(...wanted)).data,
+  getElasticAggregation: async (...wanted: Parameters<ElasticDataProvider['getElasticAggregation']>) =>
+    (await provider().getElasticAggregation(...wanted)).data,
 };
 
 export const metadata: SearchMetadata = {

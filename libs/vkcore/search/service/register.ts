@@ -1,4 +1,3 @@
-import { searchFacts } from '../../data/actions/hooks.ts';
 import { searchRecords } from '../../data/recordServices.ts';
 import { searchService } from '../../definition/hooks.ts';
 import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
@@ -23,11 +22,6 @@ export function registerSearchService(runtime: Runtime): void {
       return lazy(({ service }) => service.fetchEntities)();
     },
     finds: lazy(({ service }) => service.finds),
-  });
-  runtime.fill(searchFacts, {
-    getAllResourceNames: lazy(({ facts }) => facts.getAllResourceNames),
-    getSavedSearches: lazy(({ facts }) => facts.getSavedSearches),
-    getElasticAggregation: lazy(({ facts }) => facts.getElasticAggregation),
   });
   runtime.fill(searchMetadata, {
     getEntityName: lazy(({ metadata }) => metadata.getEntityName),

@@ -1,0 +1,165 @@
+import { FileError } from 'platform';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DataManager } from '../data/manager/dataManager.ts';
+import { searchRecords } from '../data/recordServices.ts';
+import { registerData } from '../data/register.ts';
+import { runScripts } from '../data/scripts.ts';
+import { SmartAccessDataProvider } from '../data/smartLists/smartAccessDataProvider.ts';
+import { setLoadedDefinition } from '../definition/loadedDefinition.ts';
+import { SamplePhone, sampleDefinition } from '../definition/sampleServer.ts';
+import { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { Row } from '../model/row.ts';
+import { sampleShape } from '../model/sampleLibrary.ts';
+import type { Runtime } from '../runtime/runtime.ts';
+import { store } from '../state/store.ts';
+import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
+import { urlDownload } from './downloads/urlDownload.ts';
+import { prependRange } from './lists/fetchCalendarInRange.ts';
+import { fetchElasticObjectsRemote, fetchRecords } from './lists/fetchObjects.ts';
+import { fetchShareList, fetchUserMarkedFavorites } from './lists/ownLists.ts';
+import { getUserPreference, storeUserPreference } from './preferences.ts';
+import { fetchDetail } from './records/fetchDetail.ts';
+import { simpleFetchDirect } from './records/simpleFetch.ts';
+
+const key = 'screen';
+const deals = { objectName: 'deals' };
+const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
+const crane = { DealId: 2, Name: 'Crane', Status: 'OPEN' };
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  registerData(runtime);
+  setLoadedDefinition(sampleDefinition('1'));
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  phone.answers.deals = { data: { items: [boat], hasMore: false } };
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const pageOf = (...records: readonly object[]) =>
+  Object.assign(new CollectionOfRows(), { rows: records.map((values) => new Row(sampleShape(), { ...values })) });
+const namesOf = (page: CollectionOfRows | undefined) => page?.getRows().map((row) => row.get('Name'));
+
+test('where the search service fails, the business objects answer', async () => {
+  const fetchObjects = vi.fn(async () => pageOf(crane));
+  runtime.fill(searchRecords, {
+    canAnswer: async () => true,
+    fetchObjects,
+    search: fetchObjects,
+    getSavedSearchResult: fetchObjects,
+    getSavedSearches: async () => [],
+    getSortableAttributes: async () => [],
+  });
+  const shown = () => store.getState().list[key];
+  const request = { ...deals, useElastic: true };
+  await store.dispatch(fetchRecords(key, request));
+  await vi.waitUntil(() => shown()?.isRemoteLoading === false);
+  expect(namesOf(shown()?.data)).toEqual(['Crane']);
+
+  fetchObjects.mockRejectedValue(new Error('The index is being built'));
+  await store.dispatch(fetchRecords(key, request));
+  await vi.waitUntil(() => namesOf(shown()?.data)?.includes('Boat'));
+  await expect(store.dispatch(fetchElasticObjectsRemote(key, request))).rejects.toThrow('The index is being built');
+  expect([namesOf(shown()?.data), shown()?.error]).toEqual([['Boat'], undefined]);
+});
+
+test("a record is shown as the company's scripts leave it, also when one fails", async () => {
+  const shown = () => store.getState().detail[key];
+  const open = async () => {
+    await store.dispatch(fetchDetail(key, { ...deals, row: boat }));
+    await vi.waitUntil(() => shown()?.isRemoteLoading === false);
+    return namesOf(shown()?.data);
+  };
+  runtime.fill(runScripts, async ({ row, event }) => {
+    row.put('Name', `${row.get('Name')} ${event}`);
+    return row;
+  });
+  expect(await open()).toEqual(['Boat onFetch']);
+  runtime.fill(runScripts, async () => {
+    throw new Error('Boat is undefined');
+  });
+  expect([await open(), shown()?.error]).toEqual([['Boat'], undefined]);
+});
+
+test('a simple fetch gives its records to the caller and the screens, or nothing without a network', async () => {
+  const shown = () => store.getState().simpleFetch[key];
+  expect(namesOf(await simpleFetchDirect(key, { ...deals, row: boat }))).toEqual(['Boat']);
+  expect(namesOf(shown()?.data)).toEqual(['Boat']);
+  phone.answers.deals = { status: 500 };
+  await expect(simpleFetchDirect(key, deals)).rejects.toThrow();
+  expect([shown()?.isRemoteLoading, shown()?.error]).toEqual([false, expect.any(String)]);
+  const before = shown();
+  phone.network.goOffline();
+  expect(await simpleFetchDirect(key, deals)).toBeUndefined();
+  expect(shown()).toBe(before);
+});
+
+test('a demonstration lists what the user made in it first, and asks no server', async () => {
+  WebStoreFactory.getLocalStore().set('in_demo_mode', 'true');
+  const found = pageOf(boat, { ...crane, DealId: 'local_1_key' });
+  const search = vi.spyOn(DataManager.prototype, 'searchLocal').mockResolvedValue(found);
+  await store.dispatch(fetchRecords(key, deals));
+  search.mockRestore();
+  expect([namesOf(store.getState().list[key]?.data), phone.asked]).toEqual([['Crane', 'Boat'], []]);
+});
+
+test('a preference is shown once the device has kept it', async () => {
+  const shown = () => store.getState().common.user?.preferences?.colour;
+  await store.dispatch(storeUserPreference('colour', 'blue'));
+  await store.dispatch(getUserPreference('colour'));
+  expect(shown()).toEqual({ status: 'success', value: 'blue' });
+
+  phone.fail('files.write', new FileError('no-room', 'The device is full'));
+  await store.dispatch(storeUserPreference('colour', 'red'));
+  expect(shown()?.status).toBe('error');
+
+  await store.dispatch(storeUserPreference('colour', false));
+  await store.dispatch(getUserPreference('colour'));
+  expect(shown()).toEqual({ status: 'error', error: 'No Preference for key: colour' });
+});
+
+test('a document is downloaded into one file, however often', async () => {
+  const shown = () => store.getState().urlDownload[key];
+  const download = () =>
+    store.dispatch(urlDownload(key, { urlDownloadQuery: { url: 'https://crm.test/orders/order.pdf' } }));
+  const contentOf = (text: string) => ({ data: new Blob([text], { type: 'application/pdf' }) });
+  phone.answers['order.pdf'] = contentOf('Boat');
+  await download();
+  const first = shown()?.data;
+  phone.answers['order.pdf'] = contentOf('Boat and crane');
+  await download();
+  expect(shown()?.data).toEqual({ ...first, size: 14 });
+  phone.network.goOffline();
+  await download();
+  expect(shown()).toMatchObject({ isLoading: false, error: 'Remote url download request while offline' });
+});
+
+test("the user's own lists are cut, and the share list falls back to what was used", async () => {
+  const used = pageOf(boat, crane);
+  const lists = SmartAccessDataProvider.getInstance();
+  vi.spyOn(lists, 'getUserMarkedFavorites').mockResolvedValue(pageOf(boat, crane));
+  vi.spyOn(lists, 'getRecents').mockResolvedValue(used);
+  vi.spyOn(lists, 'getSmartList').mockImplementation(async (rows) =>
+    Object.assign(rows.clone(), { rows: rows.getRows().toReversed() }),
+  );
+  await store.dispatch(fetchUserMarkedFavorites(key, 'deals', 1));
+  await store.dispatch(fetchShareList(key));
+  const { favorites, shareList } = store.getState();
+  expect([namesOf(favorites[key]?.data), namesOf(shareList[key]?.data)]).toEqual([['Boat'], ['Crane', 'Boat']]);
+});
+
+test('earlier days go before those held, and what lies in both stands once', () => {
+  const held = pageOf(crane, { ...boat, DealId: 3, Name: 'Dock' });
+  expect(namesOf(prependRange(held, pageOf(boat, { ...crane, Name: 'Red crane' })))).toEqual([
+    'Boat',
+    'Red crane',
+    'Dock',
+  ]);
+});

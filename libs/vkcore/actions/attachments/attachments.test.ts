@@ -1,0 +1,45 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { SamplePhone } from '../../definition/sampleServer.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import { store } from '../../state/store.ts';
+import { commitAttachments, commitAttachmentsReset } from './commitAttachments.ts';
+import { fetchAttachment } from './fetchAttachment.ts';
+import { uploadAttachment, uploadAttachmentBlob } from './uploadAttachment.ts';
+
+const key = 'screen';
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+});
+
+afterEach(() => {
+  runtime.end();
+  phone.kill();
+});
+
+const files = () => store.getState().detail[key]?.attachments;
+
+test('a file waits for its record, and one that cannot be taken in leaves no trace', async () => {
+  const picture = new File([Uint8Array.of(0xff, 0xd8, 0xff)], 'boat.jpg');
+  await store.dispatch(uploadAttachmentBlob(key, picture, 0));
+  const taken = { isLoading: false, data: expect.stringMatching(/^boat_\w+\.jpg$/), contentType: 'image/jpg' };
+  expect(files()).toEqual({ 0: expect.objectContaining(taken) });
+  await store.dispatch(uploadAttachment(key, 'file:///etc/passwd', 1));
+  expect(Object.keys(files() ?? {})).toEqual(['0']);
+});
+
+test('a file that is nowhere, and one without a record, are failures that screens see', async () => {
+  phone.network.goOffline();
+  await store.dispatch(fetchAttachment(key, 7, { objectName: 'deals', row: { Note: { items: [] } } }));
+  expect(files()?.[7]).toMatchObject({ isLoading: false, error: 'Remote getAttachment request while offline' });
+
+  await store.dispatch(commitAttachments([], []));
+  const error = 'Incorrect inputs. Cannot prepare attachments to share';
+  expect(store.getState().row.attachments).toEqual({ isLoading: false, success: false, error });
+  store.dispatch(commitAttachmentsReset());
+  expect(store.getState().row).toEqual({});
+});

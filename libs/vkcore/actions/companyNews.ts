@@ -1,0 +1,18 @@
+import { Constants } from '../constants/index.ts';
+import type { CompanyNewsQuery } from '../insights/queries.ts';
+import type { FunctionAction } from '../state/store.ts';
+import { readInTurn } from './answers.ts';
+import { getInsights } from './lateServices.ts';
+import { phaseAt } from './phases.ts';
+
+/** Fetches news of one or more companies. Resolves when the device has answered. */
+export const fetchLumafact = (
+  key: string,
+  { lumafactQuery }: { readonly lumafactQuery: CompanyNewsQuery },
+): FunctionAction<Promise<void>> =>
+  readInTurn({
+    phases: { local: phaseAt('FETCH_LUMAFACT', { key }), remote: phaseAt('FETCH_LUMAFACT_REMOTE', { key }) },
+    readLocal: async () => (await getInsights()).readNews(lumafactQuery, Constants.DATA_FETCH_SOURCE_LOCAL),
+    prepareRemote: async () => async () =>
+      (await getInsights()).readNews(lumafactQuery, Constants.DATA_FETCH_SOURCE_REMOTE),
+  });

@@ -1,0 +1,73 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import { isOnDevice } from '../../device/device.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { RemoteRequestError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { MetricsLogger } from '../../log/metricsLogger.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { DownloadedFile } from '../../state/slices/singleFetches.ts';
+import { BinaryFileStore } from '../../stores/binaryFileStore.ts';
+import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
+import type { BinaryStore } from '../../stores/keyedStore.ts';
+import { hashUrl } from '../../util/hashes.ts';
+
+const failure = (message: string) => new RemoteRequestError(VKCoreErrorCode.REMOTE_FETCH_FAILED, message);
+
+async function getStore(): Promise<BinaryStore> {
+  const store = await DocumentStoreRegistry.getUrlDownloadStore();
+  if (!store) throw failure('Downloaded files cannot be kept');
+  return store;
+}
+
+/** Downloads files that records name by their address. The device keeps the last copy of each. */
+export class UrlDownloadProvider {
+  static async getInstance(): Promise<UrlDownloadProvider> {
+    return Runtime.current.get(UrlDownloadProvider);
+  }
+
+  @MetricsLogger()
+  async fetchUrl(url: string): Promise<DownloadedFile> {
+    try {
+      return await this.#download(url);
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Exception in url download fetchurl: ', error);
+      throw error;
+    }
+  }
+
+  /** The content as Base64 text. */
+  @MetricsLogger()
+  async readLocalData(key: string): Promise<string | null> {
+    return (await getStore()).findByKey(key);
+  }
+
+  /** Whether no file is left. A browser keeps them. */
+  async clearAll(): Promise<boolean> {
+    if (!isOnDevice()) return true;
+    try {
+      await (await getStore()).clearAll();
+      return true;
+    } catch (error) {
+      VKCoreLogger.getLogger().error('Downloaded files could not be removed: ', error);
+      return false;
+    }
+  }
+
+  async #download(url: string): Promise<DownloadedFile> {
+    if (DeviceInfoProvider.getInstance().isOffline()) {
+      const code = VKCoreErrorCode.ONLINE_REQUEST_MADE_WHILE_OFFLINE;
+      throw new RemoteRequestError(code, 'Remote url download request while offline');
+    }
+    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    const { data } = await handler.downloadAttachment(url);
+    if (!(data instanceof Blob)) throw failure('The download has no content');
+    const store = await getStore();
+    const key = hashUrl(url);
+    const isKept = await store.upsert(key, undefined, data);
+    const localUrl = isKept && (await store.getFilePath(key));
+    if (!localUrl) throw failure('The downloaded file could not be kept');
+    const nativeUrl = store instanceof BinaryFileStore && (await store.getNativeFilePath(key));
+    return { localUrl, size: data.size, type: data.type, ...(nativeUrl && { nativeUrl }) };
+  }
+}

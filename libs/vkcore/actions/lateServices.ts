@@ -1,0 +1,15 @@
+import { Runtime } from '../runtime/runtime.ts';
+
+/** Loads a service that few sessions need when it is first asked, unless the app has started anew meanwhile. */
+async function load<Service>(loading: Promise<Service>): Promise<Service> {
+  const { ended } = Runtime.current;
+  const service = await loading;
+  ended.throwIfAborted();
+  return service;
+}
+
+/** Reports, feeds, news, duplicates and recommendations. */
+export const getInsights = () => load(import('../insights/insights.ts'));
+
+/** What the search service tells beside records. */
+export const getSearchFacts = async () => (await load(import('../search/service/hookFillings.ts'))).facts;

@@ -1,0 +1,61 @@
+import { Constants } from '../../constants/index.ts';
+import { type ChoiceField, findChoicesAddress } from '../../data/lov/findChoicesAddress.ts';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import type { DataSource } from '../../data/manager/dataProviderChooser.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { mergePage } from '../../state/mergePage.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { readInTurn } from '../answers.ts';
+import { getNextPage } from '../requests/nextOffset.ts';
+import { toSentRequest } from '../requests/requestNumbers.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { joiningPhases, listPhases } from './listActions.ts';
+import { type ListQuery, resolveListQuery } from './listQuery.ts';
+import { prepareOn, readPage } from './readPage.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, FETCH_LIMIT } = Constants;
+
+async function readChoices(
+  query: ListQuery,
+  field: ChoiceField,
+  source: DataSource,
+  isNextPage?: boolean,
+): Promise<CollectionOfRows> {
+  const { resource, queryNames, queryValues, offset, limit } = query;
+  const url = await findChoicesAddress(resource, field);
+  if (!url) return readPage(query, source, isNextPage);
+  return new DataManager().fetchDCLObjects(resource, LIST_VIEW, queryNames, queryValues, offset, limit, source, url);
+}
+
+const fetchChoices =
+  (isNextPage: boolean) =>
+  (
+    key: string,
+    { objectName }: Pick<RouteDef, 'objectName'>,
+    fieldName: string | undefined,
+    row: Row | undefined,
+    childRow: RecordValues | undefined,
+    searchText: string | undefined,
+  ): FunctionAction<Promise<void>> =>
+  (dispatch, getState) => {
+    const field = { name: fieldName, row, childRow };
+    const held = () => getState().list[key]?.data;
+    const offset = isNextPage ? getNextPage(held(), FETCH_LIMIT).offset : 0;
+    const sent = { ...toSentRequest({ objectName, elastic: { searchText } }), offset };
+    return dispatch(
+      readInTurn({
+        phases: isNextPage ? joiningPhases(key, sent, (page) => mergePage(held(), page)) : listPhases(key, sent),
+        readLocal: async () => readChoices(await resolveListQuery(sent), field, local, isNextPage),
+        prepareRemote: prepareOn(sent, (query) => readChoices(query, field, remote)),
+        isNextPage,
+      }),
+    );
+  };
+
+/** Fetches the records that a field can be set to, which depend on the record that it belongs to. */
+export const fetchDcl = fetchChoices(false);
+
+/** Fetches the next page of such records, and adds it. */
+export const fetchNextDcl = fetchChoices(true);

@@ -1,0 +1,33 @@
+import { Constants } from '../../constants/index.ts';
+import { mergePage } from '../../state/mergePage.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { readInTurn } from '../answers.ts';
+import { getNextPage } from '../requests/nextOffset.ts';
+import { toSentRequest } from '../requests/requestNumbers.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { continueRequest } from './lastRequests.ts';
+import { joiningPhases } from './listActions.ts';
+import { resolveListQuery } from './listQuery.ts';
+import { prepareOn, readPage } from './readPage.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
+
+/** Fetches the next page of what a list shows, and adds it. The last request for the list says what this one leaves out. */
+export const fetchNext =
+  (key: string, request: RouteDef, search?: { readonly searchText?: string }): FunctionAction<Promise<void>> =>
+  (dispatch, getState) => {
+    const { searchText } = search ?? {};
+    const wanted = searchText ? { ...request, elastic: { ...request.elastic, searchText } } : request;
+    const sent = continueRequest(key, toSentRequest(wanted));
+    const pageSize = sent.limit ?? Constants.FETCH_LIMIT;
+    const { offset, keptOffset } = getNextPage(getState().list[key]?.data, pageSize);
+    const next = { ...sent, offset };
+    return dispatch(
+      readInTurn({
+        phases: joiningPhases(key, next, (page) => mergePage(getState().list[key]?.data, page)),
+        readLocal: async () => readPage(await resolveListQuery({ ...next, offset: keptOffset }), local, true),
+        prepareRemote: prepareOn(next, (query) => readPage(query, remote)),
+        isNextPage: true,
+      }),
+    );
+  };

@@ -1,0 +1,93 @@
+import { Constants } from '../../constants/index.ts';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { isInDemoMode } from '../../definition/demoMode.ts';
+import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { countSavedSearchAccess } from '../../usage/savedSearchUse.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { readInTurn, readRemote } from '../answers.ts';
+import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
+import { processPendingTransactionQ } from '../queue.ts';
+import { toSentRequest } from '../requests/requestNumbers.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { logObjectUsage } from '../usage.ts';
+import { rememberRequest } from './lastRequests.ts';
+import { listPhases } from './listActions.ts';
+import { type ListQuery, resolveListQuery } from './listQuery.ts';
+import { prepareOn, readBusinessObjects, readByBroker, readPage } from './readPage.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, LIST_VIEW, FETCH_LIMIT } = Constants;
+
+/** The records that a demonstration has, with those that the user made in it first. */
+async function findInDemo({ objectName, elastic }: RouteDef): Promise<CollectionOfRows> {
+  const range = [undefined, undefined, undefined, 0, FETCH_LIMIT] as const;
+  const page = await new DataManager().searchLocal(elastic?.searchText ?? '', [objectName], ...range);
+  const isOwn = (row: Row) => Number(isLocalPrimaryKey(row.getPrimaryKeyValue()));
+  page.setRows(page.getRows().toSorted((one, other) => isOwn(other) - isOwn(one)));
+  return page;
+}
+
+const prefetchListLovs = ({ objectName }: RouteDef) =>
+  void LovPrefetcher.fetchLovDataForShapeType(objectName, LIST_VIEW, { objectName });
+
+/** Fetches a page of a list, or of what a saved search finds. Resolves once that has begun. */
+export const fetchRecords =
+  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    const request = toSentRequest(wanted);
+    setElasticServerAvailable();
+    const isDemo = isInDemoMode();
+    const isDirect = request.directRemote ?? request.elastic?.directRemote;
+    dispatch(rememberRequest(key, request));
+    const answer = dispatch(
+      readInTurn({
+        phases: listPhases(key, request),
+        readLocal: async () => (isDemo ? findInDemo(request) : readPage(await resolveListQuery(request), local)),
+        prepareRemote: prepareOn(request, (query) => readPage(query, remote)),
+        only: isDemo || request.local ? 'local' : isDirect ? 'remote' : undefined,
+      }),
+    );
+    dispatch(logObjectUsage(request.objectName, LIST_VIEW, UsageAction.READ));
+    if (isDemo) return answer;
+    if (request.elastic?.queryId) countSavedSearchAccess(request.objectName, request.elastic.queryId);
+    void dispatch(processPendingTransactionQ());
+    prefetchListLovs(request);
+  };
+
+/** As `fetchRecords`. Of the search service it wants a page of the usual size. */
+export const fetchObjects = (key: string, request: RouteDef): FunctionAction<Promise<void>> =>
+  fetchRecords(key, request.useElastic ? { ...request, limit: FETCH_LIMIT } : request);
+
+/** The server's part alone, from the type's own service. */
+export const fetchObjectsRemote =
+  (key: string, request: RouteDef): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const sent = toSentRequest(request);
+    if (sent.directRemote) prefetchListLovs(sent);
+    return dispatch(
+      readRemote(
+        listPhases(key, sent),
+        prepareOn(sent, (query) => readBusinessObjects(query, remote)),
+      ),
+    );
+  };
+
+/**
+ * The server's part alone, from the search service. Where that fails the type's own service answers, and the failure is
+ * the caller's.
+ */
+export const fetchElasticObjectsRemote =
+  (key: string, request: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
+  async (dispatch) => {
+    const sent = toSentRequest({ ...request, useElastic: true, limit: FETCH_LIMIT });
+    let search: Promise<CollectionOfRows> | undefined;
+    const read = (query: ListQuery) => {
+      search = readByBroker(query, remote);
+      return search.catch(() => readBusinessObjects(query, remote));
+    };
+    await dispatch(readRemote(listPhases(key, sent), prepareOn(sent, read)));
+    return search;
+  };

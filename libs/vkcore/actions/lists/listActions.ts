@@ -1,0 +1,57 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Phases } from '../answers.ts';
+import { phasesAt } from '../phases.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+
+const phasesOf = (key: string, request?: RouteDef) =>
+  phasesAt('FETCH_OBJECTS', { key, request, searchText: request?.elastic?.searchText || undefined });
+
+export const listPhases = (key: string, request: RouteDef): Phases<CollectionOfRows> => ({
+  ...phasesOf(key, request),
+  isAwaitingServer: ({ list }) => list[key]?.isRemoteLoading === true,
+});
+
+/** As `listPhases`, for a page that joins the rows held. They stay when it fails. */
+export function joiningPhases(
+  key: string,
+  request: RouteDef,
+  join: (page: CollectionOfRows) => CollectionOfRows,
+): Phases<CollectionOfRows> {
+  const phases = listPhases(key, request);
+  const { local, remote } = phases;
+  return {
+    ...phases,
+    local: { ...local, success: (page) => local.success(join(page)), failure: remote.failure },
+    remote: { ...remote, success: (page) => remote.success(join(page)) },
+  };
+}
+
+export const fetchObjectsLoading = (key: string, isLoading: boolean, request?: RouteDef) =>
+  phasesOf(key, request).local.loading(isLoading);
+
+/** Also gives held rows again after one of them was written: then without the number of the request. */
+export const fetchObjectsSuccess = (key: string, collection: CollectionOfRows, request?: RouteDef) =>
+  phasesOf(key, request).local.success(collection);
+
+export const fetchObjectsError = (key: string, message: string, request?: RouteDef) =>
+  phasesOf(key, request).local.failure(message);
+
+export const fetchObjectsRemoteLoading = (key: string, isRemoteLoading: boolean, request?: RouteDef) =>
+  phasesOf(key, request).remote.loading(isRemoteLoading);
+
+export const fetchObjectsRemoteSuccess = (
+  key: string,
+  isLoading: boolean,
+  isRemoteLoading: boolean,
+  collection: CollectionOfRows,
+  request?: RouteDef,
+  searchText?: string,
+) => ({ ...phasesOf(key, request).remote.success(collection), isLoading, isRemoteLoading, searchText });
+
+export const fetchObjectsRemoteError = (
+  key: string,
+  isLoading: boolean,
+  isRemoteLoading: boolean,
+  message: string,
+  request?: RouteDef,
+) => ({ ...phasesOf(key, request).remote.failure(message), isLoading, isRemoteLoading });

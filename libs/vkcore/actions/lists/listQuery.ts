@@ -1,0 +1,66 @@
+import { Constants } from '../../constants/index.ts';
+import { SmartAccessDataProvider } from '../../data/smartLists/smartAccessDataProvider.ts';
+import { getQueryParams, type RecordRequest } from '../../definition/requestQueries.ts';
+import { getListQuery } from '../../definition/shapes.ts';
+import type { Query } from '../../model/query.ts';
+import type { RecordPage } from '../../model/recordPage.ts';
+import { Row } from '../../model/row.ts';
+import type { QueryValues, RecordValues } from '../../util/values.ts';
+import type { RouteDef, SearchCriteria } from '../requests/routeDef.ts';
+import {
+  getDynamicParams,
+  getOrderBy,
+  getQueryNames,
+  getSort,
+  toRecordRequest,
+  updateRequestWithSearchParams,
+} from '../requests/selectedQueries.ts';
+
+/** One page of a list, as the services are asked for it. */
+export interface ListQuery extends RecordPage {
+  readonly resource: string;
+  readonly queryNames: readonly string[];
+  readonly queryValues: QueryValues;
+  /** Only the search service heeds these. */
+  readonly criteria: SearchCriteria;
+  readonly useElastic: boolean;
+  readonly isNotKept: boolean;
+}
+
+/** What a request says of its page beside the queries and their values. */
+function toPage(request: RouteDef): Omit<ListQuery, 'queryNames' | 'queryValues'> {
+  const { objectName, elastic = {}, offset, limit, useElastic, doNotStoreResponse } = request;
+  return {
+    resource: objectName,
+    orderBy: getOrderBy(request),
+    offset: offset ?? 0,
+    limit: limit ?? Constants.FETCH_LIMIT,
+    dynamicParams: getDynamicParams(request),
+    sort: getSort(request),
+    criteria: elastic,
+    useElastic: useElastic ?? false,
+    isNotKept: doNotStoreResponse ?? elastic.doNotStoreResponse ?? false,
+  };
+}
+
+/** Parameter values for one of a request's queries. Nothing after a failure. */
+type ReadValues = (
+  record: RecordRequest,
+  query: Query | undefined,
+) => RecordValues | undefined | Promise<RecordValues | undefined>;
+
+const readOwnValues: ReadValues = (record, query) => getQueryParams(record.objectName, query, record);
+
+export async function resolveListQuery(request: RouteDef, readValues = readOwnValues): Promise<ListQuery> {
+  const searching = updateRequestWithSearchParams(request);
+  const { objectName: resource, row, smartAccess } = searching;
+  const names = [...getQueryNames(searching)];
+  const found = await Promise.all(
+    names.map(async (name) => readValues(toRecordRequest(searching, name), await getListQuery(resource, name))),
+  );
+  const values: RecordValues = Object.assign({}, ...found);
+  if (smartAccess && row instanceof Row) {
+    await SmartAccessDataProvider.getInstance().updateSmartListQuery(row, resource, names, values);
+  }
+  return { ...toPage(searching), queryNames: names, queryValues: values };
+}

@@ -1,0 +1,83 @@
+import { Constants } from '../../constants/index.ts';
+import { SmartAccessDataProvider } from '../../data/smartLists/smartAccessDataProvider.ts';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { readOnce, showAnswer } from '../answers.ts';
+import { phaseAt } from '../phases.ts';
+import { logObjectUsage } from '../usage.ts';
+
+/** Makes lists of what the user opened and marked. */
+export const getSmartAccessDP = (): SmartAccessDataProvider => SmartAccessDataProvider.getInstance();
+
+const favorites = (key: string) => phaseAt('FETCH_FAVORITES', { key });
+export const fetchFavoritesLoading = (key: string, isLoading: boolean) => favorites(key).loading(isLoading);
+export const fetchFavoritesSuccess = (key: string, data: CollectionOfRows) => favorites(key).success(data);
+export const fetchFavoritesError = (key: string, message: string) => favorites(key).failure(message);
+
+const recents = (key: string) => phaseAt('FETCH_RECENTS', { key });
+export const fetchRecentsLoading = (key: string, isLoading: boolean) => recents(key).loading(isLoading);
+export const fetchRecentsSuccess = (key: string, data: CollectionOfRows) => recents(key).success(data);
+export const fetchRecentsError = (key: string, message: string) => recents(key).failure(message);
+
+const shareList = (key: string) => phaseAt('FETCH_SHARE_LIST', { key });
+export const fetchShareListLoading = (key: string, isLoading: boolean) => shareList(key).loading(isLoading);
+export const fetchShareListSuccess = (key: string, data: CollectionOfRows) => shareList(key).success(data);
+export const fetchShareListError = (key: string, message: string) => shareList(key).failure(message);
+
+type Read = () => Promise<CollectionOfRows | undefined>;
+
+const orNone = (read: Read) => async () => (await read()) ?? new CollectionOfRows();
+
+/** While the device keeps no records, the list stays as if it were loading. */
+const showFavorites =
+  (key: string, read: Read): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    dispatch(fetchFavoritesLoading(key, true));
+    dispatch(logObjectUsage(undefined, Constants.LIST_VIEW, UsageAction.FAVORITES));
+    if (await isOfflineReadEnabled()) await dispatch(showAnswer(favorites(key), orNone(read)));
+  };
+
+/** Shows the records that the user marked or opens often. */
+export const fetchFavorites = (key: string): FunctionAction<Promise<void>> =>
+  showFavorites(key, () => getSmartAccessDP().getFavorites());
+
+/** Shows the records that the user marked. */
+export const fetchUserMarkedFavorites = (
+  key: string,
+  resource?: string,
+  limit?: number,
+): FunctionAction<Promise<void>> =>
+  showFavorites(key, async () => {
+    const marked = await getSmartAccessDP().getUserMarkedFavorites(resource ? [resource] : undefined);
+    marked?.setRows(marked.getRows().slice(0, limit));
+    return marked;
+  });
+
+/** Shows the records that the user opened last. */
+export const fetchRecents =
+  (key: string): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const answer = dispatch(
+      readOnce(
+        recents(key),
+        orNone(() => getSmartAccessDP().getRecents()),
+      ),
+    );
+    dispatch(logObjectUsage(undefined, Constants.LIST_VIEW, UsageAction.RECENTS));
+    return answer;
+  };
+
+/** Shows the records that a file which came from another app may be meant for. */
+export const fetchShareList = (key: string): FunctionAction<Promise<void>> =>
+  readOnce(
+    shareList(key),
+    orNone(async () => {
+      const opened = await RecentItemsProvider.getInstance().fetchRecentItems();
+      if (opened?.getRowCount()) return opened;
+      const used = await getSmartAccessDP().getRecents();
+      return used && getSmartAccessDP().getSmartList(used, true);
+    }),
+  );

@@ -1,0 +1,46 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, expect, test, vi } from 'vitest';
+import type { TypeLibraryJson } from '../../model/definitionJson.ts';
+import { startSample } from '../../offline/sampleDatabase.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { store } from '../../state/store.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { fetchLov } from './fetchLov.ts';
+
+/** Each field depends on the one before. */
+const chain = ['Continent', 'Country', 'Region', 'County', 'Town', 'Street'];
+
+const library: TypeLibraryJson = {
+  resources: {
+    places: {
+      attributes: chain.map((name, place) => {
+        const parent = chain[place - 1];
+        const lov = { childRefForCreate: name, attributeMap: [{ source: 'Code', target: name }] };
+        return { name, type: 'string', lov, ...(parent && { properties: { CascadingParentChoiceList: parent } }) };
+      }),
+      item: { links: chain.map((name) => ({ rel: 'lov', name, href: `https://crm.test/${name}` })) },
+    },
+  },
+  types: [{ type: { id: 'Place', resourceName: 'places', keys: { primaryKey: 'Id' }, shapes: [] } }],
+};
+
+afterEach(() => {
+  Runtime.current.end();
+});
+
+test('a list is fetched by way of what it depends on, up to four lists away', async () => {
+  const phone = new SimulatedPhone();
+  await startSample(phone, library);
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
+  const asked: string[] = [];
+  phone.http.answer(({ url }) => {
+    asked.push(url);
+    return { data: '{"items":[{"Code":"EU"}]}' };
+  });
+  await store.dispatch(fetchLov({ objectName: 'places' }, 'Street'));
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect([asked, store.getState().lov]).toEqual([[], {}]);
+  await store.dispatch(fetchLov({ objectName: 'places' }, 'Town'));
+  await vi.waitUntil(() => store.getState().lov.places?.Continent?.data);
+  expect(asked).toEqual(['https://crm.test/Continent?limit=500']);
+});

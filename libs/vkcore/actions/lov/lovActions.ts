@@ -1,0 +1,50 @@
+import type { Row } from '../../model/row.ts';
+import { ActionTypes } from '../../state/actionTypes.ts';
+import type { LovItem } from '../../state/slices/lov.ts';
+
+/** Whose lists of values a screen wants. */
+export interface LovRequest {
+  readonly objectName: string;
+  /** For fields of a child collection, and the item that is shown. */
+  readonly childName?: string | undefined;
+  readonly childIndex?: number | undefined;
+  readonly row?: Row | undefined;
+  readonly id?: number | undefined;
+}
+
+/** The parent's value is told for lists that depend on one: the state keeps such a list for each value. */
+export const fetchLovLoading = (
+  resource: string,
+  path: string,
+  isLoading: boolean,
+  request?: LovRequest,
+  parentValue?: unknown,
+) => ({ type: ActionTypes.FETCH_LOV_LOADING, resource, path, isLoading, request, parentValue }) as const;
+
+export const fetchLovSuccess = (
+  resource: string,
+  path: string,
+  data: readonly LovItem[] | undefined,
+  selectedCode: unknown,
+  selectedMeaning: unknown,
+  request?: LovRequest,
+  parentValue?: unknown,
+) =>
+  ({
+    type: ActionTypes.FETCH_LOV_SUCCESS,
+    resource,
+    path,
+    data,
+    selectedCode,
+    selectedMeaning,
+    request,
+    parentValue,
+  }) as const;
+
+export const fetchLovError = (
+  resource: string,
+  path: string,
+  error: string,
+  request?: LovRequest,
+  parentValue?: unknown,
+) => ({ type: ActionTypes.FETCH_LOV_ERROR, resource, path, error, request, parentValue }) as const;

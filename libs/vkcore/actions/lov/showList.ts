@@ -1,0 +1,28 @@
+import { findFieldValue } from '../../data/lov/fieldPath.ts';
+import { LOVDataProvider } from '../../data/lov/lovDataProvider.ts';
+import { isRemoteFetchEnabled } from '../../definition/demoMode.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import type { Row } from '../../model/row.ts';
+import type { LovItem } from '../../state/slices/lov.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { fetchLovSuccess, type LovRequest } from './lovActions.ts';
+
+/** Whether the server may be asked for lists now. */
+export const canAskServer = async (): Promise<boolean> =>
+  DeviceInfoProvider.getInstance().isOnline() && isRemoteFetchEnabled();
+
+/** Shows a list, and which of its values the record has. Without items it ends the wait for them. */
+export const showList =
+  (
+    request: LovRequest,
+    path: string,
+    items: readonly LovItem[] | undefined,
+    row: Row | undefined,
+    parentValue?: unknown,
+  ): FunctionAction<void> =>
+  (dispatch) => {
+    const values = { [path]: findFieldValue(row, path, request.childIndex) };
+    const selected = LOVDataProvider.getInstance().getSelectedMeaing(path, items, values);
+    const [code, meaning] = [selected.getSelectedCode(), selected.getSelectedMeaning()];
+    dispatch(fetchLovSuccess(request.objectName, path, items, code, meaning, request, parentValue));
+  };

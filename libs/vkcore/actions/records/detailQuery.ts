@@ -1,0 +1,13 @@
+import { getQueryParams, replaceParamsKey } from '../../definition/requestQueries.ts';
+import { getDetailQuery } from '../../definition/shapes.ts';
+import type { QueryValues } from '../../util/values.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { getQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
+
+/** What tells the wanted record from others: the values for the request's first query. */
+export async function resolveDetailValues(asker: string, request: RouteDef): Promise<QueryValues> {
+  const [name = ''] = getQueryNames(request);
+  const keyed = toRecordRequest(request, name);
+  await replaceParamsKey(request.objectName, keyed);
+  return getQueryParams(asker, await getDetailQuery(request.objectName, name), keyed) ?? {};
+}

@@ -1,0 +1,110 @@
+import { Constants } from '../../constants/index.ts';
+import { DataBroker } from '../../data/broker/dataBroker.ts';
+import { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
+import { runScripts } from '../../data/scripts.ts';
+import { getPrimaryKeyValueFromRequest } from '../../definition/requestQueries.ts';
+import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import type { QueryValues } from '../../util/values.ts';
+import { type PrepareRemote, readInTurn, readRemote } from '../answers.ts';
+import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
+import { processPendingTransactionQ } from '../queue.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { getQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
+import { toServerValues } from '../requests/serverValues.ts';
+import { logObjectUsage, logRecentItem } from '../usage.ts';
+import { detailPhases } from './detailActions.ts';
+import { resolveDetailValues } from './detailQuery.ts';
+
+const { DETAIL_VIEW } = Constants;
+
+const logOpened =
+  (request: RouteDef): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    try {
+      const key = await getPrimaryKeyValueFromRequest(toRecordRequest(request));
+      await dispatch(logRecentItem(request.objectName, key));
+    } catch (error) {
+      VKCoreLogger.getLogger().error('A record that was opened could not be remembered: ', error);
+    }
+  };
+
+/** The company's scripts see each record before the user does. One that fails leaves the record as it is. */
+async function runOnFetch(key: string, page: CollectionOfRows, request: RouteDef, action: string): Promise<void> {
+  const [row] = page.getRows();
+  if (!row) return;
+  const logger = VKCoreLogger.getLogger();
+  logger.info(`Executing scripts on after ${action}`);
+  try {
+    page.rows[0] = await runScripts.current({ key, event: 'onFetch', row, resource: request.objectName, request });
+  } catch (error) {
+    logger.error(`Executing scripts on after ${action}`, error);
+  }
+}
+
+async function readRecord(
+  key: string,
+  request: RouteDef,
+  queryValues: QueryValues,
+  isLocalRequest: boolean,
+): Promise<CollectionOfRows> {
+  const { objectName, orderBy, offset = 0 } = request;
+  const page = await DataBroker.getInstance().fetchObjects(
+    Object.assign(new DataBrokerRequest(), {
+      isLocalRequest,
+      useElastic: false,
+      resourceName: objectName,
+      viewType: DETAIL_VIEW,
+      queryNames: getQueryNames(request),
+      queryValues,
+      orderBy,
+      offset,
+    }),
+  );
+  await runOnFetch(key, page, request, isLocalRequest ? 'fetchDetail' : 'fetchDetailRemote');
+  void LovPrefetcher.fetchLovDataForShapeType(objectName, DETAIL_VIEW, { objectName, row: page.getRows()[0] });
+  return page;
+}
+
+const prepareOn =
+  (key: string, request: RouteDef): PrepareRemote<CollectionOfRows> =>
+  async () => {
+    const values = await toServerValues(await resolveDetailValues(key, request));
+    return values && (() => readRecord(key, request, values, false));
+  };
+
+const toUsedName = (request: RouteDef): RouteDef => ({
+  ...request,
+  objectName: getResourceNameToUse(request.objectName),
+});
+
+/** Fetches one record with all its fields. Resolves when the device has answered. */
+export const fetchDetail =
+  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const request = toUsedName(wanted);
+    const { objectName } = request;
+    const answer = dispatch(
+      readInTurn({
+        phases: detailPhases(key, request),
+        readLocal: async () => readRecord(key, request, await resolveDetailValues(objectName, request), true),
+        prepareRemote: prepareOn(key, request),
+      }),
+    );
+    dispatch(logObjectUsage(objectName, DETAIL_VIEW, UsageAction.READ));
+    void dispatch(logOpened(request));
+    void dispatch(processPendingTransactionQ());
+    void LovPrefetcher.fetchLovDataForShapeType(objectName, DETAIL_VIEW, { objectName });
+    return answer;
+  };
+
+/** The server's part alone. Resolves when its answer is shown. */
+export const fetchDetailRemote =
+  (key: string, wanted: RouteDef): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const request = toUsedName(wanted);
+    return dispatch(readRemote(detailPhases(key, request), prepareOn(key, request)));
+  };

@@ -1,0 +1,14 @@
+import type { RecommendationQuery } from '../../insights/queries.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { readOnce } from '../answers.ts';
+import { getInsights } from '../lateServices.ts';
+import { remotePhaseAt } from '../phases.ts';
+
+/** Fetches what the recommendation service tells of a record. Resolves when that is shown. */
+export const fetchRecommendation = (
+  key: string,
+  { recommendationQuery }: { readonly recommendationQuery: RecommendationQuery },
+): FunctionAction<Promise<void>> =>
+  readOnce(remotePhaseAt('FETCH_RECOMMENDATION', { key }), async () =>
+    (await getInsights()).fetchRecommendations(recommendationQuery),
+  );

@@ -1,0 +1,95 @@
+import { Constants } from '../../constants/index.ts';
+import { getM2MQueryParams, getQueryParams, useBCRestFetchSource } from '../../definition/requestQueries.ts';
+import { getListQuery } from '../../definition/shapes.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { type PrepareRemote, readInTurn, readRemote } from '../answers.ts';
+import { type ListQuery, resolveListQuery } from '../lists/listQuery.ts';
+import { readPage } from '../lists/readPage.ts';
+import { getNextPage } from '../requests/nextOffset.ts';
+import { toSentRequest } from '../requests/requestNumbers.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { getRelatedQueryNames, toRecordRequest } from '../requests/selectedQueries.ts';
+import { toServerValues } from '../requests/serverValues.ts';
+import { nextRelatedPhases, relatedPhases } from './relatedActions.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, FETCH_LIMIT } = Constants;
+
+/** A relation in both directions, whose records meet in a child collection. */
+const manyToMany = 'm2m';
+
+interface RelatedQuery extends ListQuery {
+  /** Nothing says what the records belong to. Asked all the same, the query would find all records of their type. */
+  readonly isOpen: boolean;
+}
+
+async function resolveRelatedQuery(request: RouteDef): Promise<RelatedQuery> {
+  const names = getRelatedQueryNames(request);
+  const [name = ''] = names;
+  const selected = { ...request, query: { ...request.query, name: names }, limit: FETCH_LIMIT };
+  const [relation, query] = await Promise.all([
+    getListQuery(request.objectName, name),
+    resolveListQuery(selected, (record, own) =>
+      request.type === manyToMany && record.row
+        ? getM2MQueryParams(record, own)
+        : getQueryParams(record.objectName, own, record),
+    ),
+  ]);
+  const wanted = relation?.getParams().filter(({ value }) => value === undefined) ?? [];
+  const isSearched = request.useElastic !== false;
+  return {
+    ...query,
+    useElastic: isSearched && !(await useBCRestFetchSource(toRecordRequest(selected, name), relation)),
+    isOpen: !relation || (wanted.length > 0 && wanted.every(({ id }) => query.queryValues[id] === undefined)),
+  };
+}
+
+const readRelated = async (query: RelatedQuery, ...how: [typeof local | typeof remote, boolean?]) =>
+  query.isOpen ? Object.assign(new CollectionOfRows(), { querySuccessful: true }) : readPage(query, ...how);
+
+const prepareOn =
+  (request: RouteDef): PrepareRemote<CollectionOfRows> =>
+  async () => {
+    const query = await resolveRelatedQuery(request);
+    const queryValues = await toServerValues(query.queryValues);
+    return queryValues && (() => readRelated({ ...query, queryValues }, remote));
+  };
+
+/** Fetches the first page of the records that belong to a shown one. Resolves when the device has answered. */
+export const fetchRelatedObjects =
+  (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const sent = toSentRequest(request);
+    return dispatch(
+      readInTurn({
+        phases: relatedPhases(key, relatedKey, sent),
+        readLocal: async () => readRelated(await resolveRelatedQuery(sent), local),
+        prepareRemote: prepareOn(sent),
+      }),
+    );
+  };
+
+/** Fetches the page that follows the related records held, and adds it. Resolves when the device has answered. */
+export const fetchNextRelated =
+  (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
+  (dispatch, getState) => {
+    const held = getState().detail[key]?.related?.[relatedKey]?.data;
+    const { offset, keptOffset } = getNextPage(held, FETCH_LIMIT);
+    const sent = { ...toSentRequest(request), offset };
+    return dispatch(
+      readInTurn({
+        phases: nextRelatedPhases(key, relatedKey, sent),
+        readLocal: async () => readRelated(await resolveRelatedQuery({ ...sent, offset: keptOffset }), local, true),
+        prepareRemote: prepareOn(sent),
+        isNextPage: true,
+      }),
+    );
+  };
+
+/** The server's part alone. Resolves when its answer is shown. */
+export const fetchNextRelatedRemote =
+  (key: string, relatedKey: string, request: RouteDef, offset: number): FunctionAction<Promise<void>> =>
+  (dispatch) => {
+    const sent = { ...toSentRequest(request), offset };
+    return dispatch(readRemote(nextRelatedPhases(key, relatedKey, sent), prepareOn(sent)));
+  };

@@ -1,0 +1,31 @@
+import { Constants } from '../../constants/index.ts';
+import type { DataSource } from '../../data/manager/dataProviderChooser.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
+import { readInTurn } from '../answers.ts';
+import { resolveListQuery } from '../lists/listQuery.ts';
+import { readPage } from '../lists/readPage.ts';
+import { phasesAt } from '../phases.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { findRecordKey } from './recordKey.ts';
+
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Constants;
+
+/** Fetches what the company's server suggests to do about the request's record. Resolves when the device has answered. */
+export function fetchSuggestions(key: string, request: RouteDef): FunctionAction<Promise<void>> {
+  const { objectName, row } = request;
+  /** Nothing for a record that the server never got. */
+  const prepareOn = async (source: DataSource) => {
+    const value = await findRecordKey(row);
+    if (!value || isLocalPrimaryKey(value)) return undefined;
+    const ofRecord = { dynamicParams: [{ id: 'ParentObjectId', operator: 'equals', value }] };
+    const query = await resolveListQuery({ objectName, query: ofRecord });
+    return () => readPage(query, source);
+  };
+  return readInTurn({
+    phases: phasesAt('FETCH_SUGGESTIONS', { key }),
+    readLocal: async () => (await prepareOn(local))?.() ?? new CollectionOfRows(),
+    prepareRemote: () => prepareOn(remote),
+  });
+}

@@ -1,0 +1,67 @@
+import { Constants } from '../../constants/index.ts';
+import { DataManagerFactory } from '../../data/manager/dataManagerFactory.ts';
+import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
+import { toError } from '../../errors/toError.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { ActionTypes } from '../../state/actionTypes.ts';
+import { type FunctionAction, store } from '../../state/store.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { getQueryNames } from '../requests/selectedQueries.ts';
+import { logObjectUsage } from '../usage.ts';
+import { resolveDetailValues } from './detailQuery.ts';
+
+export const simpleFetchRemoteLoading = (key: string, isRemoteLoading: boolean, request: RouteDef) =>
+  ({ type: ActionTypes.SIMPLE_FETCH_REMOTE_LOADING, key, isRemoteLoading, request }) as const;
+
+export const simpleFetchRemoteSuccess = (
+  key: string,
+  isRemoteLoading: boolean,
+  data: CollectionOfRows,
+  request: RouteDef,
+) => ({ type: ActionTypes.SIMPLE_FETCH_REMOTE_SUCCESS, key, isRemoteLoading, data, request }) as const;
+
+export const simpleFetchRemoteError = (key: string, isRemoteLoading: boolean, error: string, request: RouteDef) =>
+  ({ type: ActionTypes.SIMPLE_FETCH_REMOTE_ERROR, key, isRemoteLoading, error, request }) as const;
+
+export const simpleFetchReset = () => ({ type: ActionTypes.SIMPLE_FETCH_RESET }) as const;
+
+/** Reads records from the server alone. Gives them to its caller too, or nothing without a server, or its failure. */
+export const simpleFetchRemote =
+  (key: string, wanted: RouteDef): FunctionAction<Promise<CollectionOfRows | undefined>> =>
+  async (dispatch) => {
+    const request = { ...wanted, objectName: getResourceNameToUse(wanted.objectName) };
+    const { objectName, type, orderBy, offset = 0, limit = Constants.FETCH_LIMIT } = request;
+    const view = type || Constants.DETAIL_VIEW;
+    const prefetch = (page?: CollectionOfRows) =>
+      void LovPrefetcher.fetchLovDataForShapeType(objectName, Constants.DETAIL_VIEW, {
+        objectName,
+        row: page?.getRows()[0],
+      });
+    let task = 'simpleFetch';
+    try {
+      const values = await resolveDetailValues(key, request);
+      dispatch(logObjectUsage(objectName, view, UsageAction.READ));
+      prefetch();
+      if (!DeviceInfoProvider.getInstance().isOnline()) return undefined;
+      task = 'simpleFetch (fetchObjects)';
+      dispatch(simpleFetchRemoteLoading(key, true, request));
+      const range = [orderBy, offset, limit, Constants.DATA_FETCH_SOURCE_REMOTE] as const;
+      const manager = DataManagerFactory.getInstance().createDataManager();
+      const page = await manager.fetchObjects(objectName, view, getQueryNames(request), values, ...range);
+      dispatch(simpleFetchRemoteSuccess(key, false, page, request));
+      prefetch(page);
+      return page;
+    } catch (error) {
+      VKCoreLogger.getLogger().error(`Executing doing ${task}`, error);
+      dispatch(simpleFetchRemoteError(key, false, toError(error).message, request));
+      throw error;
+    }
+  };
+
+/** As `simpleFetchRemote`, for callers that have no dispatch at hand. */
+export const simpleFetchDirect = (key: string, request: RouteDef): Promise<CollectionOfRows | undefined> =>
+  store.dispatch(simpleFetchRemote(key, request));

@@ -1,0 +1,28 @@
+import type { FunctionAction } from '../../state/store.ts';
+import { readOnce } from '../answers.ts';
+import { getSearchFacts } from '../lateServices.ts';
+import { phaseAt } from '../phases.ts';
+
+/** How records are to be counted: those that meet the criteria, by ranges of an attribute. */
+export interface CountingParameters {
+  /** By attribute, a value and an operator. */
+  readonly queryCriteria: Readonly<Record<string, readonly [value: unknown, operator: string]>>;
+  readonly aggregationType: string;
+  readonly aggregationAttributes: {
+    readonly aggregationAttribute: string;
+    readonly ranges: readonly { readonly key: string; readonly from: unknown; readonly to: unknown }[];
+  };
+}
+
+/** Counts records without fetching them. Resolves when the counts are shown. */
+export function aggregationSummary(
+  key: string,
+  { objectName, limit = 0 }: { readonly objectName: string; readonly limit?: number },
+  { queryCriteria, aggregationType, aggregationAttributes }: CountingParameters,
+): FunctionAction<Promise<void>> {
+  const { aggregationAttribute: attribute } = aggregationAttributes;
+  return readOnce(phaseAt('AGGREGATION_SUMMARY', { key, attribute }), async () => {
+    const facts = await getSearchFacts();
+    return facts.getElasticAggregation(objectName, aggregationType, aggregationAttributes, queryCriteria, limit);
+  });
+}

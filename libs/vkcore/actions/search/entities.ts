@@ -1,0 +1,24 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { ActionTypes } from '../../state/actionTypes.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { readOnce } from '../answers.ts';
+import { getSearchFacts } from '../lateServices.ts';
+import { phaseAt } from '../phases.ts';
+
+const phase = phaseAt('ELASTIC_ENTITIES', {});
+
+export const elasticEntitiesLoading = (isLoading: boolean) => phase.loading(isLoading);
+export const elasticEntitiesSuccess = (data: readonly string[]) => phase.success(data);
+export const elasticEntitiesError = (message: string) => phase.failure(message);
+export const elasticEntitiesReset = () => ({ type: ActionTypes.ELASTIC_ENTITIES_RESET }) as const;
+
+/** Fetches the names of the types that the search service knows. */
+export const fetchEntities = (): FunctionAction<Promise<void>> =>
+  readOnce(phase, async () => {
+    try {
+      return await (await getSearchFacts()).getAllResourceNames();
+    } catch (error) {
+      VKCoreLogger.getLogger().error('_fetchEntities action Error: ', error);
+      throw error;
+    }
+  });

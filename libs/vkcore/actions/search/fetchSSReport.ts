@@ -1,0 +1,12 @@
+import type { ChartQuery } from '../../insights/queries.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { readOnce } from '../answers.ts';
+import { getInsights } from '../lateServices.ts';
+import { phaseAt } from '../phases.ts';
+
+/** Fetches the chart of a report that rests on a saved search. Resolves when it is shown. */
+export const fetchSSReport = (
+  key: string,
+  { biQuery }: { readonly biQuery: ChartQuery },
+): FunctionAction<Promise<void>> =>
+  readOnce(phaseAt('FETCH_BI_REPORT', { key }), async () => (await getInsights()).readChart(biQuery));

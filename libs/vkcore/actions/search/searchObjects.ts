@@ -1,0 +1,93 @@
+import { Constants } from '../../constants/index.ts';
+import { DataBroker } from '../../data/broker/dataBroker.ts';
+import { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { searchRecords } from '../../data/recordServices.ts';
+import { setElasticServerAvailable } from '../../definition/searchAvailability.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { mergePage } from '../../state/mergePage.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { readInTurn } from '../answers.ts';
+import { resolveListQuery } from '../lists/listQuery.ts';
+import { toSentRequest } from '../requests/requestNumbers.ts';
+import type { RouteDef } from '../requests/routeDef.ts';
+import { toServerValues } from '../requests/serverValues.ts';
+import { logObjectUsage } from '../usage.ts';
+import { searchPhases } from './searchActions.ts';
+
+export interface SearchOptions {
+  readonly searchText: string;
+  /** All types that can be searched together, when there are none. */
+  readonly resourceNames?: readonly string[] | null | undefined;
+  readonly limit?: number;
+}
+
+/** The queries of the screen's request, by which one type's records are narrowed down. Several types have none. */
+async function resolveConditions(request: RouteDef | undefined, resources: readonly string[]) {
+  const [objectName, ...others] = resources;
+  if (!request || !objectName || others.length > 0) return undefined;
+  return resolveListQuery({ ...request, objectName, elastic: { ...request.elastic, searchText: undefined } });
+}
+
+/**
+ * What the server found behind what the device has found: the user may be about to tap on that. Records that both have are
+ * renewed in their places.
+ */
+function addFound(shown: CollectionOfRows | undefined, found: CollectionOfRows): CollectionOfRows {
+  const { rows, ...facts } = found;
+  const joined = Object.assign(mergePage(shown, found).clone(), facts);
+  const total = found.hasMore ? (found.totalResults ?? 0) : 0;
+  joined.setTotalResults(Math.max(total, joined.getRowCount()));
+  return joined;
+}
+
+/** Finds records by a text, best match first. Resolves when the device has answered. */
+export const searchObjects =
+  (
+    key: string,
+    request: RouteDef | null | undefined,
+    { searchText, resourceNames, limit = Constants.FETCH_LIMIT }: SearchOptions,
+  ): FunctionAction<Promise<void>> =>
+  (dispatch, getState) => {
+    setElasticServerAvailable();
+    const resources = resourceNames ?? [];
+    const [resource] = resources.length === 1 ? resources : [];
+    const sent = toSentRequest({ ...request, objectName: request?.objectName ?? resource ?? '' });
+    const conditions = () => resolveConditions(request ?? undefined, resources);
+    const phases = searchPhases(key, sent);
+    let isShown = false;
+    const showAll = (found: CollectionOfRows) =>
+      phases.remote.success(isShown ? addFound(getState().search[key]?.data, found) : found);
+    const answer = dispatch(
+      readInTurn({
+        phases: { ...phases, remote: { ...phases.remote, success: showAll } },
+        readLocal: async () => {
+          const { queryNames, queryValues, orderBy, sort } = (await conditions()) ?? {};
+          const page = [queryNames, queryValues, orderBy, 0, limit, Constants.DATA_FETCH_SOURCE_LOCAL, sort] as const;
+          const found = await new DataManager().searchLocal(searchText, resources, ...page);
+          isShown = true;
+          return found;
+        },
+        prepareRemote: async () => {
+          const { queryNames, queryValues: values, orderBy, sort } = (await conditions()) ?? {};
+          const queryValues = values && (await toServerValues(values));
+          if (values && !queryValues) return undefined;
+          return () =>
+            DataBroker.getInstance().searchObjects(
+              Object.assign(new DataBrokerRequest(), {
+                queryNames,
+                queryValues,
+                orderBy,
+                elasticSort: searchRecords.current ? request?.elastic?.sort : sort,
+                useElastic: request?.useElastic ?? true,
+                searchDefinition: { searchText, resourceNames: resources, limit },
+              }),
+            );
+        },
+      }),
+    );
+    const usage = resource ? UsageAction.SEARCH : UsageAction.GLOBAL;
+    dispatch(logObjectUsage(resource, Constants.LIST_VIEW, usage));
+    return answer;
+  };

@@ -1,0 +1,54 @@
+import { Constants } from '../../constants/index.ts';
+import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import type { Row } from '../../model/row.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { processPendingTransactionQ } from '../queue.ts';
+import { logObjectUsage } from '../usage.ts';
+import { mayBeDropped, showFailure } from './failures.ts';
+import { commitLoading, commitSuccess } from './rowActions.ts';
+import { isUnsaved, runAfterSave, runBeforeSave, type SaveOptions, saveRow } from './scriptedSave.ts';
+import { changeShownRows, type ShownPlace } from './shownRows.ts';
+
+/** What a screen says of a save. */
+export interface CommitRequest extends ShownPlace, SaveOptions {
+  /** Shows the saved record where the screen shows its records. */
+  readonly autoRefresh?: boolean | undefined;
+  /** Takes it out there. */
+  readonly removeRow?: boolean | undefined;
+}
+
+/** Saves a record between the company's scripts, and gives it as they leave it. Fails when the save or a script does. */
+export const commitRow = (key: string, request: CommitRequest, row: Row): FunctionAction<Promise<Row>> =>
+  mayBeDropped(async (dispatch) => {
+    const { objectName, autoRefresh, removeRow } = request;
+    const resource = getResourceNameToUse(objectName);
+    const moment = { key, row, resource, request };
+    const keyBefore = row.getUniqueKey();
+    dispatch(commitLoading(key, true));
+    try {
+      const wasUnsaved = isUnsaved(row);
+      await runBeforeSave(moment);
+      const { saved, wasNew, wasUnchanged } = await saveRow(row, request);
+      // A press before this one has saved it: what the scripts make after a save would be made twice.
+      const isRepeated = wasUnsaved && wasUnchanged;
+      const usage = wasNew ? UsageAction.CREATE : UsageAction.UPDATE;
+      if (!isRepeated) dispatch(logObjectUsage(resource, Constants.EDIT_VEIW, usage));
+      dispatch(commitSuccess(key, saved));
+      void dispatch(processPendingTransactionQ());
+
+      const final = isRepeated ? saved : await runAfterSave({ ...moment, row: saved });
+      // The screen may have got the server's answer meanwhile, with a row of its own for the record.
+      const versions = new Set([keyBefore, ...[row, saved, final].map((each) => each.getUniqueKey())]);
+      const current = removeRow ? [] : [final];
+      if (autoRefresh) {
+        const renew = (rows: readonly Row[]) =>
+          rows.flatMap((each) => (versions.has(each.getUniqueKey()) ? current : each));
+        dispatch(changeShownRows(key, request, renew, keyBefore));
+      }
+      return final;
+    } catch (error) {
+      dispatch(showFailure(key, '_commitRow action Error: ', error));
+      throw error;
+    }
+  });

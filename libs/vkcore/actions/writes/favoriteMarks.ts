@@ -1,0 +1,90 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import { Constants } from '../../constants/index.ts';
+import { withRecordsOr } from '../../data/local/deviceRecords.ts';
+import { refuseWithoutServer } from '../../data/remote/serverGuard.ts';
+import { refuseAnswer } from '../../data/remote/writes/answers.ts';
+import { addRowToCache, findSyncedRow, toReference } from '../../data/writes/cachedRecords.ts';
+import { toSentPayload } from '../../data/writes/callKeys.ts';
+import { createEntry } from '../../data/writes/queueEntry.ts';
+import { usesQueue } from '../../data/writes/queueUse.ts';
+import { sendWrite } from '../../data/writes/serverWrites.ts';
+import { layDown, leaveToQueue, sendLaid } from '../../data/writes/writeAhead.ts';
+import { isInDemoMode } from '../../definition/demoMode.ts';
+import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
+import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { restChecked } from '../../log/restResponseCheck.ts';
+import type { Row } from '../../model/row.ts';
+import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { RecordValues } from '../../util/values.ts';
+
+/** A user's mark on a record, as it waits in the queue. */
+type FavoriteMark = {
+  readonly objectType: string;
+  readonly objectId: unknown;
+  readonly favoriteValue: 'y' | 'n';
+};
+
+/** Keeps the mark with the record on the device, which may have to keep the record first. */
+export async function markOrUnmarkFavorite(shown: Row, isFavorite: boolean): Promise<void> {
+  const manager = await PersistenceManager.getInstance();
+  const row = await findSyncedRow(shown);
+  const reference = toReference(row);
+  const { objectType, primaryKey } = reference;
+  const isKept = (await manager.getObjectIdForPrimaryKey(objectType, primaryKey)) !== null;
+  if (!isKept) await addRowToCache(row, row.getSnapshot());
+  await manager.setUserFavoriteValue(objectType, primaryKey, isFavorite);
+  await manager.updateObjectAccess(reference);
+}
+
+/** Sets the mark on the server, or takes it away. Either may be repeated. */
+export async function setFavoriteRemote(
+  { objectType, objectId, favoriteValue }: Readonly<Record<string, unknown>>,
+  signal?: AbortSignal,
+) {
+  refuseWithoutServer('setFavorite');
+  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  handler.signal = signal;
+  const record = [getRealTypeOfResource(String(objectType)), String(objectId)].map(encodeURIComponent).join('/');
+  const method = favoriteValue === 'y' ? 'PUT' : 'DELETE';
+  const headers = await handler.getRequestHeaders();
+  const url = `${handler.getMobileRestApiUrl()}/favorites/${record}`;
+  const { status } = await restChecked(() => handler.doFetch(url, method, undefined, headers))();
+  if (status !== 204) refuseAnswer('a mark is answered with 204');
+}
+
+/** A mark that the server does not have yet, and what the queue has of it. */
+export interface LaidMark {
+  readonly mark: FavoriteMark;
+  readonly entries: readonly PendingTransactionQDescrip[];
+}
+
+/** Makes sure that the server will get the mark, whatever becomes of the app. */
+export async function layMark(shown: Row, isFavorite: boolean): Promise<LaidMark> {
+  const row = await findSyncedRow(shown);
+  const mark: FavoriteMark = {
+    objectType: row._getResourceName(),
+    objectId: row.getPrimaryKeyValue(),
+    favoriteValue: isFavorite ? 'y' : 'n',
+  };
+  if (!(await isOfflineWriteEnabled())) return { mark, entries: [] };
+  const manager = await PersistenceManager.getInstance();
+  const type = Constants.OFFLINE_TRANSACTION_TYPE_SET_FAVORITE_METHOD;
+  const entry = await createEntry(row, { type, payload: mark });
+  return { mark, entries: await layDown(entry, () => manager.addToPendingTransactionQExclusiveLy(entry)) };
+}
+
+/** Tells the server of the mark, now or when it can be reached and the writes before it are done. */
+export async function sendMark({ mark, entries }: LaidMark): Promise<void> {
+  if (await usesQueue()) return leaveToQueue(entries);
+  if (isInDemoMode()) return;
+  const sent = await withRecordsOr<RecordValues>(mark, (manager) => toSentPayload(manager, mark));
+  await sendLaid({
+    entries,
+    send: (signal) => sendWrite(() => setFavoriteRemote(sent, signal)),
+    keep: async () => {
+      const manager = await PersistenceManager.getInstance();
+      await Promise.all(entries.map((entry) => manager.deleteFromPendingTransactionQ(entry)));
+    },
+  });
+}

@@ -1,0 +1,43 @@
+import { Constants } from '../../constants/index.ts';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { takeTurn } from '../../data/writes/turns.ts';
+import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { phaseAt } from '../phases.ts';
+import { processPendingTransactionQ } from '../queue.ts';
+import { logObjectUsage } from '../usage.ts';
+import { describeFailure } from './failures.ts';
+
+export interface CustomMethodRequest {
+  readonly objectName: string;
+  readonly method: string;
+  readonly params?: unknown;
+  /** Reads the record again when the server has changed it. */
+  readonly autoRefresh?: boolean | undefined;
+}
+
+/** Lets the server do something of its own with a record, now or when the writes before it are done. Never rejects. */
+export const invokeCustomMethod =
+  (key: string, request: CustomMethodRequest, row: Row): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    const { objectName, method, params, autoRefresh } = request;
+    const phase = phaseAt('CUSTOM_METHOD', { key, methodName: method, row });
+    const manager = new DataManager();
+    dispatch(phase.loading());
+    try {
+      await takeTurn([row], () => manager.invokeCustomMethod(row, method, params));
+      const resource = getResourceNameToUse(objectName);
+      dispatch(logObjectUsage(resource, Constants.DETAIL_VIEW, UsageAction.CUSTOM_METHOD));
+      dispatch(phase.success(row));
+      // What waits is read again once it was sent.
+      if (autoRefresh && !(await manager.usePTQForCommit())) await manager.backgroundRefreshRow(row);
+      void dispatch(processPendingTransactionQ());
+    } catch (error) {
+      VKCoreLogger.getLogger().error('_invokeCustomMethod action Error: ', error);
+      const [message, errorCode] = describeFailure(error);
+      dispatch({ ...phase.failure(message), errorCode });
+    }
+  };

@@ -1,0 +1,60 @@
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { runScripts, type ScriptMoment } from '../../data/scripts.ts';
+import type { SuggestionText } from '../../data/writes/suggestions.ts';
+import { takeTurn } from '../../data/writes/turns.ts';
+import { ScriptError } from '../../errors/vkCoreError.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+import { saveApart } from './saveApart.ts';
+
+type SaveMoment = Omit<ScriptMoment, 'event'>;
+
+/** Lets the company's scripts see what is to be saved. They stop it by a `ScriptError` alone. */
+export async function runBeforeSave(
+  moment: SaveMoment,
+  message = 'Error while running scripts for beforeSave',
+): Promise<void> {
+  try {
+    await runScripts.current({ ...moment, event: 'beforeSave' });
+  } catch (error) {
+    VKCoreLogger.getLogger().error(message, error);
+    if (error instanceof ScriptError) throw error;
+  }
+}
+
+/** Gives the record as the scripts leave it. */
+export function runAfterSave(moment: SaveMoment): Promise<Row> {
+  VKCoreLogger.getLogger().info('Executing scripts on after save');
+  return runScripts.current({ ...moment, event: 'afterSave' });
+}
+
+export interface SaveOptions {
+  /** For records of which the server works out more than its answer says. */
+  readonly directRefresh?: boolean | undefined;
+  /** A text of the record that the server is to analyse. */
+  readonly sendSuggestion?: SuggestionText | undefined;
+}
+
+interface Saved {
+  /** The record to go on with. */
+  readonly saved: Row;
+  readonly wasNew: boolean;
+  /** There was nothing to save when its turn came. */
+  readonly wasUnchanged: boolean;
+}
+
+export const isUnsaved = (row: Row) => row.isNewRow() || Object.keys(row.getChanges()).length > 0;
+
+/** Saves a record between its scripts: after `runBeforeSave`, and before `runAfterSave`. */
+export const saveRow = (row: Row, { directRefresh = false, sendSuggestion }: SaveOptions = {}): Promise<Saved> =>
+  takeTurn([row], async () => {
+    const [wasNew, wasUnchanged] = [row.isNewRow(), !isUnsaved(row)];
+    const [saved = row] = await saveApart([row], (copies) =>
+      Promise.all(copies.map((copy) => new DataManager().commitRow(copy, directRefresh, sendSuggestion))),
+    );
+    return { saved, wasNew, wasUnchanged };
+  });
+
+/** As `saveRow`, for several records together. */
+export const saveRows = (rows: readonly Row[]): Promise<readonly Row[]> =>
+  takeTurn(rows, () => saveApart(rows, (copies) => new DataManager().commitRows(copies)));

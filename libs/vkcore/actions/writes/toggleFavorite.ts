@@ -1,0 +1,113 @@
+import { Constants } from '../../constants/index.ts';
+import { takeTurn } from '../../data/writes/turns.ts';
+import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import { toError } from '../../errors/toError.ts';
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { Row } from '../../model/row.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { FunctionAction } from '../../state/store.ts';
+import { UsageAction } from '../../usage/usageAction.ts';
+import { logObjectUsage } from '../usage.ts';
+import { type LaidMark, layMark, markOrUnmarkFavorite, sendMark } from './favoriteMarks.ts';
+import { toggleFavoriteError, toggleFavoriteLoading, toggleFavoriteSuccess } from './rowActions.ts';
+import { changeShownRows, type ShownPlace, showRows } from './shownRows.ts';
+
+/** Under which screens follow the mark of a record, whichever of them changes it. */
+const keyOf = ({ objectName }: ShownPlace, row: Row) => `favorite_${objectName}_${row.getPrimaryKeyValue()}`;
+
+const showFailure =
+  (request: ShownPlace, row: Row, error: unknown): FunctionAction<void> =>
+  (dispatch) => {
+    VKCoreLogger.getLogger().error('_toggleFavorite action Error: ', error);
+    dispatch(toggleFavoriteError(keyOf(request, row), toError(error).message));
+  };
+
+class Marks {
+  /** The last change on the device. */
+  readonly changing = new WeakMap<Row, Promise<void>>();
+  /** How many marks are on their way, and what the server has without them. */
+  readonly sending = new WeakMap<Row, { count: number; isFavorite: boolean }>();
+}
+
+/** Changes the mark where the device keeps it, and in the row. Each change begins with what the one before has left. */
+function changeMark(row: Row, change: (isFavorite: boolean) => boolean): Promise<void> {
+  const { changing } = Runtime.current.get(Marks);
+  const turn = Promise.allSettled([changing.get(row)]).then(async () => {
+    const isFavorite = change(row.isFavorite());
+    if (await isOfflineReadEnabled()) await markOrUnmarkFavorite(row, isFavorite);
+    row.setIsFavorite(isFavorite);
+  });
+  changing.set(row, turn);
+  return turn;
+}
+
+/** The page may have another row for the same record. */
+function withMarkOf(row: Row, page: CollectionOfRows): CollectionOfRows {
+  page.rows.find((each) => each.getUniqueKey() === row.getUniqueKey())?.setIsFavorite(row.isFavorite());
+  return page;
+}
+
+/** Marks a record as a favourite, or takes the mark away. Resolves when that has begun, and never rejects. */
+export const toggleFavorite =
+  (
+    key: string,
+    request: ShownPlace,
+    row: Row,
+    shown?: CollectionOfRows,
+    relatedKey?: string,
+  ): FunctionAction<Promise<void>> =>
+  async (dispatch, getState) => {
+    const listBefore = getState().list[key]?.data;
+    const toggle = async () => {
+      let laid: LaidMark;
+      try {
+        await changeMark(row, (isFavorite) => !isFavorite);
+        laid = await layMark(row, row.isFavorite());
+      } catch (error) {
+        return dispatch(showFailure(request, row, error));
+      }
+      if (await isOfflineReadEnabled()) dispatch(toggleFavoriteSuccess(keyOf(request, row)));
+      // Cards of the home page are shown as a list where they can be marked.
+      const place = request.type === 'home' ? { ...request, type: 'list' } : request;
+      // An answer that came meanwhile is not to be undone.
+      const page = shown && shown === listBefore ? getState().list[key]?.data : shown;
+      if (page) dispatch(showRows(key, place, withMarkOf(row, page.clone()), relatedKey));
+      void dispatch(toggleFavoriteRemote(key, request, row, laid));
+    };
+    dispatch(toggleFavoriteLoading(keyOf(request, row), true));
+    dispatch(logObjectUsage(getResourceNameToUse(request.objectName), Constants.EDIT_VEIW, UsageAction.UPDATE));
+    void toggle();
+  };
+
+/**
+ * Tells the server of the mark that a record has now, and takes the mark back when the server refuses it. Resolves when that
+ * is settled, and never rejects.
+ */
+export const toggleFavoriteRemote =
+  (key: string, request: ShownPlace, row: Row, laid?: LaidMark): FunctionAction<Promise<void>> =>
+  async (dispatch) => {
+    const isFavorite = laid ? laid.mark.favoriteValue === 'y' : row.isFavorite();
+    const { sending } = Runtime.current.get(Marks);
+    const known = sending.get(row) ?? { count: 0, isFavorite: !isFavorite };
+    sending.set(row, known);
+    known.count++;
+    const end = () => {
+      if (--known.count === 0) sending.delete(row);
+    };
+    try {
+      await takeTurn([row], async () => sendMark(laid ?? (await layMark(row, isFavorite)))).finally(end);
+      known.isFavorite = isFavorite;
+      dispatch(toggleFavoriteSuccess(keyOf(request, row)));
+    } catch (error) {
+      // The user may have changed it again since.
+      if (known.count === 0) {
+        await changeMark(row, () => known.isFavorite).catch((reason: unknown) =>
+          VKCoreLogger.getLogger().error(reason),
+        );
+        dispatch(changeShownRows(key, request));
+      }
+      dispatch(showFailure(request, row, error));
+    }
+  };

@@ -1,0 +1,225 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { DataManager } from '../../data/manager/dataManager.ts';
+import { registerData } from '../../data/register.ts';
+import { runScripts, type ScriptMoment } from '../../data/scripts.ts';
+import { setLoadedDefinition } from '../../definition/loadedDefinition.ts';
+import { SamplePhone, sampleDefinition } from '../../definition/sampleServer.ts';
+import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import type { Runtime } from '../../runtime/runtime.ts';
+import type { State } from '../../state/rootReducer.ts';
+import { store } from '../../state/store.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import { fetchHomePageCardDataSuccess } from '../lists/fetchHomePageCard.ts';
+import { fetchObjectsSuccess } from '../lists/listActions.ts';
+import { onPageEvent } from '../pageEvents.ts';
+import { fetchDetailSuccess } from '../records/detailActions.ts';
+import { fetchRelatedObjectsSuccess } from '../records/relatedActions.ts';
+import { searchObjectsSuccess } from '../search/searchActions.ts';
+import { addNewChildRow, commitChildRow } from './childRows.ts';
+import { type CommitRequest, commitRow } from './commitRow.ts';
+import { commitRows } from './commitRows.ts';
+import { invokeCustomMethod } from './invokeCustomMethod.ts';
+import { toggleFavorite } from './toggleFavorite.ts';
+
+const key = 'screen';
+const deals = { objectName: 'deals' };
+
+let phone: SamplePhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SamplePhone();
+  runtime = await phone.startRun();
+  registerData(runtime);
+  setLoadedDefinition(sampleDefinition('1'));
+  const session = WebStoreFactory.getSessionStore();
+  session.set('offline_readEnabled', true);
+  session.set('offline_writeEnabled', true);
+  phone.network.goOffline();
+});
+
+afterEach(async () => {
+  await vi.waitUntil(() => !store.getState().ptq.transactions?.isLoading);
+  runtime.end();
+  phone.kill();
+});
+
+const newDeal = () => new Row(sampleShape(), { Name: 'Boat' }, true);
+const outcome = () => store.getState().row[key];
+const waitingWrites = async () => (await PersistenceManager.getInstance()).getPendingTransactionQ();
+
+/** Lets the company's script of one event do something. */
+const scriptOn = (event: string, script: (moment: ScriptMoment) => void) =>
+  runtime.fill(runScripts, async (moment) => {
+    if (moment.event === event) script(moment);
+    return moment.row;
+  });
+
+test.for<[event: string, error: Error, isSaved: boolean, shown: string | undefined]>([
+  ['beforeSave', new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget'), false, 'Error: No budget'],
+  ['beforeSave', new Error('x is undefined'), true, undefined],
+  ['afterSave', new Error('x is undefined'), true, 'x is undefined'],
+])('a script of "%s" that fails with %s', async ([event, error, isSaved, shown]) => {
+  scriptOn(event, () => {
+    throw error;
+  });
+  const save = store.dispatch(commitRow(key, deals, newDeal()));
+  if (shown) await expect(save).rejects.toBe(error);
+  else await save;
+  expect(await waitingWrites()).toHaveLength(isSaved ? 1 : 0);
+  expect(outcome()).toMatchObject({ isLoading: false, success: !shown, error: shown });
+});
+
+test('a second press on "Save" does not create the record twice, nor what the scripts make after it', async () => {
+  const afterSave = vi.fn();
+  scriptOn('afterSave', afterSave);
+  const row = newDeal();
+  const saves = [0, 1].map(() => store.dispatch(commitRow(key, deals, row)));
+  expect(await Promise.all(saves)).toEqual([row, row]);
+  expect(await waitingWrites()).toHaveLength(1);
+  expect(afterSave).toHaveBeenCalledOnce();
+});
+
+const pageWith = (...rows: Row[]) => Object.assign(new CollectionOfRows(), { rows });
+const related = { ...deals, isRelated: true };
+const answered = { ...deals, id: 7, elastic: { searchText: 'boat' } };
+
+test.for<[CommitRequest, show: (page: CollectionOfRows) => object, (state: State) => CollectionOfRows | undefined]>([
+  [{ ...deals, type: 'list' }, (page) => fetchObjectsSuccess(key, page, answered), ({ list }) => list[key]?.data],
+  [{ ...related, type: 'list' }, (page) => fetchObjectsSuccess(key, page, answered), ({ list }) => list[key]?.data],
+  [{ ...deals, type: 'detail' }, (page) => fetchDetailSuccess(key, page), ({ detail }) => detail[key]?.data],
+  [
+    { ...related, type: 'detail' },
+    (page) => fetchRelatedObjectsSuccess(key, `${key}-deals`, page),
+    ({ detail }) => detail[key]?.related?.[`${key}-deals`]?.data,
+  ],
+  [
+    { ...deals, type: 'home' },
+    (page) => fetchHomePageCardDataSuccess('deals', page),
+    ({ home }) => home.deals?.data?.rows,
+  ],
+  [{ ...deals, type: 'recents' }, (page) => searchObjectsSuccess(key, page), ({ search }) => search[key]?.data],
+])('a saved record is shown again, or taken out, where the screen shows it: %o', async ([request, show, find]) => {
+  const [row, other] = [newDeal(), newDeal()];
+  store.dispatch(show(pageWith(other, row)) as Parameters<typeof store.dispatch>[0]);
+  const before = find(store.getState());
+  await store.dispatch(commitRow(key, { ...request, autoRefresh: true }, row));
+  const after = find(store.getState());
+  expect([after === before, after?.getRows()]).toEqual([false, [other, row]]);
+  await store.dispatch(commitRow(key, { ...request, autoRefresh: true, removeRow: true }, row));
+  expect(find(store.getState())?.getRows()).toEqual([other]);
+  const { id, searchText } = store.getState().list[key] ?? {};
+  expect([id, searchText]).toEqual(request.type === 'list' ? [7, 'boat'] : [undefined, undefined]);
+});
+
+test('a write shows in a list that has got another answer since it began, and does not undo that', async () => {
+  const deal = (DealId: number) => new Row(sampleShape(), { DealId, Name: 'Boat' });
+  const listed = () => store.getState().list[key]?.data?.rows.map((row) => [row.get('Name'), row.isFavorite()]);
+  const answerAfter = (write: (row: Row, shown: CollectionOfRows) => void) => {
+    const [row, shown] = [deal(1), pageWith()];
+    shown.addRow(row);
+    store.dispatch(fetchObjectsSuccess(key, shown));
+    write(row, shown);
+    store.dispatch(fetchObjectsSuccess(key, pageWith(deal(1), deal(2))));
+  };
+  answerAfter((row) => {
+    row.put('Name', 'Ship');
+    void store.dispatch(commitRow(key, { ...deals, type: 'list', autoRefresh: true }, row));
+  });
+  await expect.poll(listed).toEqual([
+    ['Ship', false],
+    ['Boat', false],
+  ]);
+  answerAfter((row, shown) => void store.dispatch(toggleFavorite(key, deals, row, shown)));
+  await expect.poll(listed).toEqual([
+    ['Boat', true],
+    ['Boat', false],
+  ]);
+  await expect.poll(waitingWrites).toHaveLength(2);
+});
+
+test('several records are saved together, or none', async () => {
+  expect(await store.dispatch(commitRows(key, deals, []))).toEqual([]);
+  expect(outcome()).toBeUndefined();
+  const rows = [newDeal(), newDeal()];
+  await store.dispatch(commitRows(key, deals, rows));
+  expect([outcome()?.data, (await waitingWrites()).length]).toEqual([rows[1], 2]);
+});
+
+test('an item waits in its record for the save of the record', async () => {
+  const row = new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
+  scriptOn('onCreate', ({ child }) => {
+    Object.assign(row.getChildRow('Note', child?.index ?? -1) ?? {}, { Rank: 1 });
+  });
+  await store.dispatch(addNewChildRow(key, { ...deals, row }, 'Note'));
+  const childIndex = outcome()?.childIndex ?? -1;
+  expect([outcome()?.data, row.getChildRow('Note', childIndex)]).toEqual([row, expect.objectContaining({ Rank: 1 })]);
+
+  await store.dispatch(commitChildRow(key, { ...deals, childName: 'Note', childIndex }, row));
+  expect(outcome()).toMatchObject({ isLoading: false, success: true, data: row });
+  expect([Object.keys(row.getChanges()), await waitingWrites(), phone.asked]).toEqual([['Note'], [], []]);
+
+  scriptOn('onCreate', () => {
+    throw new Error('No notes today');
+  });
+  await store.dispatch(addNewChildRow(key, { ...deals, row }, 'Note'));
+  expect([outcome()?.error, row.getChildRowCount('Note')]).toEqual(['No notes today', 1]);
+});
+
+test('the scripts of a page hear which record, or which item of it, the page is about', async () => {
+  const heard: unknown[] = [];
+  scriptOn('onLoad', ({ resource, child }) => heard.push([resource, child]));
+  const row = newDeal();
+  await store.dispatch(onPageEvent(key, 'onLoad', { ...deals, row }));
+  await store.dispatch(
+    onPageEvent(key, 'onLoad', { objectName: 'deals.Note', row, childIndex: 2, childName: 'Visit' }),
+  );
+  await store.dispatch(onPageEvent(key, 'onLoad', { row, childName: 'Visit' }));
+  expect(heard).toEqual([
+    ['deals', undefined],
+    ['deals', { name: 'Note', index: 2 }],
+    ['', undefined],
+  ]);
+  scriptOn('onLoad', () => {
+    throw new Error('x is undefined');
+  });
+  await store.dispatch(onPageEvent(key, 'onLoad', { ...deals, row }));
+  const shown = store.getState().scripts.pageEvents?.[key];
+  expect(shown).toMatchObject({ isProcessing: false, success: false, error: 'x is undefined' });
+});
+
+test("a server's own method tells how it went, and by which name", async () => {
+  const row = new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
+  const invoke = vi.spyOn(DataManager.prototype, 'invokeCustomMethod').mockResolvedValueOnce(true);
+  const call = () =>
+    store.dispatch(invokeCustomMethod(key, { ...deals, method: 'approve', params: [{ dealId: 1 }] }, row));
+  await call();
+  expect(outcome()).toMatchObject({ success: true, methodName: 'approve', data: row, row });
+  invoke.mockRejectedValueOnce(new VKCoreError(VKCoreErrorCode.NETWORK_UNAVAILABLE, 'There is no network'));
+  await call();
+  invoke.mockRestore();
+  const failure = { error: 'Error: There is no network', errorCode: VKCoreErrorCode.NETWORK_UNAVAILABLE };
+  expect(outcome()).toMatchObject({ success: false, methodName: 'approve', ...failure });
+});
+
+test.for([
+  [204, { success: true }, true],
+  [403, { success: false, error: expect.any(String) }, false],
+] as const)(
+  'where no records are kept, the server says whether a mark holds: %i',
+  async ([status, shown, isFavorite]) => {
+    WebStoreFactory.getSessionStore().set('offline_readEnabled', false);
+    phone.network.goOnline();
+    phone.answers['1'] = { status };
+    const row = new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
+    await store.dispatch(toggleFavorite(key, deals, row));
+    const entry = () => store.getState().row.favorite_deals_1;
+    await vi.waitUntil(() => entry()?.isLoading === false);
+    expect([row.isFavorite(), entry()]).toEqual([isFavorite, expect.objectContaining(shown)]);
+  },
+);

@@ -1,0 +1,43 @@
+import { isObject } from '../definition/jsonDocuments.ts';
+import type { Row } from '../model/row.ts';
+import type { FeedAnswer } from '../state/slices/feeds.ts';
+import { DuplicateProvider } from './duplicateProvider.ts';
+import { FeedsDataProvider } from './feeds/feedsDataProvider.ts';
+import type { ChartQuery, FeedQuery, RecommendationFeedback, RecommendationQuery, ReportQuery } from './queries.ts';
+import { RecommendationProvider } from './recommendationProvider.ts';
+import { BIProvider } from './reports/biProvider.ts';
+import { refuseChart } from './reports/chartFields.ts';
+import { expectService, hasServer } from './serviceGuard.ts';
+
+export { readNews } from './companyNews.ts';
+
+export const findDuplicates = (resource: string, row: Row) =>
+  DuplicateProvider.getInstance().getDuplicatesDataRemote(resource, undefined, row);
+
+export const fetchRecommendations = ({ objectName, itemId, sourceType }: RecommendationQuery) =>
+  RecommendationProvider.getInstance().getRecommendationDataRemote(objectName, itemId, sourceType);
+
+export const sendFeedback = (feedback: RecommendationFeedback) =>
+  RecommendationProvider.getInstance().submitRecommendationsFeedback(feedback);
+
+/** Without a server, the rows of its last run stand in for a report. */
+export async function readReport({ path, filterExpressions }: ReportQuery) {
+  const provider = BIProvider.getInstance();
+  const kept = hasServer() ? undefined : await provider.getBIReportLocal(path, filterExpressions);
+  if (Array.isArray(kept?.Rows) && kept.Rows.length > 0) return kept;
+  return provider.getBIReportRemote(path, filterExpressions);
+}
+
+export async function readChart({ path, chartConfig, chartType }: ChartQuery) {
+  expectService('Elastic Server');
+  const parameters: unknown = JSON.parse(chartConfig);
+  if (!isObject(parameters) || !isObject(parameters.entity) || typeof parameters.entity.resourceName !== 'string') {
+    throw refuseChart('The chart names no type of records');
+  }
+  return BIProvider.getInstance().getSSReportRemote(parameters.entity.resourceName, path, parameters, chartType);
+}
+
+export async function readFeed({ resource, id, kind, limit, keywords, extraQuery }: FeedQuery): Promise<FeedAnswer> {
+  const feed = await FeedsDataProvider.getInstance().getFeedsData(resource, id, kind, limit, keywords, extraQuery);
+  return isObject(feed) && Array.isArray(feed.items) ? { ...feed, items: feed.items } : { items: [] };
+}
