@@ -76,8 +76,9 @@ export class CrmServices {
     const drop = trouble && 'drop' in trouble ? trouble.drop : undefined;
     if (drop === 'before the work') return hangUp(response);
     const call = { method, path, query, headers, body, bytes, origin: originOf(incoming), signal };
-    const answer = trouble && 'status' in trouble ? trouble : await dispatch(call, this.#state);
-    noteStatus(answer.status);
+    const fake = trouble && 'status' in trouble ? trouble : undefined;
+    const answer = fake ?? (await dispatch(call, this.#state));
+    noteStatus(answer.status, fake !== undefined);
     if (drop === 'after the work') return hangUp(response);
     send(response, answer, trouble && 'malformed' in trouble);
   }

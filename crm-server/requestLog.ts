@@ -11,6 +11,8 @@ export interface LoggedRequest {
   readonly body: Json | undefined;
   /** Missing until the work is done, and for good when the line dropped before. */
   readonly status?: number;
+  /** Whether a fault has answered, so that nothing was done. */
+  readonly isFaked?: boolean;
 }
 
 const keptBytes = 64 * 1024 * 1024;
@@ -35,8 +37,8 @@ export class RequestLog {
     this.#size = 0;
   }
 
-  /** The result notes the answer's status. */
-  add(request: Omit<LoggedRequest, 'status'>, bodySize: number): (status: number) => void {
+  /** The result notes the answer's status, and whether it is a fault's. */
+  add(request: Omit<LoggedRequest, 'status'>, bodySize: number): (status: number, isFaked?: boolean) => void {
     const { authorization, cookie, ...headers } = request.headers;
     const entry: { -readonly [name in keyof LoggedRequest]: LoggedRequest[name] } = { ...request, headers };
     if (authorization) entry.headers = { ...headers, authorization: `${authorization.split(' ', 1)[0]} ...` };
@@ -44,8 +46,9 @@ export class RequestLog {
     this.#entries.push({ request: entry, size });
     this.#size += size;
     while (this.#size > keptBytes) this.#size -= this.#entries.shift()?.size ?? this.#size;
-    return (status) => {
+    return (status, isFaked) => {
       entry.status = status;
+      if (isFaked) entry.isFaked = true;
     };
   }
 }

@@ -7,6 +7,9 @@ const {
   SYNCLOG_RESULT_SUCCESS_SERVER_WINS: serverWins,
 } = util.Constants;
 
+/** Why edits of a record fail that a colleague has deleted. */
+const goneMessage = 'The record was deleted on the server';
+
 /** Edits that gave way to what the server had. */
 interface Decision {
   readonly key: string;
@@ -40,8 +43,13 @@ export class Decisions {
    * somebody else is no conflict but fails, again and again: to be asked of once the others are through.
    */
   async answerQuestions(entries: readonly offline.PendingTransactionQDescrip[], ofDeletions: boolean): Promise<void> {
-    for (const { seqNo, transactionStatus, type, primaryKey, modifiedPayload, conflictPayload } of entries) {
+    for (const entry of entries) {
+      const { seqNo, transactionStatus, type, primaryKey, modifiedPayload, conflictPayload, exception } = entry;
       const isDeletion = type === deletion && transactionStatus === failed;
+      if (exception === goneMessage) {
+        await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
+        continue;
+      }
       if (transactionStatus !== conflict && !(ofDeletions && isDeletion)) continue;
       if (isDeletion) this.#keptRecords.add(primaryKey);
       else {

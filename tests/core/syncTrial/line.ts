@@ -24,7 +24,11 @@ export class Line {
   /** Requests that the phone has given up, and that the server will still get. */
   readonly #late: HttpRequest[] = [];
 
-  constructor(private readonly server: string) {}
+  constructor(
+    private readonly server: string,
+    /** What a faulty phone makes of its requests. */
+    private readonly tamper: (request: HttpRequest) => HttpRequest = (request) => request,
+  ) {}
 
   /** Does the work after all that was asked for before. */
   inTurn<T>(work: () => Promise<T>): Promise<T> {
@@ -38,7 +42,8 @@ export class Line {
     return this.inTurn(async () => {});
   }
 
-  send(request: HttpRequest): Promise<HttpResponse> {
+  send(intended: HttpRequest): Promise<HttpResponse> {
+    const request = this.tamper(intended);
     return this.inTurn(() => {
       const { method = 'GET', url } = request;
       const mishap = url.includes('/crmRestApi/') && this.#mishaps.get(method);

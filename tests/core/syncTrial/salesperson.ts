@@ -32,6 +32,8 @@ export class Salesperson {
   /** The keys under which the records were last seen. */
   readonly #keys = new Map<ExpectedRecord, string>();
   #writes = 0;
+  /** All that the screens ever showed, as one text. */
+  readonly #shown: string[] = [];
 
   constructor(
     private readonly phone: TrialPhone,
@@ -52,6 +54,10 @@ export class Salesperson {
     const record = this.#pick();
     const row = record && (await this.#open(record));
     if (record && row) await this.#save(row, record, this.#edit(record, row));
+  }
+
+  hasSeen(text: string): boolean {
+    return this.#shown.some((shown) => shown.includes(`"${text}"`));
   }
 
   #living(): readonly ExpectedRecord[] {
@@ -126,6 +132,7 @@ export class Salesperson {
       return;
     }
     this.#rows.set(record, row);
+    this.#shown.push(JSON.stringify(row.getCurrentValues()));
     this.#keys.set(record, String(row.getPrimaryKeyValue()));
   }
 

@@ -1,5 +1,7 @@
+import type { HttpRequest } from 'platform';
 import { expect, test } from 'vitest';
-import { policies, runTrial } from './trial.ts';
+import { util } from 'vkcore';
+import { policies, runTrial, type TrialOptions } from './trial.ts';
 
 /** A day takes seconds. Only one that hangs may run out of time, however busy the machine is. */
 const timeout = 15 * 60_000;
@@ -13,4 +15,23 @@ test.for(
 test('a server that cannot find writes again gets some of them twice', { timeout }, async () => {
   const faults = await runTrial({ seed: 1, writes: 300, conflictPolicy: '', isForgetful: true });
   expect(faults).toContainEqual(expect.stringContaining('twice'));
+});
+
+const addToUpdates =
+  (values: object) =>
+  (request: HttpRequest): HttpRequest =>
+    request.method === 'PATCH' && typeof request.data === 'string'
+      ? { ...request, data: JSON.stringify({ ...JSON.parse(request.data), ...values }) }
+      : request;
+
+test.for<[string, Partial<TrialOptions>]>([
+  ['does not know that the server wins', { conflictPolicy: util.Constants.SERVER_WIN_POLICY, phonePolicy: '' }],
+  ['sends old values of what nobody touched', { tamper: addToUpdates({ URL: 'ballymore.test' }) }],
+  ['clears a field at every update', { tamper: addToUpdates({ PhoneNumber: null }) }],
+])('the trial notices a phone that %s', { timeout }, async ([, fault]) => {
+  let faults: readonly string[] = [];
+  for (let seed = 1; seed <= 8 && faults.length === 0; seed++) {
+    faults = await runTrial({ seed, writes: 100, conflictPolicy: '', ...fault });
+  }
+  expect(faults).not.toEqual([]);
 });

@@ -1,6 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises';
-import { createSeed, type Seed, startServer } from 'crm-server';
+import { createSeed, type Seed, sampleSeed, startServer } from 'crm-server';
 import { Random } from 'definition';
+import type { HttpRequest } from 'platform';
 import { offline, util } from 'vkcore';
 import { Decisions } from './decisions.ts';
 import { ExpectedRecord } from './expectedRecord.ts';
@@ -9,7 +10,7 @@ import { Salesperson, trialResources } from './salesperson.ts';
 import { ServerRecords } from './serverRecords.ts';
 import { TrialPhone } from './trialPhone.ts';
 import { Troubles } from './troubles.ts';
-import { colleagueText, findDoubles, findLosses } from './verdict.ts';
+import { colleagueText, findDoubles, findLosses, findTrespasses } from './verdict.ts';
 
 const { SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY } = util.Constants;
 
@@ -22,6 +23,10 @@ export interface TrialOptions {
   readonly conflictPolicy: string;
   /** The server finds nothing by `ConflictId`. No phone can then know what became of a lost write. */
   readonly isForgetful?: boolean;
+  /** What the phone takes for the company's policy, unless that is the same. */
+  readonly phonePolicy?: string;
+  /** What a faulty phone makes of its requests. */
+  readonly tamper?: (request: HttpRequest) => HttpRequest;
 }
 
 /** A company with a handful of records and this policy. One account has more notes than come with it in one answer. */
@@ -44,8 +49,8 @@ function seedFor(conflictPolicy: string): Seed {
  */
 export async function runTrial(options: TrialOptions): Promise<readonly string[]> {
   const random = new Random(options.seed);
-  const server = await startServer({ seed: seedFor(options.conflictPolicy) });
-  const line = new Line(server.url);
+  const server = await startServer({ seed: seedFor(options.phonePolicy ?? options.conflictPolicy) });
+  const line = new Line(server.url, options.tamper);
   const phone = new TrialPhone(line);
   if (options.isForgetful) {
     const nothing = { items: [], count: 0, hasMore: false, limit: 25, offset: 0 };
@@ -76,7 +81,7 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
       const sync = phone.sync();
       // Screens never wait for it.
       if (random.chance(0.6)) await sync;
-      if (random.chance(0.1)) await changeAtDesk(records, random, write);
+      if (random.chance(0.25)) await workAtDesk(records, random, write);
     }
     troubles.end();
     phone.goOnline();
@@ -86,19 +91,41 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     await line.settle();
     const left = await settle(line, decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
     await decisions.readLog();
-    return [...findDoubles(records), ...(await findLosses(salesperson.records, records, decisions)), ...left];
+    const isProtected = await findProtected(records, options.conflictPolicy);
+    return [
+      ...findDoubles(records),
+      ...(await findLosses(salesperson.records, records, decisions)),
+      ...findTrespasses(records, salesperson, isProtected),
+      ...left,
+    ];
   } finally {
     await phone.end();
     await server.close();
   }
 }
 
-/** Somebody else changes a record that the salesperson works with. */
-async function changeAtDesk(records: ServerRecords, random: Random, write: number): Promise<void> {
+/** Somebody else changes a record that the salesperson works with, edits one of its notes, or deletes it. */
+async function workAtDesk(records: ServerRecords, random: Random, write: number): Promise<void> {
   const accounts = await records.readAll('accounts');
   const account = accounts[random.whole(0, accounts.length - 1)];
+  if (!account) return;
+  const text = `${colleagueText} ${write}`;
+  if (random.chance(0.05)) return records.delete('accounts', account);
+  const notes = random.chance(0.3) ? await records.readNotes('accounts', account.PartyId) : [];
+  const note = notes[random.whole(0, notes.length - 1)];
+  if (note) return records.changeNote('accounts', account.PartyId, note, text);
   const name = random.chance(0.5) ? 'NextStep' : 'PhoneNumber';
-  if (account) await records.change('accounts', account.PartyId, { [name]: `${colleagueText} ${write}` });
+  await records.change('accounts', account.PartyId, { [name]: text });
+}
+
+/** Whether the policy lets what others wrote into a record stand against what the salesperson writes later. */
+async function findProtected(records: ServerRecords, policy: string): Promise<(key: string) => boolean> {
+  if (policy !== CLIENT_WIN_IF_OWNER_POLICY) return () => policy !== '';
+  const all = (await Promise.all(trialResources.map((resource) => records.readAll(resource)))).flat();
+  const owner = String(sampleSeed.users[0]?.settings?.PartyId);
+  const others = all.filter(({ OwnerPartyId }) => OwnerPartyId && String(OwnerPartyId) !== owner);
+  const keys = new Set(others.map(({ PartyId }) => String(PartyId)));
+  return (key) => keys.has(key);
 }
 
 async function retryFailed(): Promise<void> {

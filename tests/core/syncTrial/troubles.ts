@@ -47,6 +47,12 @@ export class Troubles {
       { on, status: 500 },
       { on, status: 504 },
       { on, status: 401 },
+      { on, status: 404 },
+      { on, status: 200, body: {} },
+      { on, status: 200, body: '<title>Hotel</title>', headers: { 'content-type': 'application/json' } },
+      { on: `PATCH ${root}`, status: 204 },
+      { on: `GET ${root}`, status: 200, body: {} },
+      { on: `GET ${root}`, status: 404 },
       { on: `GET ${root}`, status: 500 },
       { on: `GET ${root}`, drop: 'before the work' },
     ];

@@ -1,8 +1,8 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
 import { type Expected, ExpectedRecord } from './expectedRecord.ts';
-import { ownText, trialResources } from './salesperson.ts';
-import type { ServerRecord, ServerRecords } from './serverRecords.ts';
+import { ownText, type Salesperson, trialResources } from './salesperson.ts';
+import { recordsRoot, type ServerRecord, type ServerRecords } from './serverRecords.ts';
 
 export const colleagueText = 'Colleague';
 
@@ -15,11 +15,12 @@ function createdBy({ method, body }: LoggedRequest): readonly unknown[] {
 }
 
 /** The records and items that the server has created more than once. */
-export function findDoubles({ doneWrites }: ServerRecords): readonly string[] {
+export function findDoubles({ doneWrites, deletedAtDesk }: ServerRecords): readonly string[] {
   const ids = doneWrites
     .flatMap(createdBy)
     .flatMap((created) => [...JSON.stringify(created).matchAll(/"ConflictId":"([^"]+)"/g)].map(([, id]) => id ?? ''));
-  const doubles = ids.filter((id, place) => ids.indexOf(id) < place);
+  // Nobody can find a record again that a colleague has deleted before its answer came.
+  const doubles = ids.filter((id, place) => ids.indexOf(id) < place && !deletedAtDesk.has(id));
   return [...new Set(doubles)].map((id) => `${id} was created twice`);
 }
 
@@ -31,7 +32,10 @@ export async function findLosses(
 ): Promise<readonly string[]> {
   const resources = new Map<string, readonly ServerRecord[]>();
   for (const resource of trialResources) resources.set(resource, await server.readAll(resource));
+  const ledger = server.getLedger();
   const delivered = JSON.stringify(server.doneWrites.map(({ body }) => body));
+  const isOverwritten = (path: string, name: string, values: readonly unknown[]) =>
+    values.some((value) => delivered.includes(`"${value}"`) && ledger.wasOverwritten(path, name, value));
 
   const findAll = ({ resource, identity }: ExpectedRecord) =>
     (resources.get(resource) ?? []).filter((record) => String(record[identity.name]) === identity.value);
@@ -47,6 +51,7 @@ export async function findLosses(
     const [found, ...doubles] = findAll(record);
     const title = `${record.resource} ${record.identity.value}`;
     if (doubles.length > 0) return [`${title} is there ${doubles.length + 1} times`];
+    if (!found && server.deletedAtDesk.has(record.identity.value)) return [];
     if (!record.isThere.all.includes(Boolean(found)) && !decisions.hasKept(found?.PartyId)) {
       return [`${title} ${found ? 'was not deleted' : 'is missing'}`];
     }
@@ -58,15 +63,16 @@ export async function findLosses(
     const fields = [...record.fields].flatMap(([name, field]) => {
       const { all } = field;
       if (all.some((wanted) => isField(found, name, wanted)) || gaveWay(name, field)) return [];
-      const isOverwritten =
-        String(found[name]).startsWith(colleagueText) && all.some((wanted) => delivered.includes(`"${wanted}"`));
-      return isOverwritten ? [] : [`${title}: ${name} is "${found[name]}", not "${all.join('" or "')}"`];
+      if (isOverwritten(`${recordsRoot}/${record.resource}/${found.PartyId}`, name, all)) return [];
+      return [`${title}: ${name} is "${found[name]}", not "${all.join('" or "')}"`];
     });
     const notes = await server.readNotes(record.resource, found.PartyId);
     const items = [...record.notes].flatMap(([id, note]) => {
       const { all } = note;
-      const texts = notes.filter(({ ConflictId }) => ConflictId === id).map(({ NoteTxt }) => String(NoteTxt));
-      const isRight = texts.length < 2 && all.includes(texts[0]);
+      const there = notes.filter(({ ConflictId }) => ConflictId === id);
+      const texts = there.map(({ NoteTxt }) => String(NoteTxt));
+      const path = `${recordsRoot}/${record.resource}/${found.PartyId}/child/Note/${there[0]?.NoteId}`;
+      const isRight = texts.length < 2 && (all.includes(texts[0]) || isOverwritten(path, 'NoteTxt', all));
       return isRight || gaveWay('Note', note)
         ? []
         : [`${title}: the note ${id} is "${texts.join('" and "')}", not "${all.join('" or "')}"`];
@@ -88,5 +94,28 @@ function findGroundless(expected: readonly ExpectedRecord[], decisions: Decision
       (text) => text.startsWith(colleagueText) || (text.startsWith(ownText) && !confirmed.has(text)),
     );
     return isOfOthers ? [] : [`${key}: ${JSON.stringify(edits)} gave way to ${JSON.stringify(serverValues)}`];
+  });
+}
+
+/**
+ * What the phone has written though the salesperson never did, and what it has written over values of colleagues that were
+ * never shown, where the company's policy protects these. `isProtected` tells by a record's key.
+ */
+export function findTrespasses(
+  server: ServerRecords,
+  salesperson: Pick<Salesperson, 'hasSeen'>,
+  isProtected: (key: string) => boolean,
+): readonly string[] {
+  const ledger = server.getLedger();
+  return ledger.entries.flatMap((entry) => {
+    const { path, name, value, before, isOfColleague } = entry;
+    if (isOfColleague) return [];
+    if (!String(value).startsWith(ownText))
+      return [`${path}: nobody has written ${JSON.stringify(value)} into ${name}`];
+    const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
+    const isUnseen = before?.isOfColleague && !salesperson.hasSeen(String(before.value));
+    return isUnseen && isProtected(key) && !ledger.wasOvertaken(entry)
+      ? [`${path}: ${name} "${value}" took the place of "${before.value}", which nobody had seen`]
+      : [];
   });
 }

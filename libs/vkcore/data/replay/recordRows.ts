@@ -8,7 +8,7 @@ import type { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
 import { toRows } from '../../offline/overlay/cachedRows.ts';
 import type { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { combineOriginals } from '../../offline/sql/joinWrites.ts';
-import type { ChangeTree } from '../../util/changes.ts';
+import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { isLocalPrimaryKey } from '../../util/keys.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import { renewItemKeys } from '../writes/localKeys.ts';
@@ -51,6 +51,10 @@ export async function applyWrites(
   // The device may have got a newer state since.
   const originals = combineOriginals(entries);
   await renewItemKeys(row, [originals], manager);
+  // What was empty has no original. The device may have somebody else's value there by now, which the user never saw.
+  for (const [name, change] of Object.entries(changes)) {
+    if (!isChildChange(change) && !(name in originals)) delete values[name];
+  }
   for (const [name, value] of Object.entries(originals)) {
     if (isChildCollection(value)) restoreItems(values, name, value.items, children.get(name)?.primaryKey ?? '');
     else values[name] = value;
