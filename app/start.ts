@@ -6,16 +6,24 @@ import { receiveLinks } from './navigation/deepLinking.ts';
 import { setNotificationHandlers } from './navigation/notificationUtils.ts';
 import { keepRelease } from './release/keepRelease.ts';
 import { AppController } from './shell/appController.ts';
+import { tellOfDatabaseLoss } from './shell/databaseLoss.ts';
+import { isStorageAllowed } from './shell/isStorageAllowed.ts';
 import { manageLifeCycle } from './shell/lifeCycleManager.ts';
 import './shell/page.css';
 
-const runtime = startCoreForSignIn(await createBrowserPlatform({ gateway: '/gateway/' }));
-obeyManagement(runtime);
-manageLifeCycle(runtime);
-receiveLinks(runtime);
-setNotificationHandlers(runtime);
-keepRelease(runtime);
+async function start(): Promise<void> {
+  const runtime = startCoreForSignIn(await createBrowserPlatform({ gateway: '/gateway/' }));
+  obeyManagement(runtime);
+  manageLifeCycle(runtime);
+  receiveLinks(runtime);
+  setNotificationHandlers(runtime);
+  tellOfDatabaseLoss(runtime);
+  keepRelease(runtime);
 
-const controller = new AppController();
-bindNodes(document.body, { $data: controller });
-controller.start();
+  const controller = new AppController();
+  bindNodes(document.body, { $data: controller });
+  controller.start();
+}
+
+if (isStorageAllowed()) await start();
+else (await import('./screens/login/noStorage/index.ts')).showNoStorage(document.body);

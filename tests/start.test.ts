@@ -28,3 +28,16 @@ test('a salesperson signs in with user name and password, and hears what to do w
     await signIn(page);
     await page.getByRole('heading', { name: ', Niamh' }).waitFor();
   }));
+
+test('a browser that keeps nothing for the app is told what to allow', () =>
+  travel(async ({ page }) => {
+    await page.addInitScript(() => {
+      const refuse = () => {
+        throw new DOMException('Access is denied for this document.', 'SecurityError');
+      };
+      for (const name of ['localStorage', 'sessionStorage']) Object.defineProperty(window, name, { get: refuse });
+      IDBFactory.prototype.open = refuse;
+    });
+    await page.goto('/');
+    await isTold(page, 'Allow cookies and site data for 127.0.0.1');
+  }));

@@ -38,6 +38,11 @@ export const login = {
     LINK_ACCEPT: 'Go on',
     LINK_DECLINE: 'Ignore the link',
 
+    NO_STORAGE_TITLE: 'Your browser keeps nothing',
+    NO_STORAGE_TEXT:
+      'The app keeps your work on this device, so that it is there without network too. Your browser does not let it. Allow cookies and site data for {0} in the browser’s settings, then try again.',
+    NO_STORAGE_RETRY: 'Try again',
+
     UNABLE_TO_SIGN_IN: 'You can’t sign in now',
     OFFLINE_FIRST_LOGIN: 'You are offline. Connect to the internet, then sign in.',
     WORK_OFFLINE: 'Work offline',

@@ -1,5 +1,6 @@
 import type { capture } from './capture.ts';
 import type { cards } from './cards.ts';
+import type { databaseLoss } from './databaseLoss.ts';
 import type { deepLink } from './deepLink.ts';
 import type { dialogs } from './dialogs.ts';
 import type { drawer } from './drawer.ts';
@@ -28,6 +29,7 @@ import type { syncBanner } from './syncBanner.ts';
 /** All texts of the app. A new topic has to join them, or the compiler refuses its keys. */
 type Texts = typeof capture &
   typeof cards &
+  typeof databaseLoss &
   typeof deepLink &
   typeof dialogs &
   typeof drawer &

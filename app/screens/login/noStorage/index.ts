@@ -1,0 +1,21 @@
+import { bindNodes } from 'kxs/kxbinding';
+import { Config } from 'kxs/kxconfig';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import { login } from '../../../i18n/login.ts';
+import type { KeyIn } from '../../../i18n/textKey.ts';
+import { translate } from '../../../i18n/translate.ts';
+import view from './view.html?raw';
+import '../styles.css';
+
+/** In place of the app, whose core cannot begin without a storage. */
+export function showNoStorage(host: Element): void {
+  void Config.addStrings({ root: login });
+  host.replaceChildren(...HtmlUtils.stringToNodeArray(view));
+  bindNodes(host, {
+    $data: {
+      text: (key: KeyIn<'login'>, ...values: readonly string[]) => translate(`login.${key}`, ...values),
+      server: location.host,
+      tryAgain: () => location.reload(),
+    },
+  });
+}

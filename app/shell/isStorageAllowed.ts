@@ -1,0 +1,8 @@
+/** Whether the browser lets the app keep anything at all. */
+export function isStorageAllowed(): boolean {
+  try {
+    return localStorage.length >= 0 && sessionStorage.length >= 0;
+  } catch {
+    return false;
+  }
+}
