@@ -37,11 +37,6 @@ interface Visit {
   parameters: object;
 }
 
-const isVisitTo = <Name extends RouterState>(
-  visit: Visit | undefined,
-  name: Name,
-): visit is Visit & { readonly parameters: StateParameters[Name] } => visit?.name === name;
-
 interface ShownScreen {
   readonly name: RouterState;
   readonly stateId: Observable<string>;
@@ -113,15 +108,6 @@ export class VkRouter {
 
   getCurrentStateName(): RouterState | undefined {
     return this.#current?.name;
-  }
-
-  /** What a state was opened with. Undefined for one of another screen, and when no way leads back to it. */
-  parametersOf<Name extends RouterState>(
-    name: Name,
-    stateId = this.getCurrentStateId(),
-  ): StateParameters[Name] | undefined {
-    const visit = this.#visit(stateId);
-    return isVisitTo(visit, name) ? visit.parameters : undefined;
   }
 
   /** Of the screen that is shown, or of the one that is being made. */
