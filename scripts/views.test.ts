@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { nameView, writeView } from './views.ts';
+import { writeView } from './viewCode.ts';
+import { nameView } from './views.ts';
 
 const codeOf = (view: string) => writeView(view, '').replace('export function view() {', '').trim().replace(/ +/g, ' ');
 
@@ -11,6 +12,7 @@ test.each([
   ],
   ['<b :hidden="[[!a || !(b === 1)]]">', '$show((!($decide($data.a), $data.a) || !($data.b === 1))); }'],
   ["<b :title=\"[[text('home.' + kind + '_TITLE')]]\">", '$show($data.text(`home.$' + '{$data.kind}_TITLE`)); }'],
+  ['<b :id="[[a b]]">', '$show("SyntaxError: Unexpected \\"b\\" in expression \\"a b\\"" satisfies never); }'],
   [
     '<kx-bind-if test="[[a]]"><br :id="[[b]]"></kx-bind-if><i :id="[[c]]"></i>',
     'if ($holds($data.a)) { $show($data.b); } $show($data.c); }',

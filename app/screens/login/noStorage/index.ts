@@ -7,15 +7,16 @@ import { translate } from '../../../i18n/translate.ts';
 import view from './view.html?raw';
 import '../styles.css';
 
+export class NoStorage {
+  readonly server = location.host;
+
+  readonly text = (key: KeyIn<'login'>, ...values: readonly string[]): string => translate(`login.${key}`, ...values);
+  readonly tryAgain = (): void => location.reload();
+}
+
 /** In place of the app, whose core cannot begin without a storage. */
 export function showNoStorage(host: Element): void {
   void Config.addStrings({ root: login });
   host.replaceChildren(...HtmlUtils.stringToNodeArray(view));
-  bindNodes(host, {
-    $data: {
-      text: (key: KeyIn<'login'>, ...values: readonly string[]) => translate(`login.${key}`, ...values),
-      server: location.host,
-      tryAgain: () => location.reload(),
-    },
-  });
+  bindNodes(host, { $data: new NoStorage() });
 }

@@ -1,0 +1,180 @@
+import { parseExpression } from '../libs/kx/binding/expression/parser.ts';
+import type { Expression } from '../libs/kx/binding/expression/syntax.ts';
+import { attributeToPropertyName, eventListenerPropertyToEventType } from '../libs/kx/elements/attributeNames.ts';
+import { getExpressionInfo } from '../libs/kx/elements/expressionInfo.ts';
+
+type Names = ReadonlySet<string>;
+
+const withoutContent = new Set('area base br col embed hr img input link meta source track wbr'.split(' '));
+const contextNames = new Set(['$properties', '$uniqueId', '$unique', '$element', '$current']);
+
+const tags = /<!--[\s\S]*?-->|<(\/?)([\w-]+)((?:\s+[^\s=>/]+(?:\s*=\s*(?:"[^"]*"|'[^']*'))?)*)\s*(\/?)>/g;
+const attributes = /([^\s=]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'))?/g;
+
+const isWord = (value: unknown) => typeof value === 'string' && /^[\p{ID_Start}$_][\p{ID_Continue}$]*$/u.test(value);
+
+/** Only these can give an observable that a condition mistakes for its value. */
+const isReference = ({ kind }: Expression) => kind === 'name' || kind === 'member' || kind === 'call';
+
+const holdsText = (expression: Expression): boolean =>
+  expression.kind === 'literal'
+    ? typeof expression.value === 'string'
+    : expression.kind === 'binary' &&
+      expression.operator === '+' &&
+      [expression.left, expression.right].some(holdsText);
+
+/** What a text is put together from. */
+const textParts = (expression: Expression): readonly Expression[] =>
+  expression.kind === 'binary' && holdsText(expression)
+    ? [...textParts(expression.left), ...textParts(expression.right)]
+    : [expression];
+
+/** A part of a template, so that the compiler knows which texts can come of it, such as keys of translations. */
+const writePart = (part: Expression, names: Names): string =>
+  part.kind === 'literal' && typeof part.value === 'string'
+    ? JSON.stringify(part.value).slice(1, -1).replace(/[`$]/g, '\\$&')
+    : `\${${write(part, names)}}`;
+
+/** What is wrong with an expression, when it can't be read. */
+function read(text: string): Expression | string {
+  try {
+    return parseExpression(text);
+  } catch (error) {
+    return String(error);
+  }
+}
+
+/** An expression as TypeScript. Names are members of the view model, except those that the view itself has declared. */
+function write(expression: Expression, names: Names): string {
+  const inner = (each: Expression) => write(each, names);
+  const decided = (each: Expression) => (isReference(each) ? `($decide(${inner(each)}), ${inner(each)})` : inner(each));
+  switch (expression.kind) {
+    case 'literal':
+      return JSON.stringify(expression.value) ?? 'undefined';
+    case 'name': {
+      const { name } = expression;
+      if (names.has(name) || name === '$data') return name;
+      return contextNames.has(name) ? `$context.${name}` : `$data.${name}`;
+    }
+    case 'member': {
+      const { object, key, isOptional } = expression;
+      const isPlain = key.kind === 'literal' && isWord(key.value);
+      return `${inner(object)}${isOptional ? '?.' : isPlain ? '.' : ''}${isPlain ? key.value : `[${inner(key)}]`}`;
+    }
+    case 'call': {
+      const { callee, parameters, isOptional } = expression;
+      return `${inner(callee)}${isOptional ? '?.' : ''}(${parameters.map(inner).join(', ')})`;
+    }
+    case 'unary':
+      return expression.operator === '!'
+        ? `!${decided(expression.operand)}`
+        : `${expression.operator} ${inner(expression.operand)}`;
+    case 'binary': {
+      const { operator, left, right } = expression;
+      if (holdsText(expression))
+        return `\`${textParts(expression)
+          .map((part) => writePart(part, names))
+          .join('')}\``;
+      return `(${operator === '&&' || operator === '||' ? decided(left) : inner(left)} ${operator} ${inner(right)})`;
+    }
+    case 'condition':
+      return `(${decided(expression.test)} ? ${inner(expression.whenTrue)} : ${inner(expression.whenFalse)})`;
+    case 'array':
+      return `[${expression.items.map(inner).join(', ')}]`;
+    case 'object':
+      return `{ ${expression.properties.map(({ key, value }) => `${JSON.stringify(key)}: ${inner(value)}`).join(', ')} }`;
+  }
+}
+
+/** Code whose lines are those of the view, so that the compiler's findings name the right ones. */
+class Lines {
+  text = '';
+  #line = 1;
+
+  constructor(private readonly view: string) {}
+
+  add(code: string, at: number): void {
+    const line = this.view.slice(0, at).split('\n').length;
+    if (line > this.#line) this.text += '\n'.repeat(line - this.#line);
+    this.#line = Math.max(line, this.#line);
+    this.text += `${code} `;
+  }
+}
+
+interface Open {
+  readonly tag: string;
+  readonly names: Names;
+  /** Ends what the tag has begun. */
+  readonly end: string;
+}
+
+/** A view as TypeScript: its expressions, in the conditions and loops around them. */
+export function writeView(view: string, declarations: string): string {
+  const lines = new Lines(view);
+  lines.add(`${declarations} export function view() {`, 0);
+  const open: Open[] = [{ tag: '', names: new Set(), end: '' }];
+  for (const { 0: whole, 1: isEnd, 2: tag, 3: list = '', 4: isEmpty, index } of view.matchAll(tags)) {
+    if (!tag) continue;
+    if (isEnd) {
+      if (!open.some((each) => each.tag === tag)) continue;
+      for (let last = open.pop(); last; last = last.tag === tag ? undefined : open.pop()) lines.add(last.end, index);
+      continue;
+    }
+    const start = index + whole.indexOf(list, tag.length);
+    const given = [...list.matchAll(attributes)].map(({ 1: name = '', 2: double, 3: single, index: at }) => {
+      return { name, text: double ?? single ?? '', at: start + at };
+    });
+    const names = new Set(open.at(-1)?.names);
+    const end = writeTag(tag, given, names, lines);
+    if (isEmpty || withoutContent.has(tag)) lines.add(end, index);
+    else open.push({ tag, names, end });
+  }
+  return `${lines.text}}\n`;
+}
+
+interface Attribute {
+  readonly name: string;
+  readonly text: string;
+  readonly at: number;
+}
+
+/** Returns what ends the tag. What the tag declares is added to the names. */
+function writeTag(tag: string, given: readonly Attribute[], names: Set<string>, lines: Lines): string {
+  const outer = new Set(names);
+  const alias = given.find(({ name }) => name === 'as' || name === 'data-kx-as')?.text;
+  let end = '';
+  for (const { name, text, at } of given) {
+    const { expr } = getExpressionInfo(text);
+    if (!expr) continue;
+    const expression = read(expr);
+    if (typeof expression === 'string') {
+      lines.add(`$show(${JSON.stringify(expression)} satisfies never);`, at);
+      continue;
+    }
+    const code = write(expression, outer);
+    if (tag === 'kx-bind-for-each' && name === 'data') {
+      lines.add(`for (const $current of $entries(${code})) { $use($current);`, at);
+      // The names of the innermost loop come last.
+      names.delete('$current');
+      names.add('$current');
+      end = '}';
+    } else if (tag === 'kx-bind-if' && name === 'test') {
+      lines.add(`if (${isReference(expression) ? `$holds(${code})` : code}) {`, at);
+      end = '}';
+    } else {
+      const type = name.startsWith('on-') && eventListenerPropertyToEventType(attributeToPropertyName(name));
+      // The entry as the conditions around know it.
+      const entry = [...outer].at(-1);
+      const item = entry ? `$entry(${entry}.data)` : '$data';
+      lines.add(type ? `$listen('${type}', ${item}, ${code});` : `$show(${code});`, at);
+    }
+  }
+  if (!alias || (tag !== 'template' && tag !== 'kx-bind-for-each')) return end;
+  // Templates that are no part of a loop belong to an element.
+  lines.add(
+    `${end ? '' : '{'} const ${alias} = ${names.has('$current') ? '$current' : '$given'}; $use(${alias});`,
+    given[0]?.at ?? 0,
+  );
+  names.add(alias);
+  return '}';
+}
