@@ -4,7 +4,7 @@ import { FocusUtils } from '../kernel/focus.ts';
 import { copyEvent } from './dismissalEvent.ts';
 import { findDefaultLayer, layerSelector } from './layerMark.ts';
 import { callOwner, findTopLeavableLayer, getEvents, hasPopupsOpen, visitLayers } from './layers.ts';
-import { getPopupIn, hasModalDialogOpen, isOverlay, markFocus } from './modality.ts';
+import { getPopupIn, hasModalDialogOpen, isMarkedFocus, isModal, isOverlay, markFocus } from './modality.ts';
 import { TouchTapDetector } from './tap.ts';
 
 /** How long a burst of scrolling is taken as one, in milliseconds. */
@@ -99,7 +99,9 @@ export class EventSink {
   /** False when there is no popup for which the key could be meant. */
   #handToTop(event: KeyboardEvent): boolean {
     const layer = findTopLeavableLayer();
-    const popup = layer && getPopupIn(layer);
+    // From elsewhere in the page, the Tab key doesn't lead into a popup that merely lies beside something.
+    if (!layer || (event.key === 'Tab' && !isModal(layer) && !isMarkedFocus(layer))) return false;
+    const popup = getPopupIn(layer);
     if (!(popup instanceof HTMLElement)) return false;
     this.#isHandingOver = true;
     try {

@@ -33,6 +33,11 @@ export function markFocus(layer: Element | null): void {
   layer?.classList.add(focusMark);
 }
 
+/** Whether the user was in a layer last, also when the focus has been lost since. */
+export function isMarkedFocus(layer: Element): boolean {
+  return layer.classList.contains(focusMark);
+}
+
 /** Covers all that lies under a layer. */
 function addOverlay(layer: Element): void {
   const overlay = document.createElement('div');

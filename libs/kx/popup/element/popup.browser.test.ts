@@ -111,6 +111,12 @@ describe('a popup', () => {
     },
   );
 
+  it('takes no Tab key from a user who was never in it', async () => {
+    makePopup({ initialFocus: 'none' }).open('#second');
+    await userEvent.keyboard('{Tab}');
+    expect(focused()).toBe('first');
+  });
+
   it('asks before it closes, except when it moves to the next launcher', () => {
     const popup = makePopup({ beforeClose: () => false }, 'Hello');
     popup.open('#first', { my: 'start top', at: 'end top' });
