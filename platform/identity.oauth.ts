@@ -134,15 +134,19 @@ export class OAuthFlow implements IdentityFlow {
     if (refresh) await this.#remember(refresh);
   }
 
-  /** A token is shown to the service alone that made it. */
+  /** A token is shown to the service alone that made it, and never serves for another client or server. */
   async #recall(): Promise<string | undefined> {
     const text = await this.keychain.get(key, this.properties.appName);
-    const remembered: { tokenEndpoint: string; refresh: string } | undefined = text ? JSON.parse(text) : undefined;
-    return remembered?.tokenEndpoint === this.properties.tokenEndpoint ? remembered.refresh : undefined;
+    const remembered: { purpose?: string; refresh: string } | undefined = text ? JSON.parse(text) : undefined;
+    return remembered?.purpose === this.#purpose ? remembered.refresh : undefined;
   }
 
   #remember(refresh: string): Promise<void> {
-    const { tokenEndpoint, appName } = this.properties;
-    return this.keychain.set(key, appName, JSON.stringify({ tokenEndpoint, refresh }));
+    return this.keychain.set(key, this.properties.appName, JSON.stringify({ purpose: this.#purpose, refresh }));
+  }
+
+  get #purpose(): string {
+    const { tokenEndpoint, clientId, scope } = this.properties;
+    return JSON.stringify([tokenEndpoint, clientId, ...scope]);
   }
 }
