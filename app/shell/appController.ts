@@ -1,5 +1,5 @@
 import { ModuleAnimations } from 'kxs/kxmodule';
-import { computed, observable } from 'kxs/kxobservable';
+import { computed, observable, watch } from 'kxs/kxobservable';
 import { PageMessages, type ShownMessage } from '../dialogs/pageMessages.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { createAccessibilityMessage } from './accessibility.ts';
@@ -18,6 +18,7 @@ export class AppController {
 
   constructor() {
     createNavigationTracker();
+    watch(() => document.documentElement.classList.toggle('vkm-has-messages', this.messages.value.length > 0));
   }
 
   readonly closeMessageHandler = (_event: Event, { data }: { readonly data: ShownMessage }): void =>
