@@ -6,9 +6,9 @@ import { receiveLinks } from './navigation/deepLinking.ts';
 import { setNotificationHandlers } from './navigation/notificationUtils.ts';
 import { keepRelease } from './release/keepRelease.ts';
 import { AppController } from './shell/appController.ts';
-import { tellOfDatabaseLoss } from './shell/databaseLoss.ts';
 import { isStorageAllowed } from './shell/isStorageAllowed.ts';
-import { manageLifeCycle } from './shell/lifeCycleManager.ts';
+import { tellOfDatabaseLoss } from './start/databaseLoss.ts';
+import { manageLifeCycle } from './start/lifeCycleManager.ts';
 import './shell/page.css';
 
 async function start(): Promise<void> {

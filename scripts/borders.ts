@@ -6,8 +6,8 @@ interface Package {
   /** Packages it may import. It may also import all that these know. */
   readonly knows: readonly string[];
   /**
-   * Its folders, lowest first: each may import itself and those before it. "." stands for the files beside the folders.
-   * Without this list the package has no borders inside.
+   * Its folders, lowest first: each may import itself and those before it. "." stands for the files beside the folders. A
+   * file or folder inside one may have a place of its own. Without this list the package has no borders inside.
    */
   readonly layers?: readonly string[];
 }
@@ -60,6 +60,43 @@ const frameworkLayers = [
   'ids',
 ];
 
+const appLayers = [
+  'icons',
+  'vocabulary',
+  'i18n',
+  'navigation/navigationParameters.ts',
+  'navigation/stateParameters.ts',
+  'shell',
+  'userAccess',
+  'shell/formatting',
+  'auth',
+  'config',
+  'layout',
+  'common',
+  'kestrix-composites/kx-vkm/action-sheet/options.ts',
+  'kestrix-composites/kx-vkm/alert-box/options.ts',
+  'dialogs',
+  'device',
+  'navigation',
+  'templates',
+  'records/searchUtils.ts',
+  'records/taskGroups.ts',
+  'recordActions/deviceAddress.ts',
+  'kestrix-composites',
+  'dialogs/placeDialogs.ts',
+  'kestrix-composites/kx-vkm/packPage.ts',
+  'dialogs/toastBannerHelper.ts',
+  'records',
+  'recordActions',
+  'reminders',
+  'screens',
+  'release',
+  'start',
+  'shell/appController.ts',
+  'dev',
+  '.',
+];
+
 /** Who may import whom. A package or a folder that is missing here may not be imported, nor import. */
 export const packages: Readonly<Record<string, Package>> = {
   platform: { name: 'platform', knows: [], layers: ['.', 'simulated'] },
@@ -71,7 +108,7 @@ export const packages: Readonly<Record<string, Package>> = {
   'libs/bot': { name: 'bot', knows: ['platform'] },
   'libs/persist': { name: 'persist', knows: [] },
   'crm-server': { name: 'crm-server', knows: ['definition'] },
-  app: { name: 'app', knows: ['vkcore', 'kx-c', 'definition', 'bot', 'persist'] },
+  app: { name: 'app', knows: ['vkcore', 'kx-c', 'definition', 'bot', 'persist'], layers: appLayers },
   tests: { name: 'tests', knows: ['app', 'crm-server', 'definition'] },
   bench: { name: 'bench', knows: ['app', 'crm-server', 'definition'] },
 };
@@ -114,9 +151,10 @@ function knowsOf(name: string, found = new Set<string>()): Set<string> {
 }
 
 /** The folder of a package that a file stands in, "." for the files beside the folders. */
-function layerOf(path: string, folder: string): string {
+function layerOf(path: string, folder: string, layers: readonly string[]): string {
   const inside = path.slice(folder.length + 1);
-  return inside.includes('/') ? inside.slice(0, inside.indexOf('/')) : '.';
+  const own = layers.find((layer) => layer.includes('/') && isUnder(inside, layer));
+  return own ?? (inside.includes('/') ? inside.slice(0, inside.indexOf('/')) : '.');
 }
 
 function importsOf(path: string, source: string): readonly { specifier: string; at: number }[] {
@@ -151,7 +189,7 @@ function faultOf(path: string, specifier: string): string | undefined {
     }
     const layers = from && packages[from]?.layers;
     if (!from || !layers || /\.test\.tsx?$/.test(path)) return undefined;
-    const [own, other] = [layerOf(path, from), layerOf(target, from)];
+    const [own, other] = [layerOf(path, from, layers), layerOf(target, from, layers)];
     const [ownRank, otherRank] = [layers.indexOf(own), layers.indexOf(other)];
     if (ownRank < 0) return `the folder ${from}/${own} has no place in scripts/borders.ts`;
     if (otherRank < 0) return `the folder ${from}/${other} has no place in scripts/borders.ts`;

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest';
 import { type Runtime, screens, services, translation } from 'vkcore';
 import { startOffline } from '../navigation/sampleRecord.ts';
-import { initialize } from '../shell/coreConfig.ts';
+import { initialize } from '../start/coreConfig.ts';
 
 let runtime: Runtime;
 

@@ -8,9 +8,9 @@ import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { getCurrentRow } from '../navigation/rowStack.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
-import { resumeApplication } from '../shell/applicationHandler.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
+import { resumeApplication } from '../start/applicationHandler.ts';
 import { itemsOf, type Values } from '../templates/record.ts';
 import { Constants } from '../vocabulary/index.ts';
 import {

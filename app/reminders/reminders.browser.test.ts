@@ -5,9 +5,9 @@ import { createNavigationTracker } from '../navigation/navigationTracker.ts';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { ApplicationCacheService } from '../shell/applicationCacheService.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
-import { manageLifeCycle } from '../shell/lifeCycleManager.ts';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
+import { manageLifeCycle } from '../start/lifeCycleManager.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { refreshAppointmentLocalNotifications as refresh } from './appointmentNotificationUtils.ts';
 

@@ -1,5 +1,6 @@
 import { Logger } from 'kxs/kxlogger';
 import { log, util } from 'vkcore';
+import { readDeveloperSettings } from './developerSettings.ts';
 
 /**
  * What the framework has to say goes into the app's own log from now on. In a browser that is kept where the export reads
@@ -31,4 +32,10 @@ const frameworkLevels: Readonly<Record<string, number>> = {
 export function setLogLevel(name: string): void {
   Logger.option('level', frameworkLevels[name] ?? Logger.LEVEL_ERROR);
   log.VKCoreLogger.getLogger().setLogLevel(name);
+}
+
+/** As the settings for developers say. */
+export function useChosenLogLevel(): void {
+  const { logLevel } = readDeveloperSettings();
+  if (typeof logLevel === 'string') setLogLevel(logLevel);
 }

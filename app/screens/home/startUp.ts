@@ -1,7 +1,7 @@
 import { log, security, webstore } from 'vkcore';
+import { bootstrap } from '../../auth/bootstrap.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
-import { bootstrap } from '../../shell/coreConfig.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { followUpSentMail } from './hooks.ts';

@@ -356,7 +356,7 @@ export default class LoginViewModel {
     this.#isHomePrepared = true;
     void Promise.allSettled([
       screenLoader.current('home'),
-      import('../../shell/signedInParts.ts'),
+      import('../../kestrix-composites/signedInParts.ts'),
       security.AuthenticationManager.getInstance().prepare(),
     ]);
   }

@@ -2,10 +2,10 @@ import { bindNodes } from 'kxs/kxbinding';
 import { expect, it, onTestFinished } from 'vitest';
 import page from '../index.html?raw';
 import { startOffline } from '../navigation/sampleRecord.ts';
-import { AppController } from './appController.ts';
-import { callPageElement } from './pageElements.ts';
+import { AppController } from '../shell/appController.ts';
+import { callPageElement } from '../shell/pageElements.ts';
 import { placePageParts } from './pageParts.ts';
-import './signedInParts.ts';
+import '../kestrix-composites/signedInParts.ts';
 
 it('has the dialogs beside every screen, and banner and drawer only past the login', async () => {
   const runtime = await startOffline();

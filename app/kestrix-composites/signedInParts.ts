@@ -1,6 +1,6 @@
 import { CompanyTexts } from '../i18n/companyTexts.ts';
-import '../kestrix-composites/kx-vkm/ask-corvane/index.ts';
-import '../kestrix-composites/kx-vkm/sync-banner/index.ts';
+import './kx-vkm/ask-corvane/index.ts';
+import './kx-vkm/sync-banner/index.ts';
 
 /** The start page holds the banner and the drawer beside every screen but the login. With this module they come alive. */
 export function completeSignedInParts(): void {

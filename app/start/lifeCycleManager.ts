@@ -6,15 +6,15 @@ import { navigation } from '../i18n/navigation.ts';
 import { translate } from '../i18n/translate.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { keepReminders } from '../reminders/register.ts';
+import { FrontLayer } from '../shell/frontLayer.ts';
+import { EVENTS } from '../shell/lifeCycleEvents.ts';
+import { hideOverlay } from '../shell/overlayDisplay.ts';
+import { callPageElement } from '../shell/pageElements.ts';
+import { PageHistory } from '../shell/pageHistory.ts';
+import type { PageModule } from '../shell/pageModule.ts';
+import { type MissingScreen, tellMissingScreen, VkRouter } from '../shell/router.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { initialize } from './coreConfig.ts';
-import { FrontLayer } from './frontLayer.ts';
-import { EVENTS } from './lifeCycleEvents.ts';
-import { hideOverlay } from './overlayDisplay.ts';
-import { callPageElement } from './pageElements.ts';
-import { PageHistory } from './pageHistory.ts';
-import type { PageModule } from './pageModule.ts';
-import { type MissingScreen, tellMissingScreen, VkRouter } from './router.ts';
 
 void Config.addStrings({ root: navigation });
 
@@ -84,7 +84,7 @@ async function loadPageParts(): Promise<void> {
 async function loadSignedInParts(): Promise<void> {
   const { ended } = Runtime.current;
   try {
-    const { completeSignedInParts } = await import('./signedInParts.ts');
+    const { completeSignedInParts } = await import('../kestrix-composites/signedInParts.ts');
     if (!ended.aborted) completeSignedInParts();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('The dock and the banner could not be loaded: ', error);

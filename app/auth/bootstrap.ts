@@ -1,0 +1,20 @@
+import { security, services } from 'vkcore';
+import { handCacheTo } from '../shell/cacheOwner.ts';
+import { readDeveloperSettings } from '../shell/developerSettings.ts';
+import { useChosenLogLevel } from '../shell/logger.ts';
+import { LoginService } from './loginService.ts';
+
+/** Starts the core for who has signed in. Fails when that is not possible. */
+export async function bootstrap(): Promise<void> {
+  useChosenLogLevel();
+  const { useDefaultAppDef, forceOffline, enableGQL, enableArchive } = readDeveloperSettings();
+  const properties = await LoginService.getInstance().getCoreProperties();
+  properties.useDefaultAppDef = useDefaultAppDef === true;
+  properties.forceOffline = forceOffline === true;
+  properties.enableGQL = enableGQL === true;
+  properties.logArchiveEnabled = enableArchive === true;
+  properties.startsFromDevice = true;
+  await security.AuthenticationManager.getInstance().bootstrap(properties);
+  const user = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName;
+  handCacheTo(`${user} at ${properties.host}`);
+}

@@ -1,0 +1,18 @@
+import { Translations } from 'kxs/kxtranslation';
+import { screens, scripting, services, translation } from 'vkcore';
+import { AppLayoutProvider } from '../common/appLayoutProvider.ts';
+import { AppScriptsProvider } from '../common/appScriptsProvider.ts';
+import { DefaultAppDefinitionProvider } from '../common/defaultAppDefinitionProvider.ts';
+import { joinLogs, useChosenLogLevel } from '../shell/logger.ts';
+
+/** Gives the core what it asks the app for. Nobody has to be signed in. */
+export async function initialize(): Promise<void> {
+  joinLogs();
+  useChosenLogLevel();
+  services.MetadataProviderFactory.setDefaultAppDefinitionProvider(DefaultAppDefinitionProvider);
+  screens.AppLayoutProviderHolder.getInstance().setAppLayoutProvider(AppLayoutProvider);
+  scripting.setAppScriptsProvider(AppScriptsProvider);
+  translation.TranslationService.setTranslationBundleProvider({
+    translate: (key, ...values) => Translations.getTranslatedString(key, ...values),
+  });
+}
