@@ -79,9 +79,6 @@ const appLayers = [
   'device',
   'navigation',
   'templates',
-  'records/searchUtils.ts',
-  'records/taskGroups.ts',
-  'recordActions/deviceAddress.ts',
   'kestrix-composites',
   'dialogs/placeDialogs.ts',
   'kestrix-composites/kx-vkm/packPage.ts',
@@ -92,7 +89,6 @@ const appLayers = [
   'screens',
   'release',
   'start',
-  'shell/appController.ts',
   'dev',
   '.',
 ];

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type DeviceActionKind, type DeviceFacts, deviceAddress } from './deviceAddress.ts';
+import { type DeviceActionKind, type DeviceFacts, deviceAddress } from '../device/deviceAddress.ts';
 import { makeShareLinks } from './shareLinks.ts';
 
 it.each<[DeviceActionKind, string, string, Partial<DeviceFacts>, string]>([

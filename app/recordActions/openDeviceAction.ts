@@ -1,7 +1,7 @@
 import { device, log, Runtime } from 'vkcore';
 import { readMailClient } from '../config/mailClient.ts';
+import { type DeviceActionKind, deviceAddress } from '../device/deviceAddress.ts';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { type DeviceActionKind, deviceAddress } from './deviceAddress.ts';
 import { textOf } from './texts.ts';
 
 /** Opens the phone's dialler, messages or mail, and tells whether it did. Where it cannot, the user is told. */

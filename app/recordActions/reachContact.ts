@@ -1,3 +1,4 @@
+import type { DeviceActionKind } from '../device/deviceAddress.ts';
 import { openActionSheet, showConfirm } from '../dialogs/dialogUtils.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import { outboundAction, outboundContact } from '../navigation/outboundAction.ts';
@@ -7,7 +8,6 @@ import { refusesCalls } from '../templates/doNotContact.ts';
 import { itemsOf } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ActionRequest } from './actionRequest.ts';
-import type { DeviceActionKind } from './deviceAddress.ts';
 import { openDeviceAction } from './openDeviceAction.ts';
 import { textOf } from './texts.ts';
 

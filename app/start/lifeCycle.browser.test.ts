@@ -3,10 +3,10 @@ import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { type Runtime, services, startCore, webstore } from 'vkcore';
 import { showAlert } from '../dialogs/dialogUtils.ts';
-import { AppController } from '../shell/appController.ts';
 import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { Constants } from '../vocabulary/index.ts';
+import { AppController } from './appController.ts';
 import { manageLifeCycle } from './lifeCycleManager.ts';
 
 let phone: SimulatedPhone;

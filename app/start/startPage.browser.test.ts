@@ -2,8 +2,8 @@ import { bindNodes } from 'kxs/kxbinding';
 import { expect, it, onTestFinished } from 'vitest';
 import page from '../index.html?raw';
 import { startOffline } from '../navigation/sampleRecord.ts';
-import { AppController } from '../shell/appController.ts';
 import { callPageElement } from '../shell/pageElements.ts';
+import { AppController } from './appController.ts';
 import { placePageParts } from './pageParts.ts';
 import '../kestrix-composites/signedInParts.ts';
 

@@ -1,6 +1,6 @@
 import type { model } from 'vkcore';
-import { groupTasks } from '../../../records/taskGroups.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
+import { groupTasks } from '../../../templates/taskGroups.ts';
 import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { translate, translateLabelId } from '../shared/translate.ts';

@@ -1,6 +1,6 @@
+import { type DeviceActionKind, deviceAddress } from '../../../device/deviceAddress.ts';
 import type { TextKey } from '../../../i18n/textKey.ts';
 import type { IconName } from '../../../icons/names.ts';
-import { type DeviceActionKind, deviceAddress } from '../../../recordActions/deviceAddress.ts';
 import { ACTION_CALL, ACTION_EMAIL, ACTION_MOBILE } from '../../../vocabulary/recordActions.ts';
 
 export interface ContactWay {

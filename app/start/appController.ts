@@ -2,10 +2,10 @@ import { ModuleAnimations } from 'kxs/kxmodule';
 import { computed, observable, watch } from 'kxs/kxobservable';
 import { PageMessages, type ShownMessage } from '../dialogs/pageMessages.ts';
 import { createNavigationTracker } from '../navigation/navigationTracker.ts';
-import { createAccessibilityMessage } from './accessibility.ts';
-import { EVENTS, triggerEvent } from './lifeCycleEvents.ts';
-import type { PageModule } from './pageModule.ts';
-import { VkRouter } from './router.ts';
+import { createAccessibilityMessage } from '../shell/accessibility.ts';
+import { EVENTS, triggerEvent } from '../shell/lifeCycleEvents.ts';
+import type { PageModule } from '../shell/pageModule.ts';
+import { VkRouter } from '../shell/router.ts';
 
 /** What the start page is bound to. */
 export class AppController {
