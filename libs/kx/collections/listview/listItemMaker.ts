@@ -64,7 +64,7 @@ export class ListItemMaker implements ItemMaker {
       const next = this.factory.create(row, place);
       this.factory.clean(item.element);
       item.element.replaceWith(next.element);
-      this.forget(item.element);
+      for (const each of this.#withRowsBelow(item)) this.items.delete(each);
       this.#welcome(next);
       this.parts.current.replace(item, next, hadFocus);
     }
@@ -82,7 +82,7 @@ export class ListItemMaker implements ItemMaker {
     if (current.item && isGoing(current.item)) {
       current.moveTo(findNeighbour(this.items.shown, current.item, isGoing));
     }
-    const all = [...this.items.all()].filter(isGoing);
+    const all = items.flatMap((item) => this.#withRowsBelow(item));
     for (const item of all) this.items.delete(item);
     selection.remove(all.map(({ key }) => key));
     for (const { element } of items) void this.#takeAway(element);
@@ -98,6 +98,10 @@ export class ListItemMaker implements ItemMaker {
     this.forget(list);
     this.factory.clean(list);
     list.replaceChildren();
+  }
+
+  #withRowsBelow(item: ListItem): readonly ListItem[] {
+    return item.children ? [item, ...[...this.items.all()].filter((each) => isInside(each, item))] : [item];
   }
 
   async #takeAway(element: HTMLElement): Promise<void> {

@@ -47,6 +47,10 @@ export class ListItems {
     return undefined;
   }
 
+  get isEmpty(): boolean {
+    return this.#byElement.size === 0;
+  }
+
   all(): Iterable<ListItem> {
     return this.#byElement.values();
   }

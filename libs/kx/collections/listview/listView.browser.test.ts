@@ -1,11 +1,12 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { Context } from 'kxs/kxcontext';
 import { KeySetImpl } from 'kxs/kxkeyset';
+import { ListView } from 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import 'kxs/kxlistview';
 
 interface Customer {
   readonly id: number;
@@ -180,6 +181,43 @@ describe('the items of a list', () => {
     await userEvent.keyboard('{ArrowDown}{ArrowLeft}{ArrowUp}');
     expect(list.currentItem).toBe(5);
   });
+});
+
+it('always has something selected where that is required, and drops what is gone', async () => {
+  const rows = Array.from({ length: 40 }, (_, id) => customerAt(id));
+  const list = await show(rows, { selectionMode: 'single', selectionRequired: true });
+  expect(list.selection).toEqual([0]);
+  list.focus();
+  await userEvent.keyboard(' ');
+  expect(list.selection).toEqual([0]);
+  for (const [wanted, expected] of [
+    [35, 35],
+    [99, 0],
+  ]) {
+    list.selected = new KeySetImpl([wanted]);
+    await settle();
+    expect(list.selection).toEqual([expected]);
+  }
+});
+
+it('also stands on a plain element, which it leaves as it was', async () => {
+  host.innerHTML = '<ul class="colours"></ul>';
+  const element = host.querySelector('ul');
+  if (!element) throw new Error('There is no element');
+  const optionChange = vi.fn();
+  const widget = createWidget(ListView, element, {
+    data: new ArrayDataProvider([customerAt(1), customerAt(2)], { keyAttributes: 'id' }),
+    item: { renderer: ({ data }) => Object(data).name },
+    selectionMode: 'single',
+    rootAttributes: { class: 'palette' },
+    optionChange,
+  });
+  await settle();
+  expect([element.role, element.closest('.palette')?.parentElement]).toEqual(['listbox', host]);
+  await userEvent.click(element.querySelectorAll('[role=option]')[1] ?? element);
+  expect(optionChange.mock.calls.map(([, { option, value }]) => [option, value])).toContainEqual(['selection', [2]]);
+  widget.destroy();
+  expect(host.innerHTML).toBe('<ul class="colours"></ul>');
 });
 
 describe('the place in a list', () => {

@@ -194,9 +194,18 @@ export class ListView extends BaseComponent<ListViewOptions> {
   }
 
   override destroy(): void {
+    if (this.#hasRows) this.#maker.clear(this.element);
     super.destroy();
     this.#feedback.destroy();
     this.#root.replaceWith(this.element);
+  }
+
+  protected override _SaveAttributes(element: HTMLElement): void {
+    if (!this.host) this._SaveAllAttributes(element);
+  }
+
+  protected override _RestoreAttributes(): void {
+    this._RestoreAllAttributes();
   }
 
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
@@ -319,7 +328,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
 
   #handleRendered(): void {
     this.#hasRows = this.option('data') !== null;
-    this.#emptyItem.show(this.#hasRows && this.#host.items.shown.length === 0);
+    this.#emptyItem.show(this.#hasRows && this.#host.items.isEmpty);
     const hasMore = this.#content?.hasMore ?? false;
     this.#feedback.showMore(hasMore);
     this.#current.resume(!hasMore);

@@ -1,0 +1,129 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context } from 'kxs/kxcontext';
+import { observableArray } from 'kxs/kxobservable';
+import 'kxs/kxlistview';
+import { measure } from './harness.ts';
+
+interface Row {
+  readonly id: number;
+  readonly name: string;
+}
+
+const rows: readonly Row[] = Array.from({ length: 500 }, (_, id) => ({ id, name: `Customer ${id}` }));
+const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+/** The markup of a row, as somebody would write it who wants nothing but this list. */
+function makeRow({ id, name }: Row): HTMLElement {
+  const item = document.createElement('li');
+  item.id = `bench-${id}`;
+  item.className = 'kx-listview-item-element kx-listview-item';
+  item.role = 'row';
+  const cell = document.createElement('div');
+  cell.className = 'kx-listview-cell-element';
+  cell.role = 'gridcell';
+  cell.append(name);
+  item.append(cell);
+  return item;
+}
+
+function makePlace(tag: 'kx-list-view' | 'div'): HTMLElement {
+  const place = document.createElement(tag);
+  place.className = 'kx-listview';
+  place.dataset.kxBindingProvider = 'none';
+  place.style.blockSize = '600px';
+  return place;
+}
+
+const renderer = ({ data, parentElement }: { data: unknown; parentElement: HTMLElement }) => {
+  parentElement.append(Object(data).name);
+};
+
+async function showByHand(place: HTMLElement): Promise<HTMLElement> {
+  const list = document.createElement('ul');
+  list.className = 'kx-listview-element';
+  list.append(...rows.map(makeRow));
+  place.append(list);
+  document.body.append(place);
+  await nextFrame();
+  return list;
+}
+
+async function showList(data = new ArrayDataProvider<Row>(rows, { keyAttributes: 'id' })): Promise<HTMLElement> {
+  const list = Object.assign(makePlace('kx-list-view'), { data, item: { renderer }, scrollPolicy: 'loadAll' });
+  document.body.append(list);
+  await settle();
+  await nextFrame();
+  return list;
+}
+
+measure({
+  name: 'collections/draw a list of 500 rows',
+  goal: 2.1,
+  prepare: () => document.body.replaceChildren(),
+  work: () => showList(),
+  baseline: () => showByHand(makePlace('div')),
+  cleanUp: () => document.body.replaceChildren(),
+});
+
+async function scrollThrough(place: HTMLElement): Promise<void> {
+  for (let top = 0; top < 20_000; top += 1000) {
+    place.scrollTop = top;
+    await nextFrame();
+  }
+}
+
+measure({
+  name: 'collections/scroll through a list of 500 rows',
+  goal: 1.3,
+  async prepare(side) {
+    if (side === 'work') return showList();
+    const place = makePlace('div');
+    await showByHand(place);
+    return place;
+  },
+  work: scrollThrough,
+  baseline: scrollThrough,
+  cleanUp: (place) => place.remove(),
+});
+
+// The time that rows take to come and go is no work.
+for (const action of ['add', 'remove']) {
+  document.documentElement.style.setProperty(`--kx-private-list-view-global-${action}-animation-default`, '""');
+}
+
+interface Changing {
+  change(count: number): void;
+  readonly place: HTMLElement;
+}
+
+async function makeChanging(side: 'work' | 'baseline'): Promise<Changing> {
+  if (side === 'work') {
+    const all = observableArray(rows);
+    const place = await showList(new ArrayDataProvider<Row>(all, { keyAttributes: 'id' }));
+    const change = (count: number) => all.splice(250, 1, { id: 1000 + count, name: `Customer ${1000 + count}` });
+    return { change, place };
+  }
+  const place = makePlace('div');
+  const list = await showByHand(place);
+  const change = (count: number) =>
+    list.children[250]?.replaceWith(makeRow({ id: 1000 + count, name: `Customer ${1000 + count}` }));
+  return { change, place };
+}
+
+async function changeOften({ change }: Changing): Promise<void> {
+  for (let count = 0; count < 100; count++) {
+    change(count);
+    await Promise.resolve();
+  }
+  await settle();
+  await nextFrame();
+}
+
+measure({
+  name: 'collections/change a list of 500 rows a hundred times',
+  prepare: makeChanging,
+  work: changeOften,
+  baseline: changeOften,
+  cleanUp: ({ place }) => place.remove(),
+});
