@@ -1,6 +1,6 @@
 import { type PictureRequest, recordPictures } from '../data/attachments/recordPictures.ts';
 import { isOfflineReadEnabled } from '../definition/offlineSwitches.ts';
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { logged } from '../log/attempts.ts';
 import type { Avatar } from '../state/slices/avatars.ts';
 import type { FunctionAction } from '../state/store.ts';
 import { readOnce } from './answers.ts';
@@ -17,14 +17,7 @@ export const fetchAvatarListSuccess = (key: string, resource: string, avatars: A
 export const fetchAvatarListError = (key: string, resource: string, message: string) =>
   listPhase(key, resource).failure(message);
 
-async function logFailure<T>(read: () => Promise<T>): Promise<T> {
-  try {
-    return await read();
-  } catch (error) {
-    VKCoreLogger.getLogger().error('Pictures of records could not be read: ', error);
-    throw error;
-  }
-}
+const readPictures = <T>(read: () => Promise<T>) => logged('Pictures of records could not be read: ', read);
 
 async function findAvatars(keys: readonly string[]): Promise<Avatars> {
   if (!(await isOfflineReadEnabled())) return {};
@@ -38,7 +31,7 @@ export const fetchAvatarList = (
   resource: string,
   primaryKeys: readonly string[] = [],
 ): FunctionAction<Promise<void>> =>
-  readOnce(listPhase(key, resource), () => logFailure(() => findAvatars(primaryKeys)));
+  readOnce(listPhase(key, resource), () => readPictures(() => findAvatars(primaryKeys)));
 
 /** Shows the picture of one record, which may still have to come from the server. */
 export const fetchAvatar = (
@@ -49,5 +42,5 @@ export const fetchAvatar = (
   attachmentType?: string,
 ): FunctionAction<Promise<void>> =>
   readOnce(phaseAt('FETCH_AVATAR', { key, resource }), () =>
-    logFailure(async () => (await recordPictures.fetch(key, attachmentId, request, attachmentType)) ?? {}),
+    readPictures(async () => (await recordPictures.fetch(key, attachmentId, request, attachmentType)) ?? {}),
   );

@@ -1,12 +1,12 @@
 import { Constants } from '../constants/index.ts';
 import type { TypeLibraryJson } from '../model/definitionJson.ts';
+import { isObject } from '../runtime/isObject.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { unlessMissing } from '../stores/fileStore.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
 import { finishWrites, forgetScripts, localRecords, stopPriming } from './hooks.ts';
-import { isObject } from './jsonDocuments.ts';
 import { compareTypes, hashTypes, type TypeHashes } from './typeHashes.ts';
 import { identityOf } from './user/identity.ts';
 

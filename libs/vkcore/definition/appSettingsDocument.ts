@@ -2,12 +2,13 @@ import { RESTVersionProvider } from '../connection/restVersionProvider.ts';
 import { Constants } from '../constants/index.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { AppSettingsStatus } from '../model/downloadStatus.ts';
+import { isObject } from '../runtime/isObject.ts';
 import { appSettingsStatusUpdate } from '../state/actions/common.ts';
 import { store } from '../state/store.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import type { AppSettings } from './appSettings.ts';
-import { isObject, toJson } from './jsonDocuments.ts';
+import { toJson } from './jsonDocuments.ts';
 import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
 
 const key = 'appSettings';

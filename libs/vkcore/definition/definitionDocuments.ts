@@ -1,7 +1,8 @@
+import { isObject } from '../runtime/isObject.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import type { JsonStore } from '../stores/keyedStore.ts';
 import type { ApplicationDefinition } from './applicationDefinition.ts';
-import { isObject, toJson } from './jsonDocuments.ts';
+import { toJson } from './jsonDocuments.ts';
 
 const current = 'appDefinition';
 const previous = 'appDefinition_prev';

@@ -1,10 +1,10 @@
 import { Constants } from '../constants/index.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { isObject } from '../runtime/isObject.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { DocumentStoreRegistry } from '../stores/documentStoreRegistry.ts';
 import { getUserLocale } from '../util/userLocale.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-import { isObject } from './jsonDocuments.ts';
 import { getLoadedDefinition } from './loadedDefinition.ts';
 import { getRequestHandler } from './serverAnswers.ts';
 import type { TranslationOverrides } from './user/userDocuments.ts';

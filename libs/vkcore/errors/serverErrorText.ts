@@ -1,3 +1,4 @@
+import { isObject } from '../runtime/isObject.ts';
 import { RestError } from './restError.ts';
 import type { RestResponse } from './restResponse.ts';
 
@@ -10,12 +11,9 @@ function parsed(data: unknown): unknown {
   }
 }
 
-const isRecord = (value: unknown): value is Readonly<Record<string, unknown>> =>
-  typeof value === 'object' && value !== null;
-
 function detailsOf(body: unknown): readonly Readonly<Record<string, unknown>>[] {
-  const details = isRecord(body) ? body['o:errorDetails'] : undefined;
-  return Array.isArray(details) ? details.filter(isRecord) : [];
+  const details = isObject(body) ? body['o:errorDetails'] : undefined;
+  return Array.isArray(details) ? details.filter(isObject) : [];
 }
 
 /** The text of a failed answer: what the server says in detail, else the status text. */
@@ -30,7 +28,7 @@ export function getErrorMessage(response: RestResponse): string {
 export function extractServerErrorTextFromError(error: unknown): string {
   if (error === undefined || error === null) return '';
   const body = error instanceof RestError ? parsed(error.restResponse?.data) : undefined;
-  const head = isRecord(body) ? [body.title, body.status].filter(Boolean) : [];
+  const head = isObject(body) ? [body.title, body.status].filter(Boolean) : [];
   const lines = detailsOf(body)
     .map(({ detail, title }) => detail || (title && [...head, title].join(' - ')))
     .filter(Boolean);

@@ -1,5 +1,5 @@
-import { isObject } from '../definition/jsonDocuments.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
+import { isObject } from '../runtime/isObject.ts';
 import type { RecordValues } from '../util/values.ts';
 
 /** Nothing when the service refused, or said nothing. */

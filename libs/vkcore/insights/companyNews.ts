@@ -1,6 +1,6 @@
 import { Constants } from '../constants/index.ts';
 import type { DataSource } from '../data/manager/dataProviderChooser.ts';
-import { isObject } from '../definition/jsonDocuments.ts';
+import { isObject } from '../runtime/isObject.ts';
 import type { RecordValues } from '../util/values.ts';
 import { dayBefore, LumafactProvider } from './lumafactProvider.ts';
 import type { CompanyNewsQuery } from './queries.ts';

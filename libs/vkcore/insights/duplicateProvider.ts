@@ -1,6 +1,6 @@
-import { logged } from '../data/local/deviceRecords.ts';
 import { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
+import { logged } from '../log/attempts.ts';
 import type { Row } from '../model/row.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { expectService } from './serviceGuard.ts';

@@ -1,5 +1,5 @@
-import { isObject } from '../definition/jsonDocuments.ts';
 import type { Row } from '../model/row.ts';
+import { isObject } from '../runtime/isObject.ts';
 import type { FeedAnswer } from '../state/slices/feeds.ts';
 import { DuplicateProvider } from './duplicateProvider.ts';
 import { FeedsDataProvider } from './feeds/feedsDataProvider.ts';

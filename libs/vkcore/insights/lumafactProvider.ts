@@ -1,6 +1,7 @@
 import dayjs from 'dayjs';
-import { logged, withRecordsOr } from '../data/local/deviceRecords.ts';
+import { withRecordsOr } from '../data/local/deviceRecords.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
+import { logged } from '../log/attempts.ts';
 import { EnrichmentSignalRecord } from '../offline/descriptors/enrichmentSignalRecord.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { formatDate } from '../util/dates.ts';

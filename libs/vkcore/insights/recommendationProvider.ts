@@ -1,7 +1,7 @@
-import { logged } from '../data/local/deviceRecords.ts';
 import { getRequestHandler } from '../definition/serverAnswers.ts';
 import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { logged } from '../log/attempts.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { toLiteral } from '../search/graphQL/syntax.ts';

@@ -1,5 +1,5 @@
 import { Constants } from '../constants/index.ts';
-import { isObject } from '../definition/jsonDocuments.ts';
+import { isObject } from '../runtime/isObject.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 
 const minute = 60_000;

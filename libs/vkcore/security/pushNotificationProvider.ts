@@ -1,8 +1,8 @@
 import type { Push, PushMessage } from 'platform';
-import { isObject } from '../definition/jsonDocuments.ts';
 import { askServer } from '../definition/serverAnswers.ts';
 import { toError } from '../errors/toError.ts';
 import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { isObject } from '../runtime/isObject.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { ActionTypes } from '../state/actionTypes.ts';
 import { store } from '../state/store.ts';

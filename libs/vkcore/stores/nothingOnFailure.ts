@@ -1,11 +1,5 @@
-import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import { orElse } from '../log/attempts.ts';
 
-/** What the work gives. A failure is logged and gives nothing: to readers a store that fails is an empty one. */
-export async function nothingOnFailure<T>(store: string, work: () => Promise<T>): Promise<T | undefined> {
-  try {
-    return await work();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(`The document store "${store}" failed: `, error);
-    return undefined;
-  }
-}
+/** To readers, a store that fails is an empty one. */
+export const nothingOnFailure = <T>(store: string, work: () => Promise<T>): Promise<T | undefined> =>
+  orElse(`The document store "${store}" failed: `, undefined, work);

@@ -1,8 +1,6 @@
 import type { Json } from 'platform';
+import { isObject } from '../runtime/isObject.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
-
-const isObject = (value: Json | undefined): value is { readonly [key: string]: Json | undefined } =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
 
 /** What the developer settings of the settings screen say. */
 export function developerSetting(name: string): Json | undefined {

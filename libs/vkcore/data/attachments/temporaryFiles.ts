@@ -1,5 +1,5 @@
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { PendingTransactionQDescrip } from '../../offline/descriptors/pendingTransactionQDescrip.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { findLinkedFiles } from '../../util/attachmentLinks.ts';
@@ -21,7 +21,7 @@ export async function markTemporaryAttachmentFilesForDelete(
   place = -1,
   handled?: ReadonlySet<number>,
 ): Promise<void> {
-  await logFailure('markTemporaryAttachmentFilesForDelete', () =>
+  await goOn('markTemporaryAttachmentFilesForDelete', () =>
     mark(getAttachmentsToClear(entries, entry, place, handled)),
   );
 }
@@ -30,7 +30,7 @@ export async function markTemporaryAttachmentFilesForDelete(
 export async function markSentFiles(changes: readonly ChangeTree[]): Promise<void> {
   const names = changes.flatMap(findLinkedFiles);
   if (names.length === 0) return;
-  await logFailure('markSentFiles', async () => {
+  await goOn('markSentFiles', async () => {
     // Where no writes may wait, nobody else ever does it.
     await removeMarkedAttachmentFiles();
     mark(names);
@@ -42,7 +42,7 @@ export async function markSentFiles(changes: readonly ChangeTree[]): Promise<voi
  * stays, and is marked anew when that is done: a file may be shared with several records.
  */
 export async function removeMarkedAttachmentFiles(): Promise<void> {
-  await logFailure('removeMarkedAttachmentFiles', async () => {
+  await goOn('removeMarkedAttachmentFiles', async () => {
     const now = Date.now();
     const isDue = ({ timestamp }: MarkedFile) => timestamp <= now;
     const due = readList().filter(isDue);
@@ -61,7 +61,7 @@ export async function removeMarkedAttachmentFiles(): Promise<void> {
 
 /** Marks the files of a write that the user has cancelled. */
 export async function clearTempAttachmentsAfterPTQDelete(entry: PendingTransactionQDescrip): Promise<void> {
-  await logFailure('clearTempAttachmentsAfterPTQDelete', async () => {
+  await goOn('clearTempAttachmentsAfterPTQDelete', async () => {
     if (findFileNames(entry).length === 0) return;
     const entries = await (await PersistenceManager.getInstance()).getPendingTransactionQ();
     await markTemporaryAttachmentFilesForDelete(entries, entry);
@@ -101,10 +101,6 @@ function readList(): readonly MarkedFile[] {
 
 const storeList = (list: readonly MarkedFile[]) => WebStoreFactory.getLocalStore().set(listKey, list);
 
-async function logFailure(operation: string, work: () => void | Promise<void>): Promise<void> {
-  try {
-    await work();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(`PendingTransactionProcessor ${operation} ERROR: `, error);
-  }
-}
+/** What became of the files changes nothing of the write itself. */
+const goOn = (operation: string, work: () => void | Promise<void>) =>
+  orElse(`PendingTransactionProcessor ${operation} ERROR: `, undefined, work);

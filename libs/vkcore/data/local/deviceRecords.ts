@@ -1,7 +1,7 @@
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { logged } from '../../log/attempts.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
 
 type Work<T> = (manager: PersistenceManager) => Promise<T>;
@@ -18,14 +18,4 @@ export function withRecords<T>(operation: string, work: Work<T>): Promise<T> {
 /** Gives `otherwise` where no records are kept on the device. */
 export async function withRecordsOr<T>(otherwise: T, work: Work<T>): Promise<T> {
   return (await isOfflineReadEnabled()) ? work(await PersistenceManager.getInstance()) : otherwise;
-}
-
-/** Logs a failure after the text, and passes it on. */
-export async function logged<T>(text: string, work: () => Promise<T>): Promise<T> {
-  try {
-    return await work();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(text, error);
-    throw error;
-  }
 }

@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { getGraphQLPrefixURL } from '../../definition/graphQL.ts';
 import { getAliasResourceName } from '../../definition/resourceNames.ts';
+import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
@@ -16,7 +17,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { ChildCollection, QueryValues, RecordValues } from '../../util/values.ts';
 import { getShapedDefinition } from '../manager/shapeLookup.ts';
 import { type DeviceEvent, storeEvents } from './deviceCalendar.ts';
-import { logged, withRecords, withRecordsOr } from './deviceRecords.ts';
+import { withRecords, withRecordsOr } from './deviceRecords.ts';
 import { GQLResponseCollection } from './graphQL/gqlResponseCollection.ts';
 import { GQLRow } from './graphQL/gqlRow.ts';
 import type { GraphQLData } from './graphQL/offlineGraphQLProcessor.ts';

@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { mergeRowsWithFavoriteFlag } from '../../definition/favoriteFlags.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
@@ -13,7 +14,6 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { RecentItemsProvider } from '../../usage/recentItemsProvider.ts';
 import type { ChangeTree } from '../../util/changes.ts';
 import type { QueryValues, RecordValues } from '../../util/values.ts';
-import { logged } from '../local/deviceRecords.ts';
 import type { GQLResponseCollection } from '../local/graphQL/gqlResponseCollection.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { type SavedSearch, searchRecords } from '../recordServices.ts';

@@ -1,9 +1,9 @@
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { RecordPage } from '../../model/recordPage.ts';
-import { logged } from '../local/deviceRecords.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import type { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { DataProviderChooser, type DataSource } from './dataProviderChooser.ts';

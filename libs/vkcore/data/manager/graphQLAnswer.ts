@@ -2,13 +2,13 @@ import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getFavoriteFieldValueFromPayload } from '../../model/favorites.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../../util/values.ts';
 import { createSelfLink } from './selfLinks.ts';
 
 /** A record's child collections lie three levels below the answer, those of its related records included. */
 const levelsWithNodes = 3;
 
-const isObject = (value: unknown): value is RecordValues => typeof value === 'object' && value !== null;
 const isRecords = (value: unknown): value is RecordValues[] => Array.isArray(value) && value.every(isObject);
 
 /**

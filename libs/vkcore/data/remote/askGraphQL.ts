@@ -1,7 +1,7 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
-import { isObject } from '../../definition/jsonDocuments.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import type { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { watchUser } from '../../runtime/watchUser.ts';
 import type { RecordValues } from '../../util/values.ts';
 

@@ -4,6 +4,7 @@ import { Constants } from '../../constants/index.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { Action } from '../../model/action.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
@@ -12,6 +13,7 @@ import type { ShapedPage } from '../../model/recordPage.ts';
 import { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { type DynamicSort, UrlDefinition } from '../../model/urlDefinition.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { type ChangeTree, isChildChange } from '../../util/changes.ts';
 import { getEcid } from '../../util/ecid.ts';
 import { findSelfLinkFromRow } from '../../util/recordContext.ts';
@@ -28,12 +30,11 @@ import { BatchedUpdate } from './writes/batchedUpdate.ts';
 import { sendTogether } from './writes/batchedWrites.ts';
 import { toCreatedRow } from './writes/createdRow.ts';
 import { deleteRecord } from './writes/deleteRecord.ts';
-import { hasCode, logFailure } from './writes/failures.ts';
+import { hasCode } from './writes/failures.ts';
 import { createPayload, createPayloadWithItems } from './writes/payload.ts';
 import { toPayloadText } from './writes/payloadText.ts';
 import { withRecord } from './writes/presence.ts';
 import { getAction, getSelfLink } from './writes/recordLinks.ts';
-import { isRecord } from './writes/serverState.ts';
 import { updateRecord } from './writes/updateRecord.ts';
 
 /** A page of a child collection, and where it came from. */
@@ -150,7 +151,7 @@ export class RemoteDataProvider {
 
   /** Gives the server's record. The row stays as it is. */
   createObject(row: Row, changes: ChangeTree): Promise<Row> {
-    return logFailure('RDP createObject error ', async () => {
+    return logged('RDP createObject error ', async () => {
       const { typeDefinition } = row.getDefinition();
       const action = getAction(typeDefinition, 'create', false);
       const text = toPayloadText(await createPayloadWithItems(row, changes), typeDefinition);
@@ -167,7 +168,7 @@ export class RemoteDataProvider {
    * then. Its conflict values are what the server had kept against the user's changes.
    */
   updateObject(row: Row, changes: ChangeTree): Promise<Row> {
-    return logFailure('RDP updateObject error ', async () => {
+    return logged('RDP updateObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, changes, this);
       const handler = await this.#getHandler();
       // Only a batch can create and delete items.
@@ -185,7 +186,7 @@ export class RemoteDataProvider {
 
   /** True also when the company's policy keeps the record: then the row has conflict values, though none in them. */
   deleteObject(row: Row): Promise<true> {
-    return logFailure<true>('RDP deleteObject error ', async () => {
+    return logged<true>('RDP deleteObject error ', async () => {
       const updater = await RemoteDataUpdaterFactory.getInstance(row, {}, this);
       const handler = await this.#getHandler();
       await withRecord(row, handler, () => deleteRecord(row, updater, this.lastUpdateFieldName, handler));
@@ -195,7 +196,7 @@ export class RemoteDataProvider {
 
   /** Saves all the records or none. Gives the rows, the server's own in the place of new ones. */
   sendMultipleChanges(rows: readonly Row[], changes: readonly ChangeTree[]): Promise<readonly Row[]> {
-    return logFailure('RDP sendMultipleChanges error ', async () => {
+    return logged('RDP sendMultipleChanges error ', async () => {
       const [first] = rows;
       if (!first) return [];
       const handler = await this.#getHandler();
@@ -212,7 +213,7 @@ export class RemoteDataProvider {
 
   invokeCustomMethod(row: Row | undefined, action: Action, parameters: unknown): Promise<true> {
     const body = { name: action.getName(), parameters: Array.isArray(parameters) ? parameters : [parameters] };
-    return logFailure('RDP invokeCustomMethod error ', async () => {
+    return logged('RDP invokeCustomMethod error ', async () => {
       const call = async () => callAction(await this.#getHandler(), action, action.getEndpoint(), body);
       return row ? withRecord(row, await this.#getHandler(), call) : call();
     });
@@ -220,14 +221,14 @@ export class RemoteDataProvider {
 
   invokeAnalyzeText(action: Action, data: unknown): Promise<true> {
     const url = `${action.getEndpoint()}/action/${action.getName()}`;
-    return logFailure('RDP invokeAnalyzeText error ', async () =>
+    return logged('RDP invokeAnalyzeText error ', async () =>
       callAction(await this.#getHandler(), action, url, { payload: JSON.stringify(data) }),
     );
   }
 
   /** Records of the server that may be the one that the user is about to create. */
   fetchDuplicates(resource: string, row: Row, changes: ChangeTree): Promise<RestResponse> {
-    return logFailure('RDP fetchDuplicates error ', async () => {
+    return logged('RDP fetchDuplicates error ', async () => {
       const body = { [resource.replace(/s$/, '')]: await createPayload(row, changes) };
       return (await this.#getHandler()).invokeFetchDuplicates(resource, body);
     });
@@ -267,7 +268,7 @@ export class RemoteDataProvider {
 async function callAction(handler: RequestHandler, action: Action, url: string, body: unknown): Promise<true> {
   const [contentType] = action.getRequestType() ?? [];
   const { data } = await handler.invokeCustomMethod(url, action.getMethod() ?? 'POST', contentType, body);
-  return isRecord(data) && 'result' in data ? true : refuseAnswer('it tells no result');
+  return isObject(data) && 'result' in data ? true : refuseAnswer('it tells no result');
 }
 
 /** The collection that a new record goes into is always there. */

@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
 import { getActiveResources } from '../../definition/resourceNames.ts';
-import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
@@ -118,15 +118,8 @@ export class SmartAccessDataProvider {
   }
 }
 
-/** Logs a failure under the operation's name. */
-async function orNothing<T>(operation: string, work: () => Promise<T>): Promise<T | undefined> {
-  try {
-    return await work();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(`SmartAccessDataProvider ${operation} Error: `, error);
-    return undefined;
-  }
-}
+const orNothing = <T>(operation: string, work: () => Promise<T>) =>
+  orElse(`SmartAccessDataProvider ${operation} Error: `, undefined, work);
 
 /** The cached records as the user left them. */
 function collect(

@@ -1,5 +1,4 @@
 import { Constants } from '../../constants/index.ts';
-import { isObject } from '../../definition/jsonDocuments.ts';
 import { isOfflineWriteEnabled } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
@@ -10,6 +9,7 @@ import type { Row } from '../../model/row.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { QueueAnnouncer } from '../../offline/overlay/queueAnnouncer.ts';
 import { PersistenceManager } from '../../offline/persistenceManager.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';

@@ -1,13 +1,12 @@
 import type { Json } from 'platform';
 import { Constants } from '../../constants/index.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 
 type Preferences = Readonly<Record<string, Json>>;
 
-function isPreferences(value: Json): value is Preferences {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
+const isPreferences = (value: Json): value is Preferences => isObject(value);
 
 /** What screens remember of the user's choices, at hand at once: hidden cards, sort orders. */
 export class LocalStoreUserPreferencesProvider {

@@ -1,7 +1,7 @@
 import { Constants } from '../../constants/index.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { isObject } from '../jsonDocuments.ts';
 import { askServer } from '../serverAnswers.ts';
 import type { NamedRoutes } from './userDocuments.ts';
 

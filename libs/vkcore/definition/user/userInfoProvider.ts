@@ -3,9 +3,10 @@ import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { MetricsLogger } from '../../log/metricsLogger.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { isObject, toJson } from '../jsonDocuments.ts';
+import { toJson } from '../jsonDocuments.ts';
 import { getRequestHandler } from '../serverAnswers.ts';
 import type { UserInfo } from './userDocuments.ts';
 

@@ -1,8 +1,8 @@
 import { Constants } from '../../constants/index.ts';
 import { CoreSession } from '../../model/coreSession.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
-import { isObject } from '../jsonDocuments.ts';
 import { askServer } from '../serverAnswers.ts';
 import { identityOf } from './identity.ts';
 import type { UserSettings } from './userDocuments.ts';

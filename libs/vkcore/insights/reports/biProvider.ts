@@ -1,13 +1,14 @@
 import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
 import { Constants } from '../../constants/index.ts';
-import { logged, withRecordsOr } from '../../data/local/deviceRecords.ts';
-import { isObject } from '../../definition/jsonDocuments.ts';
+import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { askServer, getRequestHandler } from '../../definition/serverAnswers.ts';
 import { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import { BIQueryRecord } from '../../offline/descriptors/biQueryRecord.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { watchUser } from '../../runtime/watchUser.ts';
 import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';

@@ -1,6 +1,6 @@
-import { isObject } from '../../definition/jsonDocuments.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import type { ElasticMappedAttributeJson } from '../../search/query/elasticMappedAttribute.ts';
 import type { ElasticSavedSearch } from '../../search/query/elasticSavedSearch.ts';
 import type { FieldMap } from '../../search/service/searchSchema.ts';

@@ -1,4 +1,4 @@
-import { isObject } from '../../definition/jsonDocuments.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { getConditions } from '../../search/query/criteria.ts';
 import type { RecordValues } from '../../util/values.ts';
 import { type ChartFields, type ChartParameters, getGroupForChartType, getMeasuredField } from './chartFields.ts';

@@ -1,9 +1,9 @@
 import { Constants } from '../../constants/index.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
-import { isObject } from '../../definition/jsonDocuments.ts';
 import { DeviceInfoCollector } from '../../device/deviceInfoCollector.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { EntityFieldMappingWrapper } from '../api/entityFieldMappingWrapper.ts';
 import { EntityMappingHelper } from '../api/entityMappingHelper.ts';
 import { ScriptChildRowWrapper } from '../api/scriptChildRowWrapper.ts';

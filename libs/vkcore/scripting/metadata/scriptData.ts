@@ -1,4 +1,4 @@
-import { isObject } from '../../definition/jsonDocuments.ts';
+import { isObject } from '../../runtime/isObject.ts';
 
 export interface Script {
   readonly scriptId: string;

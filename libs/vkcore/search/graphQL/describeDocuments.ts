@@ -1,10 +1,11 @@
 import { currentConnection } from '../../connection/connection.ts';
 import { Constants } from '../../constants/index.ts';
 import { isRemoteFetchEnabled } from '../../definition/demoMode.ts';
-import { isObject, toJson } from '../../definition/jsonDocuments.ts';
+import { toJson } from '../../definition/jsonDocuments.ts';
 import { isFormerUsersDataClosed } from '../../definition/offlineSwitches.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import type { GQLDescribe } from './describeJson.ts';
 import { GQLRequestHandler } from './gqlRequestHandler.ts';

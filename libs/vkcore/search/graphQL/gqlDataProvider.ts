@@ -1,9 +1,9 @@
 import { Constants } from '../../constants/index.ts';
-import { logFailure } from '../../data/remote/writes/failures.ts';
 import { getGlobalSearchEnabledResources } from '../../definition/globalSearch.ts';
 import { toError } from '../../errors/toError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import { Runtime } from '../../runtime/runtime.ts';
@@ -48,7 +48,9 @@ export class GQLDataProvider {
   }
 
   updateDescribeFromServer(): Promise<GQLDescribe | undefined> {
-    return orNothing('The GraphQL types could not be refreshed: ', () => DescribedTypes.getInstance().download());
+    return orElse('The GraphQL types could not be refreshed: ', undefined, () =>
+      DescribedTypes.getInstance().download(),
+    );
   }
 
   getSaveSearchDefinition(resource: string, useCache: boolean): Promise<readonly GQLSavedSearch[] | undefined> {
@@ -72,7 +74,7 @@ export class GQLDataProvider {
   }
 
   getSavedSearchResultLocal(...request: SavedSearchRequest): Promise<CollectionOfRows> {
-    return logFailure('Fetch local saved search GQL failed.', async () => (await this.#results(request)).readStored());
+    return logged('Fetch local saved search GQL failed.', async () => (await this.#results(request)).readStored());
   }
 
   getSavedSearchResultRemote(...request: SavedSearchRequest): Promise<CollectionOfRows | undefined> {
@@ -99,7 +101,7 @@ export class GQLDataProvider {
     _keywordFields?: unknown,
   ): Promise<CollectionOfRows | undefined> {
     if (!(await canReachService())) return undefined;
-    return orNothing('Execute Global Search by GQL failed.', async () =>
+    return orElse('Execute Global Search by GQL failed.', undefined, async () =>
       searchAllTypes(keywords, resources?.length ? resources : await getGlobalSearchEnabledResources(), offset, limit),
     );
   }
@@ -107,7 +109,7 @@ export class GQLDataProvider {
   /** Rejects with nothing when the service has no list for the field. */
   async getLov(resource: string, path: string, parentValue?: unknown): Promise<readonly GQLChoice[]> {
     const read = async () => findChoices(await this.getType(resource), path, parentValue);
-    return (await orNothing('Get Lov error: ', read)) ?? Promise.reject();
+    return (await orElse('Get Lov error: ', undefined, read)) ?? Promise.reject();
   }
 
   async #fetch(request: SavedSearchRequest, inDetail: boolean): Promise<CollectionOfRows | undefined> {
@@ -127,14 +129,5 @@ export class GQLDataProvider {
     const search = await this.getSaveSearchDefByQid(resource, id);
     if (!search) throw new VKCoreError(VKCoreErrorCode.BAD_REQUEST, `${resource} has no saved search ${id}`);
     return new SavedSearchResults(search, { resource, offset, limit, sort, searchText });
-  }
-}
-
-async function orNothing<T>(message: string, work: () => Promise<T>): Promise<T | undefined> {
-  try {
-    return await work();
-  } catch (error) {
-    VKCoreLogger.getLogger().error(message, error);
-    return undefined;
   }
 }

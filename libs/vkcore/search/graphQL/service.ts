@@ -1,11 +1,11 @@
 import { Constants } from '../../constants/index.ts';
 import { type DataBrokerRequest, pageOf } from '../../data/broker/dataBrokerRequest.ts';
-import { logged } from '../../data/local/deviceRecords.ts';
 import type { ListItems } from '../../data/lov/listItems.ts';
 import { readGraphQLPage } from '../../data/manager/graphQLPage.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import type { GraphQLService, KeywordQuery } from '../../data/recordServices.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
+import { logged } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { findChoices, toItem } from './choices.ts';

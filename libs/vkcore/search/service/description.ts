@@ -1,6 +1,6 @@
 import { DuplicateRequestCheckProvider } from '../../connection/duplicateRequestCheckProvider.ts';
-import { logged } from '../../data/local/deviceRecords.ts';
 import { isFormerUsersDataClosed } from '../../definition/offlineSwitches.ts';
+import { logged } from '../../log/attempts.ts';
 import { DocumentStoreRegistry } from '../../stores/documentStoreRegistry.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 

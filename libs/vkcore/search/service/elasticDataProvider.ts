@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { RestResponse } from '../../errors/restResponse.ts';
+import { orElse } from '../../log/attempts.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import { Runtime } from '../../runtime/runtime.ts';
@@ -29,7 +30,6 @@ import {
   searchOneType,
 } from './keywordSearch.ts';
 import { fetchListPage, type PageQuery, readListPage } from './listPages.ts';
-import { orElse } from './orElse.ts';
 import type { SavedSearchQuery } from './savedSearchRequest.ts';
 import { fetchSavedSearchResults, readSavedSearchResults } from './savedSearchResults.ts';
 import { getRequestHandler } from './searchCalls.ts';
@@ -113,7 +113,7 @@ export class ElasticDataProvider {
 
   /** By the app's names. */
   getSortableAttributes(resource: string): Promise<Names> {
-    return orElse('getSortableAttributes', [], async () => {
+    return orElse('getSortableAttributes ERROR: ', [], async () => {
       const [attributes, mapping] = await Promise.all([
         ElasticEntityHandler.getInstance().getElasticAttributesForResource(getRealTypeOfResource(resource)),
         FieldMapping.of(resource),
@@ -211,7 +211,7 @@ export class ElasticDataProvider {
 
   /** Forgets the entities, and all that is known of the resources. Never fails. */
   flushElasticCache(resources: Names): Promise<void> {
-    return orElse('flushElasticCache', undefined, async () => {
+    return orElse('flushElasticCache ERROR: ', undefined, async () => {
       const handler = ElasticEntityHandler.getInstance();
       await ElasticSavedSearchProvider.getInstance().deleteCachedSavedSearches(resources);
       await handler.deleteCachedEntities();

@@ -1,5 +1,6 @@
 import { getRealTypeActiveResources, getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getEntitiesFetchedFlag } from '../../definition/searchAvailability.ts';
+import { orElse } from '../../log/attempts.ts';
 import { Runtime } from '../../runtime/runtime.ts';
 import { type ElasticEntity, type ElasticEntityJson, mapEntityToObject } from '../query/elasticEntity.ts';
 import type { ElasticMappedAttribute } from '../query/elasticMappedAttribute.ts';
@@ -7,7 +8,6 @@ import type { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
 import type { DateBucket } from '../query/searchMetadata.ts';
 import { fetchDateBuckets, getDateBuckets } from './dateBuckets.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
-import { orElse } from './orElse.ts';
 import { refreshSchema } from './schemaRefresh.ts';
 import { canCallService } from './searchCalls.ts';
 import { getGlobalSearchTypes, getUserAccessibleTypes } from './searchedResources.ts';
@@ -50,11 +50,11 @@ export class ElasticEntityHandler {
   async getElasticEntity(resource: string): Promise<ElasticEntity | undefined> {
     const { entities } = SearchSchema.current;
     const read = () => (canCallService() ? entities.get() : entities.getStored());
-    return (await orElse('getElasticEntity', undefined, read))?.get(getRealTypeOfResource(resource));
+    return (await orElse('getElasticEntity ERROR: ', undefined, read))?.get(getRealTypeOfResource(resource));
   }
 
   getEntityNameFromResource(resource: string): Promise<string | null> {
-    return orElse('getEntityNameFromResource', null, async () => {
+    return orElse('getEntityNameFromResource ERROR: ', null, async () => {
       return (await getEntitiesWith([resource])).get(resource)?.entityName ?? null;
     });
   }
@@ -64,7 +64,7 @@ export class ElasticEntityHandler {
   }
 
   getEntityNamesForResources(resources: Names): Promise<Names> {
-    return orElse('getEntityNamesForResources', [], async () => namesOf(resources, await getEntities()));
+    return orElse('getEntityNamesForResources ERROR: ', [], async () => namesOf(resources, await getEntities()));
   }
 
   async getResourcesForEntityNames(entityNames: Names): Promise<Names> {
@@ -156,7 +156,7 @@ export class ElasticEntityHandler {
 }
 
 const orNull = async <T>(operation: string, reading: Promise<T | undefined>): Promise<T | null> =>
-  (await orElse(operation, undefined, () => reading)) ?? null;
+  (await orElse(`${operation} ERROR: `, undefined, () => reading)) ?? null;
 
 const getEntities = async (): Promise<EntityMap> => (await SearchSchema.current.entities.get()) ?? new Map();
 

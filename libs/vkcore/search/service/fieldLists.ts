@@ -1,10 +1,10 @@
 import { Constants } from '../../constants/index.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { orElse } from '../../log/attempts.ts';
 import { getAliasNames } from '../../model/typeLibrary.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { FieldMapping } from './fieldMapping.ts';
-import { orElse } from './orElse.ts';
 import { toRealTypes } from './searchedResources.ts';
 
 /**
@@ -12,7 +12,7 @@ import { toRealTypes } from './searchedResources.ts';
  * are shown as what they are. Nothing stands for all fields.
  */
 export function getFieldList(resource: string): Promise<readonly string[] | null> {
-  return orElse('getFieldsPayloadForResource', null, async () => {
+  return orElse('getFieldsPayloadForResource ERROR: ', null, async () => {
     const [mapping, provider] = await Promise.all([FieldMapping.of(resource), MetadataProvider.getInstance()]);
     const library = getLoadedDefinition()?.typeLib;
     const names = [...(library ? getAliasNames(resource, library) : []), resource];

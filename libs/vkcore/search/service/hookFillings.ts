@@ -3,9 +3,9 @@ import { type DataBrokerRequest, pageOf } from '../../data/broker/dataBrokerRequ
 import type { DataSource } from '../../data/manager/dataProviderChooser.ts';
 import type { SearchService as SearchRecords } from '../../data/recordServices.ts';
 import type { SearchService } from '../../definition/hooks.ts';
-import { isObject } from '../../definition/jsonDocuments.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import type { SearchMetadata } from '../query/searchMetadata.ts';
 import { getDateBuckets } from './dateBuckets.ts';
 import { ElasticDataProvider } from './elasticDataProvider.ts';

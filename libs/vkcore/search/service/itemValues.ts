@@ -1,8 +1,8 @@
 import { Constants } from '../../constants/index.ts';
 import { createSelfLink } from '../../data/manager/selfLinks.ts';
-import { isObject } from '../../definition/jsonDocuments.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { isChildCollection, type RecordValues } from '../../util/values.ts';
 import type { FieldMapping } from './fieldMapping.ts';
 

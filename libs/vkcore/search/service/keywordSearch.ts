@@ -1,6 +1,6 @@
-import { logged } from '../../data/local/deviceRecords.ts';
 import { searchByQueries } from '../../data/manager/recordSearch.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
 import { isRelevance } from '../query/criteria.ts';
@@ -10,7 +10,6 @@ import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { getFieldList } from './fieldLists.ts';
 import { FieldMapping } from './fieldMapping.ts';
 import { canAnswer, type PageQuery, searchPage } from './listPages.ts';
-import { orElse } from './orElse.ts';
 import { toRealTypes } from './searchedResources.ts';
 
 /** Whether the service can tell the user's own records of a type. */
@@ -32,7 +31,7 @@ export function searchBusinessObjects({
 export async function searchOneType(query: PageQuery, usesService = true): Promise<CollectionOfRows> {
   if (query.userRelevantOnly && !(await hasUserRelevantItemField(query.resource))) return new CollectionOfRows();
   const isAsked = usesService && (await canAnswer(query));
-  const page = isAsked && (await orElse('ElasticDataProvider search', undefined, () => searchPage(query)));
+  const page = isAsked && (await orElse('ElasticDataProvider search ERROR: ', undefined, () => searchPage(query)));
   return page || searchBusinessObjects(query);
 }
 

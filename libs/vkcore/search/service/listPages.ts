@@ -1,10 +1,10 @@
 import { Constants } from '../../constants/index.ts';
-import { logged } from '../../data/local/deviceRecords.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
 import { deliverPage } from '../../data/manager/pageDelivery.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { getShapeDef } from '../../definition/shapes.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Query } from '../../model/query.ts';
 import type { RecordPage } from '../../model/recordPage.ts';
@@ -12,7 +12,6 @@ import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
 import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
 import { getRequestKey, readStoredPage, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
-import { orElse } from './orElse.ts';
 import { canCallService } from './searchCalls.ts';
 import { SearchSchema } from './searchSchema.ts';
 
@@ -75,7 +74,7 @@ export function readListPage(query: PageQuery): Promise<CollectionOfRows> {
   const offset = Math.max(0, query.offset ?? 0);
   const none = Object.assign(new CollectionOfRows(), { offset });
   return withWaitingWrites(query, (shape) =>
-    orElse('ElasticDataProvider fetchLocalElasticObjects', none, async () => {
+    orElse('ElasticDataProvider fetchLocalElasticObjects ERROR: ', none, async () => {
       if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(query.resource)))) return none;
       const { body, sort } = await writeRequest(shape, query);
       return Object.assign((await readStoredPage(getRequestKey(body))) ?? none, { offset, sort });

@@ -1,5 +1,4 @@
 import { Constants } from '../../constants/index.ts';
-import { logged } from '../../data/local/deviceRecords.ts';
 import { createLocalPage } from '../../data/local/localPage.ts';
 import { joinQueries } from '../../data/manager/listConditions.ts';
 import { deliverPage } from '../../data/manager/pageDelivery.ts';
@@ -9,6 +8,7 @@ import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { DeviceInfoProvider } from '../../device/deviceInfoProvider.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import { logged, orElse } from '../../log/attempts.ts';
 import { sortItems } from '../../model/childSort.ts';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { Row } from '../../model/row.ts';
@@ -18,7 +18,6 @@ import { ElasticSavedSearch } from '../query/elasticSavedSearch.ts';
 import { fetchPage, getRequestKey, readStoredAnswer, searchRemote } from './answers.ts';
 import { ElasticEntityHandler } from './elasticEntityHandler.ts';
 import { ElasticSavedSearchProvider } from './elasticSavedSearchProvider.ts';
-import { orElse } from './orElse.ts';
 import { type SavedSearchQuery, writeSavedSearchBody } from './savedSearchRequest.ts';
 import { SearchSchema } from './searchSchema.ts';
 import { toAppSort } from './translation.ts';
@@ -131,7 +130,7 @@ export function readSavedSearchResults({ keywords, ...query }: SavedSearchQuery)
   const { resource, id, offset } = query;
   const isOffline = DeviceInfoProvider.getInstance().isOffline();
   const none = () => Object.assign(new CollectionOfRows(), { offset });
-  return orElse('getSavedSearchResultLocal', none(), async () => {
+  return orElse('getSavedSearchResultLocal ERROR: ', none(), async () => {
     if (keywords && (!isOffline || offset > 0)) return none();
     if (!(await SearchSchema.current.isOnDevice(getRealTypeOfResource(resource)))) return none();
     const saved = await ElasticSavedSearchProvider.getInstance().getSavedSearch(resource, id, 'getStored');

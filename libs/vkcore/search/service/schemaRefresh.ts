@@ -1,5 +1,5 @@
 import { Constants } from '../../constants/index.ts';
-import { logged } from '../../data/local/deviceRecords.ts';
+import { logged } from '../../log/attempts.ts';
 import { shouldRefreshOrSync } from '../../util/refreshTimes.ts';
 import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { canCallService } from './searchCalls.ts';

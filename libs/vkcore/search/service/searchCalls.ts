@@ -1,7 +1,6 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { isInDemoMode } from '../../definition/demoMode.ts';
-import { isObject } from '../../definition/jsonDocuments.ts';
 import {
   isElasticServerAvailable,
   setElasticServerAvailable,
@@ -13,6 +12,7 @@ import type { RestResponse } from '../../errors/restResponse.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { isObject } from '../../runtime/isObject.ts';
 import { watchUser } from '../../runtime/watchUser.ts';
 
 export const getRequestHandler = async (): Promise<RequestHandler> =>

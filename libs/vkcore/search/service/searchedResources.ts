@@ -1,7 +1,7 @@
 import type { FeatureDefinition } from '../../definition/applicationDefinition.ts';
 import { getRealTypeOfResource } from '../../definition/resourceNames.ts';
 import { FeatureDefinitionProvider } from '../../definition/screens/featureDefinitionProvider.ts';
-import { orElse } from './orElse.ts';
+import { orElse } from '../../log/attempts.ts';
 
 /** Each once, in their order. */
 export const toRealTypes = (resources: readonly string[]): readonly string[] => [
@@ -12,11 +12,11 @@ const typesOf = (features: readonly FeatureDefinition[]) =>
   toRealTypes(features.flatMap(({ featureRestResource }) => featureRestResource || []));
 
 export const getUserAccessibleTypes = (): Promise<readonly string[]> =>
-  orElse('getAllUserAccessibleFeatures', [], async () =>
+  orElse('getAllUserAccessibleFeatures ERROR: ', [], async () =>
     typesOf(await FeatureDefinitionProvider.getInstance().getAllUserAccessibleFeatures()),
   );
 
 export const getGlobalSearchTypes = (): Promise<readonly string[]> =>
-  orElse('getAllGlobalSearchFeatures', [], async () =>
+  orElse('getAllGlobalSearchFeatures ERROR: ', [], async () =>
     typesOf(await FeatureDefinitionProvider.getInstance().getAllGlobalSearchFeatures()),
   );

@@ -1,6 +1,7 @@
 import { Constants } from '../../constants/index.ts';
 import { getShapedDefinition } from '../../data/manager/shapeLookup.ts';
 import { isAccountingCalendarSetUp } from '../../definition/requestQueries.ts';
+import { orElse } from '../../log/attempts.ts';
 import { QueryParam, type QueryParamValues } from '../../model/queryParam.ts';
 import { CoreDateFormatter } from '../../util/coreDateFormatter.ts';
 import { calculateDateReplacement } from '../../util/dates.ts';
@@ -15,7 +16,6 @@ import {
 import { ElasticURLDefinition } from '../query/elasticURLDefinition.ts';
 import { toSearchOperator } from '../query/operators.ts';
 import { FieldMapping } from './fieldMapping.ts';
-import { orElse } from './orElse.ts';
 
 /** A condition as screens write it: like a parameter of a query, or like a criterion of the service. */
 export interface GivenCriterion extends Partial<FieldCriterion>, Pick<QueryParamValues, 'id' | 'operator'> {}
@@ -29,7 +29,7 @@ function translate<T>(
   resource: string,
   work: (mapping: FieldMapping) => T | null | Promise<T | null>,
 ) {
-  return orElse(operation, null, async () => {
+  return orElse(`${operation} ERROR: `, null, async () => {
     const mapping = await FieldMapping.of(resource);
     return mapping ? work(mapping) : null;
   });

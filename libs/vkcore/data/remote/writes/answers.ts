@@ -1,7 +1,7 @@
 import { RestError } from '../../../errors/restError.ts';
 import { VKCoreErrorCode } from '../../../errors/vkCoreErrorCode.ts';
+import { isObject } from '../../../runtime/isObject.ts';
 import type { RecordValues } from '../../../util/values.ts';
-import { isRecord } from './serverState.ts';
 
 /**
  * Fails as a lost answer does. Gateways, proxies and sign-in pages answer in the service's place, and then nobody knows
@@ -15,7 +15,7 @@ const isKey = (value: unknown) => (typeof value === 'string' && value !== '') ||
 
 /** The record that the service answers with: the one with this key, or a new one. */
 export function expectRecord(answer: unknown, keyName: string, key?: unknown): RecordValues {
-  if (!isRecord(answer)) return refuseAnswer('there is no record in it');
+  if (!isObject(answer)) return refuseAnswer('there is no record in it');
   const found = answer[keyName];
   // Some types of child items have no key.
   if (keyName ? !isKey(found) : Object.keys(answer).length === 0) return refuseAnswer('its record has no key');

@@ -2,10 +2,10 @@ import type { RequestHandler } from '../../../connection/requestHandler.ts';
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
 import type { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
+import { isObject } from '../../../runtime/isObject.ts';
 import type { RecordValues } from '../../../util/values.ts';
 import { expectRecord, refuseAnswer } from './answers.ts';
 import { toPayloadText } from './payloadText.ts';
-import { isRecord } from './serverState.ts';
 
 /** One of the things that a batch asks for. Its id is "part" and its place in the batch. */
 export interface BatchPart {
@@ -23,7 +23,7 @@ export interface BatchPart {
 export async function sendBatch(handler: RequestHandler, row: Row, parts: readonly BatchPart[]): Promise<void> {
   const url = new UrlDefinition(row.getDefinition(), getServiceAddress(row), toBatchText(parts));
   const { data } = await handler.invokeBatch(url);
-  const answers = isRecord(data) && Array.isArray(data.parts) ? data.parts.filter(isRecord) : [];
+  const answers = isObject(data) && Array.isArray(data.parts) ? data.parts.filter(isObject) : [];
   const byId = new Map(answers.map((answer) => [answer.id, answer]));
   const records = parts.map(({ operation, type }, place) => {
     const answer = byId.get(idAt(place));

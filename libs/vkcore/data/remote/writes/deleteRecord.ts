@@ -5,11 +5,11 @@ import { restChecked } from '../../../log/restResponseCheck.ts';
 import { VKCoreLogger } from '../../../log/vkCoreLogger.ts';
 import type { Row } from '../../../model/row.ts';
 import { UrlDefinition } from '../../../model/urlDefinition.ts';
+import { isObject } from '../../../runtime/isObject.ts';
 import type { RemoteDataUpdater } from '../../updaters/remoteDataUpdater.ts';
 import { refuseAnswer } from './answers.ts';
 import { hasCode } from './failures.ts';
 import { getRecordAction } from './recordLinks.ts';
-import { isRecord } from './serverState.ts';
 
 /** Two times this near are of one write: the server notes the time more than once while it saves. */
 const sameWrite = 5000;
@@ -59,7 +59,7 @@ const toTime = (value: unknown) => new Date(String(value)).getTime();
 async function readAttribute(link: string, name: string, handler: RequestHandler): Promise<unknown> {
   try {
     const { data } = await restChecked(() => handler.get(`${link}?onlyData=true&fields=${name}`))();
-    return isRecord(data) && name in data ? data[name] : refuseAnswer(`it does not tell the ${name}`);
+    return isObject(data) && name in data ? data[name] : refuseAnswer(`it does not tell the ${name}`);
   } catch (error) {
     VKCoreLogger.getLogger().error('Exception fetching row for date comparison for delete operation: ', error);
     throw error;

@@ -1,4 +1,5 @@
 import type { ResourceTypeDefinition } from '../../../model/resourceTypeDefinition.ts';
+import { isObject } from '../../../runtime/isObject.ts';
 import type { RecordValues } from '../../../util/values.ts';
 
 /**
@@ -18,10 +19,6 @@ export function toPayloadText(payload: RecordValues, type: ResourceTypeDefinitio
 }
 
 function toListText(items: readonly unknown[], type: ResourceTypeDefinition | undefined): string {
-  const texts = items.map((item) =>
-    typeof item === 'object' && item !== null && !Array.isArray(item)
-      ? toPayloadText(item as RecordValues, type)
-      : (JSON.stringify(item) ?? 'null'),
-  );
+  const texts = items.map((item) => (isObject(item) ? toPayloadText(item, type) : (JSON.stringify(item) ?? 'null')));
   return `[${texts.join(',')}]`;
 }

@@ -1,10 +1,6 @@
 import type { Row } from '../../../model/row.ts';
 import { type ChildCollection, isChildCollection, type RecordValues } from '../../../util/values.ts';
 
-export function isRecord(data: unknown): data is RecordValues {
-  return typeof data === 'object' && data !== null && !Array.isArray(data);
-}
-
 /**
  * Gives the row what the server has now. Where the server sent only the first page of a collection, the items that the
  * row has beyond it stay.

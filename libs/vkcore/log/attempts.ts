@@ -1,0 +1,25 @@
+import { VKCoreLogger } from './vkCoreLogger.ts';
+
+/** Logs a failure after the text, and passes it on. */
+export async function logged<T>(text: string, work: () => Promise<T>): Promise<T> {
+  try {
+    return await work();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(text, error);
+    throw error;
+  }
+}
+
+/** Logs a failure after the text, and goes on with `otherwise`. */
+export async function orElse<T, Otherwise>(
+  text: string,
+  otherwise: Otherwise,
+  work: () => T | Promise<T>,
+): Promise<T | Otherwise> {
+  try {
+    return await work();
+  } catch (error) {
+    VKCoreLogger.getLogger().error(text, error);
+    return otherwise;
+  }
+}
