@@ -68,8 +68,16 @@ export async function primeCardTexts(
   }
 }
 
-/** Reads an entity's records with what belongs to them. Unless it is forced, only the saved searches that are due. */
-export async function primeEntity(run: PrimingRun, entity: TraversalEntity, isForced: boolean): Promise<void> {
+/**
+ * Reads an entity's records with what belongs to them. Unless it is forced, only the saved searches that are due. `onPart`
+ * hears how much of the work is done.
+ */
+export async function primeEntity(
+  run: PrimingRun,
+  entity: TraversalEntity,
+  isForced: boolean,
+  onPart: (part: number) => void,
+): Promise<void> {
   const { name } = entity;
   const reader = await RecordReader.of(run, entity);
   const usual = await findDefaultSearch(run, name);
@@ -85,7 +93,9 @@ export async function primeEntity(run: PrimingRun, entity: TraversalEntity, isFo
     }
     if (isDue && entity.prepareForPicker) await reader.readList();
   }
+  onPart(1 / 3);
   await reader.readRelated(rows);
+  onPart(2 / 3);
   // Also without records: the user may create the first one in a dead spot.
   if (isDue || rows.length > 0) await reader.readListsOfValues();
   run.throwIfOver();

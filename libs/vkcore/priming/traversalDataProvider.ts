@@ -126,7 +126,11 @@ export class TraversalDataProvider {
       run.throwIfOver();
       store.dispatch(traversalEntityLoading(entity.name));
       try {
-        await primeEntity(run, entity, isForced);
+        await primeEntity(run, entity, isForced, (part) => {
+          // What the device has already is only brought up to date.
+          const isPrimed = store.getState().traversal[entity.name]?.success;
+          if (!isPrimed) store.dispatch(traversalEntityLoading(entity.name, share * part));
+        });
         store.dispatch(traversalEntitySuccess(entity.name, true, share));
       } catch (error) {
         const isShown = !this.runtime.ended.aborted && isSameSession();

@@ -38,6 +38,8 @@ it('follows where the user is, the network and the preparing of offline data', a
   expect(progress()).toBeUndefined();
   state.store.dispatch(actions.traversalEntityLoading('accounts'));
   await expect.poll(progress).toBe('0 %');
+  state.store.dispatch(actions.traversalEntityLoading('accounts', 1 / 9));
+  await expect.poll(progress).toBe('11 %');
   for (const type of ['accounts', 'leads']) state.store.dispatch(actions.traversalEntitySuccess(type, true, 1 / 3));
   state.store.dispatch(actions.traversalEntityError('tasks', 'Refused'));
   await expect.poll(progress).toBe('67 %');

@@ -102,7 +102,7 @@ export class navigationStripViewModel implements ViewModel<Properties> {
   _calculateTraversalPercentage(): void {
     const entries = Object.values(state.store.getState().traversal);
     this.hasPrimingBegun.value = entries.length > 0;
-    const primed = entries.filter((entry) => entry?.success);
+    const primed = entries.filter((entry) => entry?.success || entry?.isLoading);
     if (primed.length === 0) return;
     const share = primed.reduce((sum, entry) => sum + (entry?.percentage ?? 0), 0);
     this.traversalProgressValue.value = Math.round(share * 100);

@@ -1,7 +1,8 @@
 import { ActionTypes } from '../actionTypes.ts';
 
-export const traversalEntityLoading = (entity: string) =>
-  ({ type: ActionTypes.TRAVERSAL_ENTITY_LOADING, entity, isLoading: true }) as const;
+/** `percentage` is the share of the whole run that is done of the type so far. */
+export const traversalEntityLoading = (entity: string, percentage?: number) =>
+  ({ type: ActionTypes.TRAVERSAL_ENTITY_LOADING, entity, isLoading: true, percentage }) as const;
 
 export const traversalEntitySuccess = (entity: string, success: boolean, percentage: number) =>
   ({ type: ActionTypes.TRAVERSAL_ENTITY_SUCCESS, entity, success, percentage, isLoading: false }) as const;

@@ -7,8 +7,8 @@ export interface TraversalEntry {
   readonly isLoading?: boolean;
   readonly success?: boolean;
   readonly error?: string | undefined;
-  /** The type's share of the whole run. */
-  readonly percentage?: number;
+  /** The type's share of the whole run, or what is done of that. */
+  readonly percentage?: number | undefined;
 }
 
 interface Ended extends Loading {
@@ -19,12 +19,20 @@ const initial: Keyed<TraversalEntry> = {};
 const at = <Action>(valuesOf: (action: Action) => TraversalEntry) => atKey('entity', patch(valuesOf));
 
 export const traversalReducer = createReducer(initial, {
-  TRAVERSAL_ENTITY_LOADING: at(({ isLoading }: Loading) => ({ isLoading })),
+  TRAVERSAL_ENTITY_LOADING: at(({ isLoading, percentage }: Loading & Pick<TraversalEntry, 'percentage'>) => ({
+    isLoading,
+    ...(percentage !== undefined && { percentage }),
+  })),
   TRAVERSAL_ENTITY_SUCCESS: at(({ isLoading, success, percentage }: Ended & { readonly percentage: number }) => ({
     isLoading,
     success,
     percentage,
     error: undefined,
   })),
-  TRAVERSAL_ENTITY_ERROR: at(({ isLoading, success, error }: Ended & Failure) => ({ isLoading, success, error })),
+  TRAVERSAL_ENTITY_ERROR: at(({ isLoading, success, error }: Ended & Failure) => ({
+    isLoading,
+    success,
+    error,
+    percentage: undefined,
+  })),
 });
