@@ -21,7 +21,7 @@ import { screenLoader } from '../../shell/screens.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, VKErrors } from '../../vocabulary/index.ts';
 import type { DeviceRoads } from './device/roads.ts';
-import { LinkQuestion } from './linkQuestion.ts';
+import { LinkRoad } from './linkRoad.ts';
 import { chooseRoad, hostOf } from './road.ts';
 import './styles.css';
 
@@ -43,9 +43,6 @@ export type LoginView =
 
 /** What the user sent off stays in sight while the app works on it. */
 const forms: readonly LoginView[] = ['hostUrl', 'basicAuthFormView'];
-
-/** Where a link may take the user away. Elsewhere the phone is still finding out whether this is its owner. */
-const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAuthFormView', 'authTypeSelection'];
 
 /** What a screen reader says when the sheet has changed. */
 const spokenNames: Partial<Record<LoginView, TextKey>> = {
@@ -86,7 +83,7 @@ export default class LoginViewModel {
   readonly message = observable('');
   /** The server is silent, but the phone has what the user needs. */
   readonly canWorkOffline = observable(false);
-  readonly linkQuestion = new LinkQuestion(this);
+  readonly linkRoad = new LinkRoad(this);
   readonly licence = observable<{ readonly view: readonly Node[] }>({ view: [] });
   readonly isMobileDevice = util.Utility.isOnDevice();
   /** The phone's own ways to sign in, with their part of the view. */
@@ -114,7 +111,7 @@ export default class LoginViewModel {
   connected(): void {
     void this._configureAndShowLoginPage();
     // A link gets into the cache some time after the app that it opens, or while the user looks at the login.
-    this.#linkTimer = setInterval(() => this.#followLateLink(), 500);
+    this.#linkTimer = setInterval(() => this.linkRoad.followLate(), 500);
   }
 
   disconnected(): void {
@@ -168,14 +165,13 @@ export default class LoginViewModel {
   }
 
   async _startLoginProcess(): Promise<void> {
-    const cache = ApplicationCacheService.getInstance();
-    cache.set(Constants.IS_OAUTH_LOGIN_SUCCESS, false);
+    ApplicationCacheService.getInstance().set(Constants.IS_OAUTH_LOGIN_SUCCESS, false);
     await this.#readPreferences();
     const session = webstore.WebStoreFactory.getSessionStore();
     const isHostWanted =
       session.get(Constants.NAVIGATE_TO_HOST_PAGE) === Constants.TRUE_KEY || this.#restored !== undefined;
     session.delete(Constants.NAVIGATE_TO_HOST_PAGE);
-    const link = this.#readLink();
+    const link = this.linkRoad.take();
     const road = chooseRoad({
       isHostWanted,
       link,
@@ -187,7 +183,7 @@ export default class LoginViewModel {
     // These lead past the phone's own ways to know its owner.
     if ((road === 'hostPage' || road === 'link') && this.#device && !(await this.#device.isOwnerThere())) return;
     if (road === 'hostPage') this.initializeHostUrlView();
-    else if (link !== undefined && road === 'link') this.#askAboutLink(link);
+    else if (link !== undefined && road === 'link') this.linkRoad.ask(link);
     else if (this.#device) await this.#device.start(road);
     else if (road === 'offline') this.enterOffline();
     else {
@@ -208,44 +204,16 @@ export default class LoginViewModel {
     this._triggerLoginComplete();
   }
 
-  /** What the app was opened with. A link to the server that the user is signed in to says no more than how he signs in. */
-  #readLink(): string | undefined {
-    const cache = ApplicationCacheService.getInstance();
-    const link = cache.get(Constants.DEEPLINK_KEY);
-    if (typeof link !== 'string') return undefined;
-    const host = hostOf(link);
-    if (!host || !this.envDetails || !isSameServer(this.envDetails.hostUrl, host)) return link;
-    this.#takeServer(link);
-    // The record that it may name waits for the home screen.
-    const rest = new URL(link);
-    rest.searchParams.delete('host');
-    cache.set(Constants.DEEPLINK_KEY, rest.href);
-    return undefined;
-  }
-
-  #takeServer(link: string): void {
-    const type = new URL(link).searchParams.get('type');
-    if (type === 'basic' || type === 'sso') this.userAuthType = type;
-    this.hostUrl.value = hostOf(link) ?? '';
-    this.isDeeplinkFlow = true;
-  }
-
-  #askAboutLink(link: string): void {
-    ApplicationCacheService.getInstance().delete(Constants.DEEPLINK_KEY);
-    this.linkQuestion.ask(hostOf(link) ?? '', () => void this.#followLink(link));
-  }
-
   /** From a code that the user has scanned, and that holds a link. */
   async _startQRLoginFlow(link: string): Promise<void> {
     const host = hostOf(link);
     if (!host) throw new Error('invalid QR code');
-    if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) this.#askAboutLink(link);
-    else await this.#followLink(link);
+    if (this.envDetails && !isSameServer(this.envDetails.hostUrl, host)) this.linkRoad.ask(link);
+    else await this.linkRoad.follow(link);
   }
 
-  async #followLink(link: string): Promise<void> {
-    this.#takeServer(link);
-    await this.checkHostUrl();
+  abandonChallenge(): void {
+    this.#device?.abandonChallenge();
   }
 
   /** The server that the user was about to sign in to, and may want to go back to. */
@@ -259,11 +227,13 @@ export default class LoginViewModel {
   readonly keepHost = (): void => {
     this.hostUrl.value = this.hostBefore.value;
     this.isHostInvalid.value = false;
-    this.showCredentials();
+    // A phone has given up its own question for the password by then.
+    if (this.#device) void this.#device.signIn();
+    else this.showCredentials();
   };
 
   readonly initializeHostUrlView = (): void => {
-    this.#device?.abandonChallenge();
+    this.abandonChallenge();
     this.hostUrl.value ||= defaultHost;
     this.disableHostSubmit.value = false;
     this.changeCurrentView('hostUrl');
@@ -273,18 +243,6 @@ export default class LoginViewModel {
     this.disableHostSubmit.value = !(target instanceof HTMLInputElement && target.value.trim());
     this.isHostInvalid.value = false;
   };
-
-  #followLateLink(): void {
-    if (this.isLoading.value || !openForLinks.includes(this.shownView.value)) return;
-    const link = ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
-    if (typeof link !== 'string' || !hostOf(link)) return;
-    const type = this.userAuthType;
-    const isStrange = this.#readLink() !== undefined;
-    if (!isStrange && this.userAuthType === type) return;
-    this.#device?.abandonChallenge();
-    if (isStrange) this.#askAboutLink(link);
-    else void this.checkHostUrl();
-  }
 
   readonly openHostInfoPopUp = (): void => {
     logGesture(Constants.SHOW_HELP, 'login.host_info_text');
@@ -338,7 +296,7 @@ export default class LoginViewModel {
   }
 
   readonly useCompanySignIn = (): void => {
-    this.#device?.abandonChallenge();
+    this.abandonChallenge();
     this.userAuthType = 'sso';
     void this.checkHostUrl();
   };

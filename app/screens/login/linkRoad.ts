@@ -1,0 +1,78 @@
+import { observable } from 'kxs/kxobservable';
+import { isSameServer, registrableNameOf } from '../../auth/serverName.ts';
+import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { hostOf } from './road.ts';
+import type LoginViewModel from './viewModel.ts';
+import type { LoginView } from './viewModel.ts';
+
+/** Where a link may take the user away. Elsewhere the phone is still finding out whether this is its owner. */
+const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAuthFormView', 'authTypeSelection'];
+
+/**
+ * Leads to the server that a link names. Anybody can write one, and make it look familiar: so the user is asked first,
+ * unless it is the server that he is signed in to.
+ */
+export class LinkRoad {
+  readonly title = observable('');
+  readonly text = observable('');
+  #link = '';
+
+  constructor(private readonly screen: LoginViewModel) {}
+
+  /** What the app was opened with. A link to the user's own server only says how to sign in there, and is done with. */
+  take(): string | undefined {
+    const cache = ApplicationCacheService.getInstance();
+    const link = cache.get(Constants.DEEPLINK_KEY);
+    if (typeof link !== 'string') return undefined;
+    const host = hostOf(link);
+    const { envDetails } = this.screen;
+    if (!host || !envDetails || !isSameServer(envDetails.hostUrl, host)) return link;
+    this.#takeServer(link);
+    // The record that it may name waits for the home screen.
+    const rest = new URL(link);
+    rest.searchParams.delete('host');
+    cache.set(Constants.DEEPLINK_KEY, rest.href);
+    return undefined;
+  }
+
+  /** For links that come while the user looks at the login. */
+  followLate(): void {
+    const { screen } = this;
+    const link = ApplicationCacheService.getInstance().get(Constants.DEEPLINK_KEY);
+    if (typeof link !== 'string' || !hostOf(link)) return;
+    if (screen.isLoading.value || !openForLinks.includes(screen.shownView.value)) return;
+    const type = screen.userAuthType;
+    const isStrange = this.take() !== undefined;
+    if (!isStrange && screen.userAuthType === type) return;
+    screen.abandonChallenge();
+    if (isStrange) this.ask(link);
+    else void screen.checkHostUrl();
+  }
+
+  ask(link: string): void {
+    const { envDetails, text } = this.screen;
+    ApplicationCacheService.getInstance().delete(Constants.DEEPLINK_KEY);
+    this.#link = link;
+    this.title.value = text('LINK_TITLE', registrableNameOf(hostOf(link) ?? ''));
+    this.text.value = envDetails ? text('LINK_TEXT_LEAVE', envDetails.hostUrl) : text('LINK_TEXT');
+    this.screen.changeCurrentView('linkQuestion');
+  }
+
+  readonly accept = (): void => void this.follow(this.#link);
+
+  /** The sign-in begins as if there had been no link. */
+  readonly decline = (): void => void this.screen._startLoginProcess();
+
+  async follow(link: string): Promise<void> {
+    this.#takeServer(link);
+    await this.screen.checkHostUrl();
+  }
+
+  #takeServer(link: string): void {
+    const type = new URL(link).searchParams.get('type');
+    if (type === 'basic' || type === 'sso') this.screen.userAuthType = type;
+    this.screen.hostUrl.value = hostOf(link) ?? '';
+    this.screen.isDeeplinkFlow = true;
+  }
+}
