@@ -7,6 +7,8 @@ const {
   SYNCLOG_RESULT_SUCCESS_SERVER_WINS: serverWins,
 } = util.Constants;
 
+/** Why a call fails that the server had done before, when its answer was lost. */
+const convertedMessage = 'is an opportunity already';
 /** Why edits of a record fail that a colleague has deleted. */
 const goneMessage = 'The record was deleted on the server';
 
@@ -22,6 +24,8 @@ interface Decision {
 /** Where the company's policy let somebody else's values stand, and says so. */
 export class Decisions {
   readonly all: Decision[] = [];
+  /** What the server had where the user was asked whose values stand. */
+  readonly #asked: string[] = [];
   readonly #keptRecords = new Set<string>();
 
   /** What the transaction log says. */
@@ -46,7 +50,7 @@ export class Decisions {
     for (const entry of entries) {
       const { seqNo, transactionStatus, type, primaryKey, modifiedPayload, conflictPayload, exception } = entry;
       const isDeletion = type === deletion && transactionStatus === failed;
-      if (exception === goneMessage) {
+      if (exception === goneMessage || exception.includes(convertedMessage)) {
         await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
         continue;
       }
@@ -54,11 +58,16 @@ export class Decisions {
       if (isDeletion) this.#keptRecords.add(primaryKey);
       else {
         const serverValues = { ...Object(conflictPayload?.values) };
+        this.#asked.push(JSON.stringify(serverValues));
         const followsCancel = this.all.some(({ key }) => key === primaryKey);
         this.all.push({ key: primaryKey, edits: modifiedPayload ?? {}, serverValues, followsCancel });
       }
       await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(seqNo);
     }
+  }
+
+  hasAskedAbout(text: string): boolean {
+    return this.#asked.some((values) => values.includes(`"${text}"`));
   }
 
   hasKept(key: unknown): boolean {

@@ -29,6 +29,9 @@ export class ExpectedRecord {
   readonly fields = new Map<string, Expected<string | ExpectedRecord>>();
   /** By `ConflictId`, the texts of notes; nothing for a deleted one. */
   readonly notes = new Map<string, Expected<string | undefined>>();
+  /** By `ConflictId`, the texts of attached files, which are their names too. */
+  readonly files = new Map<string, Expected<string | undefined>>();
+  readonly isFavorite = new Expected(false);
   readonly isThere: Expected<boolean>;
   /** All that the user ever saw saved in it. */
   readonly confirmedTexts = new Set<unknown>();
@@ -43,7 +46,9 @@ export class ExpectedRecord {
 
   expectDeletion(isCertain: boolean): void {
     this.isThere.write(false, isCertain);
-    for (const place of [...this.fields.values(), ...this.notes.values()]) place.isBeforeDeletion = true;
+    this.isFavorite.isBeforeDeletion = true;
+    for (const place of [...this.fields.values(), ...this.notes.values(), ...this.files.values()])
+      place.isBeforeDeletion = true;
   }
 
   expectField(name: string, value: string | ExpectedRecord, isCertain: boolean): void {
@@ -52,6 +57,12 @@ export class ExpectedRecord {
     if (known) known.write(value, isCertain);
     // Else what stood there before this day may stay as well.
     else if (isCertain) this.fields.set(name, new Expected(value));
+  }
+
+  expectFile(id: string, text: string, isCertain: boolean): void {
+    const file = new Expected<string | undefined>(undefined);
+    file.write(text, isCertain);
+    this.files.set(id, file);
   }
 
   expectNote(id: string, text: string | undefined, isCertain: boolean): void {

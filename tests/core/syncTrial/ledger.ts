@@ -23,8 +23,8 @@ interface Part {
 /** By this header, requests of a colleague at a desk are told from the phone's. */
 export const deskHeader = 'x-desk';
 
-/** Keys, and what every new note begins with. */
-const notTyped = ['ConflictId', 'PartyId', 'NoteId', 'NoteTypeCode', 'VisibilityCode'];
+/** Keys, and what every new note or file begins with. */
+const notTyped = ['ConflictId', 'PartyId', 'NoteId', 'NoteTypeCode', 'VisibilityCode', 'DatatypeCode'];
 
 function updatesIn({ method, path, body }: LoggedRequest): readonly Pick<Part, 'path' | 'payload'>[] {
   if (method === 'PATCH') return [{ path, payload: Object(body) }];

@@ -1,5 +1,5 @@
 import type { Random } from 'definition';
-import { type model, services, util } from 'vkcore';
+import { actions, type model, services, state, util } from 'vkcore';
 import { ExpectedRecord } from './expectedRecord.ts';
 import type { Outcome, TrialPhone } from './trialPhone.ts';
 
@@ -31,6 +31,8 @@ export class Salesperson {
   readonly #rows = new Map<ExpectedRecord, model.Row>();
   /** The keys under which the records were last seen. */
   readonly #keys = new Map<ExpectedRecord, string>();
+  /** By the names of leads, whether it is certain that the server was told to make opportunities of them. */
+  readonly conversions = new Map<string, boolean>();
   #writes = 0;
   /** All that the screens ever showed, as one text. */
   readonly #shown: string[] = [];
@@ -50,6 +52,9 @@ export class Salesperson {
     const count = this.#living().length;
     if (count < 10 || (count < highestCount && this.random.chance(0.2))) return this.create();
     if (this.random.chance(0.08)) return this.#delete();
+    if (this.random.chance(0.06)) return this.#toggleFavorite();
+    if (this.random.chance(0.06)) return this.#attach();
+    if (this.random.chance(0.05)) return this.#convertLead();
     if (this.random.chance(0.1)) return this.#changeTwo();
     const record = this.#pick();
     const row = record && (await this.#open(record));
@@ -100,6 +105,52 @@ export class Salesperson {
     const outcome = await this.phone.attempt(() => new services.DataManager().deleteRow(row));
     if (outcome.kind !== 'failed') record.expectDeletion(outcome.kind === 'done');
     this.#rows.delete(record);
+  }
+
+  async #toggleFavorite(): Promise<void> {
+    const record = this.#pick();
+    const row = record && (await this.#open(record));
+    if (!record || !row) return;
+    const isFavorite = !row.isFavorite();
+    const entry = `favorite_${record.resource}_${row.getPrimaryKeyValue()}`;
+    const outcome = await this.phone.attempt(async () => {
+      await state.store.dispatch(actions.toggleFavorite('trial', { objectName: record.resource }, row));
+      return this.phone.waitFor(() => {
+        const { isLoading, success } = state.store.getState().row[entry] ?? {};
+        return isLoading ? undefined : success;
+      });
+    });
+    if (outcome.kind !== 'failed') record.isFavorite.write(isFavorite, outcome.kind === 'done');
+  }
+
+  async #attach(): Promise<void> {
+    const record = this.#pick('accounts');
+    const row = record && (await this.#open(record));
+    if (!record || !row) return;
+    const text = this.#text();
+    const item = row.getChildRow('Attachment', row.addNewChildRow('Attachment')) ?? {};
+    const outcome = await this.phone.attempt(async () => {
+      const provider = await services.AttachmentsProvider.getInstance();
+      const name = await provider.storeAttachmentBlob(new File([text], 'offer.txt'));
+      Object.assign(item, { FileName: text, FileContents: `%%${name}%%` });
+      return new services.DataManager().commitRow(row);
+    });
+    const saved = outcome.kind === 'done' ? outcome.value : undefined;
+    const id = String(item.ConflictId);
+    this.#settle(outcome.kind, record, saved, (isCertain) => record.expectFile(id, text, isCertain));
+  }
+
+  /** Lets the server make an opportunity of a new lead. */
+  async #convertLead(): Promise<void> {
+    const name = this.#text();
+    const outcome = await this.phone.attempt(async () => {
+      const manager = new services.DataManager();
+      const row = await manager.createRow('leads', EDIT_VEIW);
+      row.put('Name', name);
+      const lead = await manager.commitRow(row);
+      await manager.invokeCustomMethod(lead, 'convertLeadToOpty', [{ leadId: lead.getPrimaryKeyValue() }]);
+    });
+    this.conversions.set(name, outcome.kind === 'done');
   }
 
   /** Saves two records at once. */

@@ -21,12 +21,23 @@ export class ServerRecords {
   ) {}
 
   /** All that there are, without children. */
-  async readAll(resource: TrialResource): Promise<readonly ServerRecord[]> {
+  async readAll(resource: TrialResource | 'opportunities'): Promise<readonly ServerRecord[]> {
     return this.#readItems(`${root}/${resource}?limit=500`);
   }
 
-  readNotes(resource: string, key: unknown): Promise<readonly ServerRecord[]> {
-    return this.#readItems(`${root}/${resource}/${key}/child/Note?limit=500`);
+  readNotes(resource: string, key: unknown, child = 'Note'): Promise<readonly ServerRecord[]> {
+    return this.#readItems(`${root}/${resource}/${key}/child/${child}?limit=500`);
+  }
+
+  /** What an attached file says. */
+  async readFile(resource: string, key: unknown, id: unknown): Promise<string> {
+    const path = `${root}/${resource}/${key}/child/Attachment/${id}/enclosure/FileContents`;
+    return (await fetch(this.server.url + path, { headers: signInHeaders })).text();
+  }
+
+  async readFavorites(): Promise<ReadonlySet<string>> {
+    const items = await this.#readItems('/mobileRestApi/favorites');
+    return new Set(items.map(({ type, key }) => `${type}/${key}`));
   }
 
   async change(resource: TrialResource, key: unknown, values: ServerRecord): Promise<void> {

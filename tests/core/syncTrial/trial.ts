@@ -10,7 +10,7 @@ import { Salesperson, trialResources } from './salesperson.ts';
 import { ServerRecords } from './serverRecords.ts';
 import { TrialPhone } from './trialPhone.ts';
 import { Troubles } from './troubles.ts';
-import { colleagueText, findDoubles, findLosses, findTrespasses } from './verdict.ts';
+import { colleagueText, findDoubles, findLosses, findMissedCalls, findTrespasses } from './verdict.ts';
 
 const { SERVER_WIN_POLICY, CONFLICT_RESOLUTION_POLICY, CLIENT_WIN_IF_OWNER_POLICY } = util.Constants;
 
@@ -91,11 +91,13 @@ export async function runTrial(options: TrialOptions): Promise<readonly string[]
     await line.settle();
     const left = await settle(line, decisions, options.conflictPolicy === CONFLICT_RESOLUTION_POLICY);
     await decisions.readLog();
+    const hasSeen = (text: string) => salesperson.hasSeen(text) || decisions.hasAskedAbout(text);
     const isProtected = await findProtected(records, options.conflictPolicy);
     return [
       ...findDoubles(records),
       ...(await findLosses(salesperson.records, records, decisions)),
-      ...findTrespasses(records, salesperson, isProtected),
+      ...findTrespasses(records, hasSeen, isProtected),
+      ...(await findMissedCalls(records, salesperson.conversions)),
       ...left,
     ];
   } finally {

@@ -94,6 +94,15 @@ export class TrialPhone {
     return outcome;
   }
 
+  /** Lets the app go on until it has what is looked for. */
+  async waitFor<T>(find: () => T | undefined): Promise<T> {
+    for (;;) {
+      const found = find();
+      if (found !== undefined) return found;
+      await this.line.turn();
+    }
+  }
+
   /** Sends what waits, as the app does after each fetch and save. */
   async sync(): Promise<void> {
     await this.attempt(() => offline.PendingTransactionProcessor.getInstance().process());

@@ -5,6 +5,7 @@ import type { TrialPhone } from './trialPhone.ts';
 
 const writes = ['POST', 'PATCH', 'DELETE'] as const;
 const root = '/crmRestApi/resources/*';
+const favorites = '* /mobileRestApi/favorites/*';
 
 /** What goes wrong on a salesperson's day. */
 export class Troubles {
@@ -53,6 +54,9 @@ export class Troubles {
       { on: `PATCH ${root}`, status: 204 },
       { on: `GET ${root}`, status: 200, body: {} },
       { on: `GET ${root}`, status: 404 },
+      { on: favorites, drop: 'before the work' },
+      { on: favorites, drop: 'after the work' },
+      { on: favorites, status: 200, body: {} },
       { on: `GET ${root}`, status: 500 },
       { on: `GET ${root}`, drop: 'before the work' },
     ];

@@ -1,7 +1,7 @@
 import type { LoggedRequest } from 'crm-server';
 import type { Decisions } from './decisions.ts';
 import { type Expected, ExpectedRecord } from './expectedRecord.ts';
-import { ownText, type Salesperson, trialResources } from './salesperson.ts';
+import { ownText, trialResources } from './salesperson.ts';
 import { recordsRoot, type ServerRecord, type ServerRecords } from './serverRecords.ts';
 
 export const colleagueText = 'Colleague';
@@ -33,6 +33,7 @@ export async function findLosses(
   const resources = new Map<string, readonly ServerRecord[]>();
   for (const resource of trialResources) resources.set(resource, await server.readAll(resource));
   const ledger = server.getLedger();
+  const favorites = await server.readFavorites();
   const delivered = JSON.stringify(server.doneWrites.map(({ body }) => body));
   const isOverwritten = (path: string, name: string, values: readonly unknown[]) =>
     values.some((value) => delivered.includes(`"${value}"`) && ledger.wasOverwritten(path, name, value));
@@ -77,7 +78,22 @@ export async function findLosses(
         ? []
         : [`${title}: the note ${id} is "${texts.join('" and "')}", not "${all.join('" or "')}"`];
     });
-    return [...fields, ...items];
+    const attached = record.files.size > 0 ? await server.readNotes(record.resource, found.PartyId, 'Attachment') : [];
+    const files = await Promise.all(
+      [...record.files].map(async ([id, file]) => {
+        const there = attached.filter(({ ConflictId }) => ConflictId === id);
+        const keys = there.map(({ AttachedDocumentId }) => AttachedDocumentId);
+        const texts = await Promise.all(keys.map((key) => server.readFile(record.resource, found.PartyId, key)));
+        const isRight = texts.length < 2 && file.all.includes(texts[0]);
+        return isRight || gaveWay('Attachment', file)
+          ? []
+          : [`${title}: the file ${id} says "${texts.join('" and "')}", not "${file.all.join('" or "')}"`];
+      }),
+    );
+    const isFavorite = favorites.has(`${record.resource}/${found.PartyId}`);
+    const hasMark = record.isFavorite.all.includes(isFavorite) || (isKept && record.isFavorite.isBeforeDeletion);
+    const mark = hasMark ? [] : [`${title} is a favourite: ${isFavorite}`];
+    return [...fields, ...items, ...files.flat(), ...mark];
   }
 
   const faults = await Promise.all(expected.map(findFaults));
@@ -103,19 +119,31 @@ function findGroundless(expected: readonly ExpectedRecord[], decisions: Decision
  */
 export function findTrespasses(
   server: ServerRecords,
-  salesperson: Pick<Salesperson, 'hasSeen'>,
+  hasSeen: (text: string) => boolean,
   isProtected: (key: string) => boolean,
 ): readonly string[] {
   const ledger = server.getLedger();
   return ledger.entries.flatMap((entry) => {
     const { path, name, value, before, isOfColleague } = entry;
     if (isOfColleague) return [];
-    if (!String(value).startsWith(ownText))
-      return [`${path}: nobody has written ${JSON.stringify(value)} into ${name}`];
+    const text = name === 'FileContents' ? atob(String(value)) : String(value);
+    if (!text.startsWith(ownText)) return [`${path}: nobody has written ${JSON.stringify(value)} into ${name}`];
     const [, key = ''] = path.slice(recordsRoot.length + 1).split('/');
-    const isUnseen = before?.isOfColleague && !salesperson.hasSeen(String(before.value));
+    const isUnseen = before?.isOfColleague && !hasSeen(String(before.value));
     return isUnseen && isProtected(key) && !ledger.wasOvertaken(entry)
       ? [`${path}: ${name} "${value}" took the place of "${before.value}", which nobody had seen`]
       : [];
+  });
+}
+
+/** Leads of which the server has made no opportunity, or two. */
+export async function findMissedCalls(
+  server: ServerRecords,
+  conversions: ReadonlyMap<string, boolean>,
+): Promise<readonly string[]> {
+  const opportunities = await server.readAll('opportunities');
+  return [...conversions].flatMap(([name, isCertain]) => {
+    const count = opportunities.filter(({ Name }) => Name === name).length;
+    return count === 1 || (count === 0 && !isCertain) ? [] : [`The lead "${name}" has become ${count} opportunities`];
   });
 }

@@ -1,9 +1,10 @@
+import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
 import { Constants } from '../../constants/index.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
 import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
-import { RecordGoneError } from '../remote/writes/presence.ts';
+import { RecordGoneError, withRecord } from '../remote/writes/presence.ts';
 import { refreshRow } from '../writes/cachedRecords.ts';
 import { findKeys, toSentPayload } from '../writes/callKeys.ts';
 import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
@@ -48,10 +49,17 @@ export const sendFavoriteMark: Send = async (replay, first) => {
   if (!mark) return true;
   return sendAlone(replay, first, async (entry) => {
     const payload = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
-    await sendWrite(() => mark(payload));
+    const { row } = await readRecord(replay.manager, entry);
+    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    await sendWrite(() => withRecord(row, handler, () => mark(payload))).catch(acceptGone);
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
 };
+
+/** A record that is gone needs no mark. */
+function acceptGone(error: unknown): void {
+  if (!(error instanceof RecordGoneError)) throw error;
+}
 
 /** Nobody waits for suggestions, and none is worth another try. */
 export const sendSuggestion: Send = async ({ manager }, entry) => {
