@@ -1,9 +1,9 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
-import { Context } from 'kxs/kxcontext';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 import 'kxs/kxlistview';
 
@@ -13,22 +13,11 @@ interface Row {
 }
 
 const groupOf = (id: string, ...children: readonly string[]): Row => ({ id, children: children.map((id) => ({ id })) });
-const settle = () => Context.getPageContext().getBusyContext().whenReady(5000);
 
-let host: HTMLElement;
+const page = useTestPage();
+const { settle } = page;
 
-beforeEach(() => {
-  host = document.createElement('main');
-  host.dataset.kxBindingProvider = 'none';
-  document.body.append(host);
-});
-
-afterEach(async () => {
-  await settle();
-  host.remove();
-  await settle();
-  vi.restoreAllMocks();
-});
+afterEach(() => vi.restoreAllMocks());
 
 type List = HTMLElementTagNameMap['kx-list-view'];
 
@@ -47,7 +36,7 @@ describe('groups of rows', () => {
     const list = document.createElement('kx-list-view');
     const item = { renderer: ({ data }: { data: unknown }) => ({ insert: document.createTextNode(Object(data).id) }) };
     Object.assign(list, { data: provider, item, ...properties });
-    host.append(list);
+    page.host.append(list);
     await settle();
     return list;
   }
@@ -101,10 +90,9 @@ describe('groups of rows', () => {
 
 it('makes items of markup, and gives it back', async () => {
   const markup = '<li id="cork">Cork<ul><li>Mallow</li></ul></li><li class="last">Kerry</li>';
-  host.innerHTML = `<kx-list-view selection-mode="single"><template slot="noData">None</template><ul>${markup}</ul></kx-list-view>`;
-  await settle();
-  const list = host.querySelector('kx-list-view');
-  if (!list) throw new Error('There is no list');
+  const list = await page.show(
+    `<kx-list-view selection-mode="single"><template slot="noData">None</template><ul>${markup}</ul></kx-list-view>`,
+  );
   expect([shownIn(list), list.querySelector('ul')?.role]).toEqual([['Cork', 'Kerry'], 'treegrid']);
   await userEvent.click(list.querySelector('.last') ?? list);
   expect(list.querySelector('.kx-selected')?.textContent).toBe('Kerry');

@@ -1,11 +1,11 @@
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { createWidget } from 'kxs/kxcomponentcore';
-import { Context } from 'kxs/kxcontext';
 import { KeySetImpl } from 'kxs/kxkeyset';
 import { ListView } from 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
 interface Customer {
@@ -14,22 +14,11 @@ interface Customer {
 }
 
 const customerAt = (id: number): Customer => ({ id, name: `Customer ${id}` });
-const settle = () => Context.getPageContext().getBusyContext().whenReady(5000);
 
-let host: HTMLElement;
+const page = useTestPage();
+const { settle } = page;
 
-beforeEach(() => {
-  host = document.createElement('main');
-  host.dataset.kxBindingProvider = 'none';
-  document.body.append(host);
-});
-
-afterEach(async () => {
-  await settle();
-  host.remove();
-  await settle();
-  vi.restoreAllMocks();
-});
+afterEach(() => vi.restoreAllMocks());
 
 type List = HTMLElementTagNameMap['kx-list-view'];
 
@@ -49,7 +38,7 @@ async function show(
   list.style.blockSize = '480px';
   const data = new ArrayDataProvider<Customer>(rows, { keyAttributes: 'id' });
   Object.assign(list, { data, item: { renderer }, ...properties });
-  host.append(list);
+  page.host.append(list);
   await settle();
   return list;
 }
@@ -201,8 +190,8 @@ it('always has something selected where that is required, and drops what is gone
 });
 
 it('also stands on a plain element, which it leaves as it was', async () => {
-  host.innerHTML = '<ul class="colours"></ul>';
-  const element = host.querySelector('ul');
+  page.host.innerHTML = '<ul class="colours"></ul>';
+  const element = page.host.querySelector('ul');
   if (!element) throw new Error('There is no element');
   const optionChange = vi.fn();
   const widget = createWidget(ListView, element, {
@@ -213,11 +202,11 @@ it('also stands on a plain element, which it leaves as it was', async () => {
     optionChange,
   });
   await settle();
-  expect([element.role, element.closest('.palette')?.parentElement]).toEqual(['listbox', host]);
+  expect([element.role, element.closest('.palette')?.parentElement]).toEqual(['listbox', page.host]);
   await userEvent.click(element.querySelectorAll('[role=option]')[1] ?? element);
   expect(optionChange.mock.calls.map(([, { option, value }]) => [option, value])).toContainEqual(['selection', [2]]);
   widget.destroy();
-  expect(host.innerHTML).toBe('<ul class="colours"></ul>');
+  expect(page.host.innerHTML).toBe('<ul class="colours"></ul>');
 });
 
 describe('the place in a list', () => {

@@ -1,0 +1,36 @@
+import { AllKeySetImpl, KeySetImpl, KeySetUtils } from 'kxs/kxkeyset';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxselector';
+
+const page = useTestPage();
+
+it.each([
+  ['one row beside others', 'multiple', new KeySetImpl([1]), [1, 2], [1]],
+  ['one row in place of others', 'single', new KeySetImpl([1]), [2], []],
+  ['all rows but some', 'multiple', new AllKeySetImpl([2]), [], [2]],
+  ['all rows', 'all', new KeySetImpl([1]), [], []],
+] as const)('selects %s, and takes that back', async (_, selectionMode, selectedKeys, selected, deselected) => {
+  const element = await page.show('<kx-selector aria-label="Kerrigan"></kx-selector>', {
+    selectionMode,
+    selectedKeys,
+    rowKey: 2,
+    indeterminate: true,
+  });
+  const heard = vi.fn();
+  element.addEventListener('selectedKeysChanged', heard);
+  expect(element.querySelector(':scope > .kx-indeterminate')).not.toBeNull();
+  element.indeterminate = false;
+  const box = page.find('input');
+  const states = [box.checked];
+  const keys: unknown[] = [];
+  for (const _round of [1, 2]) {
+    await userEvent.click(box);
+    states.push(box.checked);
+    keys.push(KeySetUtils.toArray(element.selectedKeys ?? new KeySetImpl()));
+  }
+  expect(states).toEqual([false, true, false]);
+  expect(keys).toEqual([selected, deselected]);
+  expect([box.ariaLabel, heard.mock.calls[0]?.[0].detail.updatedFrom]).toEqual(['Kerrigan', 'internal']);
+});

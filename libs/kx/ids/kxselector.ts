@@ -1,0 +1,1 @@
+export { Selector } from '../collections/selector/selector.ts';
