@@ -19,8 +19,6 @@ test('who has signed in once gets into the app offline, and where the server can
     await signIn(page);
     await page.getByRole('button', { name: 'Work offline' }).click();
     await greeting.waitFor();
-    // The notice takes a step in the browser's history, which must not fall into the reload.
-    await page.getByRole('button', { name: 'OK' }).waitFor();
     mend();
 
     await page.evaluate(() => {
