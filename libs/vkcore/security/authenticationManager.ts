@@ -23,7 +23,7 @@ import { fetchNamedRoutes, fetchUserAccess, fetchUserInfo, fetchUserSettings } f
 import { setUserLocale } from './userLocale.ts';
 
 /** Milliseconds until a server that does not begin to answer counts as silent. The user has nothing else to look at. */
-const startPatience = 15_000;
+const startPatience = 20_000;
 
 /** Starts the core for the user who has signed in. */
 export class AuthenticationManager {

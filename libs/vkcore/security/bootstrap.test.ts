@@ -157,7 +157,7 @@ test('a first start gives up when the server goes silent, and the next one finds
   const starting = bootstrap({ startsFromDevice: true });
   const failed = expect(starting).rejects.toMatchObject({ errorCode: 'BOOTSTRAP_USER_SETTINGS_ERROR' });
   await vi.waitFor(() => expect(vi.getTimerCount()).toBeGreaterThan(1));
-  await vi.advanceTimersByTimeAsync(15_000);
+  await vi.advanceTimersByTimeAsync(20_000);
   await failed;
   release();
   expect(await bootstrap()).toBe(true);
