@@ -1,6 +1,6 @@
 /** What the head of a record's page says, and the strips of cards below it. */
 export const recordSummary = {
-  accessibility: { DATE_SELECTED: 'Records of {0}', OPEN_CARD: 'Open' },
+  accessibility: { DATE_SELECTED: 'Records of {0}', OPEN_CARD: 'Open', SUMMARY_VIEW: '{0}' },
   // By the code of the answer to an invitation.
   appointment: {
     ACCEPT: 'Accepted',
@@ -16,6 +16,16 @@ export const recordSummary = {
     MORE_BUTTONS: 'MORE',
     usePrimaryAddress: 'Use the account’s primary address',
     viewAll: 'Show all',
+  },
+  summary: {
+    LOADING: 'Loading',
+    MISSING_MESSAGE: 'It may have been deleted, or you may not have access to it.',
+    MISSING_TITLE: 'This record can’t be shown',
+    OFFLINE_MESSAGE: 'It loads as soon as you are back online.',
+    OFFLINE_TITLE: 'This record is not on your phone yet',
+    SHOW_LESS: 'Show less',
+    SHOW_MORE: 'Show more',
+    TRY_AGAIN: 'Try again',
   },
   tasks: { COMPLETED: 'Completed', MARK_AS_COMPLETE: 'Mark as complete', OVERDUE: 'This task is overdue' },
 };

@@ -1,7 +1,4 @@
-import { model, util } from 'vkcore';
-import { showMessage } from '../dialogs/dialogUtils.ts';
-import { commitPathSubscription } from '../dialogs/toastBannerHelper.ts';
-import { translate } from '../i18n/translate.ts';
+import { model } from 'vkcore';
 import type { CardContextualActionDetail, CardDetail } from '../kestrix-composites/kx-vkm/card/index.ts';
 import { handleNavigation } from '../navigation/actionHandler.ts';
 import type { ObjectList } from '../records/objectList.ts';
@@ -11,11 +8,9 @@ import type { TemplateItem } from '../templates/templateItem.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { CallDismissal } from './callDismissal.ts';
 import { type ChosenAction, handleAction, toggleFavorite, toggleTask } from './handleAction.ts';
+import { followLeadConversion } from './leadConversion.ts';
 
 const { CARD_CONTEXT_ITEM_ACTION, LIST_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
-
-/** Milliseconds. */
-const progressBannerTime = 5000;
 
 /** What the user can do on the cards of a list. */
 export class CardActions {
@@ -53,7 +48,8 @@ export class CardActions {
     const row = this.list.records.findRow(detail.itemKey);
     if (!row) return;
     if (action.value === Constants.ACTION_DISMISS_CTL) this.#dismissal.dismiss(row);
-    else if (action.name === 'convertLeadToOpty') void this.#followConversion(row).then(() => this.#act(action, row));
+    else if (action.name === 'convertLeadToOpty')
+      void followLeadConversion(this.list.stateId, row).then(() => this.#act(action, row));
     else this.#act(action, row);
   };
 
@@ -69,21 +65,6 @@ export class CardActions {
       key: row.getPrimaryKeyValue(),
       childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
       labelSingular: this.labelSingular,
-    });
-  }
-
-  /** A conversion that waits in the queue is told of there. */
-  async #followConversion(lead: model.Row): Promise<void> {
-    if (util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
-      commitPathSubscription(`row.${this.list.stateId}-commit`);
-    }
-    if (!(await util.Utility.isToastBannerFeatureActive())) return;
-    showMessage({
-      message: translate('toastBanner.leadConversionProgressMessage'),
-      messageId: `convertLeadInProgress${lead.get('LeadId')}`,
-      type: 'MESSAGE_TYPE_NONE',
-      isToastBanner: true,
-      autoTimeout: progressBannerTime,
     });
   }
 }

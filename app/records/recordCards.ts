@@ -36,6 +36,8 @@ export interface CardPlan {
   readonly parent?: ParentRecord;
   /** What of them the user has picked. */
   readonly selection?: RecordSelection;
+  /** So many of the first cards get pictures. All of them without this. */
+  readonly pictures?: number;
 }
 
 /**
@@ -60,12 +62,12 @@ export class RecordCards {
   readonly #unsubscribers: (() => void)[];
 
   constructor(private readonly plan: CardPlan) {
-    const { stateId, objectName, lovObjectName = objectName, template, parent } = plan;
+    const { stateId, objectName, lovObjectName = objectName, template, parent, pictures } = plan;
     const childName = parent?.childName;
     // The cards of all records are made from these.
     for (const field of fieldsOf(template)) Object.freeze(field);
     this.#lovObjectName = lovObjectName;
-    this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items);
+    this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures);
     this.#unsubscribers = getLovFields(template).map((field) =>
       state.follow(
         ({ lov }) => lov[lovObjectName]?.[childName ? `${childName}.${field.name}` : field.name]?.data,

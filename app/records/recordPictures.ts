@@ -12,12 +12,15 @@ export class RecordPictures {
     private readonly stateId: string,
     private readonly objectName: string,
     private readonly cards: ObservableArray<TemplateItem>,
+    /** Only so many cards from the first one get a picture. */
+    private readonly limit = Number.POSITIVE_INFINITY,
   ) {}
 
   /** For the cards that have come since the last time, and those that come meanwhile. */
   async load(): Promise<void> {
     const { stateId, objectName } = this;
-    const cards = this.cards.peek().filter((card) => card.avatarItem && !this.#asked.has(card));
+    const shown = this.cards.peek().slice(0, this.limit);
+    const cards = shown.filter((card) => card.avatarItem && !this.#asked.has(card));
     if (this.#isLoading || cards.length === 0) return;
     this.#isLoading = true;
     for (const card of cards) this.#asked.add(card);

@@ -51,15 +51,24 @@ const keysOf = ({ sourceKey, targetKey, title }: Relation) => [
   ...(title ? [{ sourceKey: title[0], targetKey: title[1] }] : []),
 ];
 
-/** What people can fill in. Another record is chosen where its title stands. */
+/** Where the title of another record stands, that one can be opened or chosen. */
+function selectorFor(name: string, related: readonly Relation[]): Field | undefined {
+  const relation = related.find(({ title }) => title?.[0] === name);
+  if (!relation) return undefined;
+  return {
+    name,
+    selectedDisplayType: 'selector',
+    props: { targetEntity: relation.name, fieldMapping: keysOf(relation) },
+  };
+}
+
+/** What people can fill in. */
 function formOf(attributes: Attributes, related: readonly Relation[], without: readonly string[]): FieldSet {
   const fields = Object.entries(attributes).flatMap(([name, { display, updatable, hasScripts }]): readonly Field[] => {
     if (display === 'none' || without.includes(name)) return [];
-    const relation = related.find(({ title }) => title?.[0] === name);
-    if (!relation)
-      return updatable === false ? [] : [{ ...field(name, attributes), ...(hasScripts && { hasScripts }) }];
-    const props = { targetEntity: relation.name, fieldMapping: keysOf(relation) };
-    return [{ name, selectedDisplayType: 'selector', props }];
+    const selector = selectorFor(name, related);
+    if (selector) return [selector];
+    return updatable === false ? [] : [{ ...field(name, attributes), ...(hasScripts && { hasScripts }) }];
   });
   return { id: 'form', props: { template: cardStyles.form }, fields };
 }
@@ -84,40 +93,50 @@ function childFeature([name, { card, key, attributes }]: readonly [string, Colle
   };
 }
 
+/** What every type has says less of a record than what only a few have, and so stands last on its page. */
+const commonChildren = ['Address', 'Note', 'Attachment'];
+
 /** A record's own page: its head, its facts, its children, and the records that belong to it. */
-function pageOf({ resource, card, alsoInHead, related, without }: ObjectType): readonly FieldSet[] {
+function pageOf({ resource, card, alsoInHead, firstFacts, related, without }: ObjectType): readonly FieldSet[] {
   const { key, attributes, children } = resource;
-  const shown = Object.keys(attributes).filter(
-    (name) => attributes[name]?.display !== 'none' && !without.includes(name),
+  const places = { ...card.places, ...alsoInHead };
+  const inHead: readonly unknown[] = Object.values(places);
+  const facts = Object.keys(attributes).filter(
+    (name) => attributes[name]?.display !== 'none' && ![...without, ...inHead].includes(name),
   );
-  const head = { ...card, places: { ...card.places, ...alsoInHead } };
+  const childSets = Object.entries(children).map(([childName, child]) => ({
+    id: childName,
+    props: {
+      template: child.card.style,
+      childName,
+      ...meetingIn(related, childName).map((relation) => ({
+        relationship: 'M2M',
+        targetEntity: relation.name,
+        fieldMapping: keysOf(relation),
+      }))[0],
+    },
+    fields: [],
+  }));
+  const relatedSets = related
+    .filter(({ type }) => type === '12m')
+    .map(({ name, sourceKey, targetKey }) => ({
+      id: name,
+      props: { template: cardStyles.plain, targetEntity: name, fieldMapping: [{ sourceKey, targetKey }] },
+      fields: [],
+    }));
+  const isCommon = ({ id }: FieldSet) => commonChildren.includes(id);
   return [
-    { id: 'head', props: { template: cardStyles.head }, fields: cardFields(head, key, attributes) },
+    { id: 'head', props: { template: cardStyles.head }, fields: cardFields({ ...card, places }, key, attributes) },
     {
       id: 'facts',
       props: { template: cardStyles.facts },
-      fields: shown.map((name) => field(name, attributes)),
+      fields: [...new Set([...firstFacts, ...facts])].map(
+        (name) => selectorFor(name, related) ?? field(name, attributes),
+      ),
     },
-    ...Object.entries(children).map(([childName, child]) => ({
-      id: childName,
-      props: {
-        template: child.card.style,
-        childName,
-        ...meetingIn(related, childName).map((relation) => ({
-          relationship: 'M2M',
-          targetEntity: relation.name,
-          fieldMapping: keysOf(relation),
-        }))[0],
-      },
-      fields: [],
-    })),
-    ...related
-      .filter(({ type }) => type === '12m')
-      .map(({ name, sourceKey, targetKey }) => ({
-        id: name,
-        props: { template: cardStyles.plain, targetEntity: name, fieldMapping: [{ sourceKey, targetKey }] },
-        fields: [],
-      })),
+    ...childSets.filter((set) => !isCommon(set)),
+    ...relatedSets,
+    ...childSets.filter(isCommon),
   ];
 }
 

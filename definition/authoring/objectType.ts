@@ -87,6 +87,8 @@ export interface ObjectType<Name extends string = string> {
   readonly card: Card<Name>;
   /** What the head of a record's own page shows beside what its card does. */
   readonly alsoInHead?: Card<Name>['places'];
+  /** The facts that a record's own page begins with. All others follow. */
+  readonly firstFacts: readonly Name[];
   /** What lists need beside what their cards show. */
   readonly alsoInLists: readonly Name[];
   /** What users can do with a record. */
@@ -96,7 +98,8 @@ export interface ObjectType<Name extends string = string> {
   readonly isSecondView?: true;
 }
 
-type Optional = 'only' | 'without' | 'search' | 'related' | 'queries' | 'alsoInLists' | 'actions' | 'isOnNavigator';
+type Optional =
+  'only' | 'without' | 'firstFacts' | 'search' | 'related' | 'queries' | 'alsoInLists' | 'actions' | 'isOnNavigator';
 type TypeFacts<Name extends string> = Omit<ObjectType<Name>, Optional | 'resource' | 'name' | 'labels'> &
   Partial<Pick<ObjectType<Name>, Optional | 'name' | 'labels'>>;
 
@@ -110,6 +113,7 @@ export function objectType<Name extends string>(
     resource,
     only: [],
     without: [],
+    firstFacts: [],
     search: facts.display,
     related: [],
     queries: {},

@@ -87,6 +87,7 @@ export const accounts = objectType(
       shownAs: { secondaryItem: 'townAndCounty', tertiarySubItem: 'openDeals' },
     },
     alsoInHead: { widgetItem: 'AccountScore' },
+    firstFacts: ['LastContactDate', 'NextStep', 'CreditLimit', 'OwnerName'],
     alsoInLists: ['CurrencyCode', 'AccountScore', 'AccountScoringTier', 'FavoriteAccountFlag', 'LumafactCompanyId'],
     actions: ['logCall', 'createAppointment', 'edit', 'delete'],
   },

@@ -54,6 +54,7 @@ export const contacts = objectType(
         emailItem: 'EmailAddress',
       },
     },
+    firstFacts: ['AccountName', 'City', 'OwnerName'],
     alsoInLists: ['PersonFirstName', 'DoNotContactFlag', 'FavoriteContactFlag'],
     actions: ['logCall', 'createAppointment', 'edit', 'delete'],
   },

@@ -71,6 +71,7 @@ export const leads = objectType(
         widgetItem: 'Score',
       },
     },
+    firstFacts: ['CustomerPartyName', 'PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     alsoInLists: ['BudgetAmount', 'CurrencyCode'],
     actions: ['qualifyLead', 'convertLeadToOpty', 'createTask', 'edit', 'delete'],
   },

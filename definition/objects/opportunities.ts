@@ -113,6 +113,7 @@ export const opportunities = objectType(
         widgetItem: 'WinProb',
       },
     },
+    firstFacts: ['TargetPartyName', 'SalesStage', 'PrimaryContactPartyName', 'OwnerName'],
     alsoInLists: ['StatusCode', 'SalesStage', 'CurrencyCode', 'CrmConversionRate', 'CriticalFlag', 'PrimaryContactId'],
     actions: ['createTask', 'createAppointment', 'edit', 'delete'],
   },

@@ -1,0 +1,22 @@
+import { type model, util } from 'vkcore';
+import { showMessage } from '../dialogs/dialogUtils.ts';
+import { commitPathSubscription } from '../dialogs/toastBannerHelper.ts';
+import { translate } from '../i18n/translate.ts';
+
+/** Milliseconds. */
+const progressBannerTime = 5000;
+
+/** Tells the user how a lead becomes an opportunity. A conversion that waits in the queue is told of there. */
+export async function followLeadConversion(stateId: string, lead: model.Row): Promise<void> {
+  if (util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled())) {
+    commitPathSubscription(`row.${stateId}-commit`);
+  }
+  if (!(await util.Utility.isToastBannerFeatureActive())) return;
+  showMessage({
+    message: translate('toastBanner.leadConversionProgressMessage'),
+    messageId: `convertLeadInProgress${lead.get('LeadId')}`,
+    type: 'MESSAGE_TYPE_NONE',
+    isToastBanner: true,
+    autoTimeout: progressBannerTime,
+  });
+}

@@ -1,0 +1,87 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, type model, state } from 'vkcore';
+import type { RelatedSection } from '../../layout/layoutTemplate.ts';
+import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
+import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
+import { getPrimaryFieldMapping } from '../../recordActions/handleAction.ts';
+import { RecordCards } from '../../records/recordCards.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import type { ItemTemplate } from '../../templates/templateItem.ts';
+import { CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY } from '../../vocabulary/limits.ts';
+import { relationOf } from './relation.ts';
+
+/** Records of another type that belong to the shown one. The first of them have a card. */
+export class RelatedRecords {
+  rows: readonly model.Row[] = [];
+  /** Nobody has said yet whether there are any. */
+  readonly isAwaited = observable(true);
+  readonly cards: RecordCards;
+  readonly name: string;
+  readonly cardType: string | undefined;
+  readonly #key: string;
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    private readonly parentName: string,
+    readonly section: RelatedSection,
+    template: ItemTemplate,
+  ) {
+    this.name = section.related.name;
+    this.#key = `${visit.stateId}-${this.name}`;
+    this.cardType = 'templateType' in template ? template.templateType : undefined;
+    const offered = 'contextualActions' in template ? (template.contextualActions ?? []) : [];
+    this.cards = new RecordCards({
+      stateId: visit.stateId,
+      objectName: this.name,
+      template,
+      // That one stands beside the strip's title.
+      actions: offered.filter(({ name }) => name !== 'create'),
+      pictures: CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY,
+    });
+    visit.own(() => this.cards.end());
+    visit.follow(
+      () => this.#entry,
+      () => this.#show(),
+    );
+    this.#show();
+  }
+
+  async load(row: model.Row): Promise<void> {
+    const { name, parentName, visit } = this;
+    const mapping = getPrimaryFieldMapping(relationOf(this.section.related).props?.fieldMapping);
+    const request = getRouteDefForRelatedEntity(name, parentName, mapping, row.getCurrentValues());
+    await state.store.dispatch(actions.fetchRelatedObjects(visit.stateId, this.#key, request));
+  }
+
+  get #entry() {
+    return state.store.getState().detail[this.visit.stateId]?.related?.[this.#key];
+  }
+
+  #show(): void {
+    const { data, stage } = this.#entry ?? {};
+    if (data) {
+      this.rows = data.rows;
+      if (this.section.related.count) this.section.related.count.value = data.rows.length;
+      // One more than the strip shows tells it that there are more.
+      this.cards.show(data.rows.slice(0, CHILD_ITEMS_TO_DISPLAY_IN_SUMMARY + 1));
+    }
+    if (data?.rows.length || stage === 'final' || stage === 'failed') this.isAwaited.value = false;
+  }
+}
+
+/** A type whose cards can't be drawn is left out, and so is one that the user has no access to. */
+export async function prepareRelatedRecords(
+  visit: ScreenVisit,
+  parentName: string,
+  section: RelatedSection,
+): Promise<RelatedRecords | undefined> {
+  const { related } = section;
+  const [[template], { label }] = await Promise.all([
+    getLayout(related.name, ViewTypes.LIST),
+    getEntityDetails(related.name),
+  ]);
+  if (!template || visit.isOver) return undefined;
+  related.label = label;
+  related.count = observable(0);
+  return new RelatedRecords(visit, parentName, section, template);
+}
