@@ -67,6 +67,10 @@ describe('groups of rows', () => {
     rows.value = [groupOf('Cork', 'Kerrigan', 'Mallow'), { id: 'Others' }, groupOf('Clare', 'Killaloe')];
     await settle();
     expect(shownIn(list)).toEqual(['Cork', 'Kerrigan', 'Mallow', 'Others', 'Clare', 'Killaloe']);
+    list.currentItem = 'Mallow';
+    rows.value = [groupOf('Cork', 'Kerrigan'), ...rows.value.slice(1)];
+    await settle();
+    expect(list.currentItem).toBe('Kerrigan');
     list.expanded = new ExpandedKeySet(['Clare']);
     await settle();
     expect(shownIn(list)).toEqual(['Cork', 'Others', 'Clare', 'Killaloe']);

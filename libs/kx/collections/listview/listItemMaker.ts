@@ -89,12 +89,12 @@ export class ListItemMaker implements ItemMaker {
   }
 
   forget(element: HTMLElement): void {
+    const { current } = this.parts;
+    if (current.item && element.contains(current.item.element)) current.suspend();
     for (const item of [...this.items.all()]) if (element.contains(item.element)) this.items.delete(item);
   }
 
   clear(list: HTMLElement): void {
-    const { current } = this.parts;
-    if (current.item && list.contains(current.item.element)) current.suspend();
     this.forget(list);
     this.factory.clean(list);
     list.replaceChildren();

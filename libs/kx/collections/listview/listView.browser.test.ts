@@ -130,7 +130,7 @@ describe('the items of a list', () => {
       '{ArrowDown} ',
       '{Shift>}{ArrowDown}{/Shift}',
       '{Control>} {/Control}',
-      '{Enter}',
+      '{Enter}{Enter}',
       '{ArrowUp}{ArrowUp}{ArrowUp} ',
     ]) {
       await userEvent.keyboard(keys);
@@ -143,7 +143,10 @@ describe('the items of a list', () => {
       ['Customer 2', [2]],
       ['Customer 0', [0]],
     ]);
-    expect(heard).toEqual([['kxItemAction', 2]]);
+    expect(heard).toEqual([
+      ['kxItemAction', 2],
+      ['kxItemAction', 2],
+    ]);
   });
 
   it('hand on that they are the current one, with the focus', async () => {

@@ -105,6 +105,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     isReady: () => this.#content?.isReady ?? true,
   });
   #content: ContentHandler | undefined;
+  #scroller = this.#root;
   /** Aborted when the list lets go of its data. */
   #following = new AbortController();
   /** Whether the items on show are rows of data. */
@@ -194,7 +195,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
   }
 
   override destroy(): void {
-    if (this.#hasRows) this.#maker.clear(this.element);
+    this.#dropRows();
     super.destroy();
     this.#feedback.destroy();
     this.#root.replaceWith(this.element);
@@ -211,8 +212,8 @@ export class ListView extends BaseComponent<ListViewOptions> {
   protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
     super._setOptions(values, flags);
     const names = values.map(([name]) => name);
+    for (const name of names) this.#follow(name);
     if (!names.every((name) => followed.includes(name))) this.#refreshSoon();
-    else for (const name of names) this.#follow(name);
   }
 
   #follow(name: string): void {
@@ -245,10 +246,6 @@ export class ListView extends BaseComponent<ListViewOptions> {
     });
   }
 
-  get #scroller(): HTMLElement {
-    return findScroller(this.#root, this.option('scrollPolicyOptions')?.scroller);
-  }
-
   /** At the last row, more of them may come. */
   #reveal(item: ListItem): void {
     this.#scroll.reveal(item);
@@ -270,6 +267,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     this.#isValidated = false;
     this.#following = new AbortController();
     const { signal } = this.#following;
+    this.#scroller = findScroller(this.#root, this.option('scrollPolicyOptions')?.scroller);
     this.#scroll.listen(signal);
     this.#followSize(signal);
     const content = this.#createContent(this.option('data'));
@@ -289,9 +287,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
 
   #createContent(data: unknown): ContentHandler | undefined {
     if (data === null) {
-      // What is left of data is no markup.
-      if (this.#hasRows) this.#maker.clear(this.element);
-      this.#hasRows = false;
+      this.#dropRows();
       return new StaticContentHandler(this.#contentOwner);
     }
     if (data instanceof TableDataSource) {
@@ -303,8 +299,15 @@ export class ListView extends BaseComponent<ListViewOptions> {
     if (DataProviderFeatureChecker.isDataProvider(data)) {
       return new IteratingDataProviderContentHandler(data, this.#contentOwner);
     }
+    this.#dropRows();
     reportError(new Error('Invalid data or missing module'));
     return undefined;
+  }
+
+  /** What is left of data would be taken for markup. */
+  #dropRows(): void {
+    if (this.#hasRows) this.#maker.clear(this.element);
+    this.#hasRows = false;
   }
 
   get #contentOwner(): ContentOwner {
