@@ -55,6 +55,18 @@ const people = collection({
   },
 });
 
+/** What the deal began with. */
+const origins = collection({
+  labels: ['Lead', 'Leads'],
+  key: 'OptyLeadId',
+  attributes: {
+    OptyLeadId: key('Id', readOnly),
+    LeadNumber: text('Number', { mandatory: true }),
+    LeadName: text('Lead', readOnly),
+  },
+  card: { style: cardStyles.plain, places: { primaryItem: 'LeadName', secondaryItem: 'LeadNumber' } },
+});
+
 export const opportunities = objectType(
   resource('opportunities', {
     labels: ['Opportunity', 'Opportunities'],
@@ -80,7 +92,13 @@ export const opportunities = objectType(
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
     },
-    children: { OpportunityContact: people, ChildRevenue: revenueLines, Note: notes, Attachment: attachments },
+    children: {
+      OpportunityContact: people,
+      ChildRevenue: revenueLines,
+      OpportunityLead: origins,
+      Note: notes,
+      Attachment: attachments,
+    },
   }),
   {
     id: 'Opportunity',
@@ -91,6 +109,7 @@ export const opportunities = objectType(
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),
       meets('contacts', 'OpportunityContact.PERPartyId', 'PartyId', ['PartyName', 'ContactName']),
+      meets('leads', 'OpportunityLead.LeadNumber', 'LeadNumber', ['LeadName', 'Name']),
       has('tasks', 'OptyId', 'OpportunityId'),
       has('appointments', 'OptyId', 'OpportunityId'),
     ],
