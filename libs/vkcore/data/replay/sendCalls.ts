@@ -47,6 +47,14 @@ export const sendCustomMethod: Send = (replay, first) =>
 export const sendFavoriteMark: Send = async (replay, first) => {
   const mark = markFavorite.current;
   if (!mark) return true;
+  // Only the last one counts. An older one whose answers never come would otherwise be sent again after it.
+  const isOutdated = replay
+    .getWritesOfRecord(first)
+    .some(({ type, seqNo }) => type === first.type && seqNo > first.seqNo);
+  if (isOutdated) {
+    await replay.manager.deleteFromPendingTransactionQ(first);
+    return true;
+  }
   return sendAlone(replay, first, async (entry) => {
     const payload = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const { row } = await readRecord(replay.manager, entry);
