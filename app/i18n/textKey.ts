@@ -6,6 +6,7 @@ import type { dialogs } from './dialogs.ts';
 import type { drawer } from './drawer.ts';
 import type { errorInfo } from './errorInfo.ts';
 import type { formatting } from './formatting.ts';
+import type { forms } from './forms.ts';
 import type { home } from './home.ts';
 import type { homeCards } from './homeCards.ts';
 import type { layouts } from './layouts.ts';
@@ -35,6 +36,7 @@ type Texts = typeof capture &
   typeof drawer &
   typeof errorInfo &
   typeof formatting &
+  typeof forms &
   typeof home &
   typeof homeCards &
   typeof layouts &

@@ -1,0 +1,6 @@
+/** What forms for records say. */
+export const forms = {
+  labels: {
+    required: 'Required',
+  },
+};

@@ -1,0 +1,15 @@
+import { Composite } from 'kxs/kxcomposite';
+import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputTextViewModel } from './viewModel.ts';
+import 'kxs/kxinputtext';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-text': HTMLElement & FieldProperties;
+  }
+}
+
+/** One line of text. */
+Composite.register('kx-vkm-input-text', { view: inFrame(view), viewModel: InputTextViewModel, metadata });

@@ -1,0 +1,53 @@
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+describe('a text in a form', () => {
+  const { show } = usePackPage();
+  const change = (value: unknown, userActionUpdate: boolean) => [
+    'valueChange',
+    { name: 'City', value, userActionUpdate },
+  ];
+
+  it('is told after a pause and when the user is done, and by that counts as touched', async () => {
+    const item = makeField('City', 'Cork');
+    const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const input = page.getByRole('textbox', { name: 'City' });
+    await input.click();
+    await userEvent.keyboard('{End}y!');
+    await vi.waitUntil(() => heard.length > 0);
+    expect([item.value.peek(), item.props.touched.peek()]).toEqual(['Cork', true]);
+    await userEvent.tab();
+    expect(heard).toEqual([change('Corky!', true), change('Corky!', true)]);
+    expect(item.value.peek()).toBe('Corky!');
+  });
+
+  it('tells nothing when it is made, entered and left, and follows the record', async () => {
+    const item = makeField('City', 'Cork');
+    const heard = hear(await show('kx-vkm-input-text', { item }), 'valueChange');
+    const input = page.getByRole('textbox', { name: 'City' });
+    await input.click();
+    await userEvent.tab();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(heard).toEqual([]);
+    item.value.value = 'Bantry';
+    await vi.waitUntil(() => heard.length > 1);
+    await expect.element(input).toHaveValue('Bantry');
+    expect(heard).toEqual([change('Bantry', false), change('Bantry', false)]);
+    expect(item.props.touched.peek()).toBe(false);
+  });
+
+  it('says what is wrong, or that a value is required', async () => {
+    const item = makeField('City', '');
+    item.mandatory.value = true;
+    await show('kx-vkm-input-text', { item });
+    const required = page.getByText('Required');
+    await expect.element(required).toBeVisible();
+    item.props.valid.value = false;
+    item.props.invalidMessage.value = 'No such town';
+    await expect.element(page.getByRole('textbox')).toHaveAccessibleDescription('No such town');
+    expect(required.query()).toBe(null);
+  });
+});

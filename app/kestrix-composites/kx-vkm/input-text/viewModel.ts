@@ -1,0 +1,3 @@
+import { TypedInput } from '../shared/field/index.ts';
+
+export class InputTextViewModel extends TypedInput {}

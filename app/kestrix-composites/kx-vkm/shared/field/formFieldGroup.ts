@@ -1,0 +1,14 @@
+import type { Observable } from 'kxs/kxobservable';
+import type { FormField } from '../../../../layout/layoutField.ts';
+
+/** Fields of one group name, which a form edits as one: the parts of a phone number, or of an address. */
+export interface FormFieldGroup {
+  /** Its place in the form. */
+  readonly itemIndex: number;
+  readonly items: readonly FormField[];
+  readonly displayType: Observable<string>;
+  readonly valid: Observable<boolean>;
+  readonly touched: Observable<boolean>;
+  readonly invalidMessage: Observable<string>;
+  readonly groupName: string;
+}

@@ -1,0 +1,18 @@
+import { Config } from 'kxs/kxconfig';
+import { forms } from '../../../../i18n/forms.ts';
+import './styles.css';
+
+export type { FormFieldGroup } from './formFieldGroup.ts';
+export {
+  type ControlEvent,
+  type FieldProperties,
+  FormInput,
+  inFrame,
+  isByUser,
+  type ValueChangeDetail,
+} from './formInput.ts';
+export { keepToNumbers } from './keyFilter.ts';
+export { TypedInput } from './typedInput.ts';
+
+// The texts that all inputs of forms have in common.
+void Config.addStrings({ root: forms });

@@ -1,0 +1,21 @@
+import { observable } from 'kxs/kxobservable';
+import type { FormField } from '../../../../layout/layoutField.ts';
+import { writeCalmly } from '../../../../templates/liveValue.ts';
+
+/** A field as a form has it for a record. */
+export function makeField(name: string, value: unknown, more: Partial<FormField> = {}): FormField {
+  const props = { valid: observable(true), touched: observable(false), invalidMessage: observable('') };
+  return {
+    name,
+    label: name,
+    rawDisplayType: 'text',
+    showLabel: true,
+    value: writeCalmly(undefined, value),
+    displayType: observable('text'),
+    mandatory: observable(false),
+    readonly: observable(false),
+    hidden: observable(false),
+    ...more,
+    props: { ...props, ...more.props },
+  };
+}
