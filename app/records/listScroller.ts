@@ -8,6 +8,9 @@ import type { RecordList } from './recordList.ts';
 const lead = 400;
 /** Cards that went are drawn again when they are so near above or below the first one in sight. */
 const near = { above: 12, below: 30 };
+/** Milliseconds after the last card has passed. */
+const restTime = 250;
+const trimmedAtOnce = 8;
 /** Cards get their real heights within so many frames after they have come near. */
 const settlingFrames = 6;
 
@@ -27,6 +30,7 @@ export class ListScroller {
   readonly #ended = new AbortController();
   readonly #endWatcher: IntersectionObserver;
   #drawnAround = 0;
+  #trimTimer: ReturnType<typeof setTimeout> | undefined;
 
   /** The element holds a ".record-list", and behind it a ".record-list-end". */
   constructor(
@@ -82,6 +86,7 @@ export class ListScroller {
 
   end(): void {
     this.#ended.abort();
+    clearTimeout(this.#trimTimer);
     this.#endWatcher.disconnect();
   }
 
@@ -89,23 +94,32 @@ export class ListScroller {
     return this.element.querySelector('.record-list')?.children;
   }
 
-  /** A long list would hold millions of elements. What is left of a far card is its place, and the button that opens it. */
   #drawNear(index: number): void {
     this.#drawnAround = index;
     const cards = this.list.cards.items.peek();
     if (cards.length <= keptCards) return;
-    const coming: number[] = [];
-    const going: (readonly [at: number, height: number])[] = [];
-    for (const [at, { isDrawn }] of cards.entries()) {
-      const distance = at - index;
-      if (isDrawn.peek() && Math.abs(distance) > keptCards) going.push([at, this.#heightOf(at)]);
-      else if (!isDrawn.peek() && distance >= -near.above && distance <= near.below) coming.push(at);
-    }
-    if (coming.length + going.length === 0) return;
     batch(() => {
-      for (const [at, height] of going) this.#setDrawn(at, false, `${height}px`);
-      for (const at of coming) this.#setDrawn(at, true, '');
+      for (let at = Math.max(0, index - near.above); at <= index + near.below; at++) {
+        if (cards[at]?.isDrawn.peek() === false) this.#setDrawn(at, true, '');
+      }
     });
+    clearTimeout(this.#trimTimer);
+    this.#trimTimer = setTimeout(() => this.#trim(), restTime);
+  }
+
+  /**
+   * A long list would hold millions of elements. What is left of a far card is its place, and the button that opens it. A
+   * few go at a time, and none while the user scrolls.
+   */
+  #trim(): void {
+    const cards = this.list.cards.items.peek();
+    const isFar = (at: number) => Math.abs(at - this.#drawnAround) > keptCards;
+    const far = cards.flatMap(({ isDrawn }, at) => (isDrawn.peek() && isFar(at) ? [at] : [])).slice(0, trimmedAtOnce);
+    const heights = far.map((at) => this.#heightOf(at));
+    batch(() => {
+      for (const [order, at] of far.entries()) this.#setDrawn(at, false, `${heights[order]}px`);
+    });
+    if (far.length === trimmedAtOnce) this.#trimTimer = setTimeout(() => this.#trim());
   }
 
   #heightOf(at: number): number {
