@@ -50,7 +50,7 @@ export class ListItemMaker implements ItemMaker {
 
   #welcome(item: ListItem): ListItem {
     this.items.add(item);
-    this.parts.selection.showOn(item);
+    this.parts.selection.showOn([item]);
     this.parts.expansion.restore(item);
     return item;
   }

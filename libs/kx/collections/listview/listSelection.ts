@@ -75,18 +75,22 @@ export class ListSelection {
     if (!selected.isAddAll()) this.#write(selected.delete(keys));
   }
 
-  /** Shows the state of an item that is new on the page. */
-  showOn({ focusElement, element, key, isSelectable }: ListItem): void {
-    const isSelected = this.isEnabled && isSelectable && this.keys.has(key);
-    element.classList.toggle('kx-selected', isSelected);
-    focusElement.ariaSelected = this.isEnabled && isSelectable ? `${isSelected}` : null;
+  /** Shows the state of some items. */
+  showOn(items: Iterable<ListItem>): void {
+    const { isEnabled, keys } = this;
+    for (const { focusElement, element, key, isSelectable } of items) {
+      const state = isEnabled && isSelectable ? `${keys.has(key)}` : null;
+      if (focusElement.ariaSelected === state) continue;
+      focusElement.ariaSelected = state;
+      element.classList.toggle('kx-selected', state === 'true');
+    }
   }
 
   /** Shows the state of all items. */
   show(): void {
     const { mode } = this.#rules;
     this.host.list.ariaMultiSelectable = mode === 'none' ? null : `${mode === 'multiple'}`;
-    for (const item of this.host.items.all()) this.showOn(item);
+    this.showOn(this.host.items.all());
   }
 
   /** Brings the selection in line with its rules, as far as the rows on show tell: the first of them stands for it. */
@@ -133,7 +137,7 @@ export class ListSelection {
   #write(keys: KeySet, event?: Event): void {
     if (keys === this.keys) return;
     this.#tell(keys, event);
-    this.show();
+    this.showOn(this.host.items.all());
   }
 
   #tell(keys: KeySet, event?: Event): void {
