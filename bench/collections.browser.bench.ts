@@ -122,6 +122,7 @@ async function changeOften({ change }: Changing): Promise<void> {
 
 measure({
   name: 'collections/change a list of 500 rows a hundred times',
+  goal: 12,
   prepare: makeChanging,
   work: changeOften,
   baseline: changeOften,
