@@ -55,6 +55,7 @@ const frameworkLayers = [
   'controls',
   'inputs',
   'collections',
+  'selects',
   'module',
   'testing',
   'ids',

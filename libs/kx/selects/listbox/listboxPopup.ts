@@ -1,0 +1,88 @@
+import { Context } from '../../kernel/busy/context.ts';
+import type { DismissalEvent } from '../../popup/dismissalEvent.ts';
+import { getOpenPopupLayer } from '../../popup/layers.ts';
+import { MODALITY } from '../../popup/options.ts';
+import { PopupService } from '../../popup/service.ts';
+import { forgetSide, type ListPlace, placeBeside, placeOverScreen } from './placement.ts';
+import './listbox.css';
+
+export interface ListboxPopupOptions extends ListPlace {
+  /** Whether the list fills the screen, as it does on phones. */
+  readonly isFullScreen: boolean;
+  /** The list has to close: the user turned to something else, or its place in the page is gone. */
+  readonly leave: (trigger: 'clickAway' | 'popupCloseEvent') => void;
+}
+
+/** Shows the list of a field above the page. It lies hidden in the field's element while it is closed. */
+export class ListboxPopup {
+  readonly #service = PopupService.getInstance();
+  #isClosing = false;
+
+  constructor(
+    readonly element: HTMLElement,
+    private readonly options: ListboxPopupOptions,
+  ) {
+    element.classList.add('kx-listbox-drop');
+    element.classList.toggle('kx-listbox-fullscreen', options.isFullScreen);
+    element.hidden = true;
+    options.component.append(element);
+  }
+
+  get isOpen(): boolean {
+    return getOpenPopupLayer(this.element) !== undefined;
+  }
+
+  open(): void {
+    const { element: popup } = this;
+    const { component: launcher, isFullScreen, leave } = this.options;
+    const close = () => leave('popupCloseEvent');
+    this.#service.open({
+      popup,
+      launcher,
+      customElement: true,
+      layerSelectors: 'kx-listbox-drop-layer',
+      modality: isFullScreen ? MODALITY.MODAL : MODALITY.NONE,
+      events: {
+        beforeOpen: () => {
+          popup.hidden = false;
+          this.place();
+        },
+        refresh: () => this.place(),
+        close,
+        remove: close,
+        autoDismiss: isFullScreen ? undefined : (event) => this.#handleOutside(event),
+      },
+    });
+  }
+
+  /** Called whenever the list has another size. */
+  place(): void {
+    if (this.options.isFullScreen) placeOverScreen(this.element);
+    else if (!placeBeside(this.element, this.options)) this.#closeSoon();
+  }
+
+  close(): void {
+    this.#service.close({ popup: this.element });
+    forgetSide(this.element, this.options);
+  }
+
+  /** The field can no longer be seen. While the list opens, it can't be closed yet. */
+  #closeSoon(): void {
+    if (this.#isClosing) return;
+    this.#isClosing = true;
+    const release = Context.getContext(this.options.component)
+      .getBusyContext()
+      .addBusyState({ description: 'closing popup' });
+    setTimeout(() => {
+      this.#isClosing = false;
+      if (this.isOpen) this.options.leave('popupCloseEvent');
+      release();
+    }, 1);
+  }
+
+  #handleOutside({ target, type }: DismissalEvent): void {
+    if (type === 'keydown' || !(target instanceof Node)) return;
+    const isOurs = getOpenPopupLayer(this.element)?.contains(target) || this.options.component.contains(target);
+    if (!isOurs) this.options.leave('clickAway');
+  }
+}
