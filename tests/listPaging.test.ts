@@ -89,7 +89,7 @@ test('of a long list, the cards near the user are there, and each other one has 
       const before = await height();
       await list.scrollTo(0);
       await list.cards.first().locator('kx-vkm-card').waitFor();
-      expect(await list.cards.nth(239).locator('kx-vkm-card').count()).toBe(0);
+      await expect.poll(() => list.cards.nth(239).locator('kx-vkm-card').count()).toBe(0);
       expect(Math.abs((await height()) - before)).toBeLessThan(before / 100);
     },
     { server: { seed: createSeed({ accounts: 300 }) } },
