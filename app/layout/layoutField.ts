@@ -135,4 +135,6 @@ export interface FormField extends LayoutField {
   readonly: Observable<boolean>;
   hidden: Observable<boolean>;
   props: FormFieldProps & Required<Pick<FormFieldProps, 'valid' | 'touched' | 'invalidMessage'>>;
+  /** Finds what to choose from while the user types. */
+  onSearch?: (event: CustomEvent) => void;
 }

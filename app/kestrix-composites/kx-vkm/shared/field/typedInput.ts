@@ -4,33 +4,32 @@ import { type ControlEvent, type FieldProperties, FormInput, isByUser } from './
 
 /** An input that tells of its text while the user writes, after each pause, and once more when they are done. */
 export abstract class TypedInput<Properties extends FieldProperties = FieldProperties> extends FormInput<Properties> {
-  readonly #report = debounce((event: ControlEvent<string>) => this.onInput(event), USER_INPUT_TIMEOUT_INTERVAL);
+  readonly #reportLater = debounce((event: ControlEvent<string>) => this.onInput(event), USER_INPUT_TIMEOUT_INTERVAL);
 
   /** Listens to "rawValueChanged". A control also tells the text that it is made with, which nobody has changed. */
   readonly debouncedInput = (event: ControlEvent<string>): void => {
-    if (isByUser(event) || event.detail.previousValue !== null) this.#report(event);
+    if (isByUser(event) || event.detail.previousValue !== null) this.#reportLater(event);
   };
 
   disconnected(): void {
-    this.#report.cancel();
+    this.#reportLater.cancel();
+  }
+
+  onInput(event: ControlEvent<string>): void {
+    this.report(event, event.detail.value);
   }
 
   /** Listens to "valueChanged". */
   onValueChange(event: ControlEvent): void {
-    const userActionUpdate = isByUser(event);
     // It says all that the report would say that waits.
-    if (userActionUpdate) this.#report.cancel();
-    this.raiseValueChange({ name: this.item.name, value: event.detail.value, userActionUpdate });
+    if (isByUser(event)) this.#reportLater.cancel();
+    this.report(event, event.detail.value);
   }
 
-  /** What is reported of a text that the user has not finished. */
-  protected readTyped(text: string): unknown {
-    return text;
-  }
-
-  onInput(event: ControlEvent<string>): void {
+  /** Tells what the user wrote. If they did not, the field has got another value, which is told as it is. */
+  protected report(event: ControlEvent, written: unknown): void {
+    const { name, value } = this.item;
     const userActionUpdate = isByUser(event);
-    const value = userActionUpdate ? this.readTyped(event.detail.value) : this.item.value.peek();
-    this.raiseValueChange({ name: this.item.name, value, userActionUpdate });
+    this.raiseValueChange({ name, value: userActionUpdate ? written : value.peek(), userActionUpdate });
   }
 }

@@ -1,0 +1,32 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, it } from 'vitest';
+import type { FormField } from '../../../layout/layoutField.ts';
+import { makeField } from '../shared/field/testField.ts';
+import type { FormEntry } from './formTypes.ts';
+import { groupFields } from './groupFields.ts';
+
+const field = (name: string, displayType = 'text', groupName?: string): FormField =>
+  makeField(name, '', { displayType: observable(displayType), ...(groupName && { groupName }) });
+
+const describeEntry = (entry: FormEntry): string =>
+  'items' in entry
+    ? `${entry.itemIndex} ${entry.displayType.peek()}: ${entry.items.map(({ name }) => name).join(' ')}`
+    : entry.name;
+
+it.each([
+  [
+    [field('A'), field('B', 'phone', 'g'), field('C'), field('D', 'phone', 'g')],
+    ['A', '1 phone: B D', 'C'],
+  ],
+  [[field('City', 'text', 'Address'), field('Zip', 'text', 'Address')], ['0 Address: City Zip']],
+  // Nothing edits these as one.
+  [
+    [field('First', 'text', 'Name'), field('A'), field('Last', 'text', 'Name')],
+    ['First', 'A', 'Last'],
+  ],
+])('brings the fields of a group together', (fields, expected) => {
+  const entries = groupFields(fields);
+  expect(entries.map(describeEntry)).toEqual(expected);
+  expect(groupFields([...fields], entries)).toEqual(entries);
+  for (const [index, entry] of groupFields([...fields], entries).entries()) expect(entry).toBe(entries[index]);
+});

@@ -1,0 +1,50 @@
+import { observable } from 'kxs/kxobservable';
+import type { FormField } from '../../../layout/layoutField.ts';
+import type { FormFieldGroup } from '../shared/field/index.ts';
+import type { FormEntry } from './formTypes.ts';
+
+const isPhone = (displayType: string) => displayType === 'phone' || displayType === 'mobile';
+
+/** Only these groups have an input of their own. The fields of all others are edited one by one. */
+const isEditedAsOne = ({ groupName, displayType }: FormField): boolean =>
+  groupName === 'Address' || isPhone(displayType.peek());
+
+function makeGroup(groupName: string, items: readonly FormField[], itemIndex: number): FormFieldGroup {
+  const displayType = items[0]?.displayType.peek() ?? 'text';
+  return {
+    itemIndex,
+    items,
+    displayType: observable(displayType === 'text' ? groupName : displayType),
+    valid: observable(true),
+    touched: observable(false),
+    invalidMessage: observable(''),
+    groupName,
+  };
+}
+
+const isSame = (group: FormFieldGroup, items: readonly FormField[]) =>
+  group.items.length === items.length && items.every((field, index) => field === group.items[index]);
+
+/** Brings the fields of a group together where the first of them stands. A group that is as it was stays the same object. */
+export function groupFields(fields: readonly FormField[], before: readonly FormEntry[] = []): readonly FormEntry[] {
+  const groups = new Map<string, FormField[]>();
+  const entries: (FormField | FormField[])[] = [];
+  for (const field of fields) {
+    const { groupName } = field;
+    const group = groupName && groups.get(groupName);
+    if (group) {
+      group.push(field);
+    } else if (groupName && isEditedAsOne(field)) {
+      const started = [field];
+      groups.set(groupName, started);
+      entries.push(started);
+    } else {
+      entries.push(field);
+    }
+  }
+  return entries.map((entry, index) => {
+    if (!Array.isArray(entry)) return entry;
+    const kept = before.find((other): other is FormFieldGroup => 'items' in other && isSame(other, entry));
+    return kept ?? makeGroup(entry[0]?.groupName ?? '', entry, index);
+  });
+}

@@ -1,0 +1,25 @@
+import { Composite } from 'kxs/kxcomposite';
+import type { InputFormProperties } from './formTypes.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputFormViewModel } from './viewModel.ts';
+import '../input-number/index.ts';
+import '../input-percent/index.ts';
+import '../input-selector/index.ts';
+import '../input-text/index.ts';
+import '../input-text-area/index.ts';
+import '../input-text-scan/index.ts';
+import './styles.css';
+
+export type * from './formTypes.ts';
+
+/** Its events do not bubble, so its owner listens on the form itself. */
+export interface InputFormElement extends HTMLElement, InputFormProperties {}
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-form': InputFormElement;
+  }
+}
+
+Composite.register('kx-vkm-input-form', { view, viewModel: InputFormViewModel, metadata });

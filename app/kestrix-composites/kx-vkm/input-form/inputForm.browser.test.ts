@@ -1,0 +1,90 @@
+import { observable } from 'kxs/kxobservable';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const fieldOf = (displayType: string, value: unknown, more: Parameters<typeof makeField>[2] = {}) =>
+  makeField(displayType, value, { displayType: observable(displayType), ...more });
+
+describe('a form', () => {
+  const { show } = usePackPage();
+
+  it('gives each field an input that fits, and passes on what the user does there', async () => {
+    const child = { label: 'Contacts', count: 2 };
+    const props = makeField('', '').props;
+    const selector = fieldOf('selector', 'Ballymore Creamery', {
+      props: { ...props, targetEntity: 'accounts', fieldMapping: [{ sourceKey: 'AccountId' }] },
+    });
+    const text = fieldOf('text', 'Cork');
+    const items = [text, fieldOf('currency', 1200), selector, fieldOf('text', 'x', { hidden: observable(true) })];
+    const form = await show('kx-vkm-input-form', { items, child });
+    const heard = hear(form, 'formItemValueChange', 'launchPicker');
+    await userEvent.fill(page.getByLabelText('currency'), '1500');
+    await userEvent.tab();
+    await press('selector Ballymore Creamery');
+    await press('Clear selector');
+    const change = (name: string, value: unknown) => [
+      'formItemValueChange',
+      { name, value, userActionUpdate: true, child },
+    ];
+    expect(heard).toEqual([
+      change('currency', '1500'),
+      ['launchPicker', selector.props],
+      change('selector', ''),
+      change('AccountId', ''),
+    ]);
+    expect(selector.props).toHaveProperty('mode', 'single');
+    expect(page.getByRole('textbox').all()).toHaveLength(2);
+    text.hidden.value = true;
+    await vi.waitUntil(() => page.getByRole('textbox').all().length === 1);
+  });
+
+  it('keeps an input whose field stays when it is laid out anew', async () => {
+    const [first, second] = [fieldOf('text', 'Cork'), fieldOf('email', 'kim@example.com')];
+    const form = await show('kx-vkm-input-form', { items: [first] });
+    await userEvent.fill(page.getByRole('textbox'), 'Cor');
+    Object.assign(form, { items: [second, first] });
+    await vi.waitUntil(() => page.getByRole('textbox').all().length === 2);
+    expect(
+      page
+        .getByRole('textbox')
+        .all()
+        .map((input) => input.element()),
+    ).toContain(document.activeElement);
+    await expect.element(page.getByLabelText('text', { exact: true })).toHaveValue('Cor');
+    Object.assign(form, { items: [] });
+    expect(page.getByRole('textbox').all()).toHaveLength(2);
+  });
+
+  it('leaves every value as it is that nobody changes', async () => {
+    const items = [
+      fieldOf('text', ' Cork  '),
+      fieldOf('text', 'two\nlines'),
+      fieldOf('url', null),
+      fieldOf('currency', 118000.5),
+      fieldOf('number', '0012'),
+      fieldOf('integer', null),
+      fieldOf('phone', '+353 21 555'),
+      fieldOf('percent', 0.333, { attributeType: 'Percentage' }),
+      fieldOf('percent', null, { attributeType: 'Percentage' }),
+      fieldOf('percentInt', 13),
+      fieldOf('multiLineText', 'one\r\ntwo\n'),
+      fieldOf('attachment', btoa('one\r\ntwo '), { type: 'attachment' }),
+      fieldOf('attachment', 'no code', { type: 'attachment' }),
+      fieldOf('textScan', '40-17'),
+      fieldOf('selector', 'Ballymore Creamery'),
+    ];
+    const before = items.map(({ value }) => value.peek());
+    const form = await show('kx-vkm-input-form', { items });
+    const heard = hear(form, 'formItemValueChange');
+    const controls = form.querySelectorAll<HTMLElement>('input, textarea, button');
+    expect(controls.length).toBeGreaterThanOrEqual(items.length);
+    for (const control of controls) control.focus();
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    expect(heard).toEqual([]);
+    expect(items.map(({ value }) => value.peek())).toEqual(before);
+    expect(items.filter(({ props }) => props.touched.peek())).toEqual([]);
+  });
+});

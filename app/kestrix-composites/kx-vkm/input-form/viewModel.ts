@@ -1,0 +1,43 @@
+import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { observable } from 'kxs/kxobservable';
+import type { FormFieldProps } from '../../../layout/layoutField.ts';
+import { raise } from '../shared/elementEvents.ts';
+import type { ValueChangeDetail } from '../shared/field/index.ts';
+import { translate } from '../shared/translate.ts';
+import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from './formTypes.ts';
+import { groupFields } from './groupFields.ts';
+import { inputOf, numberTypeOf } from './inputs.ts';
+
+/** Gives each field the input that fits it, and passes on what those tell. The values stay with whoever owns the record. */
+export class InputFormViewModel implements ViewModel<InputFormProperties> {
+  readonly entries = observable<readonly FormEntry[]>([]);
+  readonly inputOf = inputOf;
+  readonly numberTypeOf = numberTypeOf;
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<InputFormProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  connected(): void {
+    this.#layOut();
+  }
+
+  propertyChanged({ property }: ViewModelPropertyChange): void {
+    if (property === 'items') this.#layOut();
+  }
+
+  onValueChange({ detail }: CustomEvent<ValueChangeDetail>): void {
+    const { child } = this.context.properties;
+    raise<FormItemValueChangeDetail>(this.context.element, 'formItemValueChange', { ...detail, child });
+  }
+
+  launchPicker({ detail }: CustomEvent<FormFieldProps>): void {
+    raise(this.context.element, 'launchPicker', Object.assign(detail, { mode: 'single' }));
+  }
+
+  #layOut(): void {
+    const { items = [], isChildForm } = this.context.properties;
+    if (items.length > 0) this.entries.value = isChildForm ? items : groupFields(items, this.entries.peek());
+  }
+}

@@ -1,0 +1,11 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = {
+  properties: {
+    item: { type: 'object' },
+    type: { type: 'string' },
+    converter: { type: 'object' },
+    limit: { type: 'object' },
+  },
+  events: { valueChange: { bubbles: false, cancelable: false } },
+};

@@ -1,0 +1,15 @@
+import { Composite } from 'kxs/kxcomposite';
+import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputPercentViewModel } from './viewModel.ts';
+import './styles.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-percent': HTMLElement & FieldProperties;
+  }
+}
+
+/** A percentage on a slider. One that is a fraction in the record stays one. */
+Composite.register('kx-vkm-input-percent', { view: inFrame(view), viewModel: InputPercentViewModel, metadata });

@@ -1,0 +1,60 @@
+import { unwrap } from 'kxs/kxobservable';
+import { isEmpty, type Values } from '../../../templates/record.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { type ControlEvent, type FieldProperties, FormInput, isByUser } from '../shared/field/index.ts';
+
+export interface InputSelectorProperties extends FieldProperties {
+  readonly lovData?: readonly Values[];
+}
+
+/** Shows the other record by the text that stands in the field. Its key is another attribute, which goes with the text. */
+export class InputSelectorViewModel extends FormInput<InputSelectorProperties> {
+  get isReadOnly(): boolean {
+    return Boolean(unwrap(this.item.selectorReadOnly));
+  }
+
+  /** Whoever may write the name of a record may also write one that no record has. */
+  get isFreeForm(): boolean {
+    return Boolean(this.item.enabledFreeFormSelector);
+  }
+
+  get look(): 'field' | 'product' | 'none' {
+    const { selectorStyleType } = this.item.props;
+    if (!selectorStyleType) return 'field';
+    return selectorStyleType === 'selectorStyle2' ? 'product' : 'none';
+  }
+
+  get isEmpty(): boolean {
+    return isEmpty(this.item.value.value);
+  }
+
+  get displayValue(): unknown {
+    const value = this.item.value.value;
+    const { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' } = this.item;
+    const entry = this.context.properties.lovData?.find((row) => row[lookupAttribute] === value);
+    return entry?.[meaningAttribute] ?? value;
+  }
+
+  launchPicker(): void {
+    if (!this.isReadOnly) raise(this.context.element, 'launchPicker', this.item.props);
+  }
+
+  clearInput(): void {
+    this.#write('');
+  }
+
+  onValueChange(event: ControlEvent): void {
+    const { value } = event.detail;
+    if (isByUser(event)) this.#write(value);
+    else this.raiseValueChange({ name: this.item.name, value, userActionUpdate: false });
+  }
+
+  /** The record that was picked before is no longer meant, so its key goes. */
+  #write(value: unknown): void {
+    const { name, props } = this.item;
+    this.item.value.value = value;
+    this.raiseValueChange({ name, value, userActionUpdate: true });
+    const keyName = props.fieldMapping?.[0]?.sourceKey;
+    if (keyName) this.raiseValueChange({ name: keyName, value: '', userActionUpdate: true });
+  }
+}

@@ -1,0 +1,15 @@
+import { Composite } from 'kxs/kxcomposite';
+import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputTextAreaViewModel } from './viewModel.ts';
+import 'kxs/kxinputtext';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-text-area': HTMLElement & FieldProperties;
+  }
+}
+
+/** Several lines of text, also where the record holds them as an encoded attachment. */
+Composite.register('kx-vkm-input-text-area', { view: inFrame(view), viewModel: InputTextAreaViewModel, metadata });

@@ -1,0 +1,59 @@
+import { type Observable, observable, unwrap, watch } from 'kxs/kxobservable';
+import { decodeBase64, encodeBase64 } from '../../../shell/formatting/base64.ts';
+import { type ControlEvent, isByUser, TypedInput } from '../shared/field/index.ts';
+
+const defaultRows = 3;
+
+export class InputTextAreaViewModel extends TypedInput {
+  /** What an attachment says, decoded. */
+  readonly #text = observable<unknown>('');
+  /** What the user wrote last, encoded. It must not come back into the field, where they may be writing on. */
+  #written: string | undefined;
+  #stopFollowing: (() => void) | undefined;
+
+  get isAttachment(): boolean {
+    return unwrap(this.item.type) === 'attachment';
+  }
+
+  get text(): Observable<unknown> {
+    return this.isAttachment ? this.#text : this.item.value;
+  }
+
+  get rows(): number {
+    return (!this.isAttachment && this.item.noOfLines) || defaultRows;
+  }
+
+  connected(): void {
+    if (!this.isAttachment) return;
+    this.#stopFollowing = watch(() => {
+      const value = this.item.value.value;
+      if (value === this.#written) return;
+      this.#written = undefined;
+      this.#text.value = this.decode(String(value ?? ''));
+    });
+  }
+
+  override disconnected(): void {
+    super.disconnected();
+    this.#stopFollowing?.();
+  }
+
+  /** Half a character pair has no bytes, so such a text stays what it is. */
+  encode(text: string): string {
+    return /\p{Surrogate}/u.test(text) ? text : encodeBase64(text.trim());
+  }
+
+  decode(value: string): string {
+    return decodeBase64(value);
+  }
+
+  protected override report(event: ControlEvent, written: unknown): void {
+    if (!this.isAttachment || !isByUser(event)) {
+      super.report(event, written);
+      return;
+    }
+    this.#written = this.encode(String(written ?? ''));
+    this.item.value.value = this.#written;
+    super.report(event, this.#written);
+  }
+}

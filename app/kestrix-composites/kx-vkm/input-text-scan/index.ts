@@ -1,0 +1,15 @@
+import { Composite } from 'kxs/kxcomposite';
+import { type FieldProperties, inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputTextScanViewModel } from './viewModel.ts';
+import 'kxs/kxinputtext';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-text-scan': HTMLElement & FieldProperties;
+  }
+}
+
+/** One line of text, which the camera can read from a barcode. */
+Composite.register('kx-vkm-input-text-scan', { view: inFrame(view), viewModel: InputTextScanViewModel, metadata });
