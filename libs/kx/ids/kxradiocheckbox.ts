@@ -1,0 +1,1 @@
+export { RadioCheckbox as _kxRadioCheckbox, type RadioCheckboxOptions } from '../inputs/choice/radioCheckbox.ts';

@@ -1,0 +1,51 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { anything, list } from '../../elements/property.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { ControlOptionsOf } from '../editableValue/options.ts';
+import { fieldMethods } from '../editableValue/options.ts';
+import { ChoiceSet, choiceProperties } from './choiceSet.ts';
+
+export const checkboxset = element(
+  'kx-checkboxset',
+  { ...choiceProperties, value: list(anything()).or([]).writeback() },
+  { methods: fieldMethods, events: ['kxAnimateStart', 'kxAnimateEnd'] },
+);
+
+export type CheckboxsetOptions = ControlOptionsOf<typeof checkboxset>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-checkboxset': ElementOf<typeof checkboxset, Checkboxset>;
+  }
+}
+
+const toList = (shown: unknown): readonly unknown[] => (Array.isArray(shown) ? shown : []);
+
+/** Any number of a few choices. A single one is a switch. */
+export class Checkboxset extends ChoiceSet<CheckboxsetOptions> {
+  static override readonly widgetName: string = 'kxCheckboxset';
+  static override readonly defaults: object = checkboxset.defaults;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-checkboxset';
+  }
+
+  protected override _GetInputType(): 'checkbox' {
+    return 'checkbox';
+  }
+
+  protected override _IsChosen(value: unknown, shown: unknown): boolean {
+    return toList(shown).some((chosen) => compareValues(chosen, value));
+  }
+
+  protected override _IsNothingChosen(shown: unknown): boolean {
+    return toList(shown).length === 0;
+  }
+
+  protected override _ToValue(ticked: readonly unknown[]): unknown {
+    return ticked;
+  }
+}
+
+defineWidget(checkboxset, Checkboxset);

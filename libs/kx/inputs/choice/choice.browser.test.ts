@@ -1,0 +1,149 @@
+import axe from 'axe-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { describe, expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxcheckboxset';
+import 'kxs/kxlabel';
+import 'kxs/kxradioset';
+
+const page = useTestPage();
+
+const days = `
+  <kx-option value="mon">Monday</kx-option>
+  <kx-option value="tue">Tuesday</kx-option>
+  <kx-option value="wed">Wednesday</kx-option>`;
+
+const inputs = (element: Element) => [...element.querySelectorAll('input')];
+const ticked = (element: Element) => inputs(element).flatMap(({ checked, value }) => (checked ? [value] : []));
+const input = (element: Element, at = 0) => {
+  const found = inputs(element)[at];
+  if (!found) throw new Error(`There is no input at ${at}.`);
+  return found;
+};
+/** What is read of the choices. */
+const text = (element: HTMLElement) => element.innerText.split('\n').filter(Boolean);
+
+function record(element: HTMLElement): readonly string[] {
+  const events: string[] = [];
+  element.addEventListener('valueChanged', (event) => {
+    if (!(event instanceof CustomEvent)) return;
+    events.push(`${JSON.stringify(event.detail.value)} ${event.detail.originalEvent?.type}`);
+  });
+  return events;
+}
+
+describe('a set of tick boxes', () => {
+  it('has as its value what is ticked, in the order of the choices', async () => {
+    const element = await page.show(`<kx-checkboxset>${days}</kx-checkboxset>`, { value: ['wed'] });
+    const events = record(element);
+    expect(ticked(element)).toEqual(['wed']);
+    await userEvent.click(page.host.querySelector('label') ?? page.host);
+    expect(element.value).toEqual(['mon', 'wed']);
+    element.value = ['tue'];
+    expect(ticked(element)).toEqual(['tue']);
+    expect(events).toEqual(['["mon","wed"] change', '["tue"] undefined']);
+  });
+
+  it('is a switch that a view binds, where there is one choice', async () => {
+    const data = { value: observable<readonly string[]>([]), label: observable('Critical deal') };
+    await page.bind(
+      '<kx-checkboxset value="{{value}}"><kx-option value="true"><kx-bind-text value="[[label]]"></kx-bind-text></kx-option></kx-checkboxset>',
+      data,
+    );
+    const element = page.find('kx-checkboxset');
+    expect(element.classList.contains('kx-checkboxset-single')).toBe(true);
+    await userEvent.click(input(element));
+    expect(data.value.value).toEqual(['true']);
+    data.value.value = [];
+    data.label.value = 'Critical';
+    await page.settle();
+    expect([ticked(element), text(element)]).toEqual([[], ['Critical']]);
+  });
+
+  it('shows only what is ticked while nobody may change it', async () => {
+    const element = await page.show(
+      `<kx-checkboxset class="kx-choice-direction-row" readonly>${days}</kx-checkboxset>`,
+      {
+        value: ['wed', 'gone', 'mon'],
+        translations: { readonlyNoValue: 'None' },
+      },
+    );
+    expect([text(element).join(''), inputs(element)]).toEqual(['Monday, Wednesday', []]);
+    expect(await element.validate()).toBe('valid');
+    element.value = [];
+    expect(text(element)).toEqual(['None']);
+    element.value = ['tue'];
+    element.readonly = false;
+    expect([text(element), ticked(element)]).toEqual([['Monday', 'Tuesday', 'Wednesday'], ['tue']]);
+  });
+
+  it('asks for a choice, and shows what the user did meanwhile', async () => {
+    const element = await page.show(`<kx-checkboxset required>${days}</kx-checkboxset>`, { value: ['mon'] });
+    await userEvent.click(input(element));
+    expect([element.valid, element.value, ticked(element)]).toEqual(['invalidShown', ['mon'], []]);
+    await userEvent.click(input(element, 1));
+    expect([element.valid, element.value]).toEqual(['valid', ['tue']]);
+  });
+
+  it('follows the rows of a data provider, and options that come and go', async () => {
+    const rows = (...names: readonly string[]) => names.map((name) => ({ id: name.toLowerCase(), name }));
+    const element = await page.show('<kx-checkboxset></kx-checkboxset>', {
+      value: ['dairy'],
+      optionsKeys: { value: 'id', label: 'name' },
+      options: new ArrayDataProvider(rows('Dairy', 'Meat'), { keyAttributes: 'id' }),
+    });
+    expect([text(element), ticked(element)]).toEqual([['Dairy', 'Meat'], ['dairy']]);
+    element.options = new ArrayDataProvider(rows('Fish'), { keyAttributes: 'id' });
+    await page.settle();
+    expect([text(element), element.value]).toEqual([['Fish'], ['dairy']]);
+
+    const names = observable(['Cork']);
+    await page.bind(
+      `<kx-checkboxset id="bound"><kx-bind-for-each data="[[names]]"><template data-kx-as="town">
+        <kx-option value="[[town.data]]"><kx-bind-text value="[[town.data]]"></kx-bind-text></kx-option>
+      </template></kx-bind-for-each></kx-checkboxset>`,
+      { names },
+    );
+    names.value = ['Cork', 'Kerry'];
+    await page.settle();
+    await expect.poll(() => inputs(page.find('#bound')).length).toBe(2);
+    names.value = ['Kerry'];
+    await page.settle();
+    await expect.poll(() => inputs(page.find('#bound')).length).toBe(1);
+  });
+});
+
+describe('a set of radio buttons', () => {
+  it('has one choice, which keys move', async () => {
+    const element = await page.show(`<kx-radioset>${days}</kx-radioset>`, { value: 'tue' });
+    const events = record(element);
+    element.focus();
+    expect(document.activeElement).toBe(input(element, 1));
+    await userEvent.keyboard('{ArrowDown}');
+    expect([element.value, ticked(element), events]).toEqual(['wed', ['wed'], ['"wed" change']]);
+    element.readonly = true;
+    expect(text(element)).toEqual(['Wednesday']);
+  });
+
+  it('finds values that are equal in content', async () => {
+    const element = await page.show('<kx-radioset><kx-option value="[1]">1</kx-option></kx-radioset>', { value: [1] });
+    expect(element.getNodeBySubId({ subId: 'kx-radioset-radio', value: [1] })).toBe(input(element));
+    expect(input(element).checked).toBe(true);
+  });
+});
+
+it('can be told apart by those who hear the page', async () => {
+  await page.show(`<div>
+    <kx-checkboxset label-hint="Days">${days}</kx-checkboxset>
+    <kx-checkboxset><kx-option value="true">Critical deal</kx-option></kx-checkboxset>
+    <kx-label for="days">Day</kx-label><kx-radioset id="days" required>${days}</kx-radioset>
+    <kx-checkboxset label-hint="Days" readonly value='["mon"]'>${days}</kx-checkboxset></div>`);
+  const { violations } = await axe.run(page.host);
+  expect(violations.map(({ id, nodes }) => `${id}: ${nodes[0]?.html}`)).toEqual([]);
+  const names = [...page.host.querySelectorAll('[role]')].map((group) =>
+    document.getElementById(group.getAttribute('aria-labelledby') ?? '')?.textContent?.trim(),
+  );
+  expect(names).toEqual(['Days', undefined, 'Day']);
+});

@@ -1,0 +1,93 @@
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { createWidget } from '../../widget/elementWidgets.ts';
+import { RadioCheckbox } from './radioCheckbox.ts';
+
+export type OptionElement = HTMLElementTagNameMap['kx-option'];
+
+/** What all choices of a set have in common. */
+export interface ChoiceTraits {
+  readonly type: 'checkbox' | 'radio';
+  readonly name: string;
+  readonly tabIndex: number;
+}
+
+/** How a choice stands at the moment. */
+export interface ChoiceState {
+  readonly isChosen: boolean;
+  readonly isDisabled: boolean;
+  readonly isReadonly: boolean;
+  /** Stands between this one and the next, where only those chosen are shown. */
+  readonly separator: string;
+}
+
+const copiedAttributes = ['aria-label', 'aria-labelledby'];
+
+/** One `kx-option` of a set, as a row with its input and its label. */
+export class Choice {
+  readonly #row = document.createElement('span');
+  readonly #label = document.createElement('label');
+  readonly #separator = document.createElement('span');
+  readonly #input = document.createElement('input');
+  readonly #box: RadioCheckbox;
+
+  constructor(
+    readonly option: OptionElement,
+    { type, name, tabIndex }: ChoiceTraits,
+  ) {
+    const input = this.#input;
+    option.id ||= getUniqueId();
+    input.type = type;
+    input.id = `${option.id}|${type === 'radio' ? 'rb' : 'cb'}`;
+    input.name = name;
+    input.tabIndex = tabIndex;
+    input.setAttribute('data-kx-option-id', option.id);
+    input.setAttribute('data-kx-internal', '');
+    this.#separator.setAttribute('data-kx-internal', '');
+    this.#row.className = 'kx-choice-item';
+    option.before(this.#row);
+    this.#label.append(option);
+    this.#row.append(input, this.#label);
+    this.#box = createWidget(RadioCheckbox, input, {});
+  }
+
+  get input(): HTMLInputElement {
+    return this.#input;
+  }
+
+  get value(): unknown {
+    return this.option.value;
+  }
+
+  /** Whether the page has not taken the option away. */
+  get isPresent(): boolean {
+    return this.#label.contains(this.option) && this.#row.isConnected;
+  }
+
+  show({ isChosen, isDisabled, isReadonly, separator }: ChoiceState): void {
+    const { option } = this;
+    const input = this.#input;
+    const label = this.#label;
+    input.value = String(option.value ?? '');
+    for (const name of copiedAttributes) {
+      const value = option.getAttribute(name);
+      if (value === null) input.removeAttribute(name);
+      else input.setAttribute(name, value);
+    }
+    this.#box.option({ checked: isChosen, disabled: isDisabled || option.disabled === true });
+    this.#row.classList.toggle('kx-helper-hidden', isReadonly && !isChosen);
+    label.classList.toggle('kx-helper-hidden', !isReadonly && !option.textContent?.trim());
+    label.classList.toggle('kx-checkbox-label', isReadonly);
+    // A label would still reach an input that can't be seen.
+    if (isReadonly) this.#box.box.remove();
+    else if (!this.#box.box.parentElement) this.#row.prepend(this.#box.box);
+    label.htmlFor = isReadonly ? '' : input.id;
+    this.#separator.textContent = separator;
+    if (separator) label.append(this.#separator);
+    else this.#separator.remove();
+  }
+
+  remove(): void {
+    this.#box.destroy();
+    this.#row.remove();
+  }
+}

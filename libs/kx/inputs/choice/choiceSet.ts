@@ -1,0 +1,258 @@
+import { _labelledByUpdatedForSet } from '../../controls/label/labelledByUtils.ts';
+import { boolean, object, onlyBound, record, string } from '../../elements/property.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { EditableValue } from '../editableValue/editableValue.ts';
+import { type EditableValueOptions, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
+import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
+import { Choice } from './choice.ts';
+import { type OptionRenderer, OptionsFromData, type OptionsKeys } from './optionsFromData.ts';
+import '../../widget/option/option.ts';
+import './choice.css';
+
+/** The properties of all sets of choices. Each set adds its `value`. */
+export const choiceProperties = {
+  ...fieldProperties,
+  readonly: boolean.or(false).consumes('readonly').asOption('readOnly'),
+  /** Rows that become the choices, in place of `kx-option` elements of the page. */
+  options: object<DataProvider>(),
+  /** The members of a row that hold its label and its value. */
+  optionsKeys: record({ label: string, value: string }),
+  optionRenderer: onlyBound<OptionRenderer>(),
+  /** `readonlyNoValue` is shown while nothing is chosen and nobody may choose. */
+  translations: record({ ...fieldTranslations, readonlyNoValue: string }).or({}),
+};
+
+export interface ChoiceSetOptions extends EditableValueOptions {
+  options?: DataProvider | null;
+  optionsKeys?: OptionsKeys | null;
+  optionRenderer?: OptionRenderer | null;
+}
+
+const directions = ['kx-choice-direction-column', 'kx-choice-direction-row'];
+
+/** A few choices, all in sight, each with an input of its own. */
+export abstract class ChoiceSet<Options extends ChoiceSetOptions = ChoiceSetOptions> extends EditableValue<Options> {
+  readonly #wrapper = document.createElement('div');
+  readonly #noValue = document.createElement('span');
+  #choices: readonly Choice[] = [];
+  #tabIndex = 0;
+  /** The ids of those that name the set at the moment. */
+  #labels = '';
+  /** What the inputs show; the value follows it once it is valid. */
+  #shown: unknown = null;
+  readonly #optionsFromData = new OptionsFromData({
+    root: this._getRootElement(),
+    getKeys: () => this.option('optionsKeys') ?? {},
+    getRenderer: () => this.option('optionRenderer'),
+    addBusyState: () => {
+      const root = this._getRootElement();
+      return Context.getContext(root)
+        .getBusyContext()
+        .addBusyState({ description: () => `The component identified by "${root.id}" is fetching data` });
+    },
+    replaceOptions: (options) => {
+      relocatingSlots(() => {
+        for (const choice of this.#choices) choice.remove();
+        for (const option of this.#wrapper.querySelectorAll('kx-option')) option.remove();
+        this.#wrapper.append(...options);
+      });
+      this.#followOptions();
+    },
+  });
+
+  protected abstract _GetInputType(): 'checkbox' | 'radio';
+
+  /** Whether a choice with this value is among the shown ones. */
+  protected abstract _IsChosen(value: unknown, shown: unknown): boolean;
+
+  protected abstract _IsNothingChosen(shown: unknown): boolean;
+
+  /** The value of the set once the user has ticked these. */
+  protected abstract _ToValue(ticked: readonly unknown[]): unknown;
+
+  override _AriaRequiredUnsupported(): boolean {
+    return this._GetInputType() === 'checkbox';
+  }
+
+  /** A set has no place for one. */
+  override _SetPlaceholder(): void {}
+
+  override GetFocusElement(): HTMLElement {
+    if (this.readOption('readOnly') === true) return this.#wrapper;
+    const inputs = this.#choices.map(({ input }) => input).filter(({ disabled }) => !disabled);
+    const chosen = this._GetInputType() === 'radio' ? inputs.find(({ checked }) => checked) : undefined;
+    return chosen ?? inputs[0] ?? this._getRootElement();
+  }
+
+  override refresh(): void {
+    super.refresh();
+    this.#followOptions();
+  }
+
+  /** The inputs with the values that they stand for. */
+  protected get _choices(): readonly Choice[] {
+    return this.#choices;
+  }
+
+  protected override _IsRequired(): boolean {
+    return this.readOption('required') === true;
+  }
+
+  protected override _GetDisplayValue(): unknown {
+    return this.#shown;
+  }
+
+  protected override _SetDisplayValue(value: unknown): void {
+    this.#shown = value;
+    this.#showChoices();
+  }
+
+  protected override _ComponentCreate(): void {
+    const root = this._getRootElement();
+    if (root.localName === 'fieldset') {
+      throw new Error(`${this.widgetName} cannot be bound to a fieldset. Use a div instead.`);
+    }
+    super._ComponentCreate();
+    this.uniqueId();
+    this.#tabIndex = Number(root.getAttribute('tabindex') ?? 0);
+    root.removeAttribute('tabindex');
+    const name = this._GetDefaultStyleClass();
+    root.classList.add(name, 'kx-component');
+    if (!directions.some((direction) => root.classList.contains(direction))) {
+      root.classList.add('kx-choice-direction-column');
+    }
+    this.#wrapper.className = `${name}-wrapper`;
+    this.#wrapper.append(...[...root.childNodes].filter((node) => getSlotAssignment(node) !== 'contextMenu'));
+    root.append(this.#wrapper);
+    this.#noValue.className = 'kx-choice-item';
+    this.#noValue.setAttribute('data-no-value-span', '');
+    this.#wrapper.addEventListener('change', (event) => this.#choose(event), { signal: this.ended });
+  }
+
+  protected override _AfterCreate(): void {
+    super._AfterCreate();
+    this.#followOptions();
+    this.#followReadonly();
+    this._refreshRequired(this._IsRequired());
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#optionsFromData.follow(this.option('options'));
+    // Bindings of the page add options and take them away.
+    const observer = new MutationObserver(() => {
+      const options = this.#wrapper.querySelectorAll('kx-option');
+      const isSame = options.length === this.#choices.length && this.#choices.every(({ isPresent }) => isPresent);
+      if (!isSame) this.#followOptions();
+    });
+    observer.observe(this.#wrapper, { childList: true, subtree: true });
+    this.resources.addEventListener('abort', () => observer.disconnect());
+  }
+
+  protected override _ReleaseResources(): void {
+    this.#optionsFromData.release();
+    super._ReleaseResources();
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    super._setOption(name, value, flags);
+    if (name === 'labelledBy') this.#followLabels();
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    switch (name) {
+      case 'disabled':
+        this.#showChoices();
+        break;
+      case 'readOnly':
+        this.#followReadonly();
+        this.#showChoices();
+        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
+        break;
+      case 'required':
+        this._AfterSetOptionRequired();
+        break;
+      case 'validators':
+        this._AfterSetOptionValidators();
+        break;
+      case 'asyncValidators':
+        this._AfterSetOptionAsyncValidators();
+        break;
+      case 'options':
+        this.#optionsFromData.follow(this.option('options'));
+        break;
+      case 'optionsKeys':
+      case 'optionRenderer':
+        this.#optionsFromData.render();
+        break;
+    }
+  }
+
+  #choose(event: Event): void {
+    const ticked = this.#choices.filter(({ input }) => input.checked);
+    this.#shown = this._ToValue(ticked.map(({ value }) => value));
+    this.#showChoices();
+    this._HandleChangeEvent(event);
+  }
+
+  /** Makes choices of the options that came, and ends those whose option has gone. */
+  #followOptions(): void {
+    const known = new Map(this.#choices.map((choice) => [choice.option, choice]));
+    const traits = { type: this._GetInputType(), name: this.element.id, tabIndex: this.#tabIndex };
+    relocatingSlots(() => {
+      const options = [...this.#wrapper.querySelectorAll('kx-option')];
+      this.#choices = options.map((option) => {
+        const choice = known.get(option);
+        known.delete(option);
+        return choice?.isPresent ? choice : new Choice(option, traits);
+      });
+      for (const gone of known.values()) gone.remove();
+    });
+    const show = () => this.#showChoices();
+    for (const { option } of this.#choices) option.customOptionRenderer = show;
+    const isSingle = this._GetInputType() === 'checkbox' && this.#choices.length === 1;
+    this._getRootElement().classList.toggle('kx-checkboxset-single', isSingle);
+    show();
+  }
+
+  #showChoices(): void {
+    const shown = this.#shown;
+    const isReadonly = this.readOption('readOnly') === true;
+    const isDisabled = this.readOption('disabled') === true;
+    const isRow = this._getRootElement().classList.contains('kx-choice-direction-row');
+    const chosen = this.#choices.filter(({ value }) => this._IsChosen(value, shown));
+    for (const choice of this.#choices) {
+      const isChosen = chosen.includes(choice);
+      const isFollowed = isReadonly && isRow && isChosen && choice !== chosen.at(-1);
+      const separator = isFollowed ? Translations.getTranslatedString('kx-converter.plural-separator') : '';
+      choice.show({ isChosen, isDisabled, isReadonly, separator });
+    }
+    this.#noValue.textContent = this.readText('translations.readonlyNoValue');
+    if (isReadonly && this._IsNothingChosen(shown)) this.#wrapper.append(this.#noValue);
+    else this.#noValue.remove();
+  }
+
+  #followReadonly(): void {
+    const root = this._getRootElement();
+    const isReadonly = this.readOption('readOnly') === true;
+    root.classList.toggle('kx-read-only', isReadonly);
+    root.role = isReadonly ? null : this._GetInputType() === 'radio' ? 'radiogroup' : 'group';
+    if (isReadonly) this.#wrapper.tabIndex = this.#tabIndex;
+    else this.#wrapper.removeAttribute('tabindex');
+    this.#followLabels();
+  }
+
+  /** Plain text has no name of its own. */
+  #followLabels(): void {
+    const root = this._getRootElement();
+    const labels = this.readOption('readOnly') === true ? '' : this.readText('labelledBy');
+    _labelledByUpdatedForSet.call(this, root.id, this.#labels, labels, [root]);
+    this.#labels = labels;
+  }
+}

@@ -1,0 +1,108 @@
+import { Logger } from '../../kernel/logger.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { blocksOf } from '../../providers/iteration.ts';
+import type { OptionElement } from './choice.ts';
+
+export interface OptionContext {
+  /** The set. */
+  readonly component: HTMLElement;
+  readonly index: number;
+  readonly data: unknown;
+}
+
+/** Makes the `kx-option` of a row. What is no such element is left out. */
+export type OptionRenderer = (context: OptionContext) => Element | null | undefined;
+
+export interface OptionsKeys {
+  readonly label?: string | null;
+  readonly value?: string | null;
+}
+
+/** The set as its options from data see it. */
+interface OptionsOwner {
+  readonly root: HTMLElement;
+  getKeys(): OptionsKeys;
+  getRenderer(): OptionRenderer | null;
+  /** Marks the set busy, and returns what ends that. */
+  addBusyState(): () => void;
+  replaceOptions(options: readonly OptionElement[]): void;
+}
+
+function isOption(element: Element | null | undefined): element is OptionElement {
+  return element?.localName === 'kx-option';
+}
+
+const memberOf = (row: unknown, name: string): unknown => (isPlainRecord(row) ? row[name] : undefined);
+
+/** Keeps the options of a set equal to the rows of a data provider. */
+export class OptionsFromData {
+  /** Providers tell by it who fetches, so that they can keep something for them. */
+  readonly #clientId = Symbol('choices');
+  #rows: readonly unknown[] | undefined;
+  #provider: DataProvider | undefined;
+  #run = 0;
+  readonly #fetchAgain = () => void this.#fetch();
+
+  constructor(private readonly owner: OptionsOwner) {}
+
+  /** Takes the options from another provider. Without one, those there are stay. */
+  follow(provider: unknown): void {
+    this.release();
+    this.#provider = DataProviderFeatureChecker.isDataProvider(provider) ? provider : undefined;
+    this.#provider?.addEventListener('refresh', this.#fetchAgain);
+    this.#provider?.addEventListener('mutate', this.#fetchAgain);
+    void this.#fetch();
+  }
+
+  release(): void {
+    this.#run += 1;
+    this.#provider?.removeEventListener('refresh', this.#fetchAgain);
+    this.#provider?.removeEventListener('mutate', this.#fetchAgain);
+    this.#provider = undefined;
+  }
+
+  /** Makes the options anew of the rows there are. */
+  render(): void {
+    const { root } = this.owner;
+    const { value: valueKey } = this.owner.getKeys();
+    const render = this.owner.getRenderer() ?? ((context) => this.#renderPlainly(context));
+    const options = this.#rows?.map((data, index) => {
+      const option = render({ component: root, index, data });
+      if (!isOption(option)) return undefined;
+      if (!option.hasAttribute('data-kx-binding-provider')) option.setAttribute('data-kx-binding-provider', 'none');
+      option.value ??= memberOf(data, valueKey ?? 'value');
+      return option;
+    });
+    if (options) this.owner.replaceOptions(options.filter((option) => option !== undefined));
+  }
+
+  async #fetch(): Promise<void> {
+    const provider = this.#provider;
+    if (!provider) return;
+    this.#run += 1;
+    const run = this.#run;
+    const release = this.owner.addBusyState();
+    try {
+      const rows: unknown[] = [];
+      for await (const { data } of blocksOf(provider, { clientId: this.#clientId })) rows.push(...data);
+      if (run !== this.#run) return;
+      this.#rows = rows;
+      this.render();
+    } catch (error) {
+      Logger.error('The choices could not be fetched. %o', error);
+    } finally {
+      release();
+    }
+  }
+
+  #renderPlainly({ data }: OptionContext): OptionElement {
+    const { label, value } = this.owner.getKeys();
+    const option = document.createElement('kx-option');
+    option.value = memberOf(data, value ?? 'value');
+    option.disabled = memberOf(data, 'disabled') === true;
+    option.textContent = String(memberOf(data, label ?? 'label') ?? '');
+    return option;
+  }
+}

@@ -1,0 +1,54 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { anything } from '../../elements/property.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import { type ControlOptionsOf, fieldMethods } from '../editableValue/options.ts';
+import { ChoiceSet, choiceProperties } from './choiceSet.ts';
+
+export const radioset = element(
+  'kx-radioset',
+  { ...choiceProperties, value: anything().writeback() },
+  { methods: fieldMethods, events: ['kxAnimateStart', 'kxAnimateEnd'] },
+);
+
+export type RadiosetOptions = ControlOptionsOf<typeof radioset>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-radioset': ElementOf<typeof radioset, Radioset>;
+  }
+}
+
+/** One of a few choices. */
+export class Radioset extends ChoiceSet<RadiosetOptions> {
+  static override readonly widgetName: string = 'kxRadioset';
+  static override readonly defaults: object = radioset.defaults;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-radioset';
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    if (locator?.subId !== 'kx-radioset-radio') return super.getNodeBySubId(locator);
+    return this._choices.find(({ value }) => compareValues(value, locator.value))?.input ?? null;
+  }
+
+  protected override _GetInputType(): 'radio' {
+    return 'radio';
+  }
+
+  protected override _IsChosen(value: unknown, shown: unknown): boolean {
+    return compareValues(value, shown);
+  }
+
+  protected override _IsNothingChosen(shown: unknown): boolean {
+    return !shown;
+  }
+
+  protected override _ToValue([ticked = null]: readonly unknown[]): unknown {
+    return ticked;
+  }
+}
+
+defineWidget(radioset, Radioset);
