@@ -9,6 +9,7 @@ export const recordActions = {
     CONFIRM_CALL: 'Call',
     CONFIRM_TEXT: 'Text message',
     CONFIRM_CANCEL: 'Cancel',
+    createTask: 'Create a task',
   },
   errorMessages: {
     SHARE_LINK_ERROR: 'The link could not be shared. Try again.',
@@ -19,4 +20,5 @@ export const recordActions = {
     MOBILE_STRING: 'In the app: {0}',
     WEB_STRING: 'In the browser: {0}',
   },
+  recommendations: { OVERLAY_CARD_TITLE: 'Main contact of this {0}' },
 };

@@ -18,6 +18,7 @@ export const recordSummary = {
     viewAll: 'Show all',
   },
   summary: {
+    ACTIVITY_STREAM: 'Activity stream',
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have access to it.',
     MISSING_TITLE: 'This record can’t be shown',

@@ -52,7 +52,8 @@ export const website = kind('string', 'url');
 export const whole = kind('integer', 'number');
 export const decimal = kind('number', 'number');
 export const amount = kind('number', 'currency', { AttributeType: 'Currency' });
-export const percent = kind('integer', 'percent', { AttributeType: 'Percentage' });
+/** From 0 to 100. The server's own type "Percentage" is for fractions. */
+export const percent = kind('integer', 'percent');
 export const flag = kind('boolean', 'boolean', { AttributeType: 'Checkbox' });
 export const date = kind('date', 'date');
 export const time = kind('datetime', 'datetime');

@@ -81,13 +81,24 @@ const view = (type: string, id: string, fieldSets: readonly FieldSet[], actions:
 const meetingIn = (related: readonly Relation[], child: string) =>
   related.filter(({ type, sourceKey }) => type === 'm2m' && sourceKey.startsWith(`${child}.`));
 
+/** What has a title, and what else can be shown of it. */
+const isShown = ([, { display }]: readonly [string, Attribute]) => display !== 'none' && display !== 'attachment';
+
 function childFeature([name, { card, key, attributes }]: readonly [string, Collection], related: readonly Relation[]) {
   const fields = cardFields(card, key, attributes);
   const fieldSet = { id: name, props: { template: card.style, childName: name }, fields };
+  const facts = Object.entries(attributes)
+    .filter(isShown)
+    .map(([attribute]) => field(attribute, attributes));
+  const page = [
+    { id: 'head', props: { template: cardStyles.head, childName: name }, fields },
+    { id: 'facts', props: { template: cardStyles.facts, childName: name }, fields: facts },
+  ];
   return {
     name,
     views: [
       view('Mobile.List', `${name}List`, [fieldSet], ['edit', 'delete']),
+      view('Mobile.Detail', `${name}Page`, page, ['edit', 'delete']),
       view('Mobile.Edit', `${name}Form`, [formOf(attributes, meetingIn(related, name), [])], []),
     ],
   };
@@ -101,6 +112,10 @@ function pageOf({ resource, card, alsoInHead, firstFacts, related, without }: Ob
   const { key, attributes, children } = resource;
   const places = { ...card.places, ...alsoInHead };
   const inHead: readonly unknown[] = Object.values(places);
+  const headFields = cardFields({ ...card, places }, key, attributes).map((shown) => ({
+    ...shown,
+    ...(shown.itemType !== 'avatarItem' && selectorFor(shown.name, related)),
+  }));
   const facts = Object.keys(attributes).filter(
     (name) => attributes[name]?.display !== 'none' && ![...without, ...inHead].includes(name),
   );
@@ -126,7 +141,7 @@ function pageOf({ resource, card, alsoInHead, firstFacts, related, without }: Ob
     }));
   const isCommon = ({ id }: FieldSet) => commonChildren.includes(id);
   return [
-    { id: 'head', props: { template: cardStyles.head }, fields: cardFields({ ...card, places }, key, attributes) },
+    { id: 'head', props: { template: cardStyles.head }, fields: headFields },
     {
       id: 'facts',
       props: { template: cardStyles.facts },

@@ -89,6 +89,6 @@ export const accounts = objectType(
     alsoInHead: { widgetItem: 'AccountScore' },
     firstFacts: ['LastContactDate', 'NextStep', 'CreditLimit', 'OwnerName'],
     alsoInLists: ['CurrencyCode', 'AccountScore', 'AccountScoringTier', 'FavoriteAccountFlag', 'LumafactCompanyId'],
-    actions: ['logCall', 'createAppointment', 'edit', 'delete'],
+    actions: ['logCall', 'createAppointment', 'share', 'edit', 'delete'],
   },
 );

@@ -20,7 +20,7 @@ export const appointments = objectType(activityRecords, {
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]')],
   },
   orders: ['ActivityStartDate', 'Subject'],
-  firstFacts: ['ActivityEndDate', 'AccountName', 'PrimaryContactName', 'ActivityDescription'],
+  firstFacts: ['ActivityEndDate', 'PrimaryContactName', 'ActivityDescription'],
   card: {
     style: cardStyles.appointment,
     places: {

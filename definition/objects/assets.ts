@@ -43,7 +43,7 @@ export const assets = objectType(
         footerItem: 'NextServiceDate',
       },
     },
-    firstFacts: ['CustomerName', 'StatusCode', 'InstalledDate', 'NextServiceDate'],
+    firstFacts: ['StatusCode', 'InstalledDate', 'NextServiceDate'],
     alsoInLists: ['StatusCode'],
   },
 );

@@ -13,7 +13,7 @@ export const callReports = objectType(activityRecords, {
   found: { places: { secondaryItem: 'ActivityStartDate', tertiaryItem: 'AccountName' } },
   related: activityRelations,
   orders: ['-ActivityStartDate', 'Subject'],
-  firstFacts: ['AccountName', 'PrimaryContactName', 'ActivityDescription'],
+  firstFacts: ['PrimaryContactName', 'ActivityDescription'],
   card: {
     style: cardStyles.plain,
     places: {

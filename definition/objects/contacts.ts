@@ -54,8 +54,8 @@ export const contacts = objectType(
         emailItem: 'EmailAddress',
       },
     },
-    firstFacts: ['AccountName', 'City', 'OwnerName'],
+    firstFacts: ['City', 'OwnerName'],
     alsoInLists: ['PersonFirstName', 'DoNotContactFlag', 'FavoriteContactFlag'],
-    actions: ['logCall', 'createAppointment', 'edit', 'delete'],
+    actions: ['logCall', 'createAppointment', 'share', 'edit', 'delete'],
   },
 );

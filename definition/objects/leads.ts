@@ -71,8 +71,8 @@ export const leads = objectType(
         widgetItem: 'Score',
       },
     },
-    firstFacts: ['CustomerPartyName', 'PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
+    firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     alsoInLists: ['BudgetAmount', 'CurrencyCode'],
-    actions: ['qualifyLead', 'convertLeadToOpty', 'createTask', 'edit', 'delete'],
+    actions: ['qualifyLead', 'convertLeadToOpty', 'createTask', 'share', 'edit', 'delete'],
   },
 );

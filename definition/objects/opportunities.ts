@@ -132,8 +132,8 @@ export const opportunities = objectType(
         widgetItem: 'WinProb',
       },
     },
-    firstFacts: ['TargetPartyName', 'SalesStage', 'PrimaryContactPartyName', 'OwnerName'],
+    firstFacts: ['SalesStage', 'PrimaryContactPartyName', 'OwnerName'],
     alsoInLists: ['StatusCode', 'SalesStage', 'CurrencyCode', 'CrmConversionRate', 'CriticalFlag', 'PrimaryContactId'],
-    actions: ['createTask', 'createAppointment', 'edit', 'delete'],
+    actions: ['createTask', 'createAppointment', 'share', 'edit', 'delete'],
   },
 );

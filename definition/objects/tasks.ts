@@ -16,7 +16,7 @@ export const tasks = objectType(activityRecords, {
   related: activityRelations,
   queries: { open: [open], dueSoon: [open, where('DueDate', 'lte', '[$sysdate+6]')] },
   orders: ['DueDate', 'PriorityCode', 'Subject'],
-  firstFacts: ['AccountName', 'PrimaryContactName', 'PriorityCode', 'ActivityDescription'],
+  firstFacts: ['PrimaryContactName', 'PriorityCode', 'ActivityDescription'],
   card: {
     style: cardStyles.task,
     places: {

@@ -1,27 +1,53 @@
 import { model, state } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { RespondDetail } from '../../kestrix-composites/kx-vkm/aggregation/index.ts';
+import type { CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/card/index.ts';
 import type {
   StripContextualActionDetail,
   StripItemSelectionDetail,
+  StripTitle,
   StripToggleDetail,
 } from '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import type { PrimaryActionSelectionDetail } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import type { ItemActionDetail } from '../../kestrix-composites/kx-vkm/info-card/index.ts';
+import type { ToggleObjectiveDetail } from '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { HandOver } from '../../navigation/handOver.ts';
 import type { ItemKey } from '../../navigation/navigationParameters.ts';
 import {
   type ChosenAction,
   getPrimaryFieldMapping,
   handleAction,
+  handleApptInvite,
+  onActionSuggestion,
+  setRecommendationFeedbackResponseCode,
+  setSuggestionRecipientResponseCode,
   toggleFavorite,
+  toggleObjective,
   toggleTask,
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
+import { followRecommendation } from '../../recordActions/recommendations.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { findRowUsingKey, isDrilldownDisabledForChildRecord } from '../../templates/rowTemplateUtils.ts';
+import { itemsOf } from '../../templates/record.ts';
+import {
+  findItemUsingKey,
+  findRowUsingKey,
+  isDrilldownDisabledForChildRecord,
+} from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import type { Advice } from './advice.ts';
+import type { AppointmentSeries } from './appointmentSeries.ts';
 import { relationOf, type StripSubject, toPlainKey } from './relation.ts';
+import { type ConfiguredReport, type SummaryReports, selectReports } from './reports.ts';
 
 const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION, SUMMARY_TOGGLE_FAVORITE } = model.UserActionType;
+
+/** For the screen that shows one of them: their rows, and what the layout says of them. */
+const openedReports = new HandOver<readonly [readonly model.Row[], readonly ConfiguredReport[]]>(
+  Constants.BI_REPORT_LIST_ITEMS,
+);
 
 /** The record that the actions are on, and what belongs to it. */
 export interface Subject {
@@ -30,10 +56,11 @@ export interface Subject {
   readonly labelSingular: string;
   readonly row: model.Row;
   relatedRowsOf(name: string): readonly model.Row[];
-  /** A child item has gone from the record. */
-  onItemRemoved(): void;
-  /** A method of the server may have changed the record in ways that only the server knows. */
-  onCustomMethod(): void;
+  readonly reports: SummaryReports | undefined;
+  readonly advice: Advice;
+  readonly series: AppointmentSeries;
+  /** Reads the record again once the write that has just begun is settled. */
+  readAfterWrite(): void;
 }
 
 type Chosen = (StripContextualActionDetail<StripSubject> | PrimaryActionSelectionDetail) & {
@@ -54,7 +81,13 @@ export class SummaryActions {
     const subject = this.find();
     const { detail } = event;
     if (!subject || !detail?.action) return;
-    const act = () => ('related' in detail ? this.#actOnCard(subject, detail) : this.#actOnRecord(subject, detail));
+    const act = () => {
+      if ('related' in detail) this.#actOnCard(subject, detail);
+      else if (detail.action.childActionSelected?.id !== Constants.ACTION_CONFIRM_DELETE_APPT_SERIES)
+        this.#actOnRecord(subject, detail.action);
+      else void this.#actOnSeries(subject, detail.action);
+    };
+    if (detail.action.name === 'viewActivities') this.openActivityStream();
     if (detail.action.name === 'convertLeadToOpty') void followLeadConversion(subject.stateId, subject.row).then(act);
     else act();
   };
@@ -166,6 +199,107 @@ export class SummaryActions {
     }
   };
 
+  readonly toggleObjective = (event: CustomEvent<ToggleObjectiveDetail>): void => {
+    event.preventDefault();
+    const subject = this.find();
+    const { itemKey } = event.detail;
+    if (!subject || !itemKey) return;
+    const { objectName, row, stateId } = subject;
+    logGesture(Constants.SUMMARY_TOGGLE_OBJECTIVE, objectName);
+    const objective = findItemUsingKey(itemsOf(row.getCurrentValues(), 'ActivityObjectives'), itemKey);
+    if (objective) toggleObjective(stateId, objectName, objective, row);
+  };
+
+  readonly respond = ({ detail }: CustomEvent<RespondDetail>): void => {
+    const subject = this.find();
+    if (!subject) return;
+    const { objectName, row, stateId } = subject;
+    handleApptInvite(String(detail.action.id), row, { objectName }, stateId, 'detail');
+  };
+
+  readonly showMoreLumafact = (event: CustomEvent<StripTitle | null>): void => {
+    event.stopPropagation();
+    const subject = this.find();
+    if (!subject || !event.detail) return;
+    logGesture(Constants.SUMMARY_CHILD_LIST_SHOW_MORE, event.detail.name);
+    handleNavigation(Constants.NAVIGATION_ACTION_LUMAFACT_LIST, subject.objectName, subject.row, undefined, {
+      lumafactObject: { ...event.detail },
+    });
+  };
+
+  readonly showMoreBiReports = (): void => {
+    const subject = this.find();
+    if (!subject?.reports) return;
+    const { objectName, row, reports } = subject;
+    const { NAVIGATION_ACTION_BIREPORT_CHILD_LIST, REPORT_CONFIG_RESOURCE_NAME } = Constants;
+    handleNavigation(NAVIGATION_ACTION_BIREPORT_CHILD_LIST, REPORT_CONFIG_RESOURCE_NAME, row, undefined, {
+      summaryRow: row,
+      biReportStatePath: `list.${reports.listKey}`,
+      configuredReports: reports.section,
+      parentObjectName: objectName,
+    });
+  };
+
+  readonly gotoReportDetail = (event: CustomEvent<StripItemSelectionDetail>): void => {
+    event.stopPropagation();
+    const subject = this.find();
+    const { itemKey } = event.detail;
+    if (!subject?.reports || !itemKey) return;
+    const { objectName, row: summaryRow, reports } = subject;
+    const row = findRowUsingKey(reports.rows, itemKey);
+    const reportMetadata = reports.configs.find(({ id }) => String(id) === String(row?.get('ReportConfigNumber')));
+    if (!row || !reportMetadata) return;
+    openedReports.leave([selectReports(reports.rows, reports.configs, reports.reportConfigKey), reports.configs]);
+    const { NAVIGATION_ACTION_BIREPORT_DETAIL, REPORT_CONFIG_RESOURCE_NAME } = Constants;
+    logGesture(Constants.BIREPORT_LIST_ITEM_SELECTION, REPORT_CONFIG_RESOURCE_NAME, {
+      reportId: reportMetadata.id,
+      parentObjectName: objectName,
+    });
+    handleNavigation(NAVIGATION_ACTION_BIREPORT_DETAIL, REPORT_CONFIG_RESOURCE_NAME, row, undefined, {
+      reportMetadata,
+      summaryRow,
+      parentObjectName: objectName,
+    });
+  };
+
+  readonly openActivityStream = (): void => {
+    const subject = this.find();
+    if (!subject) return;
+    const { objectName, row } = subject;
+    handleNavigation(Constants.NAVIGATION_ACTION_ACTIVITY_STREAM_LIST, objectName, row);
+    logGesture(Constants.ACTIVITY_STREAM_RESOURCE_NAME, objectName);
+  };
+
+  readonly suggestionCardActionHandler = (event: CustomEvent<CardButtonActionDetail | null>): void => {
+    const subject = this.find();
+    const { action, itemKey } = event.detail ?? {};
+    if (!subject || !action) return;
+    if (action.id === 'showMore') {
+      this.#showMoreSalesSuggestions(subject, event.detail);
+      return;
+    }
+    event.preventDefault();
+    const key = itemKey?.peek();
+    if (!key) return;
+    const { advice, objectName, stateId } = subject;
+    if (action.id === 'dismissSuggestion') {
+      const { DISMISSED } = Constants.RECIPIENT_RESPONSE_CODE;
+      advice.dismiss(key.value);
+      if (advice.isNew) setRecommendationFeedbackResponseCode(stateId, key.suggestionRow, DISMISSED, objectName);
+      else void setSuggestionRecipientResponseCode(stateId, key.suggestionRow, DISMISSED);
+    } else if (action.id === 'actOnSuggestion') {
+      if (advice.isNew) void followRecommendation(key, { ...subject, contacts: subject.relatedRowsOf('contacts') });
+      else onActionSuggestion(stateId, key, objectName);
+    }
+  };
+
+  #showMoreSalesSuggestions({ objectName, row }: Subject, salesSuggestionsObject: unknown): void {
+    logGesture(Constants.SUMMARY_CHILD_LIST_SHOW_MORE, 'salesSuggestions');
+    handleNavigation(Constants.NAVIGATION_ACTION_SUGGESTIONS_LIST, objectName, row, undefined, {
+      salesSuggestionsObject,
+    });
+  }
+
   #actOnCard(subject: Subject, detail: StripContextualActionDetail<StripSubject>): void {
     const { objectName, row, stateId } = subject;
     const action: ChosenAction = detail.action;
@@ -176,7 +310,7 @@ export class SummaryActions {
       const { labelSingular } = detail.related;
       const childObject = relation;
       const isRemoved = handleAction(action, objectName, row, undefined, { stateId, childObject, labelSingular });
-      if (isRemoved === true) subject.onItemRemoved();
+      if (isRemoved === true) subject.readAfterWrite();
       return;
     }
     const rowObject = detail.itemKey && findRowUsingKey(subject.relatedRowsOf(relation.name), detail.itemKey);
@@ -189,8 +323,14 @@ export class SummaryActions {
     });
   }
 
-  #actOnRecord(subject: Subject, { action }: { readonly action: ChosenAction }): void {
-    const { objectName, row, stateId, labelSingular } = subject;
+  async #actOnSeries(subject: Subject, action: ChosenAction): Promise<void> {
+    const parent = await subject.series.find(subject.row.get('RecurSeriesId'));
+    if (parent) this.#actOnRecord(subject, action, parent);
+    else showMessage({ message: translate('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+  }
+
+  #actOnRecord(subject: Subject, action: ChosenAction, row = subject.row): void {
+    const { objectName, stateId, labelSingular } = subject;
     const isMethod = action.value === Constants.ACTION_CUSTOM;
     const result = handleAction(action, objectName, row, Constants.DETAIL_CONTEXTUAL_ACTION, {
       stateId: isMethod ? `${stateId}-commit` : stateId,
@@ -199,7 +339,7 @@ export class SummaryActions {
       childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
       labelSingular,
     });
-    if (isMethod) subject.onCustomMethod();
+    if (isMethod) subject.readAfterWrite();
     if (result === 'deleted') this.back();
   }
 }

@@ -1,10 +1,15 @@
-import { computed, type Observable, type ObservableArray, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { computed, type Observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { translate } from '../../i18n/translate.ts';
+import type { StripTitle } from '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
-import type { ChildSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import type { ChildSection, CompanyNewsSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { templateCodes } from '../../layout/templateCodes.ts';
 import { isEmpty } from '../../templates/record.ts';
+import { isFieldSetToBeRendered } from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
 import type { StripSubject } from './relation.ts';
+import type { SummaryReports } from './reports.ts';
 
 /** So many facts say the most of a record. The others come when the user asks for more. */
 const firstFacts = 4;
@@ -26,11 +31,31 @@ export interface StripPart {
   readonly canCreate: ReadonlyObservable<boolean>;
 }
 
-export type PagePart = FactsPart | StripPart;
+/** What an activity is to achieve. */
+export interface ObjectivesPart {
+  readonly objectives: ReadonlyObservable<readonly TemplateItem[]>;
+  readonly title: StripTitle;
+}
+
+export interface NewsPart {
+  readonly news: CompanyNewsSection['lumafact'];
+  readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
+}
+
+export interface ReportsPart {
+  readonly reports: SummaryReports;
+}
+
+/** An entry that leads to another screen. */
+export interface EntryPart {
+  readonly entry: string;
+}
+
+export type PagePart = FactsPart | StripPart | ObjectivesPart | NewsPart | ReportsPart | EntryPart;
 
 const hasValue = ({ value }: LayoutField) => !isEmpty(unwrap(value)) && unwrap(value) !== false;
 
-export function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boolean>): FactsPart {
+function makeFacts(fields: readonly LayoutField[], isCollapsed: Observable<boolean>): FactsPart {
   const filled = computed(() => fields.filter(hasValue));
   return {
     facts: computed(() => (isCollapsed.value ? filled.value.slice(0, firstFacts) : filled.value)),
@@ -39,7 +64,7 @@ export function makeFacts(fields: readonly LayoutField[], isCollapsed: Observabl
 }
 
 /** These say what they have to say in a narrow card. Others need the whole width. */
-const narrowCards: readonly (string | undefined)[] = ['mstyle101', 'mstyle105', 'mstyle110', 'mstyle114'];
+const narrowCards: readonly (string | undefined)[] = ['mstyle101', 'mstyle105', 'mstyle114'];
 
 function makeStrip(
   strip: StripSubject,
@@ -59,40 +84,53 @@ function makeStrip(
   };
 }
 
-export function makeChildStrip(
-  { child, items, templateType }: ChildSection,
-  mayChange: Observable<boolean>,
-): StripPart {
-  const list: ObservableArray<unknown> | undefined = items;
-  const cards = computed(() => (list?.value ?? []).filter(isTemplateItem));
+const cardsIn = ({ items }: Pick<ChildSection, 'items'>) => computed(() => (items?.value ?? []).filter(isTemplateItem));
+
+function makeChildPart(section: ChildSection, mayChange: Observable<boolean>): StripPart | ObjectivesPart {
+  const { child, templateType } = section;
+  const cards = cardsIn(section);
+  if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
   const canCreate = computed(() => mayChange.value && Boolean(child.isCreateEnabled?.value));
   return makeStrip(child, cards, templateType, canCreate);
 }
 
-export function makeRelatedStrip({ section, cards, cardType, isAwaited }: RelatedRecords): StripPart {
+function makeRelatedStrip({ section, cards, cardType, isAwaited }: RelatedRecords): StripPart {
   const { related } = section;
   const canCreate = computed(() => related.showCreate?.value ?? related.createAccess);
   return makeStrip(related, cards.items, cardType, canCreate, isAwaited);
 }
 
-/** The page below its head, in the order of the layout. */
-export function makeParts(
-  sections: readonly FieldSetTemplate[],
-  related: readonly RelatedRecords[],
-  isCollapsed: Observable<boolean>,
-  mayChange: Observable<boolean>,
-): readonly PagePart[] {
-  return sections.flatMap((section): readonly PagePart[] => {
-    switch (section.kind) {
-      case 'child':
-        return [makeChildStrip(section, mayChange)];
-      case 'related':
-        return related.filter((records) => records.section === section).map(makeRelatedStrip);
-      case 'card':
-      case 'collection':
-        return [makeFacts(fieldsOf(section), isCollapsed)];
-      default:
-        return [];
-    }
-  });
+/** What the page of one record is made of. */
+export interface PageSource {
+  readonly related: readonly RelatedRecords[];
+  readonly reports: SummaryReports | undefined;
+  readonly isCollapsed: Observable<boolean>;
+  /** Whether the user may change the record. */
+  readonly mayChange: Observable<boolean>;
+  readonly row: Parameters<typeof isFieldSetToBeRendered>[1];
 }
+
+function makePart(section: FieldSetTemplate, source: PageSource): readonly PagePart[] {
+  const { related, reports, isCollapsed, mayChange, row } = source;
+  switch (section.kind) {
+    case 'child':
+      return [makeChildPart(section, mayChange)];
+    case 'related':
+      return related.filter((records) => records.section === section).map(makeRelatedStrip);
+    case 'companyNews':
+      return [{ news: section.lumafact, cards: cardsIn(section) }];
+    case 'reports':
+      return reports ? [{ reports }] : [];
+    case 'activityStream':
+      return isFieldSetToBeRendered(section, row) ? [{ entry: translate('summary.ACTIVITY_STREAM') }] : [];
+    case 'card':
+    case 'collection':
+      return section.templateType === templateCodes.recurrence ? [] : [makeFacts(fieldsOf(section), isCollapsed)];
+    default:
+      return [];
+  }
+}
+
+/** The page below its head, in the order of the layout. */
+export const makeParts = (sections: readonly FieldSetTemplate[], source: PageSource): readonly PagePart[] =>
+  sections.flatMap((section) => makePart(section, source));

@@ -1,37 +1,31 @@
 import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { actions, type model, state, util } from 'vkcore';
+import { actions, log, type model, state, util } from 'vkcore';
 import { recordSummary } from '../../i18n/recordSummary.ts';
 import { translate } from '../../i18n/translate.ts';
-import type { ContextualAction } from '../../layout/contextualAction.ts';
 import type { CardSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { getEntityDetails, getItemKey, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
-import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
+import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { receiveReturnedRecords } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { reportWriteFailures } from '../../records/writeFailures.ts';
 import { announce } from '../../shell/accessibility.ts';
-import {
-  getContextualActionsToBeRendered,
-  getLovFieldsForSummary,
-  getRowAfterSync,
-  isRowUpdatable,
-  populateLovDataIntoDetailTemplate,
-  populateRowDataIntoDetailTemplates,
-} from '../../templates/rowTemplateUtils.ts';
-import { readSyncStatus } from '../../templates/syncStatus.ts';
-import type { SyncStatus } from '../../templates/templateItem.ts';
-import { type Subject, SummaryActions } from './actions.ts';
+import type { Counter } from '../../templates/counters.ts';
+import type { ActivityStatus } from '../../templates/fillCounters.ts';
+import { SummaryActions } from './actions.ts';
 import { makeParts, type PagePart } from './pageParts.ts';
-import { prepareRelatedRecords, type RelatedRecords } from './relatedRecords.ts';
+import { type PagePlan, RecordPage } from './recordPage.ts';
+import { prepareRelatedRecords } from './relatedRecords.ts';
 import { SummaryScroller } from './summaryScroller.ts';
+import '../../kestrix-composites/kx-vkm/aggregation/index.ts';
 import '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import '../../kestrix-composites/kx-vkm/info-card/index.ts';
+import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import './styles.css';
 
 void Config.addStrings({ root: recordSummary });
@@ -47,34 +41,43 @@ const missingPanels = {
   offline: { type: 'erroroffline', title: 'summary.OFFLINE_TITLE', message: 'summary.OFFLINE_MESSAGE' },
 } as const;
 
+type StatusRow = ActivityStatus | Counter;
+const isStatusRow = (row: unknown): row is StatusRow => typeof row === 'object' && row !== null && 'name' in row;
+
+const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
+
+const isSections = (template: object): template is readonly FieldSetTemplate[] =>
+  Array.isArray(template) && template.length > 0;
+
 /** One record: who or what it is, how to reach it, and what belongs to it. The router makes it anew for each visit. */
 export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly loading = observable(true);
+  /** The layout's sections, once they are filled. */
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
-  readonly contextualActions = observable<readonly ContextualAction[]>([]);
-  readonly syncStatus = observable<SyncStatus>('');
-  readonly showChildCreate = observable(true);
   readonly summaryViewMoreCollapsed = observable(!this.routerState.isUnfolded);
-  currentRow: model.Row | undefined;
-  itemKey: { readonly name: string; value?: unknown } = { name: '' };
+  /** There once the screen is configured. */
+  readonly page = observable<RecordPage | undefined>(undefined);
 
   readonly translate = translate;
-  readonly actions = new SummaryActions(() => this.#subject);
+  readonly actions = new SummaryActions(() => this.page.peek()?.subject);
   readonly back = this.actions.back;
 
-  readonly #isOffline = observable(!util.Utility.isOnline());
-  #template: readonly FieldSetTemplate[] = [];
-  #related: readonly RelatedRecords[] = [];
-  #scroller: SummaryScroller | undefined;
   readonly #parts = observable<readonly PagePart[]>([]);
+  readonly #isOffline = observable(false);
+  #scroller: SummaryScroller | undefined;
 
   readonly objectTitle = computed(() => {
     const { labelSingular: label = '', icon } = this.entity.value ?? {};
     return { name: this.routerState.objectName, label, icon };
   });
-
-  /** The first section, as long as there is a record. */
-  readonly head = computed(() => this.fieldSetObservable.value.filter(isCard).slice(0, 1));
+  readonly head = computed(() =>
+    this.renderState.value ? [] : this.fieldSetObservable.value.filter(isCard).slice(0, 1),
+  );
+  readonly headerCards = computed(() => {
+    const items = this.page.value?.advice.items;
+    return items && { items, metadata: { name: 'salesSuggestions', templateType: 'mstyle136' } };
+  });
+  readonly status = computed(() => (this.page.value?.status.items?.value ?? []).filter(isStatusRow));
   readonly parts = computed(() => (this.renderState.value ? [] : this.#parts.value));
   readonly showsSkeletons = computed(() => this.loading.value && !this.renderState.value);
   readonly missing = computed(() =>
@@ -87,12 +90,12 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
 
   readonly tryAgain = (): void => {
     this.renderState.value = '';
-    if (this.#template.length > 0) this.#load();
+    if (this.page.peek()) this.#load();
     else this._resetViewModel(this.currentStateId);
   };
 
-  protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
-    return this._configureAndShowSummaryPage(visit, page);
+  protected override open(visit: ScreenVisit, element: HTMLElement | undefined): Promise<void> {
+    return this._configureAndShowSummaryPage(visit, element);
   }
 
   protected override close(): void {
@@ -100,80 +103,55 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     this.routerState.isUnfolded = !this.summaryViewMoreCollapsed.peek();
   }
 
-  async _configureAndShowSummaryPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+  async _configureAndShowSummaryPage(visit: ScreenVisit, element: HTMLElement | undefined): Promise<void> {
     const { objectName, navigationType, scrolled = 0 } = this.routerState;
-    if (page) {
-      const scroller = new SummaryScroller(page);
+    const { stateId } = visit;
+    if (element) {
+      const scroller = new SummaryScroller(element);
       this.#scroller = scroller;
       visit.own(() => scroller.end());
     }
-    receiveCreatedRecord(visit.stateId, objectName);
+    receiveCreatedRecord(stateId, objectName);
     const [entity, template, itemKey] = await Promise.all([
       getEntityDetails(objectName),
       getLayout(objectName, ViewTypes.DETAIL, navigationType ? undefined : getCurrentRow()),
       getItemKey(objectName),
     ]);
     if (!isSections(template)) throw new Error('It has no layout');
-    if (visit.isOver) return;
     this.entity.value = entity;
-    this.#template = template;
-    this.itemKey = itemKey;
-    announce(translate('accessibility.SUMMARY_VIEW', entity.labelSingular));
-
     const related = await Promise.all(
       template.map((section) =>
         section.kind === 'related' ? prepareRelatedRecords(visit, objectName, section) : undefined,
       ),
     );
     if (visit.isOver) return;
-    this.#related = related.filter((records) => records !== undefined);
-    this.#followStore(visit);
-    reportWriteFailures(visit.stateId, objectName);
-    this._summarySubscription();
-    this.#load();
+    const plan = { entity, template, itemKey: itemKey.name, related: related.filter((each) => each !== undefined) };
+    const page = new RecordPage(visit, objectName, plan);
+    this.page.value = page;
+    announce(translate('accessibility.SUMMARY_VIEW', entity.labelSingular));
+
+    const show = () => this._summarySubscription(page, plan);
+    visit.follow(({ detail }) => detail[stateId]?.data, show);
+    visit.follow(() => this.#isMissing, show);
+    // The user may have been here before.
+    show();
     this.#scroller?.returnTo(scrolled);
+    await this._startRestoreFlow(receiveReturnedRecords(stateId));
+    if (!visit.isOver) this.#load();
   }
 
-  get #subject(): Subject | undefined {
-    const { currentRow: row, currentStateId: stateId } = this;
-    if (!row) return undefined;
-    return {
-      stateId,
-      row,
-      objectName: this.routerState.objectName,
-      labelSingular: this.entity.peek()?.labelSingular ?? '',
-      relatedRowsOf: (name) => this.#related.find((records) => records.name === name)?.rows ?? [],
-      onItemRemoved: () => {},
-      onCustomMethod: () => {},
-    };
-  }
-
-  #followStore(visit: ScreenVisit): void {
-    const { objectName } = this.routerState;
-    const { stateId } = visit;
-    visit.followLists(objectName, getLovFieldsForSummary(this.#template), (fields) => {
-      const values = this.currentRow?.currentValues;
-      if (!values) return;
-      const lists = state.store.getState().lov[objectName];
-      batch(() => {
-        for (const field of fields) populateLovDataIntoDetailTemplate(this.#template, field, lists, values);
-      });
-    });
-    visit.followQueue(objectName, {
-      onWaiting: () => this.#showSyncStatus(),
-      onProcessed: (processed) => {
-        const row = getRowAfterSync(this.currentRow, processed);
-        if (row) setTimeout(() => !visit.isOver && this._handleDrillDownNavigation(row));
-      },
-    });
-    visit.follow(
-      ({ detail }) => detail[stateId]?.data,
-      () => this._summarySubscription(),
-    );
-    visit.follow(
-      () => this.#isMissing,
-      () => this._summarySubscription(),
-    );
+  /** Saves what the user has picked or created for the record elsewhere. They are told when that fails. */
+  async _startRestoreFlow(returned: readonly model.Row[]): Promise<void> {
+    for (const row of returned) {
+      const request = { objectName: row._getResourceName() };
+      try {
+        await state.store.dispatch(actions.commitRow(`${this.currentStateId}-commit`, request, row));
+      } catch (error) {
+        log.VKCoreLogger.getLogger().error('What was picked for a record was not saved: ', error);
+        // Its next save would carry it along.
+        row.revert(Object.keys(row.getCurrentValues()));
+      }
+    }
   }
 
   #load(): void {
@@ -183,16 +161,13 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
 
   _handleSelectorNavigation(): void {
     const { objectName, queryParams = {} } = this.routerState;
-    this.#fetch(getRouteDefForSelectorNavigation(objectName, queryParams));
-  }
-
-  _handleDrillDownNavigation(row = this.currentRow ?? getCurrentRow()): void {
-    if (!row) throw new Error('No record was opened');
-    this.#fetch(getRouteDefForDetailRow(this.routerState.objectName, row.getCurrentValues(), 'detail'));
-  }
-
-  #fetch(request: actions.RouteDef): void {
+    const request = getRouteDefForSelectorNavigation(objectName, queryParams);
     void state.store.dispatch(actions.fetchDetail(this.currentStateId, request));
+  }
+
+  _handleDrillDownNavigation(row = this.page.peek()?.currentRow ?? getCurrentRow()): void {
+    if (!row) throw new Error('No record was opened');
+    this.page.peek()?.read(row);
   }
 
   /** Nobody has the record, and no answer is awaited. */
@@ -201,45 +176,30 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     return (stage === 'final' || stage === 'failed') && !data?.rows.length;
   }
 
-  _summarySubscription(): void {
+  _summarySubscription(page: RecordPage, { template, related }: PagePlan): void {
     const [row] = state.store.getState().detail[this.currentStateId]?.data?.rows ?? [];
-    if (row) {
-      this._processDetailRowUpdate(row);
-    } else if (this.#isMissing) {
+    if (!row) {
+      if (!this.#isMissing) return;
+      // The appointment is no longer part of its series.
+      if (page.series.parentApptRow) {
+        this.back();
+        return;
+      }
       this.#isOffline.value = !util.Utility.isOnline();
       this.renderState.value = 'error';
+      return;
     }
-  }
-
-  _processDetailRowUpdate(row: model.Row): void {
-    const { objectName } = this.routerState;
-    const isFirst = this.currentRow === undefined;
-    this.currentRow = row;
-    this.itemKey.value = row.get(this.itemKey.name);
+    this.renderState.value = '';
+    page.show(row);
+    if (!this.loading.peek()) return;
+    // Only now do the fields have values to follow.
     batch(() => {
-      this.renderState.value = '';
-      this.showChildCreate.value = isRowUpdatable(row);
-      populateRowDataIntoDetailTemplates(this.#template, row, state.store.getState().lov, objectName);
-      this.#showSyncStatus();
-      this.contextualActions.value = getContextualActionsToBeRendered(this.#template[0]?.contextualActions, row);
-      if (!isFirst) return;
-      // Only now do the fields have values to follow.
-      this.fieldSetObservable.value = this.#template;
-      const below = this.#template.filter((section) => section !== this.head.peek()[0]);
-      this.#parts.value = makeParts(below, this.#related, this.summaryViewMoreCollapsed, this.showChildCreate);
+      this.fieldSetObservable.value = template;
+      const below = template.filter((section) => section !== this.head.peek()[0]);
+      const { reports, showChildCreate: mayChange } = page;
+      const isCollapsed = this.summaryViewMoreCollapsed;
+      this.#parts.value = makeParts(below, { related, reports, isCollapsed, mayChange, row });
       this.loading.value = false;
     });
-    if (isFirst) for (const records of this.#related) void records.load(row);
-  }
-
-  #showSyncStatus(): void {
-    const waiting = state.store.getState().ptq.transactions?.data;
-    const status = readSyncStatus(waiting, this.routerState.objectName).get(String(this.itemKey.value));
-    this.syncStatus.value = status ?? '';
   }
 }
-
-const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
-
-const isSections = (template: object): template is readonly FieldSetTemplate[] =>
-  Array.isArray(template) && template.length > 0;

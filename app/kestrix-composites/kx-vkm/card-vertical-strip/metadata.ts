@@ -14,5 +14,6 @@ export const metadata: ElementMetadata = {
     'copyAccountAddress',
     'itemSelection',
     'showMore',
+    'toggleTask',
   ),
 };

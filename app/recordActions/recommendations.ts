@@ -1,0 +1,86 @@
+import type { model } from 'vkcore';
+import { openActionSheet } from '../dialogs/dialogUtils.ts';
+import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { fillCard } from '../templates/fillList.ts';
+import { noLists } from '../templates/listsOfValues.ts';
+import { isEmpty } from '../templates/record.ts';
+import type { SuggestionKey } from '../templates/suggestionCards.ts';
+import { makeItem } from '../templates/templateItem.ts';
+import { Constants } from '../vocabulary/index.ts';
+import {
+  handleRecommendationOverlayContactCardActions,
+  onActionRecommendation,
+  setRecommendationFeedbackResponseCode,
+} from './suggestions.ts';
+import { textOf } from './texts.ts';
+
+const serviceNames: Readonly<Record<string, string | undefined>> = {
+  accounts: 'Account',
+  contacts: 'Contact',
+  leads: 'Lead',
+  opportunities: 'Opportunity',
+};
+
+/** What the recommendation service calls a type of record. */
+export const convertObjectNameToGQLObjectName = (objectName: string): string => serviceNames[objectName] ?? objectName;
+
+/** The record that a recommendation is about, and where it is shown. */
+export interface RecommendedFor {
+  readonly stateId: string;
+  readonly objectName: string;
+  readonly labelSingular: string;
+  readonly row: model.Row;
+  /** As far as the screen knows them. */
+  readonly contacts: readonly model.Row[];
+}
+
+/** The one to talk to about a record: a contact itself, or whom the record names first. */
+export function retrievePrimaryContactDetails({ objectName, row, contacts }: RecommendedFor): model.Row | undefined {
+  if (objectName === 'contacts') return row;
+  const key = row.get('PrimaryContactPartyId') ?? row.get('PrimaryContactId');
+  return isEmpty(key) ? undefined : contacts.find((contact) => String(contact.get('PartyId')) === String(key));
+}
+
+/** The task, or a way to reach the contact, which comes from the contact's card. */
+interface OverlayChoice {
+  readonly id: string;
+  readonly label: string;
+  readonly icon?: string;
+  readonly actionTargetValue?: string;
+}
+
+/** Opens the form that a recommendation proposes. Where it is a task, the user first sees whom it is about. */
+export async function followRecommendation(key: SuggestionKey, about: RecommendedFor): Promise<void> {
+  const { stateId, objectName, labelSingular } = about;
+  setRecommendationFeedbackResponseCode(
+    stateId,
+    key.suggestionRow,
+    Constants.RECIPIENT_RESPONSE_CODE.VIEWED,
+    objectName,
+  );
+  const follow = () => onActionRecommendation(stateId, key, objectName);
+  const contact = key.userActionResource === 'tasks' ? retrievePrimaryContactDetails(about) : undefined;
+  if (!contact || contact.get(Constants.DO_NOT_CONTACT_FIELD) === true) {
+    follow();
+    return;
+  }
+  const [template] = await getLayout('contacts', ViewTypes.LIST);
+  if (!template) return;
+  const cardItem = makeItem(template);
+  fillCard(cardItem, contact, { objectType: 'contacts', lovs: noLists });
+  openActionSheet({
+    title: textOf('recommendations.OVERLAY_CARD_TITLE', labelSingular),
+    items: [{ id: 'TASK', label: textOf('labels.createTask'), icon: 'task' }],
+    options: { displayCard: true, cardItem },
+    callback: (choice: OverlayChoice | null) => {
+      if (!choice) {
+        logGesture(Constants.NAVIGATION_ACTION_RECOMMENDATIONS_OVERLAY_DISMISS, objectName);
+        return;
+      }
+      logGesture(Constants.NAVIGATION_ACTION_RECOMMENDATIONS_OVERLAY_SELECT, objectName, { ACTION: choice.id });
+      if (choice.id === 'TASK') follow();
+      else handleRecommendationOverlayContactCardActions(choice, stateId, key.suggestionRow, contact, objectName);
+    },
+  });
+}

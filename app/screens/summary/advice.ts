@@ -1,0 +1,106 @@
+import { batch, observableArray } from 'kxs/kxobservable';
+import { actions, log, type model, state } from 'vkcore';
+import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
+import { convertObjectNameToGQLObjectName } from '../../recordActions/recommendations.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import {
+  handleStateUpdate,
+  populateRecommendationIntoListTemplate,
+  populateSalesSuggestionsIntoListTemplate,
+} from '../../templates/rowTemplateUtils.ts';
+import type { SuggestionCard } from '../../templates/suggestionCards.ts';
+import {
+  isNewRecommendationEnabled,
+  isNextBestActionsEnabled,
+  isSalesInsightsEnabled,
+  isSalesSuggestionsEnabled,
+} from '../../userAccess/featureSwitches.ts';
+import { RECOMMENDATIONS_SOURCE_TYPE as sources } from '../../vocabulary/serverNames.ts';
+
+/** Nobody suggests anything for other types. */
+const advisedTypes: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
+
+/** What the company's services suggest to do next about a record. */
+export class Advice {
+  readonly items = observableArray<SuggestionCard>();
+  isNew = false;
+
+  readonly #template = getSalesSuggestionsTemplate();
+  /** An answer that was on its way still has them. */
+  readonly #dismissed = new Set<unknown>();
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    private readonly objectName: string,
+  ) {}
+
+  async load(row: model.Row): Promise<void> {
+    const { objectName, visit } = this;
+    if (!advisedTypes.includes(objectName)) return;
+    const [isNew, ...isOn] = await Promise.all([
+      isNewRecommendationEnabled(),
+      isSalesSuggestionsEnabled(),
+      isSalesInsightsEnabled(),
+      isNextBestActionsEnabled(),
+    ]);
+    if (visit.isOver) return;
+    this.isNew = isNew;
+    const names = [sources.SALES_SUGGESTIONS, sources.SALES_INSIGHTS, sources.NEXT_BEST_ACTION];
+    const sourceType = names.filter((_, at) => isOn[at]).join(',');
+    if (isNew) this.#loadRecommendations(row, sourceType);
+    else if (isOn[0]) this.#loadSuggestions(row);
+  }
+
+  dismiss(key: unknown): void {
+    this.#dismissed.add(key);
+    this.#leaveOut();
+  }
+
+  #loadSuggestions(row: model.Row): void {
+    const { stateId } = this.visit;
+    this.visit.follow(
+      ({ detail }) => detail[stateId]?.suggestions,
+      (slice) =>
+        this.#show(() => {
+          const rows = handleStateUpdate(slice);
+          if (typeof rows !== 'string') populateSalesSuggestionsIntoListTemplate(rows, this.#template, this.items);
+        }),
+    );
+    void state.store.dispatch(actions.fetchSuggestions(stateId, { objectName: 'salesSuggestions', row }));
+  }
+
+  #loadRecommendations(row: model.Row, sourceType: string): void {
+    const { stateId } = this.visit;
+    this.visit.follow(
+      ({ detail }) => detail[stateId]?.recommendations,
+      (slice) =>
+        this.#show(() => {
+          const answers = handleStateUpdate(slice, 'recommendations');
+          if (typeof answers === 'string') return;
+          this.items.value = [];
+          populateRecommendationIntoListTemplate(answers, this.#template, this.items);
+        }),
+    );
+    const itemId = String(row.getPrimaryKeyValue());
+    const recommendationQuery = { objectName: convertObjectNameToGQLObjectName(this.objectName), itemId, sourceType };
+    void state.store.dispatch(actions.fetchRecommendation(stateId, { recommendationQuery }));
+  }
+
+  /** A failure leaves the cards as they are. */
+  #show(fill: () => void): void {
+    try {
+      batch(() => {
+        fill();
+        this.#leaveOut();
+      });
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('The suggestions for a record did not load: ', error);
+    }
+  }
+
+  #leaveOut(): void {
+    const cards = this.items.peek();
+    const left = cards.filter(({ itemKey }) => !this.#dismissed.has(itemKey.peek().value));
+    if (left.length < cards.length) this.items.value = left;
+  }
+}

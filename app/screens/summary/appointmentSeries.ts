@@ -1,0 +1,48 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, type model, state } from 'vkcore';
+import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isEmpty } from '../../templates/record.ts';
+
+/** The appointment that says how the shown one recurs. */
+export class AppointmentSeries {
+  parentApptRow: model.Row | undefined;
+  /** In two lines. */
+  readonly recurPattern = observable<readonly string[]>([]);
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    private readonly objectName: string,
+  ) {
+    visit.follow(
+      () => this.#found,
+      (row) => this.#take(row),
+    );
+  }
+
+  async handleRecurAppt(seriesKey: unknown): Promise<void> {
+    if (isEmpty(seriesKey)) return;
+    const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');
+    await state.store.dispatch(actions.fetchDetail(this.#key, request));
+  }
+
+  /** For a change of the whole series, which must not end up in the shown appointment alone. */
+  async find(seriesKey: unknown): Promise<model.Row | undefined> {
+    if (this.parentApptRow || isEmpty(seriesKey)) return this.parentApptRow;
+    const request = getRouteDefForPrimaryKey(this.objectName, seriesKey, 'detail');
+    await state.store.dispatch(actions.fetchDetailRemote(this.#key, request));
+    return this.parentApptRow ?? this.#found;
+  }
+
+  get #key(): string {
+    return `${this.visit.stateId}-parent`;
+  }
+
+  get #found(): model.Row | undefined {
+    return state.store.getState().detail[this.#key]?.data?.rows[0];
+  }
+
+  #take(row: model.Row | undefined): void {
+    if (row) this.parentApptRow = row;
+  }
+}

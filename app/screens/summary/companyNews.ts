@@ -1,0 +1,18 @@
+import { actions, type model, state } from 'vkcore';
+import type { CompanyNewsSection } from '../../layout/layoutTemplate.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isEmpty, isValues, type Values } from '../../templates/record.ts';
+import { populateLumafactTemplate } from '../../templates/rowTemplateUtils.ts';
+
+const isAnswer = (data: unknown): data is { readonly entries?: readonly Values[] } => isValues(data);
+
+/** Shows what the news say of an account's company, where the account names one. */
+export function loadCompanyNews(visit: ScreenVisit, section: CompanyNewsSection, account: model.Row): void {
+  const companyId = account.get('LumafactCompanyId');
+  if (isEmpty(companyId)) return;
+  const { stateId } = visit;
+  const show = (data: unknown) => isAnswer(data) && populateLumafactTemplate(data, section);
+  visit.follow(({ lumafact }) => lumafact[stateId]?.data, show);
+  const request = { objectName: 'accounts', lumafactQuery: { companyId: String(companyId), offset: 0 } };
+  void state.store.dispatch(actions.fetchLumafact(stateId, request));
+}

@@ -1,0 +1,215 @@
+import { batch, observable, observableArray } from 'kxs/kxobservable';
+import { actions, log, type model, state, util } from 'vkcore';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
+import type { ChildSection, CountersSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { reportWriteFailures } from '../../records/writeFailures.ts';
+import { fillCounters } from '../../templates/fillCounters.ts';
+import { ListsOfValues } from '../../templates/listsOfValues.ts';
+import {
+  getContextualActionsToBeRendered,
+  getLovFields,
+  getLovFieldsForSummary,
+  getRowAfterSync,
+  isRowUpdatable,
+  populateLovDataIntoDetailTemplate,
+  populateRowDataIntoDetailTemplates,
+} from '../../templates/rowTemplateUtils.ts';
+import { fillChildSection } from '../../templates/sections.ts';
+import { readSyncStatus } from '../../templates/syncStatus.ts';
+import type { SyncStatus } from '../../templates/templateItem.ts';
+import type { EntityDetails } from '../../userAccess/entityDetails.ts';
+import type { Subject } from './actions.ts';
+import { Advice } from './advice.ts';
+import { AppointmentSeries } from './appointmentSeries.ts';
+import { loadCompanyNews } from './companyNews.ts';
+import { loadPartners } from './partners.ts';
+import { loadItemPictures, loadOwnPicture } from './pictures.ts';
+import type { RelatedRecords } from './relatedRecords.ts';
+import { SummaryReports } from './reports.ts';
+
+const isCounters = (section: FieldSetTemplate): section is CountersSection => section.kind === 'counters';
+const isChild = (section: FieldSetTemplate): section is ChildSection => section.kind === 'child';
+
+/** The type of the record, and how its page is laid out. */
+export interface PagePlan {
+  readonly entity: EntityDetails;
+  readonly itemKey: string;
+  readonly template: readonly FieldSetTemplate[];
+  readonly related: readonly RelatedRecords[];
+}
+
+/** What the page shows of one record. It follows the store as long as the visit lasts. */
+export class RecordPage {
+  currentRow: model.Row | undefined;
+  readonly itemKey: { readonly name: string; value?: unknown };
+  readonly contextualActions = observable<readonly ContextualAction[]>([]);
+  readonly syncStatus = observable<SyncStatus>('');
+  /** Whether the user may add to the record. */
+  readonly showChildCreate = observable(true);
+  /** The state of an activity, and numbers about the record where the layout asks for them. */
+  readonly status: CountersSection;
+  readonly reports: SummaryReports | undefined;
+  readonly advice: Advice;
+  readonly series: AppointmentSeries;
+
+  #isToReadAgain = false;
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    readonly objectName: string,
+    private readonly plan: PagePlan,
+  ) {
+    const { template, itemKey } = plan;
+    this.itemKey = { name: itemKey };
+    this.status = template.find(isCounters) ?? {
+      kind: 'counters',
+      aggregation: true,
+      fields: [],
+      templateType: undefined,
+    };
+    this.status.items ??= observableArray<unknown>();
+    const reports = template.find((section) => section.kind === 'reports');
+    this.reports = reports && new SummaryReports(visit, reports);
+    this.advice = new Advice(visit, objectName);
+    this.series = new AppointmentSeries(visit, objectName);
+    this.#followLists();
+    this.#followWrites();
+    reportWriteFailures(visit.stateId, objectName);
+  }
+
+  /** Nothing can be done before the record is there. */
+  get subject(): Subject | undefined {
+    const { currentRow: row, objectName, plan, reports, advice, series } = this;
+    if (!row) return undefined;
+    return {
+      stateId: this.#stateId,
+      objectName,
+      labelSingular: plan.entity.labelSingular,
+      row,
+      reports,
+      advice,
+      series,
+      relatedRowsOf: (name) => plan.related.find((records) => records.name === name)?.rows ?? [],
+      readAfterWrite: () => this.#readAfterWrite(),
+    };
+  }
+
+  /** Fills all sections. What comes from elsewhere is asked for with the first row. */
+  show(row: model.Row): void {
+    const { objectName, plan } = this;
+    const isFirst = this.currentRow === undefined;
+    this.currentRow = row;
+    this.itemKey.value = row.get(this.itemKey.name);
+    batch(() => {
+      this.showChildCreate.value = isRowUpdatable(row);
+      populateRowDataIntoDetailTemplates(plan.template, row, state.store.getState().lov, objectName);
+      this.#showStatus();
+      this.#showSyncStatus();
+      this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
+    });
+    for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
+    if (isFirst) this.#loadRest(row);
+  }
+
+  /** Asks for the record by the values of a row. */
+  read(row: model.Row): void {
+    const request = getRouteDefForDetailRow(this.objectName, row.getCurrentValues(), 'detail');
+    void state.store.dispatch(actions.fetchDetail(this.#stateId, request));
+  }
+
+  /** Only the server knows all that a write has changed. For one that has just begun. */
+  #readAfterWrite(): void {
+    this.#isToReadAgain = true;
+    // A child item that was taken away is gone at once.
+    state.store.dispatch(actions.changeShownRows(this.#stateId, { objectName: this.objectName, type: 'detail' }));
+  }
+
+  get #stateId(): string {
+    return this.visit.stateId;
+  }
+
+  #loadRest(row: model.Row): void {
+    const { objectName, visit, plan } = this;
+    const [head] = plan.template;
+    if (head?.kind === 'card' && head.avatarItem) void loadOwnPicture(head.avatarItem, objectName, row);
+    for (const records of plan.related) {
+      visit.follow(
+        () => records.rows,
+        () => this.#showStatus(),
+      );
+      void records.load(row);
+    }
+    for (const section of plan.template) {
+      if (section.kind === 'companyNews') void loadCompanyNews(visit, section, row);
+      if (section.kind === 'child') loadPartners(visit, objectName, section, row);
+    }
+    void this.reports?.load();
+    void this.advice.load(row);
+    if (objectName === 'appointments') void this.series.handleRecurAppt(row.get('RecurSeriesId'));
+  }
+
+  #followLists(): void {
+    const { objectName, visit, plan } = this;
+    const lists = () => state.store.getState().lov[objectName];
+    visit.followLists(objectName, getLovFieldsForSummary(plan.template), (fields) => {
+      const values = this.currentRow?.currentValues;
+      if (!values) return;
+      batch(() => {
+        for (const field of fields) populateLovDataIntoDetailTemplate(plan.template, field, lists(), values);
+      });
+    });
+    for (const section of plan.template.filter(isChild)) {
+      const show = () => {
+        if (this.currentRow) fillChildSection(section, this.currentRow, objectName, new ListsOfValues(lists()));
+      };
+      visit.followLists(objectName, getLovFields(section.template), show, section.child.name);
+    }
+  }
+
+  #followWrites(): void {
+    const { objectName, visit } = this;
+    visit.followQueue(objectName, {
+      onWaiting: () => this.#showSyncStatus(),
+      onProcessed: (processed) => {
+        const row = getRowAfterSync(this.currentRow, processed);
+        if (row) setTimeout(() => !visit.isOver && this.read(row));
+      },
+    });
+    visit.follow(
+      ({ row }) => row[`${visit.stateId}-commit`],
+      (outcome) => {
+        if (!this.#isToReadAgain || outcome?.isLoading !== false) return;
+        this.#isToReadAgain = false;
+        void this.#readAgain(outcome.methodName !== undefined);
+      },
+    );
+  }
+
+  /** What a method of the server does offline, the queue tells later. */
+  async #readAgain(isMethod: boolean): Promise<void> {
+    try {
+      if (isMethod && (await util.Utility.isDeferredWriteEnabled())) return;
+      if (this.currentRow && !this.visit.isOver) this.read(this.currentRow);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('A record could not be read again: ', error);
+    }
+  }
+
+  #showStatus(): void {
+    if (!this.currentRow) return;
+    const { plan } = this;
+    const relatedRows = Object.fromEntries(plan.related.map(({ name, rows }) => [name, rows]));
+    const entities = plan.related.map(({ name, section }) => ({
+      entity: { name, label: section.related.label ?? name },
+    }));
+    fillCounters(this.status, this.currentRow, plan.template, { entities, relatedRows, stateId: this.#stateId });
+  }
+
+  #showSyncStatus(): void {
+    const waiting = state.store.getState().ptq.transactions?.data;
+    const status = readSyncStatus(waiting, this.objectName).get(String(this.itemKey.value));
+    this.syncStatus.value = status ?? '';
+  }
+}
