@@ -1,0 +1,7 @@
+export const strings = {
+  cancel: 'Back',
+  labelAccClearValue: 'Clear',
+  noMatchesFound: 'No matches',
+  multipleMatchesFound: '{num} matches',
+  nOrMoreMatchesFound: '{num} matches or more',
+};

@@ -1,0 +1,65 @@
+import '../../inputs/text/inputText.ts';
+
+export interface FilterFieldOptions {
+  readonly idSuffix: string;
+  /** Of a list that fills the screen: the way back to the page. Elsewhere the field stands in that of the select. */
+  readonly back?: { readonly label: string; readonly press: () => void } | undefined;
+  /** The user wrote something else, or cleared the text. */
+  readonly follow: (text: string) => void;
+}
+
+/** Takes what the user looks for in the list. */
+export class FilterField {
+  readonly element = document.createElement('kx-input-text');
+
+  constructor({ idSuffix, back, follow }: FilterFieldOptions) {
+    const { element } = this;
+    element.id = `kx-searchselect-filter-${idSuffix}`;
+    element.className = 'kx-searchselect-filter';
+    element.dataset.kxInternal = '';
+    element.dataset.kxContext = '';
+    element.dataset.kxBindingProvider = 'none';
+    Object.assign(element, {
+      autocomplete: 'off',
+      userAssistanceDensity: 'compact',
+      clearIcon: back ? 'conditional' : 'never',
+      labelEdge: back ? 'inside' : 'none',
+    });
+    if (back) element.append(makeBackButton(idSuffix, back));
+    element.addEventListener('rawValueChanged', (event) => {
+      // Texts that the select writes itself come without one.
+      if (event instanceof CustomEvent && event.detail.originalEvent) follow(this.text);
+    });
+  }
+
+  get text(): string {
+    return this.element.rawValue ?? '';
+  }
+
+  /** Shows a text that nobody looks for. */
+  set text(text: string) {
+    if (text === this.text) return;
+    this.element.value = text;
+    this.element.reset();
+  }
+
+  get input(): HTMLInputElement | null {
+    return this.element.querySelector('input');
+  }
+}
+
+function makeBackButton(idSuffix: string, { label, press }: NonNullable<FilterFieldOptions['back']>): HTMLElement {
+  const button = document.createElement('button');
+  const icon = document.createElement('span');
+  button.id = `cancelButton_${idSuffix}`;
+  button.type = 'button';
+  button.slot = 'start';
+  button.className = 'vkm-icon-button kx-searchselect-back-button';
+  button.ariaLabel = label;
+  icon.className = 'vkm-icon';
+  icon.ariaHidden = 'true';
+  icon.textContent = 'chevron_left';
+  button.append(icon);
+  button.addEventListener('click', press);
+  return button;
+}

@@ -1,0 +1,130 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import type {
+  DataProvider,
+  FetchListIterable,
+  FetchListParameters,
+  Item,
+  TreeDataProvider,
+} from '../../providers/contract.ts';
+import { DataProviderRefreshEvent } from '../../providers/events.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import type { FilterCriterion } from '../../providers/filter/definition.ts';
+import { itemsOf } from '../../providers/iteration.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import { ProviderWrapper } from '../../providers/wrapper.ts';
+
+export interface FetchedCount {
+  readonly count: number;
+  /** Whether no row follows. */
+  readonly done: boolean;
+}
+
+/** The rows that match what the user looks for, of which it remembers those that were fetched last. */
+export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
+  #criterion: FilterCriterion | null = null;
+  #fetched: readonly Item[] = [];
+  #isDone = false;
+  #iteration: object | undefined;
+
+  get fetchedCount(): FetchedCount {
+    return { count: this.#fetched.length, done: this.#isDone };
+  }
+
+  get filterCriterion(): FilterCriterion | null {
+    return this.#criterion;
+  }
+
+  /** Has those who show the rows fetch them anew. */
+  setFilterCriterion(criterion: FilterCriterion | null): void {
+    this.#criterion = criterion;
+    this.forget();
+    this.dispatchEvent(new DataProviderRefreshEvent());
+  }
+
+  override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, unknown> {
+    const blocks = super.fetchFirst(this.#criterion ? { ...parameters, filterCriterion: this.#criterion } : parameters);
+    return {
+      [Symbol.asyncIterator]: () => {
+        const iterator = blocks[Symbol.asyncIterator]();
+        this.forget();
+        this.#iteration = iterator;
+        return {
+          next: async () => {
+            const block = await iterator.next();
+            if (this.#iteration === iterator) {
+              this.#fetched = [...this.#fetched, ...itemsOf(block.value)];
+              this.#isDone = block.done;
+            }
+            return block;
+          },
+        };
+      },
+    };
+  }
+
+  /** The first fetched row that can be chosen: in a tree, one that has no others below it. */
+  findFirstLeaf(): Item | undefined {
+    for (const item of this.#fetched) {
+      const children = this.childrenOf(item.metadata.key);
+      const leaf = children ? children.findFirstLeaf() : item;
+      if (leaf) return leaf;
+    }
+    return undefined;
+  }
+
+  findFetched(key: unknown): Item | undefined {
+    for (const item of this.#fetched) {
+      const found = equals(item.metadata.key, key) ? item : this.childrenOf(item.metadata.key)?.findFetched(key);
+      if (found) return found;
+    }
+    return undefined;
+  }
+
+  protected childrenOf(_key: unknown): FilteringProvider | null {
+    return null;
+  }
+
+  protected forget(): void {
+    this.#iteration = undefined;
+    this.#fetched = [];
+    this.#isDone = false;
+  }
+
+  /** Which of the new rows match, only the provider knows. */
+  protected override onMutation(): void {
+    this.onRefresh(undefined);
+  }
+}
+
+class FilteringTreeProvider extends FilteringProvider implements TreeDataProvider {
+  readonly #children = new KeyMap<unknown, FilteringProvider | null>();
+
+  constructor(private readonly tree: TreeDataProvider) {
+    super(tree);
+  }
+
+  getChildDataProvider(key: unknown): FilteringProvider | null {
+    const known = this.#children.get(key);
+    if (known !== undefined) return known;
+    const provider = this.tree.getChildDataProvider(key);
+    const children = provider && filterRows(provider);
+    if (this.filterCriterion) children?.setFilterCriterion(this.filterCriterion);
+    this.#children.set(key, children);
+    return children;
+  }
+
+  protected override childrenOf(key: unknown): FilteringProvider | null {
+    return this.getChildDataProvider(key);
+  }
+
+  protected override forget(): void {
+    super.forget();
+    this.#children.clear();
+  }
+}
+
+export function filterRows(provider: DataProvider): FilteringProvider {
+  return DataProviderFeatureChecker.isTreeDataProvider(provider)
+    ? new FilteringTreeProvider(provider)
+    : new FilteringProvider(provider);
+}

@@ -1,0 +1,118 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { Logger } from '../../kernel/logger.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import { makeLiveRegion } from '../listbox/liveRegion.ts';
+import { type FetchedCount, type FilteringProvider, filterRows } from './filteringProvider.ts';
+import { LovDropdown, type LovDropdownOptions } from './lovDropdown.ts';
+import type { ValueItem } from './valueItem.ts';
+
+export interface LovBaseOptions extends LovDropdownOptions {
+  /** Tells those who hear the page whether the list is open. */
+  readonly input: HTMLElement;
+  readonly canOpen: () => boolean;
+  readonly getValue: () => unknown;
+  readonly translate: (key: string, parameters?: object) => string;
+}
+
+const openClass = 'kx-listbox-dropdown-open';
+const initialClass = 'kx-listbox-initial-open';
+
+/** Opens and closes the list of a select, and looks in it for what the user types. */
+export class AbstractLovBase {
+  readonly dropdown: LovDropdown;
+  readonly #liveRegion: HTMLElement;
+  #provider: FilteringProvider | undefined;
+  /** While the list is open. The same text is not looked for twice. */
+  #lastSearchText: string | null = null;
+  #isOpen = false;
+
+  constructor(private readonly options: LovBaseOptions) {
+    const { component, idSuffix, input } = options;
+    this.dropdown = new LovDropdown(options);
+    this.#liveRegion = makeLiveRegion(idSuffix);
+    component.append(this.#liveRegion);
+    input.setAttribute('aria-controls', this.dropdown.list.id);
+  }
+
+  /** Also while there is nothing to show yet. */
+  get isDropdownOpen(): boolean {
+    return this.#isOpen;
+  }
+
+  /** Without rows that can be asked for, nothing shows; those that come later show at once. */
+  setData(provider: DataProvider | undefined): void {
+    this.#provider = provider && filterRows(provider);
+    if (this.#provider) this.dropdown.setProvider(this.#provider);
+    if (!this.#isOpen) return;
+    if (!this.#provider) this.closeDropdown();
+    else void this.#runQuery(this.#lastSearchText ?? '', false);
+  }
+
+  /** Returns whether it opened. */
+  openDropdown(): boolean {
+    if (this.#isOpen || !this.options.canOpen()) return false;
+    void this.updateResults('', true);
+    return true;
+  }
+
+  closeDropdown(): void {
+    if (!this.#isOpen) return;
+    this.#isOpen = false;
+    this.#lastSearchText = null;
+    this.options.component.classList.remove(openClass);
+    this.options.input.ariaExpanded = 'false';
+    this.dropdown.close();
+  }
+
+  /** Looks for a text, for which the list opens where it is closed. */
+  async updateResults(searchText: string, isInitial = false): Promise<void> {
+    if (!isInitial && searchText && searchText === this.#lastSearchText) return;
+    this.#lastSearchText = searchText;
+    await this.#runQuery(searchText, isInitial);
+  }
+
+  /** The row that the Enter key takes. */
+  getValueItemForSelection(): ValueItem | null {
+    return this.dropdown.isOpen ? this.dropdown.getValueItemForSelection() : null;
+  }
+
+  async #runQuery(searchText: string, isInitial: boolean): Promise<void> {
+    const { component, isFullScreen, getValue } = this.options;
+    const { element } = this.dropdown;
+    this.#isOpen = true;
+    component.classList.add(openClass);
+    if (!this.#provider) return;
+    this.#expand();
+    element.classList.toggle(initialClass, isInitial);
+    if (isInitial && isFullScreen) FocusUtils.focusFirstTabStop(element);
+    if (searchText && !this.#provider.getCapability('filter')?.textFilter) {
+      Logger.error(
+        'Select: DataProvider does not support text filter.  Filtering results in dropdown may not work correctly.',
+      );
+    }
+    const release = Context.getContext(component).getBusyContext().addBusyState({ description: 'fetching data' });
+    try {
+      const found = await this.dropdown.renderResults(searchText, getValue(), isInitial);
+      if (!found || !this.#isOpen) return;
+      element.classList.remove(initialClass);
+      this.#liveRegion.textContent = this.#describe(found);
+    } catch (reason) {
+      Logger.warn('Select: renderResults promise was rejected: %o', reason);
+    } finally {
+      release();
+    }
+  }
+
+  #expand(): void {
+    if (this.dropdown.isOpen) return;
+    this.dropdown.open();
+    this.options.input.ariaExpanded = 'true';
+  }
+
+  #describe({ count, done }: FetchedCount): string {
+    const { translate } = this.options;
+    if (count === 0) return translate('noMatchesFound');
+    return translate(done ? 'multipleMatchesFound' : 'nOrMoreMatchesFound', { num: `${count}` });
+  }
+}

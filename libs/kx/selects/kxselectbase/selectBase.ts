@@ -1,0 +1,256 @@
+import { InputBase } from '../../inputs/text/inputBase.ts';
+import type { InputOptions } from '../../inputs/text/options.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { FilterField } from './filterField.ts';
+import { AbstractLovBase } from './queryController.ts';
+import type { ValueItem } from './valueItem.ts';
+import './select.css';
+
+export interface SelectBaseOptions extends InputOptions {
+  data?: unknown;
+  labelHint?: string | null;
+  virtualKeyboard?: string | null;
+}
+
+/**
+ * A field with a list. On phones a tap on it opens the list over the whole screen, with a filter of its own. Elsewhere the
+ * user types into the field, and the list below shows what matches.
+ */
+export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseOptions> extends InputBase<Options> {
+  static override readonly widgetName: string = 'kxSelectBase';
+  static override readonly defaults: object = {};
+
+  protected readonly isFullScreen = Config.getDeviceRenderMode() === 'phone';
+  /** The text of what is chosen, which the field shows unless the user types. */
+  #text = '';
+  #hasTyped = false;
+  #lov: AbstractLovBase | undefined;
+  #filter: FilterField | undefined;
+  #clearIcon: HTMLElement | undefined;
+
+  protected abstract _GetItemText(item: ValueItem): string;
+
+  /** Takes what the user chose; null when they cleared the field. */
+  protected abstract _HandleSelection(item: ValueItem | null, event: Event): void;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-searchselect';
+  }
+
+  protected get provider(): DataProvider | undefined {
+    const data = this.readOption('data');
+    return DataProviderFeatureChecker.isDataProvider(data) ? data : undefined;
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element, input, ended: signal } = this;
+    this._GetFormControlContainer()?.classList.add('kx-searchselect-main-field');
+    this.widget().classList.toggle('kx-searchselect-mobile', this.isFullScreen);
+    for (const name of ['autocomplete', 'autocorrect', 'autocapitalize']) input.setAttribute(name, 'off');
+    input.spellcheck = false;
+    input.ariaAutoComplete = 'list';
+    input.ariaExpanded = 'false';
+    this._AppendToField(makeArrow());
+    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    if (!this.isFullScreen) {
+      element.addEventListener('input', () => this.#handleTyping(), { signal });
+      element.addEventListener('blur', (event) => this.#handleBlur(event), { signal });
+    }
+    this._GetFormControlContainer()?.addEventListener('click', (event) => this.#handleClick(event), { signal });
+  }
+
+  protected override _ReleaseResources(): void {
+    this._CloseDropdown();
+    super._ReleaseResources();
+  }
+
+  /** What is typed here is no value yet, so the text field's own handlers stay away. */
+  protected override _attachDetachEventHandlers(): void {
+    const { classList } = this.widget();
+    const isReadOnly = this.readOption('readOnly') === true;
+    this.input.readOnly = isReadOnly || this.isFullScreen;
+    this.input.role = isReadOnly ? null : 'combobox';
+    classList.toggle('kx-read-only', isReadOnly);
+    classList.toggle('kx-enabled', this._IsEditable());
+    if (!this._IsEditable()) this._CloseDropdown();
+    this.#showClearIcon();
+  }
+
+  protected override _FollowText(): void {
+    super._FollowText(this.#text);
+  }
+
+  /** Shows the text of what is chosen. */
+  protected _ShowText(text: string): void {
+    this.#text = text;
+    if (!this.#hasTyped) this._RestoreText();
+    this._FollowText();
+    this.#showClearIcon();
+  }
+
+  protected _RestoreText(): void {
+    this.#hasTyped = false;
+    if (this.input.value !== this.#text) this.input.value = this.#text;
+  }
+
+  protected _FollowData(): void {
+    this.#lov?.setData(this.provider);
+  }
+
+  protected _CloseDropdown(): void {
+    this.#lov?.closeDropdown();
+  }
+
+  /** Leaves the list without a choice. */
+  protected _Cancel(): void {
+    this._CloseDropdown();
+    this.input.focus({ preventScroll: true });
+  }
+
+  #openDropdown(): void {
+    const lov = this.#getLov();
+    if (this.#filter) this.#filter.text = '';
+    lov.openDropdown();
+  }
+
+  /** Forms have dozens of selects, of which the user opens one or two. */
+  #getLov(): AbstractLovBase {
+    if (this.#lov) return this.#lov;
+    const { input, isFullScreen, uuid: idSuffix } = this;
+    const component = this._getRootElement();
+    const lov = new AbstractLovBase({
+      input,
+      component,
+      idSuffix,
+      isFullScreen,
+      field: this._GetMessagingPositionElement(),
+      canOpen: () => this._IsEditable(),
+      getValue: () => this.readOption('value'),
+      getItemText: (item) => this._GetItemText(item),
+      translate: (key, parameters) => this.getTranslatedString(key, parameters),
+      choose: (item, event) => this._HandleSelection(item, event),
+      leave: (trigger) => {
+        if (trigger === 'clickAway') this._RestoreText();
+        this._CloseDropdown();
+      },
+    });
+    const { element } = lov.dropdown;
+    element.addEventListener('keydown', (event) => this.#handleKeyInList(event));
+    if (isFullScreen) {
+      const back = { label: this.getTranslatedString('cancel'), press: () => this._Cancel() };
+      const follow = (text: string) => void lov.updateResults(text);
+      this.#filter = new FilterField({ idSuffix, back, follow });
+      this.#filter.element.labelHint = this._GetLabelText();
+      element.prepend(this.#filter.element);
+      element.role = 'dialog';
+      element.ariaLabel = this._GetLabelText();
+    } else {
+      // The user goes on writing after a press beside the rows.
+      element.addEventListener('mousedown', (event) => event.preventDefault());
+    }
+    lov.setData(this.provider);
+    this.#lov = lov;
+    return lov;
+  }
+
+  #handleClick(event: MouseEvent): void {
+    const { target } = event;
+    if (!this._IsEditable()) return;
+    const isArrow = target instanceof Element && target.closest('.kx-searchselect-arrow');
+    if (isArrow && this.#lov?.isDropdownOpen) this._CloseDropdown();
+    else this.#openDropdown();
+  }
+
+  #handleTyping(): void {
+    this.#hasTyped = true;
+    void this.#getLov().updateResults(this.input.value);
+  }
+
+  #handleBlur(event: FocusEvent): void {
+    const { relatedTarget } = event;
+    if (relatedTarget instanceof Node && this.#lov?.dropdown.element.contains(relatedTarget)) return;
+    if (this.#isCleared) this._HandleSelection(null, event);
+    this._RestoreText();
+    this._CloseDropdown();
+  }
+
+  /** The user took a text away that was there. A field that was empty all the time has nothing to clear. */
+  get #isCleared(): boolean {
+    return this.#hasTyped && this.input.value === '' && this.#text !== '';
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const { key } = event;
+    if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
+    const isOpen = this.#lov?.isDropdownOpen ?? false;
+    if (key === 'ArrowDown' || key === 'ArrowUp') {
+      if (isOpen) this.#lov?.dropdown.list.focus();
+      else this.#openDropdown();
+    } else if (key === 'Enter') {
+      if (this.isFullScreen) this.#openDropdown();
+      else this.#chooseByKey(event);
+    } else if (key === 'Escape' && isOpen) {
+      this._RestoreText();
+      this._CloseDropdown();
+    } else if (key === 'Tab') {
+      if (!this.isFullScreen) this.#chooseByKey(event);
+      this._CloseDropdown();
+      return;
+    } else if (key !== 'PageUp' && key !== 'PageDown') {
+      return;
+    }
+    event.preventDefault();
+  }
+
+  #chooseByKey(event: KeyboardEvent): void {
+    const item = this.#lov?.getValueItemForSelection();
+    if (this.#isCleared) this._HandleSelection(null, event);
+    else if (item) this._HandleSelection(item, event);
+  }
+
+  #handleKeyInList(event: KeyboardEvent): void {
+    if (event.key === 'Escape') {
+      event.preventDefault();
+      this._RestoreText();
+      this._Cancel();
+    } else if (event.key === 'Tab' && !this.isFullScreen) {
+      // From the field, the Tab key leads on.
+      this.input.focus({ preventScroll: true });
+      this.#chooseByKey(event);
+      this._CloseDropdown();
+    }
+  }
+
+  /** On phones, where nobody can take the text away. */
+  #showClearIcon(): void {
+    const isWanted = this.isFullScreen && this.#text !== '' && this._IsEditable() && !this._IsRequired();
+    if (!isWanted) {
+      this.#clearIcon?.remove();
+      this.#clearIcon = undefined;
+    } else if (!this.#clearIcon) {
+      this.#clearIcon = document.createElement('span');
+      this.#clearIcon.className = 'kx-searchselect-clear-value';
+      this.#clearIcon.role = 'button';
+      this.#clearIcon.ariaLabel = this.getTranslatedString('labelAccClearValue');
+      // With the focus, the icon would go before it was pressed.
+      this.#clearIcon.addEventListener('mousedown', (event) => event.preventDefault());
+      this.#clearIcon.addEventListener('click', (event) => {
+        // It would go on to open the list.
+        event.stopPropagation();
+        this._HandleSelection(null, event);
+      });
+      this._AppendToField(this.#clearIcon);
+    }
+  }
+}
+
+function makeArrow(): HTMLElement {
+  const arrow = document.createElement('span');
+  arrow.className = 'vkm-icon kx-searchselect-arrow';
+  arrow.ariaHidden = 'true';
+  arrow.textContent = 'caret_down';
+  return arrow;
+}

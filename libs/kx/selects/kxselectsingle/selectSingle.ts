@@ -1,0 +1,243 @@
+import type { ElementOf } from '../../elements/element.ts';
+import { VALIDATION_MODE } from '../../inputs/editableValue/validationRequest.ts';
+import { isPromise } from '../../inputs/value/isPromise.ts';
+import { equals } from '../../kernel/keyUtils.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import type { MutationDetail, ProviderEvent } from '../../providers/events.ts';
+import { setOfKeys } from '../../providers/keys/collections.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { SelectBase } from '../kxselectbase/selectBase.ts';
+import { isPlaceholder, placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
+import { LatestAnswer } from '../listbox/latestAnswer.ts';
+import { kxSelectSingle, type SelectSingleOptions } from './options.ts';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-select-single': ElementOf<typeof kxSelectSingle, SelectSingle>;
+  }
+}
+
+const byItself = { _context: { internalSet: true, writeback: true } };
+
+/** Lets the user choose one row. */
+export class SelectSingle extends SelectBase<SelectSingleOptions> {
+  static override readonly widgetName = 'kxSelectSingle';
+  static override readonly defaults = kxSelectSingle.defaults;
+
+  readonly #lookup = new LatestAnswer();
+  #endLoading: (() => void) | undefined;
+  #endFollowing: (() => void) | undefined;
+  /** What the user has chosen, while it is being written. */
+  #chosen: ValueItem | undefined;
+  #changes = 0;
+  /** What the page asks for while a choice is being written, such as in a listener of that. */
+  #deferred: (() => void)[] = [];
+  #messagesShown: Promise<void> | undefined;
+
+  override refresh(): void {
+    if (this.#changes > 0) this.#deferred.push(() => this.refresh());
+    else super.refresh();
+  }
+
+  _NotifyMessagingStrategyQueueAction(shown: Promise<void>): void {
+    this.#messagesShown = shown;
+  }
+
+  protected override _ComponentCreate(): void {
+    const { key } = withData(this.option('valueItem'));
+    if (!isPlaceholder(key) && isPlaceholder(this.readOption('value'))) this.store.write('value', key);
+    super._ComponentCreate();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#followProvider();
+  }
+
+  protected override _ReleaseResources(): void {
+    this.#endFollowing?.();
+    super._ReleaseResources();
+  }
+
+  /** What is checked is the value; its text only stands for it. */
+  protected override _GetDisplayValue(): unknown {
+    return this.readOption('value');
+  }
+
+  protected override _SetDisplayValue(value: unknown): void {
+    const isLatest = this.#lookup.ask();
+    this.#endLoading?.();
+    if (isPlaceholder(value)) {
+      this.#show(placeholderItem);
+      return;
+    }
+    const known = this.#chosen ?? this.option('valueItem') ?? placeholderItem;
+    if (!isPlaceholder(known.data) && equals(known.key, value)) {
+      this.#show(known);
+      return;
+    }
+    this._ShowText('');
+    void this.#lookUp(value, isLatest);
+  }
+
+  protected override _SetRawValue(): void {}
+
+  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    if (this.#changes === 0) super._setOptions(values, flags);
+    else this.#deferred.push(() => this.writeOptions(Object.fromEntries(values), flags));
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    if (name === 'valueItem') withData(value);
+    super._setOption(name, value, flags);
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    if (name === 'data') {
+      this.#followProvider();
+      this._FollowData();
+      this.#lookUpAgain();
+    } else if (name === 'valueItem') {
+      this.#followValueItem();
+    } else if (name === 'itemText') {
+      this._ShowText(this._GetItemText(this.option('valueItem') ?? placeholderItem));
+      this._FollowData();
+    }
+  }
+
+  protected override _GetItemText({ key, data, metadata }: ValueItem): string {
+    const itemText = this.option('itemText') ?? 'label';
+    if (isPlaceholder(data)) return '';
+    const text: unknown =
+      typeof itemText === 'function'
+        ? itemText({ key, data, metadata })
+        : typeof data === 'object' && data !== null && Reflect.get(data, itemText);
+    return isPlaceholder(text) || text === false ? '' : String(text);
+  }
+
+  protected override _HandleSelection(item: ValueItem | null, event: Event): void {
+    void this.#choose(item ?? placeholderItem, event);
+  }
+
+  async #choose(item: ValueItem, event: Event): Promise<void> {
+    const previousValue = this.readOption('value');
+    const release = this._AddBusyState('the change of the value');
+    this.#changes += 1;
+    this.#chosen = item;
+    try {
+      const request = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, doValueChangeCheck: false };
+      const done = this._SetValue(item.key, event, request);
+      const isWritten = isPromise(done) ? await done : done;
+      this.#chosen = undefined;
+      if (isWritten) this._trigger('valueAction', event, { valueItem: item, previousValue });
+      else if (item === placeholderItem) this._ShowText('');
+      if (this.#messagesShown) await this.#messagesShown;
+      this._RestoreText();
+      if (event.type !== 'blur') this.input.focus({ preventScroll: true });
+      this._CloseDropdown();
+    } finally {
+      this.#messagesShown = undefined;
+      this.#chosen = undefined;
+      this.#changes -= 1;
+      release();
+      this.#workOff();
+    }
+  }
+
+  #workOff(): void {
+    while (this.#changes === 0) {
+      const next = this.#deferred.shift();
+      if (!next) return;
+      next();
+    }
+  }
+
+  #show(item: ValueItem): void {
+    const text = this._GetItemText(item);
+    this._ShowText(text);
+    // A code without a text leaves the field as empty as none.
+    this.widget().classList.toggle('kx-has-no-value', text === '');
+    this.writeOption('valueItem', item, byItself);
+  }
+
+  /** A value that no row has stays as it is: it may have come before its list, or be older than that. */
+  async #lookUp(value: unknown, isLatest: () => boolean): Promise<void> {
+    const { provider } = this;
+    const endLoading = this._ShowLoading();
+    this.#endLoading = endLoading;
+    // The sign stays until there are rows, with which the value is looked up again.
+    if (!provider) return;
+    const release = this._AddBusyState('the selected row');
+    try {
+      const { results } = await provider.fetchByKeys({ keys: setOfKeys([value]) });
+      const found = results.get(value);
+      if (isLatest()) this.#show(found ? { key: value, ...found } : placeholderItem);
+    } catch (reason) {
+      Logger.warn('Select: fetchByKeys promise was rejected: %o', reason);
+    } finally {
+      endLoading();
+      release();
+    }
+  }
+
+  #lookUpAgain(): void {
+    const value = this.readOption('value');
+    if (isPlaceholder(value)) return;
+    this.#endLoading?.();
+    void this.#lookUp(value, this.#lookup.ask());
+  }
+
+  #followValueItem(): void {
+    const item = this.option('valueItem') ?? placeholderItem;
+    const value = this.readOption('value');
+    if (equals(item.key ?? null, value)) this.#show(item);
+    else this.#writeValue(item.key ?? null);
+  }
+
+  #writeValue(value: unknown): void {
+    this.writeOption('value', value, byItself);
+    this._AfterSetOptionValue('value', byItself);
+  }
+
+  #followProvider(): void {
+    this.#endFollowing?.();
+    const { provider } = this;
+    if (!provider) return;
+    const onMutate = ({ detail }: ProviderEvent<MutationDetail>) => this.#handleMutation(detail ?? {});
+    const onRefresh = () => this.#lookUpAgain();
+    provider.addEventListener('mutate', onMutate);
+    provider.addEventListener('refresh', onRefresh);
+    this.#endFollowing = () => {
+      this.#endFollowing = undefined;
+      provider.removeEventListener('mutate', onMutate);
+      provider.removeEventListener('refresh', onRefresh);
+    };
+  }
+
+  #handleMutation({ remove, add }: MutationDetail): void {
+    const value = this.readOption('value');
+    // A row that only moved is both removed and added.
+    const isGone = new KeyAwareSet(remove?.keys).has(value) && !new KeyAwareSet(add?.keys).has(value);
+    if (!isGone) {
+      this.#lookUpAgain();
+      return;
+    }
+    Logger.warn('Select: selected value removed from data provider');
+    this.#writeValue(null);
+  }
+}
+
+/** Fails for a row of which only the key is known. */
+function withData(item: unknown): Partial<ValueItem> {
+  const given: Partial<ValueItem> = isPlainRecord(item) ? item : placeholderItem;
+  if (!isPlaceholder(given.key) && isPlaceholder(given.data)) {
+    throw new Error('Select Single: value-item contains key but no data');
+  }
+  return given;
+}
+
+defineWidget(kxSelectSingle, SelectSingle);
