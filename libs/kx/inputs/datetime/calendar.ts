@@ -1,0 +1,189 @@
+import { type CalendarCommand, type CalendarView, commandOf } from './calendarKeys.ts';
+import { placeMonths } from './calendarRange.ts';
+import { type CalendarSettings, decadeOf, makeView } from './calendarViews.ts';
+import { type Day, inMonth, monthNumber, moveDay, type Period } from './day.ts';
+import { makeNode } from './pickerNodes.ts';
+import './calendar.css';
+
+export interface CalendarOwner {
+  /** Asked anew for each drawing. */
+  getSettings(): CalendarSettings;
+  selectDay(day: Day, event: Event): void;
+  close(): void;
+}
+
+const consume = (event: Event) => {
+  event.preventDefault();
+  event.stopPropagation();
+};
+
+const isActivation = (event: Event) => !(event instanceof KeyboardEvent) || event.key === 'Enter' || event.key === ' ';
+
+/** Days, months or years to choose from, by finger, mouse or keyboard. */
+export class Calendar {
+  readonly element: HTMLElement;
+  #view: CalendarView = 'day';
+  /** Where the year view was opened, and where a chosen year leads back to. */
+  #viewBeforeYears: CalendarView = 'day';
+  #focused: Day = { year: 1970, month: 0, day: 1 };
+  #first: number | undefined;
+  #settings: CalendarSettings;
+
+  constructor(
+    private readonly id: string,
+    private readonly owner: CalendarOwner,
+  ) {
+    this.#settings = owner.getSettings();
+    this.element = makeNode('div', { id, class: 'kx-datepicker-content', role: 'region' });
+    this.element.addEventListener('click', (event) => this.#handle(event));
+    this.element.addEventListener('keydown', (event) => this.#handle(event));
+  }
+
+  get focusedDay(): Day {
+    return this.#focused;
+  }
+
+  /** Begins anew with the days around this one. */
+  open(day: Day): void {
+    this.#focused = day;
+    this.#first = undefined;
+    this.draw('day');
+  }
+
+  /** Moves to a day that was chosen elsewhere. */
+  follow(day: Day): void {
+    this.#focused = day;
+    this.draw('day');
+  }
+
+  draw(view = this.#view): void {
+    this.#view = view;
+    const settings = this.owner.getSettings();
+    this.#settings = settings;
+    const { first, focused } = placeMonths(this.#focused, { ...settings, shown: this.#first });
+    this.#first = first;
+    this.#focused = focused;
+    const hadFocus = this.element.contains(document.activeElement);
+    const content = makeView(view, { id: this.id, focused, first }, settings);
+    this.element.ariaLabel = settings.texts.calendar;
+    this.element.replaceChildren(makeNode('div', { class: 'kx-datepicker-wrapper' }, ...content));
+    if (hadFocus) this.focus();
+  }
+
+  focus(): void {
+    const tables = [...this.element.querySelectorAll<HTMLElement>('.kx-datepicker-calendar')];
+    const table = tables.find((each) => each.hasAttribute('aria-activedescendant')) ?? tables[0];
+    table?.focus({ preventScroll: true });
+  }
+
+  #handle(event: Event): void {
+    const { target } = event;
+    if (!(target instanceof Element)) return;
+    if (event instanceof KeyboardEvent && target.closest('.kx-datepicker-calendar')) {
+      this.#handleKey(event);
+      return;
+    }
+    const button = target.closest<HTMLElement>('[data-handler]');
+    // A link that is turned off by its look alone leads nowhere either.
+    if (event.type === 'click' && target.closest('a')) event.preventDefault();
+    if (!button?.dataset.event?.includes(event.type)) return;
+    if (event instanceof KeyboardEvent) {
+      if (event.key === 'Tab') return;
+      if (event.key === 'Escape') {
+        this.owner.close();
+        return;
+      }
+    }
+    consume(event);
+    const isOff = button.ariaDisabled === 'true';
+    if (isActivation(event) && !isOff) this.#activate(button, event);
+  }
+
+  #activate({ dataset }: HTMLElement, event: Event): void {
+    const day: Day = { year: Number(dataset.year), month: Number(dataset.month), day: Number(dataset.date) };
+    switch (dataset.handler) {
+      case 'prev':
+        this.#turn(-1);
+        break;
+      case 'next':
+        this.#turn(1);
+        break;
+      case 'today':
+        this.follow(this.#settings.today);
+        break;
+      case 'selectDay':
+        this.#focused = day;
+        this.owner.selectDay(day, event);
+        break;
+      case 'selectMonth':
+        this.#choose(day, 'day');
+        break;
+      case 'selectYear':
+        this.#choose({ ...day, month: this.#focused.month }, this.#viewBeforeYears);
+        break;
+      case 'selectMonthHeader':
+        this.draw(this.#view === 'month' ? 'day' : 'month');
+        break;
+      case 'selectYearHeader':
+        if (this.#view !== 'year') this.#viewBeforeYears = this.#view;
+        this.draw(this.#view === 'year' ? 'day' : 'year');
+        break;
+    }
+  }
+
+  #choose(month: Day, view: CalendarView): void {
+    this.#focused = inMonth(monthNumber(month), this.#focused.day);
+    this.draw(view);
+  }
+
+  /** Turns a page of the view: some months, a year or a decade. */
+  #turn(direction: number): void {
+    if (this.#view === 'day') this.#move(direction * this.#settings.step, 'M');
+    else this.#move(direction * (this.#view === 'year' ? 10 : 1), 'Y');
+  }
+
+  #move(offset: number, period: Period): void {
+    const before = monthNumber(this.#focused);
+    this.#focused = moveDay(this.#focused, offset, period);
+    // Whole months move together with the focused one.
+    if (period !== 'D' && this.#first !== undefined) this.#first += monthNumber(this.#focused) - before;
+    this.draw();
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const command = commandOf(this.#view, event, this.#settings);
+    if (!command) return;
+    consume(event);
+    this.#obey(command, event);
+  }
+
+  #obey(command: CalendarCommand, event: Event): void {
+    switch (command.kind) {
+      case 'move':
+        this.#move(command.offset, command.period);
+        break;
+      case 'edge':
+        this.#focused = this.#edge(command.isEnd);
+        this.draw();
+        break;
+      case 'select': {
+        const cell = this.element.querySelector<HTMLElement>('.kx-datepicker-days-cell-over[data-handler]');
+        if (cell) this.#activate(cell, event);
+        break;
+      }
+      case 'today':
+        this.element.querySelector<HTMLElement>('.kx-datepicker-current')?.focus();
+        break;
+      case 'close':
+        this.owner.close();
+        break;
+    }
+  }
+
+  #edge(isEnd: boolean): Day {
+    const { year, month, day } = this.#focused;
+    if (this.#view === 'day') return inMonth(monthNumber(this.#focused), isEnd ? 31 : 1);
+    if (this.#view === 'month') return inMonth(monthNumber({ year, month: isEnd ? 11 : 0 }), day);
+    return inMonth(monthNumber({ year: decadeOf(year) + (isEnd ? 9 : 0), month }), day);
+  }
+}

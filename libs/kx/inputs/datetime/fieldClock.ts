@@ -1,0 +1,37 @@
+import { NativeDateTimeConverter } from '../../locale/dates/nativeDateTimeConverter.ts';
+import { getISOStrFormatInfo } from '../../locale/iso/isoText.ts';
+import { padZeros } from '../../locale/text/digits.ts';
+import { type Day, toIsoDate } from './day.ts';
+
+/** What a value says by the clock of a field's time zone, as ISO text without a zone. Throws for what is no ISO text. */
+export function toWallTime(value: string, timeZone: string | undefined): string {
+  const { timeZone: ownZone } = getISOStrFormatInfo(value);
+  return ownZone ? converterTo('local', timeZone).parse(value) : value;
+}
+
+/** The wall time in the form that the value had so far, so that a field goes on to store what it was given. */
+export function likeValue(wallTime: string, value: string, timeZone: string | undefined): string {
+  const { format } = getISOStrFormatInfo(value);
+  return format === 'local' ? wallTime : converterTo(format, timeZone).parse(wallTime);
+}
+
+function converterTo(isoStrFormat: 'local' | 'zulu' | 'offset', timeZone: string | undefined): NativeDateTimeConverter {
+  return new NativeDateTimeConverter({ isoStrFormat, ...(timeZone && { timeZone }) });
+}
+
+/** Another day at the same time, if there is a time. */
+export function withDay(wallTime: string, day: Day): string {
+  const time = wallTime.indexOf('T');
+  return `${toIsoDate(day)}${time < 0 ? '' : wallTime.slice(time)}`;
+}
+
+export function minutesOfDay(wallTime: string): number {
+  const [hours = 0, minutes = 0] = (wallTime.split('T')[1] ?? '').split(':').map(Number);
+  return hours * 60 + minutes;
+}
+
+/** Another time on the same day. One that is the same to the minute stays as it is. */
+export function withMinutes(wallTime: string, minutes: number): string {
+  if (wallTime.includes('T') && minutesOfDay(wallTime) === minutes) return wallTime;
+  return `${wallTime.split('T')[0]}T${padZeros(Math.floor(minutes / 60), 2)}:${padZeros(minutes % 60, 2)}:00`;
+}

@@ -1,0 +1,258 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { list, number, object, record, string } from '../../elements/property.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import type { ConverterLike } from '../../locale/converter/converter.ts';
+import { languageTag } from '../../locale/data/languageTag.ts';
+import { dateTimeFormatter } from '../../locale/dates/formatters.ts';
+import { LocaleData } from '../../locale/localeData.ts';
+import { DateRestrictionValidator } from '../../locale/validation/dateRestrictionValidator.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { ControlOptionsOf } from '../editableValue/options.ts';
+import { movedAttributes } from '../text/options.ts';
+import { Calendar } from './calendar.ts';
+import type { CalendarSettings } from './calendarViews.ts';
+import { getDefaultDateConverter, hasTime, isoToLocalDate, logInvalidValue } from './converters.ts';
+import { type Day, readDay, toIsoDate } from './day.ts';
+import { type DayMetaData, lookupDayMetaData } from './dayMetaData.ts';
+import { withDay } from './fieldClock.ts';
+import { pickNatively } from './nativePicker.ts';
+import { type DayFormatter, datePicker, pickerDetails, pickerProperties, pickerTranslations } from './options.ts';
+import { PickerField } from './pickerField.ts';
+import './defaults.ts';
+
+export const calendarTranslations = {
+  ...pickerTranslations,
+  currentText: string,
+  weekText: string,
+  prevText: string,
+  nextText: string,
+  /** Names the popup, and the calendar in it. */
+  picker: string,
+  datePicker: string,
+  tooltipCalendar: string,
+};
+
+export const dateProperties = {
+  ...pickerProperties,
+  datePicker,
+  dayFormatter: object<DayFormatter>(),
+  /** The same by year, month from 1 and day: `{ 2026: { 12: { 24: { disabled: true } } } }`. */
+  dayMetaData: object<DayMetaData>(),
+  firstDayOfWeek: number,
+  dayWide: list(string),
+  dayNarrow: list(string),
+  monthWide: list(string),
+  monthAbbreviated: list(string),
+  translations: record(calendarTranslations).or({}),
+};
+
+export const inputDate = element('kx-input-date', dateProperties, {
+  ...pickerDetails,
+  extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes },
+});
+
+export type InputDateOptions = ControlOptionsOf<typeof inputDate>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-input-date': ElementOf<typeof inputDate, InputDate>;
+  }
+}
+
+/** Calendars whose years begin and end with the Gregorian ones. */
+const alignedCalendars = ['buddhist', 'japanese', 'roc'];
+
+/** A text field for a day, with a calendar. */
+export class InputDate extends PickerField<InputDateOptions> {
+  static override readonly widgetName: string = 'kxInputDate';
+  static override readonly defaults: object = inputDate.defaults;
+
+  protected readonly _iconClass: string = 'kx-inputdatetime-calendar-icon';
+  protected readonly _fieldSubId = 'kx-inputdatetime-date-input';
+  #calendar: Calendar | undefined;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-inputdate';
+  }
+
+  protected override _GetDefaultConverter(): ConverterLike | null {
+    return getDefaultDateConverter();
+  }
+
+  protected override _GetPickerTitle(): string {
+    return this.getTranslatedString('tooltipCalendar');
+  }
+
+  protected override _GetShowOn(): string | null | undefined {
+    return this.option('datePicker')?.showOn;
+  }
+
+  protected get _calendar(): Calendar {
+    this.#calendar ??= new Calendar(this._GetSubId('calendar'), {
+      getSettings: () => this.#getCalendarSettings(),
+      selectDay: (day, event) => this._SelectDay(day, event),
+      close: () => this.hide(),
+    });
+    return this.#calendar;
+  }
+
+  protected override _CreatePicker(): HTMLElement {
+    return this._calendar.element;
+  }
+
+  protected override _PreparePicker(): void {
+    this._calendar.open(this._GetSelectedDay() ?? this.#today);
+  }
+
+  protected override _FocusPicker(): void {
+    this.#calendar?.focus();
+  }
+
+  protected override async _ShowNativePicker(): Promise<void> {
+    const date = await pickNatively(this._GetNativeRequest(), 'Error: native date or time picker failed: ');
+    if (!date) return;
+    this._TakeNative(date);
+  }
+
+  protected _GetNativeRequest() {
+    const converter = this._GetReadyConverter() ?? getDefaultDateConverter();
+    const read = (name: 'value' | 'min' | 'max') => isoToLocalDate(converter, this._GetWallTime(name) ?? '');
+    return {
+      date: read('value'),
+      mode: 'date' as const,
+      ...(this.readText('min') && { minDate: read('min').getTime() }),
+      ...(this.readText('max') && { maxDate: read('max').getTime() }),
+    };
+  }
+
+  protected _TakeNative(date: Date): void {
+    const day = { year: date.getFullYear(), month: date.getMonth(), day: date.getDate() };
+    this._TakePicked(withDay(this._GetWallTime() ?? this._GetEmptyWallTime(), day), null);
+  }
+
+  /** What a picked day is laid into while there is no value. */
+  protected _GetEmptyWallTime(): string {
+    return `${toIsoDate(this.#today)}${hasTime(this._GetReadyConverter()) ? 'T00:00:00' : ''}`;
+  }
+
+  /** The day that the calendar marks. */
+  protected _GetSelectedDay(): Day | undefined {
+    const wallTime = this._GetWallTime();
+    if (wallTime === undefined && this.readText('value')) logInvalidValue();
+    return wallTime && !wallTime.startsWith('T') ? readDay(wallTime) : undefined;
+  }
+
+  protected _SelectDay(day: Day, event: Event): void {
+    this.hide();
+    this._TakePicked(withDay(this._GetWallTime() ?? this._GetEmptyWallTime(), day), event);
+  }
+
+  protected override _InitOptions(given: Partial<InputDateOptions>): void {
+    super._InitOptions(given);
+    if (given.dayMetaData) this.#followDayMetaData();
+  }
+
+  protected override _FollowLimits(): void {
+    super._FollowLimits();
+    const dayFormatter = this.option('dayFormatter');
+    const converter = this._GetReadyConverter();
+    const validator = dayFormatter ? new DateRestrictionValidator({ dayFormatter, converter }) : null;
+    this._setValidatorOption('dateRestriction', validator);
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    if (name === 'dayMetaData') this.#followDayMetaData();
+    if (name === 'dayMetaData' || name === 'dayFormatter') {
+      this._FollowLimits();
+      this._AfterSetOptionValidators();
+    }
+    if (!this.isPickerOpen) return;
+    if (name === 'value') this._calendar.follow(this._GetSelectedDay() ?? this.#today);
+    if (['max', 'min', 'dayFormatter', 'dayMetaData', 'datePicker'].includes(name)) this._calendar.draw();
+  }
+
+  get #today(): Day {
+    return readDay(this._GetNow());
+  }
+
+  #followDayMetaData(): void {
+    const metaData = this.option('dayMetaData');
+    const dayFormatter: DayFormatter | null = metaData ? (day) => lookupDayMetaData(metaData, day) : null;
+    this.writeOption('dayFormatter', dayFormatter, { _context: { internalSet: true } });
+  }
+
+  #getLimits(): Pick<CalendarSettings, 'min' | 'max'> {
+    const read = (name: 'min' | 'max') => {
+      const wallTime = this._GetWallTime(name);
+      return wallTime && !wallTime.startsWith('T') ? readDay(wallTime) : undefined;
+    };
+    return { min: read('min'), max: read('max') };
+  }
+
+  #getCalendarSettings(): CalendarSettings {
+    const picker = this.option('datePicker') ?? {};
+    const count = picker.numberOfMonths ?? 1;
+    const dayFormatter = this.option('dayFormatter');
+    const write = this.#getWriters();
+    return {
+      ...this.#getLimits(),
+      ...write,
+      today: this.#today,
+      selected: this._GetSelectedDay(),
+      isDisabled: !this._IsEditable(),
+      isRtl: this._GetReadingDirection() === 'rtl',
+      count,
+      position: picker.currentMonthPos ?? 0,
+      step: picker.stepMonths ?? count,
+      bigStep: picker.stepBigMonths ?? 12,
+      footerLayout: picker.footerLayout ?? '',
+      canChangeMonth: picker.changeMonth !== 'none',
+      canChangeYear: picker.changeYear !== 'none',
+      hasWeekNumbers: picker.weekDisplay === 'number',
+      yearRange: picker.yearRange ?? 'c-10:c+10',
+      firstDayOfWeek: this.option('firstDayOfWeek') ?? 0,
+      isMonthFirst: LocaleData.isMonthPriorToYear(),
+      names: {
+        months: this.option('monthWide') ?? [],
+        shortMonths: this.option('monthAbbreviated') ?? [],
+        days: this.option('dayWide') ?? [],
+        shortDays: this.option('dayNarrow') ?? [],
+      },
+      texts: {
+        today: this.getTranslatedString('currentText'),
+        week: this.getTranslatedString('weekText'),
+        previous: this.getTranslatedString('prevText'),
+        next: this.getTranslatedString('nextText'),
+        calendar: this.getTranslatedString('datePicker'),
+      },
+      getMark: ({ year, month, day }) => dayFormatter?.({ fullYear: year, month: month + 1, date: day }),
+    };
+  }
+
+  /** Years and numbers as the field's own converter writes them. */
+  #getWriters(): Pick<CalendarSettings, 'writeYear' | 'writeNumber'> {
+    const resolved: Intl.DateTimeFormatOptions = this._GetReadyConverter()?.resolvedOptions?.() ?? {};
+    const { calendar = 'gregory', numberingSystem } = resolved;
+    const tag = languageTag(Config.getLocale());
+    const years = dateTimeFormatter(tag, {
+      year: 'numeric',
+      calendar: alignedCalendars.includes(calendar) ? calendar : 'gregory',
+      timeZone: 'UTC',
+      ...(numberingSystem && { numberingSystem }),
+    });
+    const numbers = new Intl.NumberFormat(tag, { useGrouping: false, ...(numberingSystem && { numberingSystem }) });
+    return {
+      writeYear: (year, month) =>
+        years
+          .formatToParts(new Date(0).setUTCFullYear(year, month, 1))
+          .filter(({ type }) => type === 'year' || type === 'era')
+          .map(({ value }) => value)
+          .join(' '),
+      writeNumber: (value) => numbers.format(value),
+    };
+  }
+}
+
+defineWidget(inputDate, InputDate);

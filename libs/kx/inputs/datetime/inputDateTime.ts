@@ -1,0 +1,237 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { record, string } from '../../elements/property.ts';
+import type { ConverterLike } from '../../locale/converter/converter.ts';
+import { IntlDateTimeConverter } from '../../locale/dates/intlDateTimeConverter.ts';
+import { dateToLocalIso } from '../../locale/iso/isoDate.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { ControlOptionsOf } from '../editableValue/options.ts';
+import { movedAttributes } from '../text/options.ts';
+import {
+  createDefaultTimeConverter,
+  createTimePickerConverter,
+  getDefaultDateTimeConverter,
+  hasTime,
+  timeZoneOf,
+} from './converters.ts';
+import { type Day, readDay } from './day.ts';
+import { withDay, withMinutes } from './fieldClock.ts';
+import { calendarTranslations, dateProperties, InputDate } from './inputDate.ts';
+import { timeTranslations } from './inputTime.ts';
+import { pickerDetails, type TimePickerOption, timePicker } from './options.ts';
+import { makeLink, makeNode } from './pickerNodes.ts';
+import { TimePanel } from './timePanel.ts';
+
+export const inputDateTime = element(
+  'kx-input-date-time',
+  {
+    ...dateProperties,
+    timePicker,
+    translations: record({
+      ...calendarTranslations,
+      ...timeTranslations,
+      done: string,
+      cancel: string,
+      tooltipCalendarTime: string,
+    }).or({}),
+  },
+  { ...pickerDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes } },
+);
+
+export type InputDateTimeOptions = ControlOptionsOf<typeof inputDateTime>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-input-date-time': ElementOf<typeof inputDateTime, InputDateTime>;
+  }
+}
+
+/** The row below the picker: what leads to the other part of it, and what ends it. */
+interface Switcher {
+  readonly element: HTMLElement;
+  readonly icon: HTMLElement;
+  readonly text: HTMLElement;
+}
+
+/** A text field for a day and a time. Both are picked in one popup, and taken over together. */
+export class InputDateTime extends InputDate {
+  static override readonly widgetName: string = 'kxInputDateTime';
+  static override readonly defaults: object = inputDateTime.defaults;
+
+  protected override readonly _iconClass: string = 'kx-inputdatetime-calendar-clock-icon';
+  #panel: TimePanel | undefined;
+  #switcher: Switcher | undefined;
+  #isShowingWheels = false;
+  /** The wall time picked so far, until the user is done. */
+  #picked: string | undefined;
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-inputdatetime';
+  }
+
+  protected override _GetDefaultConverter(): ConverterLike | null {
+    return getDefaultDateTimeConverter();
+  }
+
+  protected override _AfterCreateConverterCached(): void {
+    const converter = this._GetReadyConverter();
+    if (converter?.resolvedOptions && !hasTime(converter)) {
+      throw new Error("Please use kxInputDate if your converter doesn't specify a time format.");
+    }
+    super._AfterCreateConverterCached();
+  }
+
+  protected override _GetPickerTitle(): string {
+    return this.getTranslatedString('tooltipCalendarTime');
+  }
+
+  protected override _CreatePicker(): HTMLElement {
+    this.#panel = new TimePanel({
+      getText: (key) => this.getTranslatedString(key),
+      getRequest: () => ({
+        wallTime: this.#shown ?? this._GetNow(),
+        min: this._GetWallTime('min'),
+        max: this._GetWallTime('max'),
+        timeIncrement: this.#timePicker?.timeIncrement,
+        converter: this._GetReadyConverter(),
+      }),
+      getNow: () => this._GetNow(),
+      hasNowLink: () => this.#timePicker?.footerLayout?.includes('now') === true,
+      turned: (minutes) => this.#pickTime(minutes),
+    });
+    this.#switcher = this.#makeSwitcher();
+    const calendar = super._CreatePicker();
+    return makeNode('div', {}, this.#panel.element, calendar, this.#switcher.element);
+  }
+
+  protected override _PreparePicker(): void {
+    this.#picked = undefined;
+    super._PreparePicker();
+    this._togglePicker(false);
+  }
+
+  protected override _PickerClosed(): void {
+    this.#picked = undefined;
+    this.#panel?.end();
+  }
+
+  protected override _FocusPicker(): void {
+    if (this.#isShowingWheels) this.#panel?.focus();
+    else super._FocusPicker();
+  }
+
+  protected override _GetSelectedDay(): Day | undefined {
+    return this.#picked === undefined ? super._GetSelectedDay() : readDay(this.#picked);
+  }
+
+  protected override _SelectDay(day: Day): void {
+    this.#picked = withDay(this.#shown ?? this._GetEmptyWallTime(), day);
+    this._calendar.draw();
+    this.#updateSwitcherText();
+  }
+
+  /** Shows the wheels, or the calendar. */
+  protected _togglePicker(isShowingWheels = !this.#isShowingWheels): void {
+    const panel = this.#panel;
+    if (!panel || !this.#switcher) return;
+    this.#isShowingWheels = isShowingWheels;
+    panel.element.hidden = !isShowingWheels;
+    this._calendar.element.hidden = isShowingWheels;
+    if (isShowingWheels) {
+      // What the wheels show has to be what the user gets, also when it was not there before.
+      if (this.#shown === undefined) this.#picked = `${this._GetNow().slice(0, 'yyyy-mm-ddThh:mm'.length)}:00`;
+      panel.open();
+      panel.place();
+    } else {
+      this._calendar.draw('day');
+    }
+    const { classList } = this.#switcher.icon;
+    classList.toggle('kx-inputdatetime-calendar-icon', isShowingWheels);
+    classList.toggle('kx-inputdatetime-time-icon', !isShowingWheels);
+    this.#updateSwitcherText();
+  }
+
+  protected override _TakeNative(date: Date): void {
+    this._TakePicked(dateToLocalIso(date), null);
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    if (this.isPickerOpen && name === 'value') this.#updateSwitcherText();
+  }
+
+  get #timePicker(): TimePickerOption | null {
+    const option: unknown = this.readOption('timePicker');
+    return typeof option === 'object' ? option : null;
+  }
+
+  get #shown(): string | undefined {
+    return this.#picked ?? this._GetWallTime();
+  }
+
+  #pickTime(minutes: number): void {
+    this.#picked = withMinutes(this.#shown ?? this._GetNow(), minutes);
+    this.#updateSwitcherText();
+  }
+
+  #finish(event: Event): void {
+    this.#panel?.settle(event);
+    const picked = this.#picked;
+    this.hide();
+    if (picked !== undefined) this._TakePicked(picked, event);
+  }
+
+  #makeSwitcher(): Switcher {
+    const icon = makeNode('div', { class: 'kx-clickable-icon-nocontext kx-component-icon kx-enabled kx-default' });
+    const text = makeLink('kx-datetimepicker-switcher-text');
+    const press = { 'data-event': 'click keydown' };
+    const link = (handler: string, key: string) =>
+      makeLink('', { 'data-handler': handler, ...press }, this.getTranslatedString(key));
+    const element = makeNode(
+      'div',
+      { class: 'kx-datetimepicker-switcher' },
+      makeNode('div', { 'data-handler': 'switchMe', ...press }, icon, text),
+      makeNode(
+        'div',
+        { class: 'kx-datetimepicker-switcher-buttons' },
+        link('switchDone', 'done'),
+        link('switchCancel', 'cancel'),
+      ),
+    );
+    const handle = (event: Event) => {
+      const { target } = event;
+      const handler = target instanceof Element && target.closest<HTMLElement>('[data-handler]')?.dataset.handler;
+      if (!handler || (event instanceof KeyboardEvent && event.key !== 'Enter' && event.key !== ' ')) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (handler === 'switchDone') this.#finish(event);
+      else if (handler === 'switchCancel') this.hide();
+      else this.#switch(event);
+    };
+    element.addEventListener('click', handle);
+    element.addEventListener('keydown', handle);
+    return { element, icon, text };
+  }
+
+  #switch(event: Event): void {
+    this.#panel?.settle(event);
+    this._togglePicker();
+    this._FocusPicker();
+  }
+
+  /** The row names the part that is not on show. */
+  #updateSwitcherText(): void {
+    if (!this.#switcher) return;
+    const converter = this._GetReadyConverter();
+    const timeZone = timeZoneOf(converter);
+    const wallTime = this.#shown ?? this._GetNow();
+    const other = this.#isShowingWheels
+      ? new IntlDateTimeConverter({ day: '2-digit', month: '2-digit', year: 'numeric', ...(timeZone && { timeZone }) })
+      : converter?.resolvedOptions
+        ? createTimePickerConverter(converter)
+        : createDefaultTimeConverter();
+    this.#switcher.text.textContent = other.format(wallTime);
+  }
+}
+
+defineWidget(inputDateTime, InputDateTime);

@@ -1,0 +1,324 @@
+import { Popup } from '../../popup/element/popup.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { createWidget, removeNode } from '../../widget/elementWidgets.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { setPickerAttributes } from '../editableValue/pickerAttributes.ts';
+import { VALIDATION_MODE, type ValidationRequest } from '../editableValue/validationRequest.ts';
+import { InputBase } from '../text/inputBase.ts';
+import { isPromise } from '../value/isPromise.ts';
+import { createDateTimeRangeValidator, timeZoneOf } from './converters.ts';
+import { likeValue, toWallTime } from './fieldClock.ts';
+import { hasNativePicker } from './nativePicker.ts';
+import type { PickerOptions } from './options.ts';
+import { makeNode } from './pickerNodes.ts';
+import { findBySubId, subIdOf } from './pickerParts.ts';
+import { isDropdownLayout } from './theme.ts';
+import './pickerField.css';
+
+/** The value is known to be one, and need not be read from its text, which may say less. */
+const asPicked: ValidationRequest = { validationMode: VALIDATION_MODE.VALIDATORS_ONLY, doValueChangeCheck: false };
+
+const dropdown = {
+  my: { horizontal: 'start', vertical: 'top' },
+  at: { horizontal: 'start', vertical: 'bottom' },
+  collision: 'flipfit',
+};
+
+const windowBottom = { horizontal: 'center', vertical: 'bottom' };
+
+/** A text field with a picker, which is made when it is first opened. */
+export abstract class PickerField<Options extends PickerOptions = PickerOptions> extends InputBase<Options> {
+  #popup: Popup | undefined;
+  #trigger: HTMLElement | undefined;
+  #icon: HTMLElement | undefined;
+  #isShowingNativePicker = false;
+  /** Code gives the focus for other reasons than to have the picker opened. */
+  #isFocusedByCode = false;
+
+  /** The class of the icon, by which a page can also ask for it. */
+  protected abstract readonly _iconClass: string;
+  /** The name by which a page can ask for the input. */
+  protected abstract readonly _fieldSubId: string;
+
+  /** What the icon does, and what the picker is called. */
+  protected abstract _GetPickerTitle(): string;
+  protected abstract _GetShowOn(): string | null | undefined;
+  protected abstract _CreatePicker(): HTMLElement;
+  /** Shows the value in the picker, which is about to open. */
+  protected abstract _PreparePicker(): void;
+  protected abstract _FocusPicker(): void;
+  /** Settles when the phone's own picker has closed. */
+  protected abstract _ShowNativePicker(): Promise<void>;
+  protected _PickerOpened(): void {}
+  protected _PickerClosed(): void {}
+
+  get isPickerOpen(): boolean {
+    return this.#isShowingNativePicker || this.#popup?.isOpen() === true;
+  }
+
+  show(): void {
+    if (this.isPickerOpen || !this._IsEditable() || this._loading) return;
+    if (this.readOption('renderMode') === 'native' && hasNativePicker()) {
+      this.input.blur();
+      this.#isShowingNativePicker = true;
+      void this._ShowNativePicker().finally(() => {
+        this.#isShowingNativePicker = false;
+      });
+      return;
+    }
+    this.#open();
+  }
+
+  hide(): void {
+    this.#popup?.close();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    const { subId } = locator ?? {};
+    if (subId === this._fieldSubId) return this.input;
+    if (subId === this._iconClass) return this.#icon ?? null;
+    if (!subId || !this._IsEditable()) return super.getNodeBySubId(locator);
+    const { element } = this.#getPopup();
+    if (!this.isPickerOpen) this._PreparePicker();
+    return findBySubId(element, subId) ?? super.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    if (node === this.input) return { subId: this._fieldSubId };
+    if (this.#icon?.contains(node)) return { subId: this._iconClass };
+    const subId = this.#popup && subIdOf(this.#popup.element, node);
+    return subId ? { subId } : super.getSubIdByNode(node);
+  }
+
+  override destroy(): void {
+    this.#removePopup();
+    super.destroy();
+  }
+
+  /** The value by the clock of the field. Undefined for none, and for a text that is no value. */
+  protected _GetWallTime(name: 'value' | 'min' | 'max' = 'value'): string | undefined {
+    const text = this.readText(name);
+    if (!text) return undefined;
+    try {
+      return toWallTime(text, timeZoneOf(this._GetReadyConverter()));
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** The present time by the clock of the field. */
+  protected _GetNow(): string {
+    return toWallTime(new Date().toISOString(), timeZoneOf(this._GetReadyConverter()));
+  }
+
+  /** Takes over what the user picked, as a wall time, in the form that the value has. */
+  protected _TakePicked(wallTime: string, event: Event | null): void {
+    const converter = this._GetReadyConverter();
+    const value =
+      this._GetWallTime() === undefined
+        ? String(converter?.parse?.(wallTime) ?? wallTime)
+        : likeValue(wallTime, this.readText('value'), timeZoneOf(converter));
+    const text = converter?.format?.(value) ?? value;
+    this._SetDisplayValue(text);
+    this._SetRawValue(text, event);
+    void this._SetValue(value, event, asPicked);
+  }
+
+  protected override _AfterCreate(): void {
+    super._AfterCreate();
+    this.#followFocus();
+    this.#followTrigger();
+  }
+
+  protected override _AfterCreateConverterCached(): void {
+    this._FollowLimits();
+    super._AfterCreateConverterCached();
+  }
+
+  protected override _ResetConverter(): void {
+    this._FollowLimits();
+    super._ResetConverter();
+  }
+
+  protected override _ReleaseResources(): void {
+    this.#removePopup();
+    super._ReleaseResources();
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    super._setOption(name, name === 'value' ? value || null : value, flags);
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    switch (name) {
+      case 'disabled':
+      case 'readOnly':
+        if (!this._IsEditable()) this.hide();
+        this.#followTrigger();
+        break;
+      case 'keyboardEdit':
+        this.#followTrigger();
+        break;
+      case 'min':
+      case 'max':
+        this._FollowLimits();
+        this._AfterSetOptionValidators();
+        break;
+      case 'translations':
+        this.#removePopup();
+        this.#icon?.remove();
+        this.#icon = undefined;
+        this.#followTrigger();
+        break;
+    }
+  }
+
+  protected override _onKeyDownHandler(event: KeyboardEvent): void {
+    super._onKeyDownHandler(event);
+    const isArrow = event.key === 'ArrowUp' || event.key === 'ArrowDown';
+    if (this.isPickerOpen) {
+      if (event.key === 'Tab') this.hide();
+      if (event.key !== 'Escape' && !isArrow) return;
+      event.preventDefault();
+      event.stopPropagation();
+      if (isArrow) this._FocusPicker();
+      else this.hide();
+    } else if (isArrow && !event.isComposing) {
+      event.preventDefault();
+      event.stopPropagation();
+      this.#openAfterText(event);
+    }
+  }
+
+  protected _FollowLimits(): void {
+    const min = this.readText('min') || null;
+    const max = this.readText('max') || null;
+    const translations = { dateTimeRange: this.readOption('translations.dateTimeRange') ?? null };
+    const validator =
+      min || max
+        ? createDateTimeRangeValidator(
+            { min, max, translations },
+            this._GetReadyConverter(),
+            this._GetDefaultStyleClass(),
+          )
+        : null;
+    this._setValidatorOption('dateTimeRange', validator);
+  }
+
+  /** Takes over what was typed so far. What can't be read is told, and the picker stays closed over the message. */
+  #openAfterText(event: KeyboardEvent): void {
+    const done = this._SetValue(this._GetDisplayValue(), event);
+    const open = () => {
+      if (this.readOption('valid') !== 'invalidShown' || this._IsReadable()) this.show();
+    };
+    if (isPromise(done)) void done.then(open);
+    else open();
+  }
+
+  protected _IsReadable(): boolean {
+    try {
+      this._parseValue(this._GetDisplayValue());
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  #open(): void {
+    const isDropdown = isDropdownLayout();
+    const popup = this.#getPopup();
+    popup.option('modality', isDropdown ? 'modeless' : 'modal');
+    popup.element.classList.toggle('kx-picker-sheet', !isDropdown);
+    this._PreparePicker();
+    const field = this._GetFormControlContainer() ?? this.widget();
+    if (isDropdown) popup.open(field, { ...dropdown, of: field });
+    // The focus comes back to the icon: in the field it would bring up the keyboard.
+    else popup.open(this.#icon ?? field, { my: windowBottom, at: windowBottom, of: window, collision: 'flipfit' });
+  }
+
+  #getPopup(): Popup {
+    this.#popup ??= this.#makePopup();
+    return this.#popup;
+  }
+
+  #makePopup(): Popup {
+    const element = makeNode('div', { class: 'kx-picker-popup', 'data-kx-internal': '' }, this._CreatePicker());
+    element.ariaLabel = this._GetPickerTitle();
+    element.id = this._GetSubId('picker');
+    this.widget().append(element);
+    this.input.setAttribute(`data-kx-popup-${element.id}-parent`, '');
+    const attributes = this.option('pickerAttributes');
+    setPickerAttributes(element, attributes);
+    return createWidget(Popup, element, {
+      role: 'dialog',
+      initialFocus: 'none',
+      animation: null,
+      open: () => {
+        this._PickerOpened();
+        if (this._GetShowOn() === 'image' || !isDropdownLayout()) this._FocusPicker();
+      },
+      close: () => this._PickerClosed(),
+    });
+  }
+
+  #removePopup(): void {
+    const popup = this.#popup;
+    if (!popup) return;
+    this.#popup = undefined;
+    this.input.removeAttribute(`data-kx-popup-${popup.element.id}-parent`);
+    popup.close();
+    removeNode(popup.element);
+  }
+
+  #followFocus(): void {
+    const { input } = this;
+    const opensOnFocus = () => this._GetShowOn() !== 'image' && !this.#isFocusedByCode;
+    const focus = input.focus.bind(input);
+    input.focus = (options) => {
+      this.#isFocusedByCode = true;
+      focus(options);
+      this.#isFocusedByCode = false;
+    };
+    const { ended: signal } = this;
+    input.addEventListener('focus', () => opensOnFocus() && isDropdownLayout() && this.show(), { signal });
+    // On a phone the press has to be over before a sheet can come up below the finger.
+    input.addEventListener('click', () => opensOnFocus() && this.show(), { signal });
+  }
+
+  #followTrigger(): void {
+    this.input.readOnly = this.readOption('readOnly') === true || this.readOption('keyboardEdit') === 'disabled';
+    if (!this._IsEditable()) {
+      this.#trigger?.remove();
+      return;
+    }
+    this.#icon ??= this.#makeIcon();
+    this.#trigger ??= makeNode('span', { class: 'kx-inputdatetime-input-trigger' });
+    this.#trigger.replaceChildren(this.#icon);
+    if (!this.#trigger.isConnected) this._AppendToField(this.#trigger);
+  }
+
+  #makeIcon(): HTMLElement {
+    const title = this._GetPickerTitle();
+    const icon = makeNode('span', {
+      class: `${this._iconClass} kx-clickable-icon-nocontext kx-component-icon`,
+      role: 'button',
+      tabindex: '-1',
+      title,
+      'aria-label': title,
+    });
+    icon.addEventListener('click', (event) => {
+      event.preventDefault();
+      event.stopPropagation();
+      if (this.isPickerOpen) {
+        this.hide();
+      } else {
+        this.show();
+        this._FocusPicker();
+      }
+    });
+    this._AddHoverable({ element: icon });
+    this._AddActiveable({ element: icon });
+    return icon;
+  }
+}

@@ -1,0 +1,100 @@
+import { Config } from '../../kernel/l10n/config.ts';
+import type { ConverterLike } from '../../locale/converter/converter.ts';
+import { languageTag } from '../../locale/data/languageTag.ts';
+import { _minMaxIsoString } from '../../locale/iso/isoLimits.ts';
+import { LocaleData } from '../../locale/localeData.ts';
+import { timeFormatOf } from './converters.ts';
+import { minutesOfDay } from './fieldClock.ts';
+import { makeLink, makeNode } from './pickerNodes.ts';
+import { parseTimeIncrement } from './timeIncrement.ts';
+import { TimeWheels } from './timeWheels.ts';
+import type { TimeSettings } from './timeWheelsModel.ts';
+
+/** What the wheels have to know of their field. Texts are wall times by the clock of the field. */
+export interface TimeRequest {
+  readonly wallTime: string;
+  readonly min: string | undefined;
+  readonly max: string | undefined;
+  readonly timeIncrement: string | null | undefined;
+  readonly converter: ConverterLike | null;
+}
+
+/** A limit holds for the wheels on its own day; one without a day holds every day. */
+function limitOn(wallTime: string, limit: string | undefined): number | undefined {
+  const complete = _minMaxIsoString(limit, wallTime);
+  return complete && complete.split('T')[0] === wallTime.split('T')[0] ? minutesOfDay(complete) : undefined;
+}
+
+function toSettings({ wallTime, min, max, timeIncrement, converter }: TimeRequest): TimeSettings {
+  const tag = languageTag(Config.getLocale());
+  const { numberingSystem }: Intl.NumberFormatOptions = converter?.resolvedOptions?.() ?? {};
+  return {
+    ...timeFormatOf(converter),
+    increment: timeIncrement ? parseTimeIncrement(timeIncrement) : { hourIncr: 0, minuteIncr: 1 },
+    initial: minutesOfDay(wallTime),
+    min: limitOn(wallTime, min),
+    max: limitOn(wallTime, max),
+    dayPeriods: LocaleData._getCalendarData().dayPeriods.format.wide,
+    writeNumber: (value, minimumIntegerDigits) =>
+      value.toLocaleString(tag, { minimumIntegerDigits, ...(numberingSystem && { numberingSystem }) }),
+  };
+}
+
+export interface TimePanelOwner {
+  getText(key: string): string;
+  getRequest(): TimeRequest;
+  /** The present time by the clock of the field. */
+  getNow(): string;
+  hasNowLink(): boolean;
+  turned(minutes: number, event: Event): void;
+}
+
+/** Wheels for a time, and a link to the present one. */
+export class TimePanel {
+  readonly element = makeNode('div', { class: 'kx-timepicker-content' });
+  readonly #wheels: TimeWheels;
+
+  constructor(private readonly owner: TimePanelOwner) {
+    this.#wheels = new TimeWheels({
+      names: { h: owner.getText('hour'), m: owner.getText('minute'), a: owner.getText('meridian') },
+      turned: (minutes, event) => owner.turned(minutes, event),
+    });
+  }
+
+  get time(): number {
+    return this.#wheels.time;
+  }
+
+  open(): void {
+    this.#wheels.open(toSettings(this.owner.getRequest()));
+    this.element.replaceChildren(this.#wheels.element, ...(this.owner.hasNowLink() ? [this.#makeFooter()] : []));
+  }
+
+  /** Called once the panel can be seen. */
+  place(): void {
+    this.#wheels.place();
+  }
+
+  focus(): void {
+    this.#wheels.focus();
+  }
+
+  settle(event: Event): void {
+    this.#wheels.settle(event);
+  }
+
+  end(): void {
+    this.#wheels.end();
+  }
+
+  #makeFooter(): HTMLElement {
+    const link = makeLink('kx-timepicker-now kx-priority-secondary', {}, this.owner.getText('currentTimeText'));
+    link.addEventListener('click', (event) => {
+      event.preventDefault();
+      const minutes = minutesOfDay(this.owner.getNow());
+      this.#wheels.show(minutes);
+      this.owner.turned(minutes, event);
+    });
+    return makeNode('div', { class: 'kx-timepicker-footer' }, link);
+  }
+}

@@ -1,0 +1,209 @@
+import { Logger } from '../../kernel/logger.ts';
+import { makeNode } from './pickerNodes.ts';
+import {
+  areLinked,
+  nearestEnabled,
+  type TimeSettings,
+  type WheelItem,
+  type WheelName,
+  wheelIndex,
+  wheelItems,
+} from './timeWheelsModel.ts';
+import './timeWheels.css';
+
+const wheelClasses: Readonly<Record<WheelName, string>> = {
+  h: 'kx-timepicker-hour',
+  m: 'kx-timepicker-minute',
+  a: 'kx-timepicker-meridian',
+};
+
+export interface TimeWheelsOwner {
+  /** The user turned a wheel, and the time is another one. */
+  turned(minutes: number, event: Event): void;
+  readonly names: Readonly<Record<WheelName, string>>;
+}
+
+const isWheelName = (letter: string): letter is WheelName => Object.hasOwn(wheelClasses, letter);
+
+/** A finger that lets go leaves the wheel rolling. It has come to rest when it was not heard of for so long. */
+const restTime = 120;
+
+/** One wheel: a list that scrolls from line to line. */
+class Wheel {
+  readonly element: HTMLElement;
+  #items: readonly WheelItem[] = [];
+  #index = 0;
+  #restTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    readonly name: WheelName,
+    label: string,
+    private readonly choose: (item: WheelItem, event: Event) => void,
+  ) {
+    this.element = makeNode('div', {
+      class: `kx-timepicker-wheel ${wheelClasses[name]}`,
+      role: 'spinbutton',
+      tabindex: '0',
+      'aria-label': label,
+    });
+    this.element.addEventListener('scroll', (event) => this.#followScroll(event), { passive: true });
+    this.element.addEventListener('click', (event) => this.#followClick(event));
+  }
+
+  show(items: readonly WheelItem[], index: number): void {
+    const isSame = items.map(describe).join() === this.#items.map(describe).join();
+    this.#items = items;
+    this.#index = index;
+    if (!isSame) this.element.replaceChildren(...items.map(makeItem));
+    this.element.ariaValueNow = String(index);
+    this.element.ariaValueText = items[index]?.text ?? '';
+    for (const [at, item] of [...this.element.children].entries()) item.classList.toggle('kx-selected', at === index);
+    this.place();
+  }
+
+  /** Scrolls to the line where the wheel stands, which takes effect only while it can be seen. */
+  place(): void {
+    if (this.#restTimer !== undefined) return;
+    const top = this.#index * this.#lineHeight;
+    if (Math.abs(this.element.scrollTop - top) >= 1) this.element.scrollTop = top;
+  }
+
+  turn(step: number, event: Event): void {
+    const index = nearestEnabled(this.#items, Math.min(Math.max(this.#index + step, 0), this.#items.length - 1), step);
+    this.#stopAt(index, event);
+  }
+
+  /** Takes the line that a rolling wheel shows at the moment. */
+  settle(event: Event): void {
+    if (this.#restTimer === undefined) return;
+    this.end();
+    if (this.#lineHeight === 0) return;
+    const index = Math.round(this.element.scrollTop / this.#lineHeight);
+    this.#stopAt(nearestEnabled(this.#items, index, index - this.#index), event);
+  }
+
+  end(): void {
+    clearTimeout(this.#restTimer);
+    this.#restTimer = undefined;
+  }
+
+  get #lineHeight(): number {
+    return this.element.firstElementChild?.getBoundingClientRect().height ?? 0;
+  }
+
+  #followScroll(event: Event): void {
+    clearTimeout(this.#restTimer);
+    this.#restTimer = setTimeout(() => this.settle(event), restTime);
+  }
+
+  #followClick(event: Event): void {
+    const { target } = event;
+    const index = [...this.element.children].findIndex((item) => target instanceof Node && item.contains(target));
+    if (index >= 0 && !this.#items[index]?.isDisabled) this.#stopAt(index, event);
+  }
+
+  #stopAt(index: number, event: Event): void {
+    const item = this.#items[index];
+    if (item && index !== this.#index) this.choose(item, event);
+    else this.place();
+  }
+}
+
+const describe = ({ text, isDisabled }: WheelItem) => `${text}${isDisabled ? ' off' : ''}`;
+
+function makeItem({ text, isDisabled }: WheelItem, position: number): HTMLElement {
+  const classes = `kx-timepicker-wheel-item kx-timepicker-wheel-item-position${position}`;
+  const content = makeNode('div', { class: 'kx-timepicker-wheel-item-content' }, text);
+  return makeNode('div', { class: `${classes}${isDisabled ? ' kx-disabled' : ''}` }, content);
+}
+
+/** A time to be set by wheels for its hours, its minutes and its half of the day. */
+export class TimeWheels {
+  readonly element = makeNode('div', { class: 'kx-timepicker-wheel-group', role: 'group' });
+  #wheels: readonly Wheel[] = [];
+  #settings: TimeSettings | undefined;
+  #time = 0;
+
+  constructor(private readonly owner: TimeWheelsOwner) {
+    this.element.addEventListener('keydown', (event) => this.#handleKey(event));
+    this.element.addEventListener('focusin', () => this.#markActive());
+    this.element.addEventListener('focusout', () => this.#markActive(null));
+  }
+
+  /** Minutes since midnight. */
+  get time(): number {
+    return this.#time;
+  }
+
+  /** Begins anew with the settings' initial time. */
+  open(settings: TimeSettings): void {
+    this.end();
+    this.#settings = settings;
+    this.#wheels = [...settings.wheelOrder].flatMap((letter) => {
+      if (isWheelName(letter)) {
+        return [new Wheel(letter, this.owner.names[letter], (item, event) => this.#turnTo(item.time, event))];
+      }
+      Logger.error('Unknown wheelOrder code: %s', letter);
+      return [];
+    });
+    this.element.replaceChildren(...this.#wheels.map(({ element }) => element));
+    this.show(settings.initial);
+  }
+
+  show(time: number): void {
+    const settings = this.#settings;
+    if (!settings) return;
+    this.#time = time;
+    for (const wheel of this.#wheels) {
+      wheel.show(wheelItems(wheel.name, time, settings), wheelIndex(wheel.name, time, settings));
+    }
+  }
+
+  /** Called once the wheels can be seen. */
+  place(): void {
+    for (const wheel of this.#wheels) wheel.place();
+  }
+
+  focus(): void {
+    this.#wheels[0]?.element.focus({ preventScroll: true });
+  }
+
+  /** Takes what the wheels show, also while one of them still rolls. */
+  settle(event: Event): void {
+    for (const wheel of this.#wheels) wheel.settle(event);
+  }
+
+  end(): void {
+    for (const wheel of this.#wheels) wheel.end();
+  }
+
+  #turnTo(time: number, event: Event): void {
+    this.show(time);
+    this.owner.turned(time, event);
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const at = this.#wheels.findIndex(({ element }) => element === event.target);
+    const wheel = this.#wheels[at];
+    if (!wheel) return;
+    const steps: Readonly<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1, PageUp: -5, PageDown: 5 };
+    const step = steps[event.key];
+    if (step) {
+      event.preventDefault();
+      event.stopPropagation();
+      wheel.turn(step, event);
+    } else if (event.key === 'ArrowLeft' || event.key === 'ArrowRight') {
+      this.#wheels[at + (event.key === 'ArrowLeft' ? -1 : 1)]?.element.focus({ preventScroll: true });
+    }
+  }
+
+  /** Linked wheels turn together, and show it. */
+  #markActive(focused: Element | null = document.activeElement): void {
+    const settings = this.#settings;
+    for (const { element, name } of this.#wheels) {
+      const isLinked = settings !== undefined && areLinked(settings) && name !== 'a';
+      const isActive = focused !== null && (element === focused || (isLinked && this.element.contains(focused)));
+      element.classList.toggle('kx-active', isActive);
+    }
+  }
+}

@@ -1,0 +1,125 @@
+import type { TimeIncrement } from './timeIncrement.ts';
+
+/** The wheels by the letters that stand for them in `wheelOrder`. */
+export type WheelName = 'h' | 'm' | 'a';
+
+export interface TimeFormat {
+  /** The wheels in the order in which they stand. */
+  readonly wheelOrder: string;
+  /** The letter for hours in the pattern: "h" from 1 to 12, "K" from 0 to 11, "H" from 0 to 23, "k" from 1 to 24. */
+  readonly hours: 'h' | 'H' | 'k' | 'K';
+  readonly areHoursPadded: boolean;
+}
+
+export interface TimeSettings extends TimeFormat {
+  readonly increment: Pick<TimeIncrement, 'hourIncr' | 'minuteIncr'>;
+  /** The time with which the wheels began. It can be chosen even where the steps leave it out. */
+  readonly initial: number;
+  readonly min?: number | undefined;
+  readonly max?: number | undefined;
+  readonly dayPeriods: { readonly am: string; readonly pm: string };
+  readonly writeNumber: (value: number, digits: number) => string;
+}
+
+/** One line of a wheel. Times are minutes since midnight. */
+export interface WheelItem {
+  readonly text: string;
+  /** The time once the wheel stands here. */
+  readonly time: number;
+  readonly isDisabled: boolean;
+}
+
+const oneDay = 24 * 60;
+const halfDay = oneDay / 2;
+
+/** From the time pattern of a converter, such as "h:mm a". */
+export function _getTimePositioning(pattern: string, locale: string): TimeFormat {
+  const letters = pattern.replace(/'[^']*'/g, '').replace(/[^hHkKma]/g, '');
+  const run = /[hHkK]+/.exec(letters)?.[0] ?? '';
+  const [hours] = run;
+  const order = letters
+    .replace(/[hHkK]+/, 'h')
+    .replace(/m+/, 'm')
+    .replace(/a+/, 'a');
+  // There the wheels stand from right to left, but a time still reads from left to right.
+  const isTurned = ['ar', 'he'].includes(locale.split(/[-_]/)[0] ?? '');
+  const swapped: Readonly<Record<string, string>> = { h: 'm', m: 'h' };
+  return {
+    wheelOrder: isTurned ? order.replace(/[hm]/g, (letter) => swapped[letter] ?? letter) : order,
+    hours: hours === 'h' || hours === 'K' || hours === 'k' ? hours : 'H',
+    areHoursPadded: run.length > 1,
+  };
+}
+
+const stepOf = (increment: number) => (Number.isFinite(increment) && increment > 0 ? increment : 1);
+
+const isHalved = ({ hours }: TimeFormat) => hours === 'h' || hours === 'K';
+
+/** Hours and minutes go on together, as in steps of one hour and a half. */
+export const areLinked = ({ increment: { hourIncr, minuteIncr } }: TimeSettings): boolean =>
+  hourIncr > 0 && minuteIncr > 0;
+
+function values(end: number, step: number, initial: number): readonly number[] {
+  const regular = Array.from({ length: Math.ceil(end / step) }, (_, index) => index * step);
+  return regular.includes(initial) ? regular : [...regular, initial].sort((first, second) => first - second);
+}
+
+function writeHours(time: number, settings: TimeSettings): string {
+  const hour = Math.floor(time / 60);
+  const shown = { H: hour, k: hour || 24, K: hour % 12, h: hour % 12 || 12 }[settings.hours];
+  return settings.writeNumber(shown, settings.areHoursPadded ? 2 : 1);
+}
+
+/** The lines of a wheel while the wheels show a time. */
+export function wheelItems(wheel: WheelName, time: number, settings: TimeSettings): readonly WheelItem[] {
+  const { increment, initial, min = 0, max = oneDay - 1 } = settings;
+  const item = (text: string, wanted: number, from = wanted, to = wanted): WheelItem => ({
+    text,
+    // The hour may be allowed, and only its minute not.
+    time: Math.min(Math.max(wanted, min), max),
+    isDisabled: to < min || from > max,
+  });
+  const writeMinutes = (minutes: number) => settings.writeNumber(minutes % 60, 2);
+  if (wheel === 'a') {
+    const rest = time % halfDay;
+    return [
+      item(settings.dayPeriods.am, rest, 0, halfDay - 1),
+      item(settings.dayPeriods.pm, rest + halfDay, halfDay, oneDay - 1),
+    ];
+  }
+  if (areLinked(settings)) {
+    const step = stepOf(increment.hourIncr) * 60 + stepOf(increment.minuteIncr);
+    const write = wheel === 'h' ? (each: number) => writeHours(each, settings) : writeMinutes;
+    return values(oneDay, step, initial).map((each) => item(write(each), each));
+  }
+  if (wheel === 'm') {
+    const hour = time - (time % 60);
+    return values(60, stepOf(increment.minuteIncr), initial % 60).map((minute) =>
+      item(writeMinutes(minute), hour + minute),
+    );
+  }
+  const start = isHalved(settings) && time >= halfDay ? halfDay : 0;
+  const hoursOfInitial = Math.floor((initial % (isHalved(settings) ? halfDay : oneDay)) / 60);
+  return values(isHalved(settings) ? 12 : 24, stepOf(increment.hourIncr), hoursOfInitial).map((hour) => {
+    const from = start + hour * 60;
+    return item(writeHours(from, settings), from + (time % 60), from, from + 59);
+  });
+}
+
+/** Where a wheel stands at a time. */
+export function wheelIndex(wheel: WheelName, time: number, settings: TimeSettings): number {
+  if (wheel === 'a') return time >= halfDay ? 1 : 0;
+  return wheelItems(wheel, time, settings).findIndex((each) =>
+    areLinked(settings) || wheel === 'm' ? each.time === time : Math.floor(each.time / 60) === Math.floor(time / 60),
+  );
+}
+
+/** The nearest line that can be chosen, looking first in the direction of the turn. */
+export function nearestEnabled(items: readonly WheelItem[], index: number, direction: number): number {
+  const find = (step: number) => {
+    let at = index;
+    while (items[at]?.isDisabled) at += step;
+    return items[at] ? at : undefined;
+  };
+  return find(direction || 1) ?? find(-(direction || 1)) ?? -1;
+}
