@@ -1,0 +1,3 @@
+import './kxeditablevalue.ts';
+
+export { InputNumber, type InputNumberOptions } from '../inputs/number/inputNumber.ts';

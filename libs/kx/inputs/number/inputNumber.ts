@@ -1,0 +1,159 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { number, oneOf, record, string } from '../../elements/property.ts';
+import type { ConverterLike } from '../../locale/converter/converter.ts';
+import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
+import { NumberRangeValidator } from '../../locale/validation/numberRangeValidator.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import type { ControlOptionsOf } from '../editableValue/options.ts';
+import { InputBase } from '../text/inputBase.ts';
+import { setKeyboard } from '../text/inputType.ts';
+import { converter, movedAttributes, textDetails, textProperties, textTranslations } from '../text/options.ts';
+import { moveBySteps, type Steps } from './steps.ts';
+import './inputNumber.css';
+
+export const inputNumber = element(
+  'kx-input-number',
+  {
+    ...textProperties,
+    value: number.writeback(),
+    converter,
+    min: number,
+    max: number,
+    /** What one press on a button or an arrow key adds. Numbers between two steps can still be typed. */
+    step: number.or(1),
+    translations: record({ ...textTranslations, increase: string, decrease: string }).or({}),
+    virtualKeyboard: oneOf('auto', 'number', 'text').or('auto'),
+  },
+  { ...textDetails, extension: { _INNER_ELEM: 'input', _GLOBAL_TRANSFER_ATTRS: movedAttributes } },
+);
+
+export type InputNumberOptions = ControlOptionsOf<typeof inputNumber>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-input-number': ElementOf<typeof inputNumber, InputNumber>;
+  }
+}
+
+/** By how many steps a key changes the number. */
+const keys: Readonly<Record<string, number>> = { ArrowUp: 1, ArrowDown: -1, PageUp: 10, PageDown: -10 };
+
+/** A number, which can be typed or changed step by step. */
+export class InputNumber extends InputBase<InputNumberOptions> {
+  static override readonly widgetName: string = 'kxInputNumber';
+  static override readonly defaults: object = inputNumber.defaults;
+
+  readonly #buttons = new Map([1, -1].map((direction) => [direction, this.#makeButton(direction)]));
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-inputnumber';
+  }
+
+  /** Adds steps to the number that stands in the field, or takes them away. */
+  stepBy(count: number, event?: Event): void {
+    if (!this._IsEditable()) return;
+    const next = moveBySteps(this.#readNumber() ?? 0, count, this.#steps);
+    const text = this._GetReadyConverter()?.format?.(next) ?? String(next);
+    this._SetDisplayValue(text);
+    this._SetRawValue(text, event);
+    void this._SetValue(text, event);
+  }
+
+  protected override _GetDefaultConverter(): ConverterLike {
+    return new IntlNumberConverter();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this.input.role = 'spinbutton';
+    for (const [direction, button] of this.#buttons) {
+      button.ariaLabel = this.getTranslatedString(direction > 0 ? 'increase' : 'decrease');
+      this._AppendToField(button);
+    }
+    this.#followLimits();
+  }
+
+  protected override _AfterCreateConverterCached(): void {
+    super._AfterCreateConverterCached();
+    this.#followKeyboard();
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    if (name === 'virtualKeyboard') this.#followKeyboard();
+    if (name === 'min' || name === 'max') {
+      this.#followLimits();
+      this._AfterSetOptionValidators();
+    }
+    if (name === 'min' || name === 'max' || name === 'step') this.#followNumber();
+  }
+
+  protected override _FollowText(text: string): void {
+    super._FollowText(text);
+    this.#followNumber();
+  }
+
+  protected override _onKeyDownHandler(event: KeyboardEvent): void {
+    super._onKeyDownHandler(event);
+    const count = keys[event.key];
+    if (!count || event.altKey || event.ctrlKey || event.metaKey) return;
+    event.preventDefault();
+    this.stepBy(count, event);
+  }
+
+  get #steps(): Steps {
+    return { min: this.option('min'), max: this.option('max'), step: this.option('step') };
+  }
+
+  /** What the user typed so far; while that is no number, the value. */
+  #readNumber(): number | null {
+    try {
+      const typed = this._parseValue(this._GetDisplayValue());
+      return typeof typed === 'number' ? typed : null;
+    } catch {
+      return this.option('value');
+    }
+  }
+
+  #followLimits(): void {
+    const [min, max] = [this.option('min'), this.option('max')];
+    const converter = this._GetReadyConverter();
+    const hasLimit = typeof min === 'number' || typeof max === 'number';
+    this._setValidatorOption('numberRange', hasLimit ? new NumberRangeValidator({ min, max, converter }) : null);
+  }
+
+  #followKeyboard(): void {
+    const { input } = this;
+    if (!(input instanceof HTMLInputElement)) return;
+    setKeyboard(input, ['number', 'text'], [this.readOption('virtualKeyboard'), 'number']);
+  }
+
+  #followNumber(): void {
+    const { input } = this;
+    const { min = null, max = null } = this.#steps;
+    const current = this.#readNumber();
+    input.ariaValueMin = min === null ? null : String(min);
+    input.ariaValueMax = max === null ? null : String(max);
+    input.ariaValueNow = current === null ? null : String(current);
+    input.ariaValueText = input.value || null;
+    for (const [direction, button] of this.#buttons) {
+      button.hidden = !this._IsEditable();
+      button.disabled = current !== null && moveBySteps(current, direction, this.#steps) === current;
+    }
+  }
+
+  #makeButton(direction: number): HTMLButtonElement {
+    const button = document.createElement('button');
+    button.type = 'button';
+    // The arrow keys do the same.
+    button.tabIndex = -1;
+    button.className = `vkm-icon-button kx-inputnumber-${direction > 0 ? 'up' : 'down'}`;
+    // The focus stays where it is, and with it the keyboard of the phone.
+    button.addEventListener('mousedown', (event) => event.preventDefault());
+    button.addEventListener('click', (event) => this.stepBy(direction, event));
+    return button;
+  }
+}
+
+defineWidget(inputNumber, InputNumber);

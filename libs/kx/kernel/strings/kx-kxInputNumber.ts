@@ -1,0 +1,1 @@
+export const strings = { increase: 'Increase', decrease: 'Decrease' };
