@@ -49,8 +49,9 @@ export class FormattingService {
     });
   }
 
+  /** Of a fraction: 0.35 is 35%. */
   formatPercent(value: unknown): string {
-    return this.#formatNumber(value, { style: 'percent', maximumFractionDigits: 2 }, 100);
+    return this.#formatNumber(value, { style: 'percent', maximumFractionDigits: 2 });
   }
 
   formatPercentInt(value: unknown): string {

@@ -1,0 +1,30 @@
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+it('takes the keys of numbers alone, and leads on with all that write nothing', async () => {
+  const item = makeField('Revenue', 118000);
+  const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+  const change = (value: unknown, userActionUpdate = true) => [
+    'valueChange',
+    { name: 'Revenue', value, userActionUpdate },
+  ];
+  const input = page.getByRole('textbox', { name: 'Revenue' });
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}-1e2,*.{ArrowLeft}5 ');
+  await expect.element(input).toHaveValue('125.');
+  await userEvent.keyboard('{Control>}a{/Control}{Backspace}');
+  // Emptied, it still has its value until the user is done.
+  await vi.waitUntil(() => heard.length > 0);
+  await userEvent.tab();
+  expect(heard.slice(-2)).toEqual([change(118000), change('')]);
+  await expect.element(input).not.toHaveFocus();
+  item.value.value = 42;
+  await expect.element(input).toHaveValue('42');
+  await vi.waitUntil(() => heard.length > 3);
+  expect(heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
+});

@@ -1,0 +1,25 @@
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+it.each([
+  ['Percentage', 0.3, '30%', 0.35],
+  ['Percentage', 0.145, '14%', undefined],
+  ['Number', 30, '30%', 35],
+  ['Number', 13, '13%', undefined],
+])('shows a %s of %d as %s', async (attributeType, value, shown, moved) => {
+  const item = makeField('Share', value, { attributeType });
+  const heard = hear(await show('kx-vkm-input-percent', { item }), 'valueChange');
+  const slider = page.getByRole('slider', { name: 'Share' });
+  await expect.element(slider).toHaveAttribute('aria-valuetext', shown);
+  await expect.element(page.getByText(shown)).toBeVisible();
+  if (moved === undefined) return;
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowRight}');
+  expect(heard).toEqual([['valueChange', { name: 'Share', value: moved, userActionUpdate: true }]]);
+  expect(item.value.peek()).toBe(moved);
+});

@@ -1,0 +1,55 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const accountField = (more: Parameters<typeof makeField>[2] = {}) => {
+  const { props } = makeField('', '');
+  return makeField('Account', 'Ballymore Creamery', {
+    ...more,
+    props: { ...props, fieldMapping: [{ sourceKey: 'AccountPartyId' }], ...more.props },
+  });
+};
+const change = (name: string, value: unknown, userActionUpdate = true) => [
+  'valueChange',
+  { name, value, userActionUpdate },
+];
+
+it('takes a name that no record has where the layout allows it, and forgets the record that was chosen', async () => {
+  const item = accountField({ enabledFreeFormSelector: true });
+  const heard = hear(await show('kx-vkm-input-selector', { item }), 'valueChange', 'launchPicker');
+  await userEvent.fill(page.getByRole('textbox', { name: 'Account' }), 'New dairy');
+  await userEvent.tab();
+  expect(heard).toEqual([change('Account', 'New dairy'), change('AccountPartyId', '')]);
+  await press('Account Choose from a list');
+  expect(heard.slice(2)).toEqual([['launchPicker', item.props]]);
+  item.value.value = 'Kerrigan Cold Storage';
+  await expect.element(page.getByRole('textbox')).toHaveValue('Kerrigan Cold Storage');
+  expect(heard.slice(3)).toEqual([change('Account', 'Kerrigan Cold Storage', false)]);
+});
+
+it('offers nothing where the record may not be changed', async () => {
+  await show('kx-vkm-input-selector', { item: accountField({ selectorReadOnly: observable(true) }) });
+  await expect.element(page.getByText('Ballymore Creamery')).toBeVisible();
+  expect(page.getByRole('button').all()).toEqual([]);
+});
+
+it('shows what a code means', async () => {
+  const lovData = [{ LookupCode: 'Ballymore Creamery', Meaning: 'The creamery' }];
+  await show('kx-vkm-input-selector', { item: accountField({ isLov: true }), lovData });
+  await expect.element(page.getByRole('button', { name: 'Account The creamery' })).toBeVisible();
+});
+
+it('asks for a product by a button of its own', async () => {
+  const { props } = makeField('', '');
+  const item = accountField({ props: { ...props, selectorStyleType: 'selectorStyle2' } });
+  const heard = hear(await show('kx-vkm-input-selector', { item }), 'launchPicker');
+  await press('Change product');
+  item.value.value = null;
+  await press('Add product');
+  expect(heard).toHaveLength(2);
+});

@@ -1,0 +1,30 @@
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { encodeBase64 } from '../../../shell/formatting/base64.ts';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+it.each([
+  ['attachment', encodeBase64('Hallo'), 'R3LDvMOfZQ=='],
+  ['string', 'Hallo', '  Grüße  '],
+])('shows and keeps a text of the type "%s" in its own way', async (type, value, kept) => {
+  const item = makeField('Notes', value, { type });
+  const heard = hear(await show('kx-vkm-input-text-area', { item }), 'valueChange');
+  const input = page.getByRole('textbox', { name: 'Notes' });
+  await expect.element(input).toHaveValue('Hallo');
+  await userEvent.fill(input, '  Grüße  ');
+  await vi.waitUntil(() => heard.length > 0);
+  // What the user is writing is not put right under their hands.
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  await expect.element(input).toHaveValue('  Grüße  ');
+  await userEvent.tab();
+  const change = ['valueChange', { name: 'Notes', value: kept, userActionUpdate: true }];
+  expect([heard, item.value.peek()]).toEqual([[change, change], kept]);
+  item.value.value = type === 'attachment' ? encodeBase64('Neu') : 'Neu';
+  await expect.element(input).toHaveValue('Neu');
+  item.value.value = '';
+  await expect.element(input).toHaveValue('');
+});
