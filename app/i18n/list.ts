@@ -41,7 +41,6 @@ export const list = {
   },
   errorMessages: {
     NOT_A_RESOURCE_MESSAGE: 'Only colleagues who take part in an appointment can dismiss it.',
-    SAVE_FAILED: 'The change was not saved. Try again.',
   },
   labels: {
     recentsList: '{0} opened lately',

@@ -15,6 +15,7 @@ import type { logCall } from './logCall.ts';
 import type { login } from './login.ts';
 import type { map } from './map.ts';
 import type { navigation } from './navigation.ts';
+import type { note } from './note.ts';
 import type { objectives } from './objectives.ts';
 import type { objects } from './objects.ts';
 import type { outbound } from './outbound.ts';
@@ -23,6 +24,7 @@ import type { recordActions } from './recordActions.ts';
 import type { recordCard } from './recordCard.ts';
 import type { recordSummary } from './recordSummary.ts';
 import type { reminders } from './reminders.ts';
+import type { saving } from './saving.ts';
 import type { screenHeader } from './screenHeader.ts';
 import type { settings } from './settings.ts';
 import type { syncBanner } from './syncBanner.ts';
@@ -45,6 +47,7 @@ type Texts = typeof capture &
   typeof login &
   typeof map &
   typeof navigation &
+  typeof note &
   typeof objectives &
   typeof objects &
   typeof outbound &
@@ -53,6 +56,7 @@ type Texts = typeof capture &
   typeof recordCard &
   typeof recordSummary &
   typeof reminders &
+  typeof saving &
   typeof screenHeader &
   typeof settings &
   typeof syncBanner;

@@ -7,6 +7,8 @@ import { Constants } from '../vocabulary/index.ts';
 import { receiveCreatedRecord } from './createdRecord.ts';
 import { reportWriteFailures } from './writeFailures.ts';
 
+type Queue = NonNullable<NonNullable<state.State['ptq']['transactions']>['data']>;
+
 let runtime: Runtime;
 
 beforeEach(async () => {
@@ -32,6 +34,23 @@ it.for([
   reportWriteFailures('list-1', 'leads');
   state.store.dispatch({ type: 'CUSTOM_METHOD_ERROR', error: 'Locked', ...failure });
   expect([messages(), log.mock.calls.length]).toEqual([told, logged]);
+});
+
+it('tells once of a change that waits although the phone is online, and never of one from before', () => {
+  vi.spyOn(services.DeviceInfoProvider.getInstance(), 'isOnline').mockReturnValue(true);
+  reportWriteFailures('list-1', 'leads');
+  const now = Date.now();
+  const write = { type: 'u', objectType: 'leads', primaryKey: 7, transactionStatus: 'pending', timestamp: now };
+  const publish = (...data: Queue) => state.store.dispatch({ type: 'PTQ_TRANSACTIONS_SUCCESS', data });
+  const exception = 'No answer came in time';
+  publish({ ...write, seqNo: 1, timestamp: now - 60_000, exception }, { ...write, seqNo: 2 });
+  publish({ ...write, seqNo: 3, transactionStatus: 'in_progress' });
+  expect(messages()).toEqual([]);
+  publish({ ...write, seqNo: 3, exception });
+  expect(messages()).toEqual([expect.stringContaining('safe on this phone')]);
+  PageMessages.getInstance().remove(() => true);
+  publish({ ...write, seqNo: 3, exception });
+  expect(messages()).toEqual([]);
 });
 
 const leave = (created: object) => ApplicationCacheService.getInstance().set(Constants.CREATED_RECORD_DETAILS, created);

@@ -1,25 +1,44 @@
+import { Config } from 'kxs/kxconfig';
 import { Runtime, state, util } from 'vkcore';
 import { showMessage } from '../dialogs/dialogUtils.ts';
+import { saving } from '../i18n/saving.ts';
 import { translate } from '../i18n/translate.ts';
 import { EVENTS } from '../shell/lifeCycleEvents.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
+void Config.addStrings({ root: saving });
+
 type Outcomes = state.State['row'];
 type Outcome = NonNullable<Outcomes[string]>;
+type Queue = NonNullable<state.State['ptq']['transactions']>['data'];
 
-/** The one listener for writes that no form waits for. A refusal may come when the user is on another screen. */
+const { OFFLINE_TRANSACTION_STATE_PENDING: pending } = util.Constants;
+
+/**
+ * The one listener for writes that no form waits for. A refusal may come when the user is on another screen, and a write
+ * may have to wait then.
+ */
 class WriteFailures {
   /** The types of record that the followed screens show, by the keys of their writes. */
   readonly #objectNames = new Map<string, string>();
   #before = state.store.getState().row;
+  /** The writes that wait, by their numbers: those of which the user need not be told again. */
+  readonly #waiting = new Set<number>();
+  readonly #start = Date.now();
 
   constructor(runtime: Runtime) {
-    const end = state.follow(
-      ({ row }) => row,
-      (outcomes) => this.#read(outcomes),
-    );
-    runtime.ended.addEventListener('abort', end);
+    const ends = [
+      state.follow(
+        ({ row }) => row,
+        (outcomes) => this.#read(outcomes),
+      ),
+      state.follow(
+        ({ ptq }) => ptq.transactions?.data,
+        (queue) => this.#readQueue(queue),
+      ),
+    ];
+    for (const end of ends) runtime.ended.addEventListener('abort', end);
     document.addEventListener(EVENTS.LOGOUT_COMPLETE, () => this.#objectNames.clear(), { signal: runtime.ended });
   }
 
@@ -33,6 +52,17 @@ class WriteFailures {
     for (const [key, outcome] of Object.entries(outcomes)) {
       const isOwn = this.#objectNames.has(key) || key.startsWith('favorite_');
       if (isOwn && outcome && outcome !== before[key] && isFailure(outcome)) this.#tell(key, outcome);
+    }
+  }
+
+  /** Offline, the banner says what waits. Online, only a write that got no answer has a reason to. */
+  #readQueue(queue: Queue = []): void {
+    for (const { seqNo, timestamp = 0, transactionStatus, exception } of queue) {
+      if (transactionStatus !== pending || this.#waiting.has(seqNo)) continue;
+      this.#waiting.add(seqNo);
+      if (!exception || timestamp < this.#start || !util.Utility.isOnline()) continue;
+      const message = translate('errorMessages.SAVE_WAITS');
+      showMessage({ message, messageId: 'saveWaits', type: 'MESSAGE_TYPE_INFO', isToastBanner: true });
     }
   }
 

@@ -1,0 +1,23 @@
+/** What the screen of a note says. */
+export const note = {
+  labels: {
+    create: 'Create',
+    editNote: 'Edit note',
+    newNote: 'New note',
+    save: 'Save',
+    saving: 'Saving…',
+  },
+  note: {
+    CHANGED: 'Changed {0}',
+    EMPTY_NOTE: 'Write something first. An empty note can’t be saved.',
+    FROM_PHOTO: 'Text from a photo',
+    LOADING: 'Loading',
+    NOTE_CREATED_SUCCESS: 'Note created',
+    NOTE_UPDATED_SUCCESS: 'Note saved',
+    PLACEHOLDER: 'What should you and your colleagues remember?',
+    PRIVATE: 'Private',
+    TEXT: 'Text of the note',
+    TYPE: 'Type',
+    WRITTEN: 'Written {0}',
+  },
+};

@@ -1,0 +1,8 @@
+/** What becomes of a change that no form waits for. */
+export const saving = {
+  errorMessages: {
+    NO_CREATE_ACCESS: 'You are not allowed to create this here: {0}',
+    SAVE_FAILED: 'The change was not saved. Try again.',
+    SAVE_WAITS: 'The server does not answer. Your change is safe on this phone, and is sent later.',
+  },
+};
