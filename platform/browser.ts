@@ -63,7 +63,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     permissions: new BrowserPermissions(),
     push: undefined,
     sessionStore: new BrowserKeyValueStore(sessionStorage),
-    shareSheet: 'share' in navigator ? new BrowserShareSheet() : undefined,
+    shareSheet: 'share' in navigator ? new BrowserShareSheet(files, fileUrls) : undefined,
     sockets: new BrowserSockets(options.gateway),
   };
 }

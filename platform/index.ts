@@ -71,7 +71,7 @@ export type { ConnectionType, Network, NetworkState } from './network.ts';
 export type { PermissionName, PermissionState, Permissions } from './permissions.ts';
 export type { Platform } from './platform.ts';
 export type { Push, PushEvents, PushMessage } from './push.ts';
-export type { SharedText, ShareSheet } from './shareSheet.ts';
+export type { SharedContent, SharedMail, ShareSheet } from './shareSheet.ts';
 export {
   brokenLine,
   type Socket,

@@ -1,11 +1,5 @@
+import type { ShareLinks } from '../device/shareHandler.ts';
 import { Constants } from '../vocabulary/index.ts';
-
-export interface ShareLinks {
-  /** Opens the record in this app. */
-  readonly mobileUrl: string;
-  /** Opens it in the CRM's web application, for the types that it has a page for. */
-  readonly suiUrl?: string;
-}
 
 /** The page of the web application: its two nodes, and what stands before the key. */
 type WebPage = readonly [globalNode: string, taskNode: string, keyAttribute: string];

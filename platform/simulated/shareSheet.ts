@@ -1,11 +1,11 @@
-import type { SharedText, ShareSheet } from '../shareSheet.ts';
+import type { SharedContent, SharedMail, ShareSheet } from '../shareSheet.ts';
 import type { Faults } from './faults.ts';
 import { perform } from './perform.ts';
 import type { Run } from './run.ts';
 
 export class ShareSheetControl {
-  /** What the user shared, oldest first. */
-  readonly shared: SharedText[] = [];
+  /** What the user shared, oldest first. Mails are those with recipients. */
+  readonly shared: (SharedContent | SharedMail)[] = [];
 }
 
 export class SimulatedShareSheet implements ShareSheet {
@@ -15,10 +15,18 @@ export class SimulatedShareSheet implements ShareSheet {
     private readonly faults: Faults,
   ) {}
 
-  share(content: SharedText): Promise<boolean> {
+  share(content: SharedContent): Promise<boolean> {
     return perform(this.run, () => {
       this.faults.before('shareSheet.share');
       this.control.shared.push(content);
+      return true;
+    });
+  }
+
+  mail(mail: SharedMail): Promise<boolean> {
+    return perform(this.run, () => {
+      this.faults.before('shareSheet.mail');
+      this.control.shared.push(mail);
       return true;
     });
   }
