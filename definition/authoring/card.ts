@@ -38,5 +38,7 @@ export const cardStyles = {
   plain: 'mstyle111',
   note: 'mstyle114',
   appointment: 'mstyle119',
+  news: 'mstyle124',
+  report: 'mstyle132',
   suggestion: 'mstyle136',
 } as const;

@@ -16,11 +16,19 @@ interface Field {
   readonly props?: Readonly<Record<string, unknown>>;
 }
 
+/** A number about what belongs to a record. */
+interface Counted {
+  readonly name: string;
+  readonly aggregationType: 'related';
+  readonly targetEntity: string;
+}
+
 /** A group of fields, drawn in the style of its template. */
 interface FieldSet {
   readonly id: string;
   readonly props: Readonly<Record<string, unknown>>;
-  readonly fields: readonly Field[];
+  readonly fields: readonly (Field | Counted)[];
+  readonly reportConfigs?: readonly { readonly id: string }[];
 }
 
 const field = (name: string, attributes: Attributes, display = attributes[name]?.display): Field => ({
@@ -97,18 +105,36 @@ function childFeature([name, { card, key, attributes }]: readonly [string, Colle
   return {
     name,
     views: [
-      view('Mobile.List', `${name}List`, [fieldSet], ['edit', 'delete']),
+      view('Mobile.List', `${name}List`, [fieldSet], ['create', 'edit', 'delete']),
       view('Mobile.Detail', `${name}Page`, page, ['edit', 'delete']),
       view('Mobile.Edit', `${name}Form`, [formOf(attributes, meetingIn(related, name), [])], []),
     ],
   };
 }
 
+/** What the news service tells of a company. */
+const news: FieldSet = {
+  id: 'Lumafact',
+  props: { template: cardStyles.news, lumafact: true, name: 'Lumafact' },
+  fields: [
+    { itemType: 'primaryItem', name: 'source', selectedDisplayType: 'text' },
+    { itemType: 'secondaryItem', name: 'title', selectedDisplayType: 'text' },
+    { itemType: 'footerItem', name: 'daysAgo', selectedDisplayType: 'ageInDays' },
+  ],
+};
+
+const countersOf = (counted: readonly string[]): FieldSet => ({
+  id: 'counters',
+  props: { aggregation: true },
+  fields: counted.map((name) => ({ name, aggregationType: 'related', targetEntity: name })),
+});
+
 /** What every type has says less of a record than what only a few have, and so stands last on its page. */
 const commonChildren = ['Address', 'Note', 'Attachment'];
 
 /** A record's own page: its head, its facts, its children, and the records that belong to it. */
-function pageOf({ resource, card, alsoInHead, firstFacts, related, without }: ObjectType): readonly FieldSet[] {
+function pageOf(type: ObjectType): readonly FieldSet[] {
+  const { resource, card, alsoInHead, firstFacts, related, without, counted = [], reports = [], isInNews } = type;
   const { key, attributes, children } = resource;
   const places = { ...card.places, ...alsoInHead };
   const inHead: readonly unknown[] = Object.values(places);
@@ -149,8 +175,20 @@ function pageOf({ resource, card, alsoInHead, firstFacts, related, without }: Ob
         (name) => selectorFor(name, related) ?? field(name, attributes),
       ),
     },
+    ...(counted.length > 0 ? [countersOf(counted)] : []),
     ...childSets.filter((set) => !isCommon(set)),
     ...relatedSets,
+    ...(isInNews ? [news] : []),
+    ...(reports.length > 0
+      ? [
+          {
+            id: 'reports',
+            props: { template: cardStyles.report },
+            fields: [],
+            reportConfigs: reports.map((id) => ({ id })),
+          },
+        ]
+      : []),
     ...childSets.filter(isCommon),
   ];
 }
@@ -190,6 +228,9 @@ export function featureJson(type: ObjectType) {
       ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form], [])] : []),
       ...searchViewsOf(type),
     ],
-    children: Object.entries(resource.children).map((child) => childFeature(child, related)),
+    children: [
+      ...Object.entries(resource.children).map((child) => childFeature(child, related)),
+      ...(type.isInNews ? [{ name: news.id, views: [view('Mobile.List', 'LumafactList', [news], [])] }] : []),
+    ],
   };
 }

@@ -89,6 +89,12 @@ export interface ObjectType<Name extends string = string> {
   readonly alsoInHead?: Card<Name>['places'];
   /** The facts that a record's own page begins with. All others follow. */
   readonly firstFacts: readonly Name[];
+  /** Related types of which a record's own page says how many there are. */
+  readonly counted?: readonly string[];
+  /** The numbers of the reports that a record's own page leads to. */
+  readonly reports?: readonly string[];
+  /** A news service may know of the records. */
+  readonly isInNews?: true;
   /** What lists need beside what their cards show. */
   readonly alsoInLists: readonly Name[];
   /** What users can do with a record. */

@@ -88,6 +88,8 @@ export const accounts = objectType(
     },
     alsoInHead: { widgetItem: 'AccountScore' },
     firstFacts: ['LastContactDate', 'NextStep', 'CreditLimit', 'OwnerName'],
+    reports: ['1001', '1002'],
+    isInNews: true,
     alsoInLists: ['CurrencyCode', 'AccountScore', 'AccountScoringTier', 'FavoriteAccountFlag', 'LumafactCompanyId'],
     actions: ['logCall', 'createAppointment', 'share', 'edit', 'delete'],
   },

@@ -55,6 +55,7 @@ export const contacts = objectType(
       },
     },
     firstFacts: ['City', 'OwnerName'],
+    counted: ['opportunities', 'tasks', 'appointments'],
     alsoInLists: ['PersonFirstName', 'DoNotContactFlag', 'FavoriteContactFlag'],
     actions: ['logCall', 'createAppointment', 'share', 'edit', 'delete'],
   },

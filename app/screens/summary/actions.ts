@@ -1,3 +1,4 @@
+import { unwrap } from 'kxs/kxobservable';
 import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
 import { translate } from '../../i18n/translate.ts';
@@ -12,9 +13,11 @@ import type {
 import type { PrimaryActionSelectionDetail } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
 import type { ItemActionDetail } from '../../kestrix-composites/kx-vkm/info-card/index.ts';
 import type { ToggleObjectiveDetail } from '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
+import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { HandOver } from '../../navigation/handOver.ts';
 import type { ItemKey } from '../../navigation/navigationParameters.ts';
+import { toNewsLink } from '../../navigation/newsLink.ts';
 import {
   type ChosenAction,
   getPrimaryFieldMapping,
@@ -215,6 +218,11 @@ export class SummaryActions {
     if (!subject) return;
     const { objectName, row, stateId } = subject;
     handleApptInvite(String(detail.action.id), row, { objectName }, stateId, 'detail');
+  };
+
+  readonly openNews = ({ detail }: CustomEvent<StripItemSelectionDetail>): void => {
+    const link = toNewsLink(detail.itemKey && unwrap(detail.itemKey.value));
+    if (link) openWebLink(link);
   };
 
   readonly showMoreLumafact = (event: CustomEvent<StripTitle | null>): void => {

@@ -11,6 +11,8 @@ export function loadCompanyNews(visit: ScreenVisit, section: CompanyNewsSection,
   const companyId = account.get('LumafactCompanyId');
   if (isEmpty(companyId)) return;
   const { stateId } = visit;
+  // A tap on a card then tells where it leads.
+  Object.assign(section, { itemKey: { name: 'url' } });
   const show = (data: unknown) => isAnswer(data) && populateLumafactTemplate(data, section);
   visit.follow(({ lumafact }) => lumafact[stateId]?.data, show);
   const request = { objectName: 'accounts', lumafactQuery: { companyId: String(companyId), offset: 0 } };
