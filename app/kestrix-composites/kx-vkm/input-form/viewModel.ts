@@ -1,4 +1,5 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { Context } from 'kxs/kxcontext';
 import { observable } from 'kxs/kxobservable';
 import type { FormFieldProps } from '../../../layout/layoutField.ts';
 import { raise } from '../shared/elementEvents.ts';
@@ -8,9 +9,14 @@ import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from '
 import { groupFields } from './groupFields.ts';
 import { inputOf, numberTypeOf } from './inputs.ts';
 
+/** As many fields as fit a tall phone's window, and some more. */
+const windowful = 14;
+const longestFrame = 500;
+
 /** Gives each field the input that fits it, and passes on what those tell. The values stay with whoever owns the record. */
 export class InputFormViewModel implements ViewModel<InputFormProperties> {
   readonly entries = observable<readonly FormEntry[]>([]);
+  #all: readonly FormEntry[] = [];
   readonly inputOf = inputOf;
   readonly numberTypeOf = numberTypeOf;
   readonly translate = translate;
@@ -38,6 +44,23 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
 
   #layOut(): void {
     const { items = [], isChildForm } = this.context.properties;
-    if (items.length > 0) this.entries.value = isChildForm ? items : groupFields(items, this.entries.peek());
+    if (items.length === 0) return;
+    const isNew = this.#all.length === 0;
+    this.#all = isChildForm ? items : groupFields(items, this.#all);
+    if (isNew && this.#all.length > windowful) void this.#showGradually();
+    else this.entries.value = this.#all;
+  }
+
+  /** What fits the window comes first, and the rest once the user can see that. */
+  async #showGradually(): Promise<void> {
+    const release = Context.getPageContext().getBusyContext().addBusyState({ description: 'laying out a long form' });
+    this.entries.value = this.#all.slice(0, windowful);
+    await new Promise((resolve) => {
+      requestAnimationFrame(() => setTimeout(resolve));
+      // Nothing is drawn while the app is in the background.
+      setTimeout(resolve, longestFrame);
+    });
+    this.entries.value = this.#all;
+    release();
   }
 }

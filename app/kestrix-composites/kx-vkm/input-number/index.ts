@@ -3,6 +3,7 @@ import { inFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { type InputNumberProperties, InputNumberViewModel } from './viewModel.ts';
+import 'kxs/kxinputnumber';
 import 'kxs/kxinputtext';
 
 declare global {

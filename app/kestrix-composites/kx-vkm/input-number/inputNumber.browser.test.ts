@@ -28,3 +28,14 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   await vi.waitUntil(() => heard.length > 3);
   expect(heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
 });
+
+it('changes by steps within its limits', async () => {
+  const item = makeField('Pallets', 90);
+  const limit = { min: 0, max: 100, step: 10 };
+  const heard = hear(await show('kx-vkm-input-number', { item, type: 'stepNumber', limit }), 'valueChange');
+  await page.getByLabelText('Pallets').click();
+  await userEvent.keyboard('{ArrowUp}{ArrowUp}');
+  await userEvent.tab();
+  expect(heard.at(-1)).toEqual(['valueChange', { name: 'Pallets', value: 100, userActionUpdate: true }]);
+  expect(item.value.peek()).toBe(100);
+});

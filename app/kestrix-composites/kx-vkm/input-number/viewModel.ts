@@ -1,10 +1,20 @@
 import { type ControlEvent, type FieldProperties, keepToNumbers, TypedInput } from '../shared/field/index.ts';
 
 export interface InputNumberProperties extends FieldProperties {
-  readonly type?: 'currency' | 'number' | 'phone';
+  readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
+  /** Of a number that changes by steps. */
+  readonly limit?: { readonly min: number; readonly max: number; readonly step: number };
 }
 
+const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumber: undefined } as const;
+
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
+  /** What phones bring up, where the number is plain text. */
+  get keyboard(): 'number' | 'tel' | undefined {
+    const { type } = this.context.properties;
+    return type && keyboards[type];
+  }
+
   onKeyDown(event: KeyboardEvent): void {
     keepToNumbers(event);
   }
