@@ -1,0 +1,61 @@
+import axe from 'axe-core';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+const summary = (page: Page) => page.locator('#summary-page');
+const strip = (page: Page, label: string) => summary(page).locator('.vkm-strip').filter({ hasText: label }).first();
+
+/** Once the screen before it has gone. */
+const isOpen = (page: Page, title: string) =>
+  expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([title]);
+
+test('an account leads to its contacts, one of them to the account, and back goes the same way', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Accounts');
+    await list.search('kerrigan');
+    await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+    await list.card('Kerrigan Cold Storage').click();
+    await isOpen(page, 'Kerrigan Cold Storage');
+    await page.evaluate(axe.source);
+    const barriers = () => window.axe.run('#summary-page', { runOnly: ['wcag2a', 'wcag2aa'] });
+    await strip(page, 'Contacts').locator('kx-vkm-card').first().waitFor();
+    await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+
+    await summary(page).locator('.header-favorite').click();
+    await summary(page).locator('.header-is-favorite').waitFor();
+    await expect.poll(() => server.requests.to('PUT /mobileRestApi/favorites/*')).toHaveLength(1);
+    expect(await summary(page).locator('.header-contacts a').first().getAttribute('href')).toMatch(/^tel:/);
+
+    const contact = strip(page, 'Contacts').locator('kx-vkm-card').first();
+    const name = (await contact.locator('.card-primary-item').innerText()).trim();
+    await contact.scrollIntoViewIfNeeded();
+    const place = () => summary(page).evaluate((element) => element.scrollTop);
+    const before = await place();
+    await contact.locator('.card-primary-item').click();
+    await isOpen(page, name);
+    await summary(page).locator('.header-lines .vkm-text-button').click();
+    await isOpen(page, 'Kerrigan Cold Storage');
+    await page.getByRole('button', { name: 'Back', exact: true }).click();
+    await isOpen(page, name);
+    await page.getByRole('button', { name: 'Back', exact: true }).click();
+    await isOpen(page, 'Kerrigan Cold Storage');
+    await expect.poll(place).toBe(before);
+  }),
+);
+
+test('a late task is completed from its page', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Tasks');
+    const [task = ''] = await list.filled();
+    await list.card(task).locator('.card-primary-item').click();
+    await isOpen(page, task);
+    await summary(page).getByText('This task is overdue').waitFor();
+    await summary(page).getByRole('button', { name: 'Mark as complete' }).click();
+    await summary(page).getByRole('button', { name: 'Completed' }).waitFor();
+    await summary(page).getByText('This task is overdue').waitFor({ state: 'detached' });
+    const isSent = () =>
+      JSON.stringify(server.requests.all.map(({ body }) => body)).includes('"StatusCode":"COMPLETE"');
+    await expect.poll(isSent).toBe(true);
+  }),
+);
