@@ -1,0 +1,252 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable } from 'kxs/kxobservable';
+import { actions, type model, state, util } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { handleAttachmentException, handleScanException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
+import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
+import { note as texts } from '../../i18n/note.ts';
+import { recordSummary } from '../../i18n/recordSummary.ts';
+import { saving } from '../../i18n/saving.ts';
+import { translate } from '../../i18n/translate.ts';
+import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { findChildItems } from '../../navigation/recordFacts.ts';
+import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
+import { saveChange } from '../../recordActions/saveChange.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { announce, messageLevel } from '../../shell/accessibility.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { Values } from '../../templates/record.ts';
+import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
+import { VKErrors } from '../../vocabulary/errors.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { appendText, readNote, toEditable } from './noteMarkup.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import './styles.css';
+
+void Config.addStrings({ root: recordSummary });
+void Config.addStrings({ root: saving });
+void Config.addStrings({ root: texts });
+
+interface NoteType {
+  readonly Meaning: string;
+  readonly MappedLookupCode: string;
+}
+
+/** Names what the server calls them, in every language. */
+const noteTypes: readonly NoteType[] = [
+  { Meaning: 'General', MappedLookupCode: 'GENERAL' },
+  { Meaning: 'Special', MappedLookupCode: 'SPECIAL' },
+  { Meaning: 'Reference', MappedLookupCode: 'REFERENCE' },
+];
+
+/** One note of a record, to be written or changed. The record has the change only while it is being saved. */
+export default class NoteViewModel extends RecordScreen<'note'> {
+  readonly translate = translate;
+  readonly enableTextscan = util.Utility.isOnDevice();
+
+  /** The record is there, and with it the note. */
+  readonly isReady = observable(false);
+  readonly isEmpty = observable(true);
+  readonly recordUpdatable = observable(true);
+  readonly showSaveProgress = observable(false);
+  readonly showNoteTypeStrip = observable(false);
+  readonly isPrivate = observable(false);
+  readonly noteCreationDate = observable('');
+  readonly noteLastUpdateDate = observable('');
+  readonly noteType = { lovData: noteTypes, name: 'NoteTypeCode', value: observable('GENERAL') };
+
+  readonly #isNew = this.routerState.actionType === 'create';
+  readonly #isByAssistant = this.routerState.botActionType === Constants.NAVIGATION_ACTION_BOT_CREATE;
+
+  readonly typeLabel = computed(() => {
+    const chosen = noteTypes.find(({ MappedLookupCode }) => MappedLookupCode === this.noteType.value.value);
+    return this.showNoteTypeStrip.value || !chosen ? translate('note.TYPE') : chosen.Meaning;
+  });
+  readonly slimHeaderProps = {
+    primaryAction: { icon: 'chevron_left' },
+    title: translate(this.#isNew || this.#isByAssistant ? 'labels.newNote' : 'labels.editNote'),
+    secondaryAction: {
+      label: computed(() => {
+        if (this.showSaveProgress.value) return translate('labels.saving');
+        return translate(this.#isNew ? 'labels.create' : 'labels.save');
+      }),
+      rendered: computed(() => this.isReady.value && this.recordUpdatable.value),
+    },
+    objectName: `${this.routerState.objectName}-note`,
+  };
+
+  #visit: ScreenVisit | undefined;
+  #editor: HTMLElement | undefined;
+  #row: model.Row | undefined;
+  /** The text as the editor first gave it back. One that nobody has touched is not written anew. */
+  #noteTxt = '';
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    this.#visit = visit;
+    this.#editor = page?.querySelector<HTMLElement>('#editableDiv') ?? undefined;
+    callPageElement('askCorvane', 'hide');
+    document.scrollingElement?.scrollTo(0, 0);
+    checkAndDisableCopyPaste();
+    const row = getCurrentRow();
+    if (!row) throw new Error('No record was opened');
+    // Lists know their records without what belongs to them.
+    if (row.getDefinition().getViewType() === 'list' && !this.#isByAssistant) this.#load(visit, row);
+    else this._getNoteValues(row);
+  }
+
+  readonly back = (): void => {
+    logGesture(Constants.NOTE_CANCEL_ACTION, this.routerState.objectName);
+    if (!this.routerState.isParentEdit) setMessageToBot(false);
+    this.#leave();
+  };
+
+  readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
+
+  readonly onNoteInputChange = (): void => {
+    this.isEmpty.value = !this.#editor || readNote(this.#editor) === '';
+  };
+
+  readonly toggleNoteTypeStrip = (): void => {
+    this.showNoteTypeStrip.value = !this.showNoteTypeStrip.peek();
+    logGesture(Constants.NOTE_TOGGLE_TYPE_STRIP, this.routerState.objectName);
+  };
+
+  readonly chooseNoteType = (_event: Event, { data: type }: { readonly data: NoteType }): void => {
+    this.noteType.value.value = type.MappedLookupCode;
+    this.showNoteTypeStrip.value = false;
+    logGesture(Constants.NOTE_TYPE_SELECTION, this.routerState.objectName, { VALUE: type.MappedLookupCode });
+  };
+
+  readonly toggleNotePrivacy = (): void => {
+    this.isPrivate.value = !this.isPrivate.peek();
+    logGesture(Constants.NOTE_TOGGLE_PRIVACY, this.routerState.objectName);
+  };
+
+  readonly save = async (event: Event): Promise<void> => {
+    event.preventDefault();
+    const [row, editor, visit] = [this.#row, this.#editor, this.#visit];
+    if (!row || !editor || !visit || this.showSaveProgress.peek()) return;
+    const text = readNote(editor);
+    if (!text) {
+      showAlert({ message: translate('note.EMPTY_NOTE') });
+      return;
+    }
+    const { objectName, childName, isParentEdit } = this.routerState;
+    logGesture(Constants.NOTE_SAVE_ACTION, objectName);
+    const write = () => {
+      this.#write(row, text);
+      return [childName];
+    };
+    if (isParentEdit) {
+      write();
+      this.#leave();
+      return;
+    }
+    this.showSaveProgress.value = true;
+    const key = `${visit.stateId}-commit`;
+    const isSaved = await saveChange({ key, request: { objectName } }, row, write);
+    this.showSaveProgress.value = false;
+    if (!isSaved) {
+      const isForbidden = state.store.getState().row[key]?.errorCode === 'VK-403';
+      const message = isForbidden
+        ? translate('errorMessages.NO_CREATE_ACCESS', childName)
+        : translate('errorMessages.SAVE_FAILED');
+      showMessage({ message, type: 'MESSAGE_TYPE_ERROR' });
+      return;
+    }
+    announce(translate(`note.NOTE_${this.#isNew ? 'CREATED' : 'UPDATED'}_SUCCESS`), messageLevel.IMMEDIATE);
+    if (visit.isOver) return;
+    setMessageToBot(true, row);
+    this.#leave();
+  };
+
+  readonly scanNote = async (): Promise<void> => {
+    try {
+      const text = await this.takePhotoFromGallery();
+      if (!this.#editor || this.#visit?.isOver) return;
+      appendText(this.#editor, text);
+      this.onNoteInputChange();
+    } catch (error) {
+      handleScanException(error);
+      handleAttachmentException(error);
+    }
+  };
+
+  /** The text on a photo that the user picks. Rejects with a bare code of `VKErrors`. */
+  async takePhotoFromGallery(): Promise<string> {
+    const { objectName } = this.routerState;
+    try {
+      const { recognizedText } = await takePhotoFromGallery({ quality: 50, shouldScanText: true });
+      logGesture(Constants.TEXTSCAN_NOTE_CREATE, objectName);
+      return recognizedText || (await Promise.reject(VKErrors.TEXTSCAN_NO_INFORMATION_EXTRACT));
+    } catch (error) {
+      logGesture(Constants.TEXTSCAN_NOTE_FAIL, objectName);
+      throw error;
+    }
+  }
+
+  #load(visit: ScreenVisit, row: model.Row): void {
+    const { stateId } = visit;
+    const show = () => {
+      const { data, stage } = state.store.getState().detail[stateId] ?? {};
+      if (this.isReady.peek() || (stage !== 'final' && stage !== 'failed')) return;
+      const [found] = data?.rows ?? [];
+      if (found) this._getNoteValues(found);
+      else this.renderState.value = 'error';
+    };
+    visit.follow(({ detail }) => detail[stateId], show);
+    const request = getRouteDefForDetailRow(this.routerState.objectName, row.getCurrentValues(), 'detail');
+    void state.store.dispatch(actions.fetchDetail(stateId, request));
+  }
+
+  _getNoteValues(row: model.Row): void {
+    const item = this.#isNew ? {} : this.#findItem(row);
+    if (!item) {
+      this.renderState.value = 'error';
+      return;
+    }
+    this.#row = row;
+    this.recordUpdatable.value = isRowUpdatable(row);
+    this.noteType.value.value = String(item.NoteTypeCode || 'GENERAL');
+    this.isPrivate.value = item.VisibilityCode === Constants.NOTE_PRIVATE;
+    this.#showDates(item);
+    if (this.#editor) {
+      const markup = FormattingService.getInstance().decodeBase64(String(item.NoteTxt ?? ''));
+      this.#editor.replaceChildren(...toEditable(markup));
+      this.#noteTxt = readNote(this.#editor);
+    }
+    this.isEmpty.value = this.#noteTxt === '';
+    this.isReady.value = true;
+    if (this.#isNew) this.#editor?.focus();
+  }
+
+  #showDates({ CreationDate, LastUpdateDate }: Values): void {
+    if (!CreationDate) return;
+    const format = (date: unknown) => (date ? FormattingService.getInstance().formatDateTime(String(date)) : '');
+    this.noteCreationDate.value = format(CreationDate);
+    this.noteLastUpdateDate.value = format(LastUpdateDate);
+  }
+
+  #findItem(row: model.Row): Record<string, unknown> | undefined {
+    const { childName: name, itemKey } = this.routerState;
+    const { items, index } = findChildItems(row, { name, ...(itemKey && { itemKey }) });
+    return items[index];
+  }
+
+  #write(row: model.Row, text: string): void {
+    const { childName } = this.routerState;
+    const item = this.#isNew ? row.getChildRow(childName, row.addNewChildRow(childName)) : this.#findItem(row);
+    if (!item) throw new Error('The note is gone');
+    if (text !== this.#noteTxt) item.NoteTxt = FormattingService.getInstance().encodeBase64(text);
+    item.NoteTypeCode = this.noteType.value.peek();
+    item.VisibilityCode = this.isPrivate.peek() ? Constants.NOTE_PRIVATE : Constants.NOTE_INTERNAL;
+  }
+
+  #leave(): void {
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK, this.routerState.objectName);
+  }
+}
