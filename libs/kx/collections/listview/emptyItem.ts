@@ -11,8 +11,10 @@ export class EmptyItem {
   constructor(private readonly host: ListHost) {}
 
   show(isEmpty: boolean): void {
-    if (isEmpty === (this.#element !== undefined)) return;
     this.host.list.classList.toggle('kx-listview-no-data-container', isEmpty);
+    // It goes with the rows when these are fetched anew.
+    if (this.#element?.parentNode !== this.host.list) this.#element = undefined;
+    if (isEmpty === (this.#element !== undefined)) return;
     if (!isEmpty) {
       if (this.#element) this.#engine?.clean(this.#element);
       this.#element?.remove();

@@ -160,8 +160,13 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     const { target } = event;
     if (!this._IsEditable()) return;
     const isArrow = target instanceof Element && target.closest('.kx-searchselect-arrow');
-    if (isArrow && this.#lov?.isDropdownOpen) this._CloseDropdown();
-    else this.#openDropdown();
+    if (isArrow && this.#lov?.isDropdownOpen) {
+      this._CloseDropdown();
+      return;
+    }
+    // What the user types next is looked for, and not added to the text.
+    if (!this.isFullScreen && !this.#hasTyped) this.input.select();
+    this.#openDropdown();
   }
 
   #handleTyping(): void {
@@ -252,5 +257,7 @@ function makeArrow(): HTMLElement {
   arrow.className = 'vkm-icon kx-searchselect-arrow';
   arrow.ariaHidden = 'true';
   arrow.textContent = 'caret_down';
+  // A field that lost the focus would close the list, and the click would open it again.
+  arrow.addEventListener('mousedown', (event) => event.preventDefault());
   return arrow;
 }

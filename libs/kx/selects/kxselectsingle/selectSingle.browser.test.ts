@@ -1,0 +1,237 @@
+import { run } from 'axe-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Config } from 'kxs/kxconfig';
+import { Logger } from 'kxs/kxlogger';
+import { observableArray } from 'kxs/kxobservable';
+import { PopupService } from 'kxs/kxpopupcore';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxselectsingle';
+
+type Select = HTMLElementTagNameMap['kx-select-single'];
+
+const page = useTestPage();
+const rows = ['Analysis', 'Proposal', 'Won'].map((label, index) => ({ label, value: `S${index + 1}` }));
+const provide = (given: ConstructorParameters<typeof ArrayDataProvider>[0] = rows) =>
+  new ArrayDataProvider(given, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+
+let events: string[];
+
+async function show(properties: Partial<Select> = {}): Promise<Select> {
+  const select = await page.show('<kx-select-single label-hint="Stage"></kx-select-single>', {
+    data: provide(),
+    ...properties,
+  });
+  events = [];
+  for (const type of ['valueChanged', 'kxValueAction']) {
+    select.addEventListener(type, (event) => {
+      const { value, previousValue, originalEvent } = event instanceof CustomEvent ? event.detail : {};
+      events.push(`${type} ${value} after ${previousValue} by ${originalEvent?.type}`);
+    });
+  }
+  return select;
+}
+
+const inputOf = (select: Select) => page.find(`#${CSS.escape(select.id)} .kx-searchselect-input`);
+const textOf = (select: Select) => select.querySelector('input')?.value;
+const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
+const shownRows = () =>
+  [...document.querySelectorAll('.kx-listbox-drop-layer li')].map((row) => row.textContent?.trim());
+const rowAt = (index: number) => page.find('.kx-listbox-drop-layer li', index);
+const findBarriers = async () =>
+  (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
+    ({ id, nodes }) => `${id} ${nodes[0]?.html}`,
+  );
+
+afterEach(() => vi.restoreAllMocks());
+
+describe('on a phone', () => {
+  beforeEach(() => vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone'));
+
+  it('fills the screen with the list, from which a tap chooses', async () => {
+    const select = await show({ value: 'S1' });
+    await userEvent.click(inputOf(select));
+    await page.settle();
+    const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
+    expect([width, height]).toEqual([document.documentElement.clientWidth, innerHeight]);
+    expect([shownRows(), rowAt(0).ariaSelected]).toEqual([['Analysis', 'Proposal', 'Won'], 'true']);
+    expect(await findBarriers()).toEqual([]);
+    await userEvent.fill(page.find('.kx-listbox-drop input'), 'o');
+    await page.settle();
+    expect([shownRows(), rowAt(1).querySelector('mark')?.textContent]).toEqual([['Proposal', 'Won'], 'o']);
+    await userEvent.keyboard('{Enter}');
+    expect([isOpen(), events]).toEqual([true, []]);
+    await userEvent.click(rowAt(1));
+    await page.settle();
+    expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S3', 'Won']);
+    expect(events).toEqual(['valueChanged S3 after S1 by click', 'kxValueAction undefined after S1 by click']);
+    expect(document.activeElement).toBe(select.querySelector('input'));
+  });
+
+  it.each([
+    ['the back button of the list', () => userEvent.click(page.find('.kx-searchselect-back-button'))],
+    ['the back button of the phone', async () => PopupService.getInstance().goBack()],
+    ['the Escape key', () => userEvent.keyboard('{Escape}')],
+  ])('keeps the value when %s is pressed', async (_name, leave) => {
+    const select = await show({ value: 'S2' });
+    await userEvent.click(inputOf(select));
+    await page.settle();
+    await leave();
+    await page.settle();
+    expect([isOpen(), select.value, textOf(select), events]).toEqual([false, 'S2', 'Proposal', []]);
+  });
+
+  it('clears the value by its icon alone', async () => {
+    const select = await show({ value: 'S2' });
+    select.focus();
+    await userEvent.click(page.find('.kx-searchselect-clear-value'));
+    await page.settle();
+    expect([isOpen(), select.value, textOf(select)]).toEqual([false, null, '']);
+  });
+});
+
+describe('with a keyboard', () => {
+  it('finds rows as the user types, and takes the first match by the Enter key', async () => {
+    const select = await show();
+    await userEvent.tab();
+    await userEvent.keyboard('p');
+    await page.settle();
+    expect([shownRows(), page.find('mark').textContent]).toEqual([['Proposal'], 'P']);
+    expect(rowAt(0).className).toContain('kx-listview-current-item');
+    expect(page.find('.kx-listbox-liveregion').textContent).toBe('1 matches');
+    expect(await findBarriers()).toEqual([]);
+    await userEvent.keyboard('{Enter}');
+    await page.settle();
+    expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S2', 'Proposal']);
+    expect(events).toEqual(['valueChanged S2 after null by keydown', 'kxValueAction undefined after null by keydown']);
+  });
+
+  it('says that nothing matches as long as that is so', async () => {
+    const select = await show({ value: 'S1' });
+    await userEvent.click(inputOf(select));
+    for (const letter of ['x', 'y']) {
+      await userEvent.keyboard(letter);
+      await page.settle();
+      expect([shownRows(), page.find('.kx-listbox-liveregion').textContent]).toEqual([
+        ['Nothing to show'],
+        'No matches',
+      ]);
+    }
+    await userEvent.keyboard('{Escape}');
+    await page.settle();
+    expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
+  });
+
+  it('chooses by arrow keys, and clears the value with the text', async () => {
+    const select = await show({ value: 'S1' });
+    select.focus();
+    await userEvent.keyboard('{ArrowDown}');
+    await page.settle();
+    await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
+    await page.settle();
+    expect([select.value, document.activeElement]).toEqual(['S2', select.querySelector('input')]);
+    await userEvent.clear(inputOf(select));
+    await userEvent.tab();
+    await page.settle();
+    expect([isOpen(), select.value, select.valueItem?.key]).toEqual([false, null, null]);
+  });
+
+  it('puts the list where there is room, and closes it when the field is scrolled out of sight', async () => {
+    const select = await show();
+    const room = document.createElement('div');
+    room.style.height = `${innerHeight - 60}px`;
+    page.host.prepend(room);
+    const after = Object.assign(document.createElement('div'));
+    after.style.height = `${innerHeight * 2}px`;
+    page.host.append(after);
+    await userEvent.click(inputOf(select));
+    await page.settle();
+    const list = page.find('.kx-listbox-drop');
+    expect([select, list].map((element) => element.classList.contains('kx-listbox-drop-above'))).toEqual([true, true]);
+    expect(list.getBoundingClientRect().bottom).toBeLessThanOrEqual(select.getBoundingClientRect().top);
+    scrollTo(0, innerHeight * 1.5);
+    await vi.waitUntil(() => !isOpen());
+    expect(select.classList.contains('kx-listbox-drop-above')).toBe(false);
+    scrollTo(0, 0);
+  });
+});
+
+describe('its value', () => {
+  it.each([null, '', '(none)', 'unknown'])(
+    'stays %j while the user only passes by, whatever the list',
+    async (value) => {
+      const select = await show({ data: [], value });
+      const options = [{ label: '', value: '(none)' }, ...rows];
+      for (const data of [provide(), provide([]), provide(options)]) {
+        select.data = data;
+        await page.settle();
+        select.focus();
+        await userEvent.tab();
+      }
+      expect([select.value, textOf(select), events]).toEqual([value, '', []]);
+    },
+  );
+
+  it('shows its text once the list arrives, and as each new list has it', async () => {
+    const select = await show({ data: [], value: 'S2' });
+    await vi.waitUntil(() => select.classList.contains('kx-loading'));
+    select.data = provide();
+    await page.settle();
+    expect([textOf(select), select.classList.contains('kx-loading')]).toEqual(['Proposal', false]);
+    select.data = provide([{ label: 'Offer', value: 'S2' }]);
+    await page.settle();
+    expect([textOf(select), select.valueItem?.data, events]).toEqual(['Offer', { label: 'Offer', value: 'S2' }, []]);
+  });
+
+  it('goes with its row, unless that only moves or cannot be asked for', async () => {
+    const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
+    const source = observableArray(rows);
+    const data = provide(source);
+    const select = await show({ data, value: 'S1' });
+    source.value = rows.toReversed();
+    await page.settle();
+    expect(select.value).toBe('S1');
+    vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('offline'));
+    source.value = rows.map((row) => ({ ...row, label: `${row.label}!` }));
+    await page.settle();
+    expect([select.value, textOf(select)]).toEqual(['S1', 'Analysis']);
+    source.value = rows.slice(1);
+    await page.settle();
+    expect([select.value, textOf(select), warn.mock.lastCall]).toEqual([
+      null,
+      '',
+      ['Select: selected value removed from data provider'],
+    ]);
+  });
+
+  it('follows the row that the page sets', async () => {
+    const select = await show();
+    const [, data] = rows;
+    select.valueItem = { key: 'S2', data, metadata: { key: 'S2' } };
+    await page.settle();
+    expect([select.value, textOf(select)]).toEqual(['S2', 'Proposal']);
+    expect(() => select.setProperty('valueItem', { key: 'S3', data: null, metadata: null })).toThrow('no data');
+    expect(select.valueItem?.key).toBe('S2');
+  });
+
+  it('lets what a listener sets come after the choice', async () => {
+    const select = await show({ value: 'S1' });
+    select.addEventListener('valueChanged', () => events.length === 1 && select.setProperty('value', 'S3'));
+    select.addEventListener('kxValueAction', () => events.push(`still ${select.value}`));
+    await userEvent.click(inputOf(select));
+    await page.settle();
+    await userEvent.click(rowAt(1));
+    await page.settle();
+    expect([events[2], select.value, textOf(select)]).toEqual(['still S2', 'S3', 'Won']);
+  });
+
+  it('has to be there where it is required', async () => {
+    const select = await show({ value: 'S1', required: true });
+    await userEvent.clear(inputOf(select));
+    await userEvent.tab();
+    await page.settle();
+    expect([select.value, select.valid, textOf(select)]).toEqual(['S1', 'invalidShown', '']);
+    expect(select.textContent).toContain('Enter a value.');
+  });
+});
