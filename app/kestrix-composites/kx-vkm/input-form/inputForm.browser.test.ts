@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import { observable } from 'kxs/kxobservable';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
@@ -7,6 +8,8 @@ import './index.ts';
 
 const fieldOf = (displayType: string, value: unknown, more: Parameters<typeof makeField>[2] = {}) =>
   makeField(displayType, value, { displayType: observable(displayType), ...more });
+
+const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
 describe('a form', () => {
   const { show } = usePackPage();
@@ -58,7 +61,8 @@ describe('a form', () => {
     expect(page.getByRole('textbox').all()).toHaveLength(2);
   });
 
-  it('leaves every value as it is that nobody changes', async () => {
+  it.each(['en', 'de', 'ar', 'hi'])('leaves every value as it is that nobody changes, in "%s"', async (locale) => {
+    await useLocale(locale);
     const items = [
       fieldOf('text', ' Cork  '),
       fieldOf('text', 'two\nlines'),
@@ -86,5 +90,6 @@ describe('a form', () => {
     expect(heard).toEqual([]);
     expect(items.map(({ value }) => value.peek())).toEqual(before);
     expect(items.filter(({ props }) => props.touched.peek())).toEqual([]);
+    await useLocale('en');
   });
 });
