@@ -1,3 +1,4 @@
+import { attachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 import { type CalendarCommand, type CalendarView, commandOf } from './calendarKeys.ts';
 import { placeMonths } from './calendarRange.ts';
 import { type CalendarSettings, decadeOf, makeView } from './calendarViews.ts';
@@ -37,6 +38,12 @@ export class Calendar {
     this.element = makeNode('div', { id, class: 'kx-datepicker-content', role: 'region' });
     this.element.addEventListener('click', (event) => this.#handle(event));
     this.element.addEventListener('keydown', (event) => this.#handle(event));
+    attachGestures(this.element, { swipe: 'horizontal' });
+    this.element.addEventListener('swipe', (event) => {
+      if (!(event instanceof RecognizedGestureEvent)) return;
+      const isToLeft = event.gesture.deltaX < 0;
+      this.#turn(isToLeft === this.#settings.isRtl ? -1 : 1);
+    });
   }
 
   get focusedDay(): Day {
@@ -138,8 +145,15 @@ export class Calendar {
 
   /** Turns a page of the view: some months, a year or a decade. */
   #turn(direction: number): void {
+    const before = this.#first;
     if (this.#view === 'day') this.#move(direction * this.#settings.step, 'M');
     else this.#move(direction * (this.#view === 'year' ? 10 : 1), 'Y');
+    if (this.#first === before) return;
+    const isToLeft = direction > 0 !== this.#settings.isRtl;
+    this.element.firstElementChild?.classList.add(
+      'kx-datepicker-turned',
+      ...(isToLeft ? [] : ['kx-datepicker-turned-back']),
+    );
   }
 
   #move(offset: number, period: Period): void {

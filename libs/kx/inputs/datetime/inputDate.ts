@@ -247,7 +247,7 @@ export class InputDate extends PickerField<InputDateOptions> {
       writeYear: (year, month) =>
         years
           .formatToParts(new Date(0).setUTCFullYear(year, month, 1))
-          .filter(({ type }) => type === 'year' || type === 'era')
+          .filter(({ type }) => type === 'year' || (type === 'era' && calendar === 'japanese'))
           .map(({ value }) => value)
           .join(' '),
       writeNumber: (value) => numbers.format(value),

@@ -107,6 +107,7 @@ export class InputDateTime extends InputDate {
   protected override _PreparePicker(): void {
     this.#picked = undefined;
     super._PreparePicker();
+    this.#panel?.open();
     this._togglePicker(false);
   }
 

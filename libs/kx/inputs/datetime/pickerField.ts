@@ -287,7 +287,10 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   }
 
   #followTrigger(): void {
-    this.input.readOnly = this.readOption('readOnly') === true || this.readOption('keyboardEdit') === 'disabled';
+    const { input } = this;
+    input.readOnly = this.readOption('readOnly') === true || this.readOption('keyboardEdit') === 'disabled';
+    // Where a press in the field brings up the sheet, a phone's keyboard would only come in between.
+    input.inputMode = this._GetShowOn() !== 'image' && !isDropdownLayout() ? 'none' : '';
     if (!this._IsEditable()) {
       this.#trigger?.remove();
       return;

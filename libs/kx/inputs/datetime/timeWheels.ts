@@ -6,7 +6,6 @@ import {
   type TimeSettings,
   type WheelItem,
   type WheelName,
-  wheelIndex,
   wheelItems,
 } from './timeWheelsModel.ts';
 import './timeWheels.css';
@@ -50,7 +49,8 @@ class Wheel {
     this.element.addEventListener('click', (event) => this.#followClick(event));
   }
 
-  show(items: readonly WheelItem[], index: number): void {
+  show(items: readonly WheelItem[]): void {
+    const index = items.findIndex(({ isCurrent }) => isCurrent);
     const isSame = items.map(describe).join() === this.#items.map(describe).join();
     this.#items = items;
     this.#index = index;
@@ -155,7 +155,7 @@ export class TimeWheels {
     if (!settings) return;
     this.#time = time;
     for (const wheel of this.#wheels) {
-      wheel.show(wheelItems(wheel.name, time, settings), wheelIndex(wheel.name, time, settings));
+      wheel.show(wheelItems(wheel.name, time, settings));
     }
   }
 

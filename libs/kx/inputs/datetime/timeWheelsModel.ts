@@ -27,6 +27,8 @@ export interface WheelItem {
   /** The time once the wheel stands here. */
   readonly time: number;
   readonly isDisabled: boolean;
+  /** The wheel stands here now. */
+  readonly isCurrent: boolean;
 }
 
 const oneDay = 24 * 60;
@@ -78,6 +80,7 @@ export function wheelItems(wheel: WheelName, time: number, settings: TimeSetting
     // The hour may be allowed, and only its minute not.
     time: Math.min(Math.max(wanted, min), max),
     isDisabled: to < min || from > max,
+    isCurrent: time >= from && time <= to,
   });
   const writeMinutes = (minutes: number) => settings.writeNumber(minutes % 60, 2);
   if (wheel === 'a') {
@@ -104,14 +107,6 @@ export function wheelItems(wheel: WheelName, time: number, settings: TimeSetting
     const from = start + hour * 60;
     return item(writeHours(from, settings), from + (time % 60), from, from + 59);
   });
-}
-
-/** Where a wheel stands at a time. */
-export function wheelIndex(wheel: WheelName, time: number, settings: TimeSettings): number {
-  if (wheel === 'a') return time >= halfDay ? 1 : 0;
-  return wheelItems(wheel, time, settings).findIndex((each) =>
-    areLinked(settings) || wheel === 'm' ? each.time === time : Math.floor(each.time / 60) === Math.floor(time / 60),
-  );
 }
 
 /** The nearest line that can be chosen, looking first in the direction of the turn. */

@@ -1,0 +1,75 @@
+import { Context } from 'kxs/kxcontext';
+import { BridgedElement } from 'kxs/kxcustomelement';
+import { measure } from './harness.ts';
+import 'kxs/kxdatetimepicker';
+import 'kxs/kxinputtext';
+
+const isReady = () => Context.getPageContext().getBusyContext().whenReady();
+
+function createForm(): HTMLElement {
+  const form = document.createElement('main');
+  form.dataset.kxBindingProvider = 'none';
+  document.body.append(form);
+  return form;
+}
+
+async function open(form: HTMLElement, tag: 'kx-input-date' | 'kx-input-text'): Promise<number> {
+  for (let place = 0; place < 30; place++) {
+    const element = document.createElement(tag);
+    form.append(element);
+    if (element instanceof BridgedElement) element.setProperties({ labelHint: `Field ${place}`, value: '2026-03-10' });
+  }
+  await isReady();
+  return form.offsetHeight;
+}
+
+// Calendars are made when they are first opened.
+measure({
+  name: 'inputs/open a form of 30 date fields',
+  goal: 1.5,
+  prepare: createForm,
+  work: (form) => open(form, 'kx-input-date'),
+  baseline: (form) => open(form, 'kx-input-text'),
+  cleanUp: (form) => form.remove(),
+});
+
+const days = Array.from({ length: 6 }, () => `<tr>${'<td><a href="#">10</a></td>'.repeat(7)}</tr>`).join('');
+
+// A held key turns a month in each frame, which leaves some 16 ms for one.
+measure({
+  name: 'inputs/turn 10 months by a held key',
+  limit: 160,
+  async prepare() {
+    const form = createForm();
+    const field = document.createElement('kx-input-date');
+    form.append(field);
+    await isReady();
+    field.show();
+    await isReady();
+    return { form, field };
+  },
+  work() {
+    let height = 0;
+    for (let turn = 0; turn < 10; turn++) {
+      const table = document.querySelector<HTMLElement>('.kx-datepicker-calendar');
+      table?.dispatchEvent(new KeyboardEvent('keydown', { key: 'PageDown', bubbles: true, cancelable: true }));
+      height += document.querySelector<HTMLElement>('.kx-datepicker-calendar')?.offsetHeight ?? 0;
+    }
+    return height;
+  },
+  baseline({ form }) {
+    const table = document.createElement('table');
+    form.append(table);
+    let height = 0;
+    for (let turn = 0; turn < 10; turn++) {
+      table.innerHTML = days;
+      height += table.offsetHeight;
+    }
+    return height;
+  },
+  async cleanUp({ form, field }) {
+    field.hide();
+    await isReady();
+    form.remove();
+  },
+});

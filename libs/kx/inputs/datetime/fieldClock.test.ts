@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { readDay } from './day.ts';
+import { likeValue, toWallTime, withDay, withMinutes } from './fieldClock.ts';
+
+test.each<[value: string, timeZone: string, shown: string, day: string, changed: string]>([
+  // A text without a zone is what the clock shows, wherever that is.
+  ['2026-03-10', 'Pacific/Kiritimati', '2026-03-10', '2024-02-29', '2024-02-29'],
+  ['2026-03-10T23:30:15', 'Asia/Tokyo', '2026-03-10T23:30:15', '2026-03-11', '2026-03-11T23:30:15'],
+  ['2026-03-10T23:30:15.250', 'UTC', '2026-03-10T23:30:15.250', '2026-03-11', '2026-03-11T23:30:15.250'],
+  // The day shown is another one than the day written.
+  ['2026-03-10T23:30:00Z', 'Asia/Tokyo', '2026-03-11T08:30:00', '2026-03-12', '2026-03-11T23:30:00Z'],
+  ['2026-03-10T02:30:00Z', 'America/New_York', '2026-03-09T22:30:00', '2026-03-10', '2026-03-11T02:30:00Z'],
+  // The time stays while the clock changes in between.
+  ['2026-03-28T09:00:00Z', 'Europe/Dublin', '2026-03-28T09:00:00', '2026-03-30', '2026-03-30T08:00:00Z'],
+  ['2026-10-24T08:00:00+01:00', 'Europe/Dublin', '2026-10-24T08:00:00', '2026-10-26', '2026-10-26T08:00:00+00:00'],
+])('%s in %s shows %s, and on %s becomes %s', (value, timeZone, shown, day, changed) => {
+  const wallTime = toWallTime(value, timeZone);
+  expect(wallTime).toBe(shown);
+  expect(likeValue(wallTime, value, timeZone)).toBe(value);
+  expect(likeValue(withDay(wallTime, readDay(day)), value, timeZone)).toBe(changed);
+});
+
+test.each([
+  ['2026-03-10T09:30:15', 570, '2026-03-10T09:30:15'],
+  ['2026-03-10T09:30:15', 575, '2026-03-10T09:35:00'],
+  ['2026-03-10', 0, '2026-03-10T00:00:00'],
+  ['', 570, 'T09:30:00'],
+])('%s at minute %i is %s', (wallTime, minutes, expected) => {
+  expect(withMinutes(wallTime, minutes)).toBe(expected);
+});

@@ -1,0 +1,229 @@
+import axe from 'axe-core';
+import { Config } from 'kxs/kxconfig';
+import { IntlDateTimeConverter } from 'kxs/kxconverter-datetime';
+import { setNativeDateTimePicker } from 'kxs/kxdatetimepicker';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+const events: string[] = [];
+
+const show: typeof page.show = async (markup, properties) => {
+  const element = await page.show(markup, properties);
+  element.addEventListener('valueChanged', (event) => {
+    if (event instanceof CustomEvent) events.push(`${event.detail.value} ${event.detail.originalEvent?.type}`);
+  });
+  events.length = 0;
+  return element;
+};
+
+const press = async (selector: string) => {
+  await userEvent.click(page.find(selector));
+  await page.settle();
+};
+const dayCell = (day: number) => `td[data-date="${day}"] > a`;
+const isOpen = () => document.querySelector('.kx-picker-popup:not([hidden])') !== null;
+const keys = async (text: string) => {
+  await userEvent.keyboard(text);
+  await page.settle();
+};
+const title = () => page.find('.kx-datepicker-title > .kx-helper-hidden-accessible').textContent;
+
+afterEach(() => {
+  vi.restoreAllMocks();
+  setNativeDateTimePicker(undefined);
+});
+
+describe.each(['phone', 'others'] as const)('on %s', (device) => {
+  beforeEach(() => {
+    vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue(device);
+  });
+
+  it('picks a day in the form that the value has', async () => {
+    const element = await show(
+      '<kx-input-date label-hint="Close" date-picker.show-on="image" value="2026-03-10T09:30:15"></kx-input-date>',
+    );
+    expect(document.querySelector('.kx-picker-popup')).toBeNull();
+    await press('.kx-inputdatetime-calendar-icon');
+    expect([isOpen(), title()]).toEqual([true, 'March 2026']);
+    const { violations } = await axe.run(page.find('.kx-picker-popup'));
+    expect(violations.filter(({ impact }) => impact === 'serious' || impact === 'critical')).toEqual([]);
+    await press(dayCell(12));
+    expect([isOpen(), element.value, element.rawValue]).toEqual([false, '2026-03-12T09:30:15', '03/12/2026']);
+    expect(events).toEqual(['2026-03-12T09:30:15 click']);
+    expect(document.activeElement).not.toBe(document.body);
+  });
+
+  it('takes over day and time together, or neither', async () => {
+    const element = await show(
+      '<kx-input-date-time label-hint="Start" date-picker.show-on="image" value="2026-03-10T09:30:15"></kx-input-date-time>',
+    );
+    const pick = async () => {
+      await press('.kx-inputdatetime-calendar-clock-icon');
+      await press(dayCell(12));
+      await press('[data-handler=switchMe]');
+      await keys('{ArrowDown}');
+    };
+    await pick();
+    await keys('{Escape}');
+    expect([isOpen(), element.value, events]).toEqual([false, '2026-03-10T09:30:15', []]);
+    await press('.kx-inputdatetime-calendar-clock-icon');
+    expect(page.find('.kx-datepicker-days-cell-over').textContent).toBe('10');
+    await press('[data-handler=switchDone]');
+    expect([isOpen(), element.value, events]).toEqual([false, '2026-03-10T09:30:15', []]);
+    await pick();
+    await press('[data-handler=switchDone]');
+    expect([element.value, events]).toEqual(['2026-03-12T10:30:00', ['2026-03-12T10:30:00 click']]);
+    await press('.kx-inputdatetime-calendar-clock-icon');
+    await press('[data-handler=switchMe]');
+    await keys('{ArrowRight}{ArrowUp}');
+    await press('[data-handler=switchDone]');
+    expect(element.value).toBe('2026-03-12T10:25:00');
+  });
+});
+
+describe('a date field', () => {
+  it('leaves a value alone that says more than the field shows', async () => {
+    const element = await show('<kx-input-date value="2026-03-10T23:30:00Z"></kx-input-date>', {
+      converter: new IntlDateTimeConverter({ dateStyle: 'short', timeZone: 'Asia/Tokyo' }),
+    });
+    expect(element.rawValue).toBe('3/11/26');
+    await userEvent.click(page.find('.kx-text-field-input'));
+    expect(page.find('.kx-selected').textContent).toBe('11');
+    await userEvent.tab();
+    await element.validate();
+    expect([element.value, events]).toEqual(['2026-03-10T23:30:00Z', []]);
+  });
+
+  it('keeps to its limits, in the calendar and in what is typed', async () => {
+    const yesterday = new Date(Date.now() - 86_400_000);
+    const max = new Intl.DateTimeFormat('sv').format(yesterday);
+    const element = await show('<kx-input-date date-picker.show-on="image"></kx-input-date>', { max });
+    await press('.kx-inputdatetime-calendar-icon');
+    expect(document.querySelector('.kx-datepicker-current')).toBeNull();
+    expect(page.find('.kx-datepicker-next-icon').ariaDisabled).toBe('true');
+    const days = [...document.querySelectorAll('td[data-handler=selectDay]')];
+    expect(days.length).toBe(yesterday.getDate());
+    await keys('{Escape}');
+    await userEvent.fill(page.find('.kx-text-field-input'), '01/01/2199');
+    await userEvent.tab();
+    expect([element.value, element.valid]).toEqual([null, 'invalidShown']);
+    expect(page.host.textContent).toContain('or earlier');
+  });
+
+  it('is led by keys alone, and commits what was typed before it opens', async () => {
+    const element = await show('<kx-input-date date-picker.show-on="image"></kx-input-date>');
+    await userEvent.type(page.find('.kx-text-field-input'), '01/31/2026{ArrowDown}');
+    await page.settle();
+    expect([element.value, isOpen(), title()]).toEqual(['2026-01-31', true, 'January 2026']);
+    await keys('{PageDown}{ArrowRight}{Enter}');
+    expect([element.value, isOpen()]).toEqual(['2026-03-01', false]);
+    await userEvent.fill(page.find('.kx-text-field-input'), 'soon');
+    await keys('{ArrowDown}');
+    expect([element.value, element.valid, isOpen()]).toEqual(['2026-03-01', 'invalidShown', false]);
+  });
+
+  it('turns to months and years, and back', async () => {
+    await show('<kx-input-date date-picker.show-on="image" value="2024-02-29"></kx-input-date>');
+    await press('.kx-inputdatetime-calendar-icon');
+    await press('.kx-datepicker-year');
+    expect([...document.querySelectorAll('[data-handler=selectYear]')].map((cell) => cell.textContent).join(' ')).toBe(
+      '2020 2021 2022 2023 2024 2025 2026 2027 2028 2029 2030 2031',
+    );
+    await press('[data-year="2025"] > a');
+    expect([title(), page.find('.kx-datepicker-days-cell-over').textContent]).toEqual(['February 2025', '28']);
+    await press('.kx-datepicker-month');
+    await press('[data-month="11"] > a');
+    expect(title()).toBe('December 2025');
+  });
+
+  it('has no picker while nobody may change it', async () => {
+    const element = await show('<kx-input-date value="2026-03-10" readonly></kx-input-date>');
+    element.show();
+    expect([isOpen(), document.querySelector('.kx-inputdatetime-calendar-icon')]).toEqual([false, null]);
+    element.readonly = false;
+    element.show();
+    await page.settle();
+    expect(isOpen()).toBe(true);
+    element.readonly = true;
+    await page.settle();
+    expect(isOpen()).toBe(false);
+  });
+
+  it('opens by the focus only when the user gives it', async () => {
+    const element = await show('<kx-input-date value="2026-03-10"></kx-input-date>');
+    element.focus();
+    await page.settle();
+    expect([document.activeElement, isOpen()]).toEqual([page.find('.kx-text-field-input'), false]);
+    await press('.kx-text-field-input');
+    expect(isOpen()).toBe(true);
+  });
+
+  it('marks days as the page says', async () => {
+    const element = await show('<kx-input-date date-picker.show-on="image" value="2026-12-23"></kx-input-date>', {
+      dayMetaData: { 2026: { 12: { 24: { disabled: true, tooltip: 'Closed' } } } },
+    });
+    await press('.kx-inputdatetime-calendar-icon');
+    expect(page.find('td[title=Closed]').ariaDisabled).toBe('true');
+    await keys('{Escape}');
+    await userEvent.fill(page.find('.kx-text-field-input'), '12/24/2026');
+    await userEvent.tab();
+    expect([element.value, element.valid]).toEqual(['2026-12-23', 'invalidShown']);
+  });
+
+  it('asks the phone where that has a picker', async () => {
+    const requests: unknown[] = [];
+    setNativeDateTimePicker((request, onPicked) => {
+      requests.push([request.mode, request.date.getDate()]);
+      onPicked(new Date(2026, 2, 15));
+    });
+    const element = await show('<kx-input-date value="2026-03-10" render-mode="native"></kx-input-date>');
+    element.show();
+    await vi.waitUntil(() => element.value === '2026-03-15');
+    expect([requests, isOpen()]).toEqual([[['date', 10]], false]);
+  });
+});
+
+describe.each([
+  ['th', 'มีนาคม 2569', 'Sun'],
+  ['ar-EG', 'مارس ٢٠٢٦', 'Sat'],
+  ['de', 'März 2026', 'Mon'],
+])('in %s', (locale, month, firstDay) => {
+  const setLocale = (name: string) => new Promise<void>((resolve) => Config.setLocale(name, resolve));
+  let before: string;
+  beforeEach(async () => {
+    before = Config.getLocale();
+    await setLocale(locale);
+  });
+  afterEach(() => setLocale(before));
+
+  it('writes years and days as the field does, and stores ISO', async () => {
+    const element = await show('<kx-input-date date-picker.show-on="image" value="2026-03-10"></kx-input-date>');
+    await press('.kx-inputdatetime-calendar-icon');
+    expect(title()).toBe(month);
+    const { firstDayOfWeek = 0 } = element;
+    expect(['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'][firstDayOfWeek ?? 0]).toBe(firstDay);
+    await press(dayCell(12));
+    expect(element.value).toBe('2026-03-12');
+  });
+});
+
+it('picks a time by wheels', async () => {
+  const element = await show('<kx-input-time time-picker.show-on="image" value="T09:30:00"></kx-input-time>');
+  const open = () => press('.kx-inputdatetime-time-icon');
+  await open();
+  await keys('{ArrowDown}');
+  await press('.kx-timepicker-cancel-button');
+  expect([isOpen(), element.value]).toEqual([false, 'T09:30:00']);
+  await open();
+  await keys('{ArrowDown}{ArrowRight}{ArrowRight}{ArrowDown}');
+  await press('.kx-timepicker-ok-button');
+  expect([isOpen(), element.value, element.rawValue]).toEqual([false, 'T22:30:00', '10:30 PM']);
+  await open();
+  // The wheel still rolls when the user is done.
+  page.find('.kx-timepicker-minute').scrollTop = 0;
+  page.find('.kx-timepicker-minute').dispatchEvent(new Event('scroll'));
+  await press('.kx-timepicker-ok-button');
+  expect(element.value).toBe('T22:00:00');
+});
