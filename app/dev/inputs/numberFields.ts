@@ -1,0 +1,34 @@
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxinputnumber';
+import 'kxs/kxslider';
+import './textFields.css';
+
+export const piece: Piece = {
+  title: 'Numbers by steps, and sliders',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const show = (title: string, ...markup: readonly string[]) => {
+      const place = make('div', { className: 'workbench-fields' });
+      place.innerHTML = markup.join('');
+      host.append(make('h3', {}, title), place);
+    };
+    show(
+      'Numbers',
+      '<kx-input-number label-hint="Pallets" value="12" min="0" max="40"></kx-input-number>',
+      '<kx-input-number label-hint="Pallets" value="40" min="0" max="40"></kx-input-number>',
+      '<kx-input-number label-hint="Pallets" required></kx-input-number>',
+      '<kx-input-number label-hint="Pallets" value="12" readonly></kx-input-number>',
+      '<kx-input-number label-hint="Pallets" value="12" disabled></kx-input-number>',
+    );
+    show(
+      'Sliders',
+      '<kx-slider label-hint="Win probability" value="35" step="5"></kx-slider>',
+      '<kx-slider label-hint="Win probability" value="35" disabled></kx-slider>',
+      '<kx-slider label-hint="Win probability" value="35" readonly></kx-slider>',
+      '<kx-slider label-hint="Discount" type="range" value="[10, 30]"></kx-slider>',
+      '<kx-slider label-hint="From above" type="fromMax" value="80"></kx-slider>',
+      '<kx-slider label-hint="Upright" orientation="vertical" value="20"></kx-slider>',
+    );
+  },
+};

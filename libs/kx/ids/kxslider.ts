@@ -1,0 +1,3 @@
+import './kxeditablevalue.ts';
+
+export { Slider, type SliderOptions } from '../inputs/slider/slider.ts';

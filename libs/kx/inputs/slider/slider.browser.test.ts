@@ -1,0 +1,78 @@
+import axe from 'axe-core';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxslider';
+
+const page = useTestPage();
+
+function record(element: HTMLElement): string[] {
+  const events: string[] = [];
+  for (const name of ['value', 'transientValue']) {
+    element.addEventListener(`${name}Changed`, (event) => {
+      if (!(event instanceof CustomEvent)) return;
+      events.push(`${name} ${JSON.stringify(event.detail.value)} ${event.detail.originalEvent?.type}`);
+    });
+  }
+  return events;
+}
+
+const press = (target: Element, type: string, x: number) => {
+  const { left, width, top } = page.find('.kx-slider-bar').getBoundingClientRect();
+  const at = { clientX: left + width * x, clientY: top + 1, pointerId: 1, bubbles: true, cancelable: true };
+  target.dispatchEvent(new PointerEvent(type, at));
+};
+
+it('tells by keys where the thumb is, and changes its value once the key is released', async () => {
+  const element = await page.show('<kx-slider label-hint="Win probability" step="5" value="0"></kx-slider>');
+  const events = record(element);
+  page.find('.kx-slider-thumb').focus();
+  await userEvent.keyboard('{ArrowRight>}');
+  expect([element.transientValue, element.value]).toEqual([5, 0]);
+  await userEvent.keyboard('{/ArrowRight}');
+  expect(events).toEqual(['transientValue 5 keydown', 'value 5 keyup']);
+  const { violations } = await axe.run(page.host);
+  expect(violations.map(({ id }) => id)).toEqual([]);
+});
+
+it('turns with the reading direction', async () => {
+  document.documentElement.dir = 'rtl';
+  try {
+    const element = await page.show('<kx-slider label-hint="Win probability" value="50"></kx-slider>');
+    page.find('.kx-slider-thumb').focus();
+    await userEvent.keyboard('{ArrowRight}');
+    expect(element.value).toBe(49);
+  } finally {
+    document.documentElement.removeAttribute('dir');
+  }
+});
+
+it('leaves a value between two steps as it is until the user moves the thumb', async () => {
+  const element = await page.show('<kx-slider label-hint="Win probability" step="5" value="33"></kx-slider>');
+  const events = record(element);
+  expect(await element.validate()).toBe('valid');
+  expect([element.value, element.transientValue, events]).toEqual([33, 33, []]);
+  element.value = 70;
+  expect([element.transientValue, page.find('.kx-slider-thumb').ariaValueNow]).toEqual([70, '70']);
+});
+
+it('follows a pointer, and goes back when the page scrolls instead', async () => {
+  const element = await page.show('<kx-slider label-hint="Discount" type="range" step="10"></kx-slider>', {
+    value: { start: 10, end: 60 },
+  });
+  const container = page.find('.kx-slider-container');
+  // Only real pointers can be captured.
+  container.setPointerCapture = () => {};
+  const events = record(element);
+  press(container, 'pointerdown', 0.28);
+  press(container, 'pointermove', 0.9);
+  press(container, 'pointerup', 0.9);
+  expect(element.value).toEqual({ start: 60, end: 60 });
+  expect(events.at(-1)).toBe('value {"start":60,"end":60} pointerup');
+  press(container, 'pointerdown', 0.9);
+  press(container, 'pointercancel', 0.9);
+  expect([element.value, element.transientValue]).toEqual([element.value, { start: 60, end: 60 }]);
+  element.disabled = true;
+  press(container, 'pointerdown', 0.1);
+  expect([element.transientValue, page.find('.kx-slider-thumb').tabIndex]).toEqual([{ start: 60, end: 60 }, -1]);
+});

@@ -1,0 +1,387 @@
+import { followDrag } from '../../controls/drag/followDrag.ts';
+import { type ElementOf, element } from '../../elements/element.ts';
+import { either, list, number, object, oneOf, record, string } from '../../elements/property.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { initializeOptionsFromDom } from '../editableValue/domOptions.ts';
+import { EditableValue } from '../editableValue/editableValue.ts';
+import { _getKxLabelAriaLabelledBy } from '../editableValue/labels.ts';
+import { type ControlOptionsOf, fieldMethods, fieldProperties, fieldTranslations } from '../editableValue/options.ts';
+import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
+import { alignToSteps } from '../number/steps.ts';
+import { closestThumb, fractionOf, type Scale, valueForKey } from './sliderModel.ts';
+import './slider.css';
+
+const sliderValue = either(number, list(number), object());
+
+export const slider = element(
+  'kx-slider',
+  {
+    ...fieldProperties,
+    /** A number; of a slider for a range, a list of two, or a record with `start` and `end`. */
+    value: sliderValue.writeback(),
+    /** Where the thumbs are, also while the user still moves them. */
+    transientValue: sliderValue.readOnly().writeback(),
+    min: number.or(0),
+    max: number.or(100),
+    step: number.or(1),
+    orientation: oneOf('horizontal', 'vertical').or('horizontal'),
+    /** Which part of the bar is coloured; a range has two thumbs. */
+    type: oneOf('fromMin', 'fromMax', 'range', 'single').or('fromMin'),
+    translations: record({
+      ...fieldTranslations,
+      noValue: string,
+      lowerValueThumb: string,
+      higherValueThumb: string,
+    }).or({}),
+  },
+  { methods: fieldMethods, events: ['kxAnimateStart', 'kxAnimateEnd'] },
+);
+
+export type SliderOptions = ControlOptionsOf<typeof slider>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-slider': ElementOf<typeof slider, Slider>;
+  }
+}
+
+const toNumber = (value: unknown, otherwise: number) =>
+  value === null || value === undefined || value === '' || Number.isNaN(Number(value)) ? otherwise : Number(value);
+
+const readNumber = (value: unknown) => toNumber(value, 0);
+
+/** A number, or a pair of them, that the user moves along a bar. The value follows when a movement ends. */
+export class Slider extends EditableValue<SliderOptions> {
+  static override readonly widgetName: string = 'kxSlider';
+  static override readonly defaults: object = slider.defaults;
+
+  readonly #container = document.createElement('div');
+  readonly #bar = document.createElement('div');
+  readonly #rangeBar = document.createElement('div');
+  #thumbs: readonly HTMLElement[] = [];
+  /** Around the input that a plain widget stands on. */
+  #wrapper: HTMLElement | undefined;
+  /** What is shown; it can differ from the value while the user moves a thumb. */
+  #shown: unknown = null;
+  #moving: number | undefined;
+  #last = 0;
+  /** From the thumb to the pointer that took hold of it, as a part of the bar. */
+  #grip = 0;
+
+  override widget(): HTMLElement {
+    return this.#wrapper ?? super.widget();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.#container.remove();
+    this.element.hidden = false;
+    this.#wrapper?.replaceWith(this.element);
+  }
+
+  override _GetDefaultStyleClass(): string {
+    return 'kx-slider';
+  }
+
+  override _GetContentElement(): HTMLElement {
+    return this.#thumbs[0] ?? this.element;
+  }
+
+  override _AriaRequiredUnsupported(): boolean {
+    return true;
+  }
+
+  /** A slider has no place for one. */
+  override _SetPlaceholder(): void {}
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    return this.#parts.find(([subId]) => subId === locator?.subId)?.[1] ?? super.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const subId = this.#parts.find(([, part]) => part === node)?.[0];
+    return subId ? { subId } : super.getSubIdByNode(node);
+  }
+
+  protected override _InitOptions(given: Partial<SliderOptions>): void {
+    super._InitOptions(given);
+    if (!this.host) {
+      const numbers = ['value', 'min', 'max', 'step'].map((attribute) => ({ attribute, coerceDomValue: readNumber }));
+      initializeOptionsFromDom([{ attribute: 'disabled' }, { attribute: 'title' }, ...numbers], given, this);
+      if (this.readOption('value') === null) throw new Error(this.getTranslatedString('noValue'));
+    }
+    const { min, max } = this.#scale;
+    if (min > max) throw new Error(`The minimum ${min} of the slider is above its maximum ${max}.`);
+  }
+
+  protected override _ComponentCreate(): void {
+    const { element, host, ended } = this;
+    if (!host && element instanceof HTMLInputElement) {
+      this.#wrapper = document.createElement('div');
+      element.before(this.#wrapper);
+      this.#wrapper.append(element);
+      element.hidden = true;
+    }
+    this.#container.className = 'kx-slider-container kx-form-control-container';
+    this.#bar.className = 'kx-slider-bar';
+    this.#makeThumbs();
+    this.widget().append(this.#container);
+    super._ComponentCreate();
+    this.widget().classList.add('kx-slider', 'kx-component');
+    followDrag(
+      this.#container,
+      {
+        start: (event) => this.#press(event),
+        move: (event) => this.#slide(this.#valueAt(event), event),
+        end: (event, isCancelled) => this.#finish(event, isCancelled),
+      },
+      ended,
+    );
+    this.#container.addEventListener('keydown', (event) => this.#handleKey(event), { signal: ended });
+    this.#container.addEventListener('keyup', (event) => this.#releaseKey(event), { signal: ended });
+    // Without the key's release, which another element hears.
+    this.#container.addEventListener('focusout', (event) => this.#releaseKey(event), { signal: ended });
+  }
+
+  protected override _AfterCreate(): void {
+    super._AfterCreate();
+    this.#followState();
+  }
+
+  protected override _IsRequired(): boolean {
+    return this.readOption('required') === true;
+  }
+
+  protected override _GetDisplayValue(): unknown {
+    return this.#shown;
+  }
+
+  protected override _SetDisplayValue(value: unknown): void {
+    this.#shown = value;
+    this.#show();
+  }
+
+  protected override _SetRawValue(_displayValue: unknown, event?: Event | null): void {
+    const name = this.host ? 'transientValue' : 'rawValue';
+    this.writeOption(name, this.#toValue(this.#values), {
+      _context: { originalEvent: event ?? undefined, internalSet: true, writeback: true, readOnly: true },
+    });
+  }
+
+  protected override _setAriaLabelFromLabelHint(): void {
+    super._setAriaLabelFromLabelHint();
+    this.#nameThumbs();
+  }
+
+  protected override _AfterSetOption(name: string, flags: OptionFlags): void {
+    super._AfterSetOption(name, flags);
+    switch (name) {
+      case 'type':
+        this.#makeThumbs();
+        this.#followState();
+        break;
+      case 'min':
+      case 'max':
+      case 'step':
+      case 'orientation':
+      case 'disabled':
+      case 'labelledBy':
+      case 'labelHint':
+        this.#followState();
+        break;
+      case 'readOnly':
+        this.#followState();
+        this._AfterSetOptionDisabledReadOnly(name, readOnlyOptionOptions);
+        break;
+      case 'required':
+        this._AfterSetOptionRequired();
+        break;
+      case 'validators':
+      case 'asyncValidators':
+        this._AfterSetOptionValidators();
+        break;
+    }
+  }
+
+  get #parts(): readonly (readonly [string, HTMLElement])[] {
+    return [
+      ...this.#thumbs.map((thumb, index) => [`kx-slider-thumb-${index}`, thumb] as const),
+      ['kx-slider-bar', this.#bar],
+      ['kx-slider-bar-value', this.#rangeBar],
+    ];
+  }
+
+  get #scale(): Scale {
+    const min = this.option('min') ?? 0;
+    return { min, max: this.option('max') ?? 100, step: this.option('step') };
+  }
+
+  get #isVertical(): boolean {
+    return this.option('orientation') === 'vertical';
+  }
+
+  get #isMirrored(): boolean {
+    return !this.#isVertical && this._GetReadingDirection() === 'rtl';
+  }
+
+  get #isEditable(): boolean {
+    return this.readOption('disabled') !== true && this.readOption('readOnly') !== true;
+  }
+
+  /** One number for each thumb. What is missing stands at its end of the bar. */
+  get #values(): readonly number[] {
+    const { min, max } = this.#scale;
+    const shown = this.#shown;
+    if (this.option('type') !== 'range') return [toNumber(shown, min)];
+    const [start, end] = isPlainRecord(shown) ? [shown.start, shown.end] : Array.isArray(shown) ? shown : [];
+    return [toNumber(start, min), toNumber(end, max)];
+  }
+
+  /** Has the form of the value that the page gave. */
+  #toValue(values: readonly number[]): unknown {
+    const [start, end] = values;
+    if (this.option('type') !== 'range') return start;
+    return isPlainRecord(this.option('value')) ? { start, end } : values;
+  }
+
+  #makeThumbs(): void {
+    const type = this.option('type');
+    this.#thumbs = (type === 'range' ? [0, 1] : [0]).map(() => {
+      const thumb = document.createElement('span');
+      thumb.className = 'kx-slider-thumb';
+      thumb.role = 'slider';
+      return thumb;
+    });
+    const end = type === 'fromMin' ? ' kx-slider-range-min' : type === 'fromMax' ? ' kx-slider-range-max' : '';
+    this.#rangeBar.className = `kx-slider-range kx-slider-bar-value${end}`;
+    this.#bar.replaceChildren(this.#rangeBar, ...this.#thumbs);
+    this.#container.replaceChildren(this.#bar);
+  }
+
+  #followState(): void {
+    const isDisabled = this.readOption('disabled') === true;
+    this.widget().classList.toggle('kx-slider-vertical', this.#isVertical);
+    this.widget().classList.toggle('kx-read-only', this.readOption('readOnly') === true);
+    for (const thumb of this.#thumbs) {
+      thumb.ariaOrientation = this.#isVertical ? 'vertical' : null;
+      thumb.ariaDisabled = isDisabled ? 'true' : null;
+      thumb.ariaReadOnly = this.readOption('readOnly') === true ? 'true' : null;
+      if (isDisabled) thumb.removeAttribute('tabindex');
+      else thumb.tabIndex = 0;
+    }
+    this.#nameThumbs();
+    this.#show();
+  }
+
+  #nameThumbs(): void {
+    const labels = this.host ? _getKxLabelAriaLabelledBy(this.readText('labelledBy')) : this._GetLabelElement()?.id;
+    const name = this.element.getAttribute('aria-label') ?? this._GetLabelText() ?? '';
+    for (const [index, thumb] of this.#thumbs.entries()) {
+      if (this.#thumbs.length > 1) {
+        thumb.ariaLabel = `${name} ${this.getTranslatedString(index ? 'higherValueThumb' : 'lowerValueThumb')}`.trim();
+      } else if (labels) {
+        thumb.setAttribute('aria-labelledby', labels);
+      } else {
+        thumb.removeAttribute('aria-labelledby');
+        thumb.ariaLabel = name || null;
+      }
+    }
+  }
+
+  #show(): void {
+    const scale = this.#scale;
+    const values = this.#values;
+    const places = values.map((value) => fractionOf(value, scale) * 100);
+    for (const [index, thumb] of this.#thumbs.entries()) {
+      const [value = scale.min, place = 0] = [values[index], places[index]];
+      thumb.style.setProperty('--kx-slider-place', `${place}%`);
+      thumb.ariaValueMin = String(scale.min);
+      thumb.ariaValueMax = String(scale.max);
+      thumb.ariaValueNow = String(value);
+      // Of two thumbs at the maximum, only the lower one can still be moved.
+      thumb.style.zIndex = index === 0 && place === 100 ? '1' : '';
+    }
+    const [first = 0, second = first] = places;
+    const type = this.option('type');
+    const [from, to] = type === 'range' ? [first, second] : type === 'fromMax' ? [first, 100] : [0, first];
+    this.#rangeBar.hidden = type === 'single';
+    this.#rangeBar.style.setProperty('--kx-slider-place', `${from}%`);
+    this.#rangeBar.style.setProperty('--kx-slider-length', `${to - from}%`);
+  }
+
+  #fractionAt({ clientX, clientY }: PointerEvent): number {
+    const { left, bottom, width, height } = this.#bar.getBoundingClientRect();
+    const fraction = this.#isVertical ? (bottom - clientY) / (height || 1) : (clientX - left) / (width || 1);
+    return this.#isMirrored ? 1 - fraction : fraction;
+  }
+
+  #valueAt(event: PointerEvent): number {
+    const { min, max } = this.#scale;
+    return alignToSteps(min + (this.#fractionAt(event) - this.#grip) * (max - min), this.#scale);
+  }
+
+  #press(event: PointerEvent): boolean {
+    if (!this.#isEditable) return false;
+    const scale = this.#scale;
+    const values = this.#values;
+    const pressed = this.#thumbs.findIndex((thumb) => thumb === event.target);
+    this.#grip = 0;
+    if (pressed >= 0) this.#grip = this.#fractionAt(event) - fractionOf(values[pressed] ?? scale.min, scale);
+    this.#begin(pressed >= 0 ? pressed : closestThumb(values, this.#valueAt(event), this.#last, scale));
+    if (pressed < 0) this.#slide(this.#valueAt(event), event);
+    // The browser would give the focus to what lies under the pointer.
+    event.preventDefault();
+    return true;
+  }
+
+  #begin(index: number): void {
+    // The other thumb loses the focus, which ends what was under way there.
+    this.#thumbs[index]?.focus({ preventScroll: true });
+    this.#moving = index;
+    this.#last = index;
+    this.#thumbs[index]?.classList.add('kx-active');
+    this.#rangeBar.classList.add('kx-active');
+  }
+
+  /** Moves the thumb, but not beyond the other one. */
+  #slide(value: number, event: Event): void {
+    const index = this.#moving;
+    const values = this.#values;
+    if (index === undefined) return;
+    const [lower = value, higher = value] = values;
+    const allowed = values.length < 2 ? value : index === 0 ? Math.min(value, higher) : Math.max(value, lower);
+    if (allowed === values[index]) return;
+    this.#shown = this.#toValue(values.map((other, at) => (at === index ? allowed : other)));
+    this.#show();
+    this._SetRawValue(this.#shown, event);
+  }
+
+  #finish(event: Event, isCancelled = false): void {
+    if (this.#moving === undefined) return;
+    this.#thumbs[this.#moving]?.classList.remove('kx-active');
+    this.#rangeBar.classList.remove('kx-active');
+    this.#moving = undefined;
+    if (isCancelled) this._Refresh('value', this.readOption('value'), true);
+    else this._HandleChangeEvent(event);
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const index = this.#thumbs.findIndex((thumb) => thumb === event.target);
+    const current = this.#values[index];
+    if (current === undefined || !this.#isEditable || event.altKey || event.ctrlKey || event.metaKey) return;
+    const next = valueForKey(event.key, current, this.#scale, this.#isMirrored);
+    if (next === undefined) return;
+    event.preventDefault();
+    if (this.#moving === undefined) this.#begin(index);
+    this.#slide(next, event);
+  }
+
+  #releaseKey(event: Event): void {
+    if (this.#moving !== undefined) this.#finish(event);
+  }
+}
+
+defineWidget(slider, Slider);

@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { closestThumb, fractionOf, valueForKey } from './sliderModel.ts';
+
+const scale = { min: 0, max: 100, step: 5 };
+
+it.each([
+  ['ArrowRight', 0, false, 5],
+  ['ArrowRight', 50, true, 45],
+  ['ArrowUp', 50, true, 55],
+  ['ArrowUp', 33, false, 40],
+  ['ArrowUp', 100, false, 100],
+  ['PageDown', 50, false, 40],
+  ['End', 50, false, 100],
+  ['a', 50, false, undefined],
+])('leads by %s from %s (mirrored: %s) to %s', (key, value, isMirrored, expected) => {
+  expect(valueForKey(key, value, scale, isMirrored)).toBe(expected);
+});
+
+it.each([
+  [[20, 60], 30, 1, 0],
+  [[20, 60], 55, 0, 1],
+  [[20, 60], 40, 0, 0],
+  [[20, 60], 40, 1, 1],
+  [[0, 0], 10, 0, 1],
+])('moves, of %j, for a press at %s after thumb %s the thumb %s', (values, pressed, last, expected) => {
+  expect(closestThumb(values, pressed, last, scale)).toBe(expected);
+});
+
+it('has one place for a scale without length', () => {
+  expect(fractionOf(5, { min: 5, max: 5 })).toBe(0);
+});
