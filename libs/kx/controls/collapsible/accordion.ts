@@ -1,0 +1,46 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { boolean } from '../../elements/property.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import './collapsible.ts';
+
+const accordion = element(
+  'kx-accordion',
+  {
+    /** Whether several sections can be open. */
+    multiple: boolean.or(false),
+  },
+  { methods: ['refresh'] },
+);
+
+export type AccordionOptions = OptionsOf<typeof accordion>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-accordion': ElementOf<typeof accordion, Accordion>;
+  }
+}
+
+/** Sections one below the other, of which one is open at a time. */
+export class Accordion extends BaseComponent<AccordionOptions> {
+  static override readonly widgetName: string = 'kxAccordion';
+  static override readonly defaults: object = accordion.defaults;
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element, ended } = this;
+    element.classList.add('kx-accordion', 'kx-component');
+    element.addEventListener('kxBeforeExpand', (event) => this.#closeOthers(event), { signal: ended });
+  }
+
+  #closeOthers({ target, defaultPrevented }: Event): void {
+    const { element } = this;
+    const isOurs = (section: Element) => section.parentElement?.closest('kx-accordion') === element;
+    if (defaultPrevented || this.option('multiple') || !(target instanceof Element) || !isOurs(target)) return;
+    for (const section of element.querySelectorAll('kx-collapsible')) {
+      if (section !== target && isOurs(section) && !section.contains(target) && section.expanded) section.collapse();
+    }
+  }
+}
+
+defineWidget(accordion, Accordion);

@@ -1,0 +1,61 @@
+import axe from 'axe-core';
+import { Context } from 'kxs/kxcontext';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxaccordion';
+
+const page = useTestPage();
+const section = (name: string, content = name, attributes = '') =>
+  `<kx-collapsible id="${name}" ${attributes}><span slot="header">${name}</span><p>${content}</p></kx-collapsible>`;
+const icon = (id: string) => page.find(`#${id} > .kx-collapsible-header > button`);
+
+function record(): readonly string[] {
+  const events: string[] = [];
+  for (const type of ['kxBeforeExpand', 'kxExpand', 'kxCollapse']) {
+    page.host.addEventListener(type, ({ target }) => events.push(`${type} ${target instanceof Element && target.id}`));
+  }
+  return events;
+}
+
+it('slides open, and keeps the page from being ready until then', async () => {
+  const events = record();
+  await page.show(section('Thread', section('Reply')));
+  const element = page.find('kx-collapsible');
+  expect([events, page.find('p').checkVisibility()]).toEqual([[], false]);
+  await userEvent.click(page.find('#Thread > .kx-collapsible-header'));
+  expect(Context.getPageContext().getBusyContext().isReady()).toBe(false);
+  await page.settle();
+  expect([element.expanded, element.className.includes('kx-expanded'), page.find('p').checkVisibility()]).toEqual([
+    true,
+    true,
+    true,
+  ]);
+  await userEvent.click(icon('Reply'));
+  await page.settle();
+  expect([element.expanded, events]).toEqual([
+    true,
+    ['kxBeforeExpand Thread', 'kxExpand Thread', 'kxBeforeExpand Reply', 'kxExpand Reply'],
+  ]);
+  const { violations } = await axe.run(page.host, { rules: { region: { enabled: false } } });
+  expect(violations.map(({ id }) => id)).toEqual([]);
+});
+
+it('opens by its icon alone, where the header has links', async () => {
+  await page.show(section('Mail', 'Text', 'expand-area="disclosureIcon"'));
+  const element = page.find('kx-collapsible');
+  await userEvent.click(page.find('#Mail [slot=header]'));
+  expect(element.expanded).toBe(false);
+  element.addEventListener('kxBeforeExpand', (event) => event.preventDefault(), { once: true });
+  await userEvent.click(icon('Mail'));
+  expect(element.expanded).toBe(false);
+  await userEvent.keyboard('{Enter}');
+  expect(element.expanded).toBe(true);
+});
+
+it('has one section of an accordion open', async () => {
+  await page.show(`<kx-accordion>${section('One', '1', 'expanded')}${section('Two')}</kx-accordion>`);
+  await userEvent.click(icon('Two'));
+  await page.settle();
+  expect([...page.host.querySelectorAll('kx-collapsible')].map(({ expanded }) => expanded)).toEqual([false, true]);
+});

@@ -1,0 +1,180 @@
+import { type ElementOf, element } from '../../elements/element.ts';
+import { boolean, oneOf, string } from '../../elements/property.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { BaseComponent } from '../../widget/baseComponent.ts';
+import { defineWidget, type OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
+import { settle, slide } from './slide.ts';
+import './collapsible.css';
+
+export const collapsible = element(
+  'kx-collapsible',
+  {
+    expanded: boolean.or(false).writeback(),
+    disabled: boolean.or(false),
+    /** What opens and closes the section. With "disclosureIcon", the rest of the header is free for links. */
+    expandArea: oneOf('header', 'disclosureIcon').or('header'),
+    /** Names of events, divided by blanks. */
+    expandOn: string.or('click'),
+  },
+  {
+    methods: ['expand', 'collapse', 'refresh'],
+    events: ['kxBeforeExpand', 'kxExpand', 'kxBeforeCollapse', 'kxCollapse'],
+    slots: ['', 'header'],
+  },
+);
+
+export type CollapsibleOptions = OptionsOf<typeof collapsible>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-collapsible': ElementOf<typeof collapsible, Collapsible>;
+  }
+}
+
+/** Marks what can be pressed in a header without opening the section. */
+const ownPurpose = '[data-kx-clickthrough="disabled"], .kx-clickthrough-disabled, a, input, select, textarea';
+
+let count = 0;
+
+/** A section that opens below its header. */
+export class Collapsible extends BaseComponent<CollapsibleOptions> {
+  static override readonly widgetName: string = 'kxCollapsible';
+  static override readonly defaults: object = collapsible.defaults;
+
+  readonly #header = document.createElement('div');
+  readonly #icon = document.createElement('button');
+  readonly #wrapper = document.createElement('div');
+  readonly #content = document.createElement('div');
+  #movement = new AbortController();
+  #listening = new AbortController();
+
+  /** Opens the section, unless a listener of "kxBeforeExpand" prevents it. */
+  expand(event?: Event): void {
+    this.#toggle(true, event);
+  }
+
+  collapse(event?: Event): void {
+    this.#toggle(false, event);
+  }
+
+  override GetFocusElement(): HTMLElement {
+    return this.#icon;
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element } = this;
+    const nodes = [...element.childNodes].filter((node) => getSlotAssignment(node) !== 'contextMenu');
+    const isHeader = (node: Node) => getSlotAssignment(node) === 'header';
+    count += 1;
+    const id = `kx-collapsible-${element.id || count}`;
+    this.#header.id = `${id}-header`;
+    this.#header.className = 'kx-collapsible-header';
+    this.#content.id = `${id}-content`;
+    this.#content.className = 'kx-collapsible-content kx-component-content';
+    this.#wrapper.className = 'kx-collapsible-wrapper';
+    this.#icon.type = 'button';
+    this.#icon.className = 'kx-collapsible-header-icon';
+    this.#icon.setAttribute('aria-controls', this.#content.id);
+    this.#icon.setAttribute('aria-labelledby', this.#header.id);
+    this.#header.append(this.#icon, ...nodes.filter(isHeader));
+    this.#content.append(...nodes.filter((node) => !isHeader(node)));
+    this.#wrapper.append(this.#content);
+    element.prepend(this.#header, this.#wrapper);
+    element.classList.add('kx-collapsible', 'kx-component');
+    settle(this.#wrapper, this.#isExpanded);
+    this.#showState(true);
+    this.#listen();
+  }
+
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    // Out of the page nothing moves any more.
+    if (!this.#movement.signal.aborted) {
+      this.#movement.abort();
+      settle(this.#wrapper, this.#isExpanded);
+    }
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    super._setOption(name, value, flags);
+    if (name === 'expanded') void this.#move(flags._context?.originalEvent);
+    else if (name !== 'contextMenu') this.#listen();
+  }
+
+  get #isExpanded(): boolean {
+    return this.option('expanded') === true;
+  }
+
+  #listen(): void {
+    this.#listening.abort();
+    this.#listening = new AbortController();
+    const signal = AbortSignal.any([this.ended, this.#listening.signal]);
+    const isIconOnly = this.option('expandArea') === 'disclosureIcon';
+    this.#icon.disabled = this.option('disabled') === true;
+    this.#header.classList.toggle('kx-collapsible-pressable', !isIconOnly);
+    const types: readonly string[] = this.option('expandOn')?.match(/\S+/g) ?? [];
+    const area = isIconOnly ? this.#icon : this.#header;
+    for (const type of types) area.addEventListener(type, (event) => this.#press(event), { signal });
+    if (!types.includes('click')) this.#icon.addEventListener('click', (event) => this.#press(event), { signal });
+  }
+
+  #press(event: Event): void {
+    const { target } = event;
+    if (this.option('disabled') === true || event.defaultPrevented || !(target instanceof Element)) return;
+    const other = target.closest(ownPurpose);
+    if (other && this.#header.contains(other)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.#toggle(!this.#isExpanded, event);
+    this.#icon.focus({ preventScroll: true });
+  }
+
+  #toggle(isExpanded: boolean, event?: Event): void {
+    if (this.option('disabled') === true || this.#isExpanded === isExpanded) return;
+    if (!this._trigger(isExpanded ? 'beforeExpand' : 'beforeCollapse', event, this.#parts)) return;
+    const context = { internalSet: true, writeback: true, ...(event && { originalEvent: event }) };
+    this.option('expanded', isExpanded, { _context: context });
+    void this.#move(event);
+  }
+
+  get #parts() {
+    return { header: this.#header, content: this.#content };
+  }
+
+  async #move(event?: Event): Promise<void> {
+    const { element } = this;
+    const isExpanded = this.#isExpanded;
+    this.#movement.abort();
+    const movement = new AbortController();
+    this.#movement = movement;
+    this.#icon.ariaExpanded = String(isExpanded);
+    const release = Context.getContext(element)
+      .getBusyContext()
+      .addBusyState({ description: () => `The collapsible id='${element.id}' is animating.` });
+    try {
+      const isSeen = document.visibilityState === 'visible' && element.isConnected;
+      if (!isSeen || element.classList.contains('kx-collapsible-skip-animation')) settle(this.#wrapper, isExpanded);
+      else if (!(await slide(this.#wrapper, isExpanded, movement.signal))) return;
+      movement.abort();
+      this.#showState();
+    } finally {
+      release();
+    }
+    this._trigger(isExpanded ? 'expand' : 'collapse', event, this.#parts);
+  }
+
+  #showState(initialRender = false): void {
+    const isExpanded = this.#isExpanded;
+    this.element.classList.toggle('kx-expanded', isExpanded);
+    this.element.classList.toggle('kx-collapsed', !isExpanded);
+    this.#icon.ariaExpanded = String(isExpanded);
+    if (isExpanded) subtreeShown(this.#wrapper, { initialRender });
+    else subtreeHidden(this.#wrapper);
+  }
+}
+
+defineWidget(collapsible, Collapsible);

@@ -1,0 +1,1 @@
+export { Accordion, type AccordionOptions } from '../controls/collapsible/accordion.ts';

@@ -1,0 +1,1 @@
+export { Collapsible, type CollapsibleOptions } from '../controls/collapsible/collapsible.ts';
