@@ -1,5 +1,5 @@
 import type { Photo } from 'platform';
-import type { model } from 'vkcore';
+import type { model, services } from 'vkcore';
 
 /** How the fields of one record fill those of another. */
 export interface FieldPair {
@@ -132,7 +132,7 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly parentObjectName?: string;
   readonly parentStateId?: string;
   readonly filterItems?: FilterItems;
-  readonly homecard?: unknown;
+  readonly homecard?: services.HomePageCardSetting | undefined;
   readonly header?: string;
   readonly fileUrls?: readonly unknown[];
   readonly child?: unknown;

@@ -1,4 +1,4 @@
-import type { model } from 'vkcore';
+import type { model, services } from 'vkcore';
 import type { RouterState } from '../vocabulary/index.ts';
 import type {
   ChildObject,
@@ -53,7 +53,7 @@ export interface ChildListParameters extends OfObject {
   /** Company news, of an account or of the home page. */
   readonly lumafactObject?: LumafactObject | undefined;
   readonly reportObject?: unknown;
-  readonly homeObject?: { readonly name: string; readonly homecard: unknown };
+  readonly homeObject?: { readonly name: string; readonly homecard: services.HomePageCardSetting | undefined };
   readonly botObject?: { readonly name: string };
   readonly salesSuggestionsObject?: unknown;
   /** The key of the record that the suggestions are for. */

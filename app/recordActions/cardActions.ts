@@ -5,20 +5,27 @@ import type { ObjectList } from '../records/objectList.ts';
 import { reportWriteFailures } from '../records/writeFailures.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import type { TemplateItem } from '../templates/templateItem.ts';
-import { Constants } from '../vocabulary/index.ts';
+import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import { CallDismissal } from './callDismissal.ts';
 import { type ChosenAction, handleAction, toggleFavorite, toggleTask } from './handleAction.ts';
 import { followLeadConversion } from './leadConversion.ts';
 
 const { CARD_CONTEXT_ITEM_ACTION, LIST_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
 
+/** A list of records that are shown for themselves, and not as part of another one. */
+interface ActedList extends Pick<ObjectList, 'objectName' | 'stateId' | 'records' | 'storeType'> {
+  /** The record is dealt with, although the device's last answer still has it. */
+  leaveOut(row: model.Row): void;
+}
+
 /** What the user can do on the cards of a list. */
 export class CardActions {
   readonly #dismissal: CallDismissal;
 
   constructor(
-    private readonly list: ObjectList,
+    private readonly list: ActedList,
     private readonly labelSingular: string,
+    private readonly openingGesture: UserActionId | model.UserActionType = LIST_ITEM_ACTION,
   ) {
     this.#dismissal = new CallDismissal(list.stateId, (row) => list.leaveOut(row));
     reportWriteFailures(list.stateId, list.objectName);
@@ -26,7 +33,7 @@ export class CardActions {
 
   readonly gotoSummary = (_event: Event, { data }: { readonly data: TemplateItem }): void => {
     const row = this.list.records.findRow(data.itemKey);
-    if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, this.list.objectName, row, LIST_ITEM_ACTION);
+    if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, this.list.objectName, row, this.openingGesture);
   };
 
   readonly toggleFavorite = ({ detail }: CustomEvent<CardDetail>): void => {

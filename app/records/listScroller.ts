@@ -4,6 +4,8 @@ import { services } from 'vkcore';
 import { keptCards } from './recordCards.ts';
 import type { RecordList } from './recordList.ts';
 
+/** Pixels of scrolling after which headers get lower. */
+export const collapseOffset = 50;
 /** So many pixels before the last card shows, the list gets longer. */
 const lead = 400;
 /** Cards that went are drawn again when they are so near above or below the first one in sight. */

@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import type { TextKey } from '../i18n/textKey.ts';
 import type { ErrorInfoType } from '../kestrix-composites/kx-vkm/error-info/index.ts';
 import type { ListStatus } from './recordList.ts';
@@ -38,3 +39,7 @@ export function explainMissing(situation: Situation): MissingRecords | undefined
   const message = hasOtherSearches ? 'list.EMPTY_SAVED_SEARCH_MESSAGE' : 'list.EMPTY_MESSAGE';
   return { type: 'noresults', title: 'list.EMPTY_TITLE', message };
 }
+
+/** For the middle of a sentence. A name with more capitals than its first, such as an abbreviation, keeps them. */
+export const inSentence = (label = ''): string =>
+  /^\p{Lu}\P{Lu}*$/u.test(label) && !Config.getLocale().startsWith('de') ? label.toLowerCase() : label;

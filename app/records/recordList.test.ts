@@ -287,7 +287,7 @@ it('lists the items of a record by what is searched in them, and what was picked
     vi.advanceTimersByTime(300);
     return names();
   };
-  list.open(childSource(row, 'Note'));
+  list.open(childSource(() => row, 'Note'));
   expect([...shown(), ...names()]).toEqual(['filled', 2, 'Pallet', 'Crate']);
   const [pallet] = list.cards.items.value;
   const record = list.findRecord(pallet?.itemKey);

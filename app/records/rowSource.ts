@@ -106,6 +106,6 @@ export function heldSource(records: () => readonly ShownRecord[]): RowSource {
   };
 }
 
-/** The items of a record's child collection. */
-export const childSource = (row: model.Row, childName: string): RowSource =>
-  heldSource(() => itemsOf(row.currentValues, childName).map(toItem));
+/** The items of a child collection, in the record as it is each time that the list is read. */
+export const childSource = (findRow: () => model.Row, childName: string): RowSource =>
+  heldSource(() => itemsOf(findRow().currentValues, childName).map(toItem));

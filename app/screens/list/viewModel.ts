@@ -14,17 +14,17 @@ import {
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
 import { CardActions } from '../../recordActions/cardActions.ts';
+import { chooseSort, marked } from '../../records/choosers.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
-import { ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
+import { collapseOffset, ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
-import { explainMissing } from '../../records/missingRecords.ts';
+import { explainMissing, inSentence } from '../../records/missingRecords.ts';
 import { type ListPlace, ObjectList } from '../../records/objectList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
-import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
@@ -40,15 +40,6 @@ interface Kept {
   left: { readonly place: ListPlace; readonly scroll: ScrollPlace | undefined } | undefined;
 }
 
-/** Pixels of scrolling after which the header gets lower. */
-const collapseOffset = 50;
-
-/** Choosers mark what is in force. */
-const marked = <Choice extends object>(choice: Choice, isChosen: boolean) => ({
-  ...choice,
-  ...(isChosen && { icon: 'check', valueClasses: 'action-sheet-item list-choice-chosen' }),
-});
-
 /** The records of one object as cards. The router makes it anew for each visit, so nothing of another list stays in it. */
 export default class ListViewModel extends RecordScreen<'list', Kept> {
   /** These two are there once the screen is configured. */
@@ -61,6 +52,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
   readonly isTextInHeader = observable(false);
   readonly slimHeaderCollapsed = observable(false);
   readonly translate = translate;
+  readonly inSentence = inSentence;
 
   readonly #create = observable<CreateMenu['header'] | undefined>(undefined);
   #scroller: ListScroller | undefined;
@@ -108,10 +100,6 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     this.searchType = this.routerState.objectName === 'assets' ? 'scan' : 'text';
   }
 
-  /** For the middle of a sentence. A name with more capitals than its first, such as an abbreviation, keeps them. */
-  readonly inSentence = (label = ''): string =>
-    /^\p{Lu}\P{Lu}*$/u.test(label) && !Config.getLocale().startsWith('de') ? label.toLowerCase() : label;
-
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     return this._configureAndShowListPage(visit, page);
   }
@@ -145,15 +133,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
 
   readonly showSortConfig = (): void => {
     const list = this.list.peek();
-    if (!list) return;
-    logGesture(Constants.LIST_TOGGLE_SORT_CONFIG, list.objectName);
-    openActionSheet({
-      title: translate('list.SORT_BY'),
-      items: list.sort.sortAttributes
-        .peek()
-        .map((choice) => marked(choice, choice.name === this.selectedSort.peek()?.name)),
-      callback: (choice) => choice && list.toggleSortAttribute(choice),
-    });
+    if (list) chooseSort(list.sort, list.objectName, (choice) => list.toggleSortAttribute(choice));
   };
 
   readonly toggleSortDirection = () => this.list.peek()?.toggleSortDirection();

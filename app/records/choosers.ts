@@ -1,0 +1,21 @@
+import { openActionSheet } from '../dialogs/dialogUtils.ts';
+import { translate } from '../i18n/translate.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { Constants } from '../vocabulary/index.ts';
+import type { ListSort, SortChoice } from './listSort.ts';
+
+/** Choosers mark what is in force. */
+export const marked = <Choice extends object>(choice: Choice, isChosen: boolean) => ({
+  ...choice,
+  ...(isChosen && { icon: 'check', valueClasses: 'action-sheet-item list-choice-chosen' }),
+});
+
+export function chooseSort(sort: ListSort, objectName: string, callback: (choice: SortChoice) => void): void {
+  logGesture(Constants.LIST_TOGGLE_SORT_CONFIG, objectName);
+  const selected = sort.selectedSortDetails.peek()?.name;
+  openActionSheet({
+    title: translate('list.SORT_BY'),
+    items: sort.sortAttributes.peek().map((choice) => marked(choice, choice.name === selected)),
+    callback: (choice) => choice && callback(choice),
+  });
+}

@@ -1,0 +1,146 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, model, state } from 'vkcore';
+import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewConstructor.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import type { ChildObject } from '../../navigation/navigationParameters.ts';
+import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
+import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
+import { RecordList } from '../../records/recordList.ts';
+import { childSource } from '../../records/rowSource.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { getCreateEnabledForChild, isDrilldownDisabledForChildRecord } from '../../templates/rowTemplateUtils.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { toPlainKey } from '../summary/relation.ts';
+import type { ListedCardActions, ShownList } from './shownList.ts';
+import { TextFilter } from './textFilter.ts';
+
+/** The items in one of a record's child collections. */
+export interface ChildParameters {
+  readonly objectName: string;
+  readonly childObject: ChildObject;
+  readonly parentRow: model.Row;
+}
+
+const { CARD_CONTEXT_ITEM_ACTION } = model.UserActionType;
+
+/** Wrap-ups leave it to interactions how their people look. */
+const layoutOwnerOf = (objectName: string, childName: string) =>
+  objectName === 'wrapUps' && childName === 'InteractionParticipants' ? 'interactions' : objectName;
+
+export async function openChildItems(
+  visit: ScreenVisit,
+  { objectName, childObject, ...opened }: ChildParameters,
+  onRestart: () => void,
+): Promise<ShownList> {
+  const { stateId } = visit;
+  const { name: childName, isParentEdit = false } = childObject;
+  const owner = layoutOwnerOf(objectName, childName);
+  const [[template], entity] = await Promise.all([
+    getChildLayout(owner, childName, ViewTypes.LIST),
+    getEntityDetails(owner, childName),
+  ]);
+  if (!template) throw new Error('Its layout has no card');
+  const offered = template.contextualActions ?? [];
+  const filter = new TextFilter();
+  const canCreate = observable(false);
+  let { parentRow } = opened;
+
+  const records = new RecordList({
+    stateId,
+    objectName,
+    template,
+    actions: offered.filter(({ name }) => name !== 'create'),
+    parent: {
+      get row() {
+        return parentRow;
+      },
+      childName,
+      labelSingular: entity.labelSingular,
+    },
+    arrange: filter.select,
+  });
+  const source = childSource(() => parentRow, childName);
+
+  const show = (row = parentRow) => {
+    parentRow = row;
+    [canCreate.value] = getCreateEnabledForChild(offered, row);
+    records.refresh();
+  };
+  visit.own(() => records.end());
+  visit.follow(
+    ({ detail }) => detail[stateId]?.data?.rows[0],
+    (row) => row && show(row),
+  );
+  // The record is changed in place, and changed back where the server refuses.
+  visit.follow(
+    ({ row }) => row[`${stateId}-commit`]?.isLoading,
+    () => show(),
+  );
+
+  return {
+    entity,
+    records,
+    isChild: true,
+    canCreate,
+    actions: actOnItems(stateId, { objectName, childObject }, entity.labelSingular, () => parentRow, show),
+    start(place) {
+      filter.searchText = place?.searchText ?? '';
+      records.open(source);
+      show();
+      if (isParentEdit || place) return;
+      const request = getRouteDefForDetailRow(objectName, parentRow.getCurrentValues(), 'detail');
+      void state.store.dispatch(actions.fetchDetail(stateId, request));
+    },
+    search(searchText) {
+      filter.searchText = searchText;
+      records.rearrange();
+      onRestart();
+    },
+    create() {
+      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, SUMMARY_CHILD_CREATE_ACTION } = Constants;
+      handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, SUMMARY_CHILD_CREATE_ACTION, {
+        childObject: { ...childObject, type: 'create' },
+      });
+    },
+  };
+}
+
+function actOnItems(
+  stateId: string,
+  { objectName, childObject }: Omit<ChildParameters, 'parentRow'>,
+  labelSingular: string,
+  findParent: () => model.Row,
+  onChange: () => void,
+): ListedCardActions {
+  const { childName = childObject.name, disableDrilldown } = childObject.props ?? {};
+  return {
+    gotoSummary(_event, { data }) {
+      const itemKey = data.itemKey && toPlainKey(data.itemKey);
+      if (!itemKey || childName === 'Address' || disableDrilldown === true) return;
+      const parentRow = findParent();
+      if (
+        typeof disableDrilldown === 'string' &&
+        isDrilldownDisabledForChildRecord(disableDrilldown, parentRow, childName, itemKey)
+      )
+        return;
+      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, CHILD_LIST_ITEM_ACTION } = Constants;
+      handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, CHILD_LIST_ITEM_ACTION, {
+        childObject: { ...childObject, itemKey },
+      });
+    },
+    contextualActionHandler({ detail }) {
+      const action: ChosenAction = detail.action;
+      const itemKey = detail.itemKey && toPlainKey(detail.itemKey);
+      if (!itemKey) return;
+      const isChanged = handleAction(action, objectName, findParent(), CARD_CONTEXT_ITEM_ACTION, {
+        stateId,
+        storeType: 'list',
+        key: itemKey.value,
+        childObject: { ...childObject, itemKey },
+        childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
+        labelSingular,
+      });
+      if (isChanged === true) onChange();
+    },
+  };
+}

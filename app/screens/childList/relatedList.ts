@@ -1,0 +1,157 @@
+import { observable } from 'kxs/kxobservable';
+import { type actions, model } from 'vkcore';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import type { RelatedObject } from '../../navigation/navigationParameters.ts';
+import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
+import {
+  type ChosenAction,
+  getPrimaryFieldMapping,
+  handleAction,
+  toggleFavorite,
+  toggleTask,
+} from '../../recordActions/handleAction.ts';
+import { followLeadConversion } from '../../recordActions/leadConversion.ts';
+import { RecordList } from '../../records/recordList.ts';
+import { relatedSource } from '../../records/rowSource.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { ItemKey } from '../../templates/findItems.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { toPlainKey } from '../summary/relation.ts';
+import { ListOrder } from './listOrder.ts';
+import { findRecordType } from './recordType.ts';
+import type { ListedCardActions, ShownList } from './shownList.ts';
+
+const { CARD_CONTEXT_ITEM_ACTION, LIST_TOGGLE_FAVORITE } = model.UserActionType;
+
+/** Records of another type that belong to the one that the user came from. */
+export interface RelatedParameters {
+  readonly objectName: string;
+  readonly relatedObject: RelatedObject;
+  readonly parentRow: model.Row;
+}
+
+function findRequest({ objectName, relatedObject, parentRow }: RelatedParameters): actions.RouteDef {
+  const { name, props } = relatedObject;
+  const mapping = getPrimaryFieldMapping(props?.fieldMapping);
+  const request = getRouteDefForRelatedEntity(name, objectName, mapping, parentRow.getCurrentValues());
+  // The search service does not know whom the company's own types belong to.
+  const isOwnType = (objectName === 'accounts' || objectName === 'contacts') && name.endsWith('_c');
+  return isOwnType ? { ...request, useElastic: false } : request;
+}
+
+export async function openRelatedList(
+  visit: ScreenVisit,
+  parameters: RelatedParameters,
+  onRestart: () => void,
+): Promise<ShownList> {
+  const { stateId } = visit;
+  const { objectName, relatedObject } = parameters;
+  const { name } = relatedObject;
+  const type = await findRecordType(name);
+  let searchText = '';
+
+  const records = new RecordList({
+    stateId,
+    objectName: name,
+    lovObjectName: type.lovObjectName,
+    template: type.template,
+    // A record may belong to several others, and only its own page shows what would go with it.
+    actions: type.actions.filter((action) => action.name !== 'delete'),
+    onAnswer: (page) => order.take(page),
+  });
+  visit.own(() => records.end());
+  const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
+
+  function findSource() {
+    const request = findRequest(parameters);
+    const { asked } = order;
+    return relatedSource(stateId, `${stateId}-${name}`, {
+      ...request,
+      ...(searchText && { query: { ...request.query, params: { $search: searchText } } }),
+      elastic: { ...(asked && { sort: [asked] }), ...(searchText && { searchText }) },
+    });
+  }
+
+  function restart() {
+    records.open(findSource());
+    onRestart();
+  }
+
+  return {
+    entity: type.entity,
+    records,
+    order,
+    actions: actOnRelated(visit, parameters, records, type.entity.labelSingular),
+    canCreate: observable(type.canCreate),
+    start(place) {
+      searchText = place?.searchText ?? '';
+      if (place) records.resume(findSource(), place.topIndex);
+      else records.open(findSource());
+    },
+    search(text) {
+      searchText = text.trim();
+      restart();
+    },
+    create() {
+      const { NAVIGATION_ACTION_RELATED_CREATE, SUMMARY_RELATED_CREATE_ACTION } = Constants;
+      handleNavigation(
+        NAVIGATION_ACTION_RELATED_CREATE,
+        objectName,
+        parameters.parentRow,
+        SUMMARY_RELATED_CREATE_ACTION,
+        {
+          relatedObject,
+        },
+      );
+    },
+  };
+}
+
+function actOnRelated(
+  { stateId }: ScreenVisit,
+  { objectName, relatedObject, parentRow }: RelatedParameters,
+  records: RecordList,
+  labelSingular: string,
+): ListedCardActions {
+  const relation = [
+    relatedObject,
+    getPrimaryFieldMapping(relatedObject.props?.fieldMapping),
+    parentRow.getCurrentValues(),
+  ] as const;
+  const act = (action: ChosenAction, row: model.Row, itemKey: ItemKey) =>
+    handleAction(action, objectName, parentRow, CARD_CONTEXT_ITEM_ACTION, {
+      stateId: action.value === Constants.ACTION_CUSTOM ? `${stateId}-commit` : stateId,
+      storeType: 'list',
+      key: row.getPrimaryKeyValue(),
+      childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
+      labelSingular,
+      relatedObject: { ...relatedObject, itemKey: toPlainKey(itemKey), rowObject: row },
+    });
+
+  return {
+    gotoSummary(_event, { data }) {
+      const row = records.findRow(data.itemKey);
+      const { NAVIGATION_ACTION_SUMMARY, CHILD_LIST_ITEM_ACTION } = Constants;
+      if (row) handleNavigation(NAVIGATION_ACTION_SUMMARY, relatedObject.name, row, CHILD_LIST_ITEM_ACTION);
+    },
+    contextualActionHandler({ detail }) {
+      const action: ChosenAction = detail.action;
+      const { itemKey } = detail;
+      const row = records.findRow(itemKey);
+      if (!row || !itemKey) return;
+      if (action.name === 'convertLeadToOpty')
+        void followLeadConversion(stateId, row).then(() => act(action, row, itemKey));
+      else act(action, row, itemKey);
+    },
+    toggleFavorite({ detail }) {
+      logGesture(LIST_TOGGLE_FAVORITE, objectName);
+      const row = records.findRow(detail.itemKey);
+      if (row) toggleFavorite(row, { objectName }, stateId, records.collection, ...relation);
+    },
+    toggleTask({ detail }) {
+      const row = records.findRow(detail.itemKey);
+      if (row) void records.holdDuring(row, toggleTask(row, { objectName }, stateId, 'list', ...relation));
+    },
+  };
+}

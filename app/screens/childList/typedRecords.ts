@@ -1,0 +1,38 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import { CardActions } from '../../recordActions/cardActions.ts';
+import { type ListPlan, RecordList } from '../../records/recordList.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { RecordType } from './recordType.ts';
+
+/** What lists have in common whose records are shown for themselves. The store has them under the state's id. */
+export function listTypedRecords(
+  visit: ScreenVisit,
+  type: RecordType,
+  plan: Pick<ListPlan, 'arrange' | 'onAnswer'> = {},
+) {
+  const { stateId } = visit;
+  const { objectName, lovObjectName, template, entity } = type;
+  const records = new RecordList({ stateId, objectName, lovObjectName, template, actions: type.actions, ...plan });
+  const place = { objectName, type: 'list' };
+  const cardActions = new CardActions(
+    {
+      stateId,
+      objectName,
+      records,
+      storeType: 'list',
+      leaveOut: (row) =>
+        void state.store.dispatch(
+          actions.changeShownRows(stateId, place, (rows) => rows.filter((other) => other !== row)),
+        ),
+    },
+    entity.labelSingular,
+    Constants.CHILD_LIST_ITEM_ACTION,
+  );
+  visit.own(
+    () => cardActions.end(),
+    () => records.end(),
+  );
+  return { entity, records, actions: cardActions, canCreate: observable(type.canCreate) };
+}
