@@ -44,6 +44,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
   const keychain = new BrowserKeychain();
   return {
     appLife: new BrowserAppLife(),
+    calendars: undefined,
     camera: new BrowserCamera(files, fileUrls),
     clipboard: new BrowserClipboard(),
     databases: new BrowserDatabases(),

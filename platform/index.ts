@@ -1,5 +1,6 @@
 export type { AppLife, AppLifeEvents } from './appLife.ts';
 export { type BrowserPlatformOptions, createBrowserPlatform } from './browser.ts';
+export type { CalendarEvent, Calendars, DeviceCalendar } from './calendars.ts';
 export type { Camera, Photo, PhotoOptions } from './camera.ts';
 export type { Clipboard } from './clipboard.ts';
 export {

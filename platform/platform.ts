@@ -1,4 +1,5 @@
 import type { AppLife } from './appLife.ts';
+import type { Calendars } from './calendars.ts';
 import type { Camera } from './camera.ts';
 import type { Clipboard } from './clipboard.ts';
 import type { Databases } from './databases.ts';
@@ -23,6 +24,8 @@ import type { Sockets } from './sockets.ts';
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
   readonly appLife: AppLife;
+  /** Nothing in browsers. */
+  readonly calendars: Calendars | undefined;
   readonly camera: Camera;
   readonly clipboard: Clipboard;
   readonly databases: Databases;

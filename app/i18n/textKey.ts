@@ -23,6 +23,8 @@ import type { pendingSync } from './pendingSync.ts';
 import type { recordActions } from './recordActions.ts';
 import type { recordCard } from './recordCard.ts';
 import type { recordSummary } from './recordSummary.ts';
+import type { recurrence } from './recurrence.ts';
+import type { relation } from './relation.ts';
 import type { reminders } from './reminders.ts';
 import type { saving } from './saving.ts';
 import type { screenHeader } from './screenHeader.ts';
@@ -55,6 +57,8 @@ type Texts = typeof capture &
   typeof recordActions &
   typeof recordCard &
   typeof recordSummary &
+  typeof recurrence &
+  typeof relation &
   typeof reminders &
   typeof saving &
   typeof screenHeader &

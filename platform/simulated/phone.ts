@@ -2,6 +2,7 @@ import type { Device } from '../device.ts';
 import { BrowserFileUrls } from '../fileUrls.ts';
 import type { Platform } from '../platform.ts';
 import { AppLifeControl, SimulatedAppLife } from './appLife.ts';
+import { CalendarsStorage, SimulatedCalendars } from './calendars.ts';
 import { CameraControl, SimulatedCamera } from './camera.ts';
 import { ClipboardStorage, SimulatedClipboard } from './clipboard.ts';
 import { DatabasesStorage, SimulatedDatabases } from './databases.ts';
@@ -41,6 +42,7 @@ export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 
  */
 export class SimulatedPhone {
   readonly appLife = new AppLifeControl();
+  readonly calendars = new CalendarsStorage();
   readonly camera = new CameraControl();
   readonly clipboard = new ClipboardStorage();
   readonly geolocation = new GeolocationControl();
@@ -93,6 +95,7 @@ export class SimulatedPhone {
     this.#statements = statements;
     return {
       appLife: new SimulatedAppLife(this.appLife, run),
+      calendars: this.#device.platform === 'web' ? undefined : new SimulatedCalendars(this.calendars, run),
       camera: new SimulatedCamera(this.camera, run),
       clipboard: new SimulatedClipboard(this.clipboard, run, this.#faults),
       databases: new SimulatedDatabases(this.#databases, run, statements),

@@ -18,6 +18,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { HandOver } from '../../navigation/handOver.ts';
 import type { ItemKey } from '../../navigation/navigationParameters.ts';
 import { toNewsLink } from '../../navigation/newsLink.ts';
+import { isManyToMany } from '../../navigation/recordFacts.ts';
 import {
   type ChosenAction,
   getPrimaryFieldMapping,
@@ -32,6 +33,7 @@ import {
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { followRecommendation } from '../../recordActions/recommendations.ts';
+import { onCardCreate } from '../../records/relationUtils.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { itemsOf } from '../../templates/record.ts';
 import {
@@ -135,18 +137,13 @@ export class SummaryActions {
     if (!subject) return;
     const { objectName, row } = subject;
     const relation = relationOf(detail);
-    if (isChild(detail)) {
-      const childObject = { ...relation, type: 'create' };
-      const { NAVIGATION_ACTION_CHILD_DRILLDOWN, SUMMARY_CHILD_CREATE_ACTION } = Constants;
-      handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, SUMMARY_CHILD_CREATE_ACTION, {
-        childObject,
-      });
-    } else {
-      const { NAVIGATION_ACTION_RELATED_CREATE, SUMMARY_RELATED_CREATE_ACTION } = Constants;
-      handleNavigation(NAVIGATION_ACTION_RELATED_CREATE, objectName, row, SUMMARY_RELATED_CREATE_ACTION, {
-        relatedObject: relation,
-      });
+    if (!isChild(detail) || isManyToMany(relation)) {
+      onCardCreate(subject, relation, subject.relatedRowsOf(relation.name));
+      return;
     }
+    const childObject = { ...relation, type: 'create' };
+    const { NAVIGATION_ACTION_CHILD_DRILLDOWN, SUMMARY_CHILD_CREATE_ACTION } = Constants;
+    handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, row, SUMMARY_CHILD_CREATE_ACTION, { childObject });
   };
 
   /** A number, an address or another record that the record names. */

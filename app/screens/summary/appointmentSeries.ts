@@ -2,6 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { generateApptRecurPattern } from '../../reminders/recurrence.ts';
 import { isEmpty } from '../../templates/record.ts';
 
 /** The appointment that says how the shown one recurs. */
@@ -43,6 +44,8 @@ export class AppointmentSeries {
   }
 
   #take(row: model.Row | undefined): void {
-    if (row) this.parentApptRow = row;
+    if (!row) return;
+    this.parentApptRow = row;
+    this.recurPattern.value = generateApptRecurPattern(row.currentValues);
   }
 }

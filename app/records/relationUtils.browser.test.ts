@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { createNavigationTracker } from '../navigation/navigationTracker.ts';
+import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
+import { VkRouter } from '../shell/router.ts';
+import { screenLoader } from '../shell/screens.ts';
+import { onCardCreate, type Relation } from './relationUtils.ts';
+import { joiningName, parkedRow, pickedFor } from './returnedRecords.ts';
+
+class Plain {
+  dispose(): void {}
+}
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  runtime.fill(screenLoader, async () => ({ view: '', ViewModel: Plain }));
+  createNavigationTracker();
+});
+afterEach(() => {
+  document.querySelector('kx-vkm-action-sheet')?.remove();
+  runtime.end();
+});
+
+const people: Relation = {
+  name: 'OpportunityContact',
+  isChild: true,
+  props: {
+    relationship: 'M2M',
+    targetEntity: 'contacts',
+    childName: 'OpportunityContact',
+    fieldMapping: [{ sourceKey: 'PERPartyId', targetKey: 'PartyId' }],
+  },
+};
+
+/** Answers the question between the two ways. */
+function answer(id: string): void {
+  const sheet = document.createElement('kx-vkm-action-sheet');
+  sheet.classList.add('kx-complete');
+  const open = (items: readonly { id: string }[], callback: (choice: unknown) => void) =>
+    callback(items.find((item) => item.id === id));
+  document.body.append(Object.assign(sheet, { open }));
+}
+
+const opened = () => {
+  const router = VkRouter.getInstance();
+  return router.localStore.get(router.getCurrentStateId());
+};
+
+const opportunity = () =>
+  sampleRecord('opportunities', { OptyId: 7, OpportunityContact: { items: [{ PERPartyId: 3 }, { PERPartyId: 5 }] } });
+
+it('offers no one who takes part already, and parks the record for the way back', async () => {
+  const row = await opportunity();
+  answer('pick');
+  onCardCreate({ stateId: 'summary-3', objectName: 'opportunities', row }, people, []);
+  const filterItems = { key: 'PartyId', values: [3, 5] };
+  await expect
+    .poll(opened)
+    .toMatchObject({ objectName: 'contacts', mode: 'multi', filterItems, parentStateId: 'summary-3' });
+  expect([parkedRow.take('summary-3'), pickedFor.take('summary-3')]).toEqual([row, people.props]);
+});
+
+it('creates someone new who is joined with the record, and a plain relation without a question', async () => {
+  const row = await opportunity();
+  const caller = { stateId: 'summary-3', objectName: 'opportunities', row };
+  onCardCreate(caller, { name: 'tasks' }, []);
+  await expect.poll(opened).toMatchObject({ objectName: 'tasks', type: 'create' });
+  expect(parkedRow.take('summary-3')).toBeUndefined();
+  answer('create');
+  onCardCreate(caller, people, []);
+  await expect.poll(opened).toMatchObject({ objectName: 'contacts', type: 'create' });
+  expect([parkedRow.take('summary-3'), joiningName.take()]).toEqual([row, 'OpportunityContact']);
+});

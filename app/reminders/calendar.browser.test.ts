@@ -1,0 +1,50 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { type Runtime, services } from 'vkcore';
+import { startOffline } from '../navigation/sampleRecord.ts';
+import { DEVICE_CALENDAR_NAME } from '../vocabulary/device.ts';
+import { getVKCal, sync } from './deviceCalendar.ts';
+import { generateApptRecurPattern } from './recurrence.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  runtime.end();
+});
+
+it.each([
+  [{ RecurTypeCode: 'DAILY', RecurFrequency: 3 }, 'Every weekday'],
+  [{ RecurTypeCode: 'DAILY', RecurFrequency: 3, RecurEveryOptionFlag: true }, 'Every 3 days'],
+  [
+    { RecurTypeCode: 'WEEKLY', RecurFrequency: 2, RecurWedFlag: true, RecurMonFlag: true },
+    'Every 2 weeks on Monday, Wednesday',
+  ],
+  [{ RecurTypeCode: 'MONTHLY', RecurFrequency: 2, RecurDay: 5 }, 'On day 5, every 2 months'],
+  [
+    { RecurTypeCode: 'MONTHLY', RecurFrequency: 1, RecurPattern: 'LAST', RecurWeekday: 'FRI' },
+    'On the last Friday of every month',
+  ],
+  [{ RecurTypeCode: 'YEARLY', RecurFrequency: 1, RecurDay: 5, RecurMonth: '3' }, 'Every year on March 5'],
+  [{ RecurTypeCode: 'MONTHLY', RecurFrequency: 1 }, undefined],
+])('%j is said as "%s"', (values, text) => {
+  expect(generateApptRecurPattern(values)[0]).toBe(text);
+});
+
+it('finds the calendar that it made, and keeps its events for the server', async () => {
+  const calendar = await getVKCal();
+  expect(await getVKCal()).toEqual(calendar);
+  const now = new Date();
+  const event = { id: 'e1', title: 'Visit', startDate: now.toISOString(), endDate: now.toISOString() };
+  phone.calendars.events.set(DEVICE_CALENDAR_NAME, [event]);
+  const insert = vi.spyOn(services.LocalDataProvider.prototype, 'insertAppointments').mockResolvedValue();
+  await sync();
+  expect(insert.mock.calls[0]?.[0]).toMatchObject([
+    { id: 'e1', data: { Subject: 'Visit', RecurTypeCode: null }, lastModifiedDate: expect.any(Number) },
+  ]);
+});

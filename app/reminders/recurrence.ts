@@ -1,0 +1,89 @@
+import { Config } from 'kxs/kxconfig';
+import { recurrence } from '../i18n/recurrence.ts';
+import type { KeyIn } from '../i18n/textKey.ts';
+import { translate } from '../i18n/translate.ts';
+import { FormattingService } from '../shell/formatting/formattingService.ts';
+import type { Values } from '../templates/record.ts';
+
+void Config.addStrings({ root: recurrence });
+
+const days = [
+  ['RecurMonFlag', 'MON'],
+  ['RecurTueFlag', 'TUES'],
+  ['RecurWedFlag', 'WED'],
+  ['RecurThuFlag', 'THUR'],
+  ['RecurFriFlag', 'FRI'],
+  ['RecurSatFlag', 'SAT'],
+  ['RecurSunFlag', 'SUN'],
+] as const;
+
+const isSet = (flag: unknown) => flag === true || flag === 'true' || flag === 'Y';
+
+/** The server's codes begin as the English names do, "MON" as well as "MONDAY". */
+function nameDay(code: unknown): string {
+  const start = String(code ?? '').toUpperCase();
+  const day = days.find(([, key]) => start.startsWith(key.slice(0, 3)));
+  return day ? translate(`appointment.${day[1]}`) : String(code ?? '');
+}
+
+const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
+
+/** By its number or its English name. */
+function nameMonth(code: unknown): string {
+  const text = String(code ?? '').toUpperCase();
+  const index = /^\d+$/.test(text) ? Number(text) - 1 : months.indexOf(text.slice(0, 3));
+  if (!months[index]) return String(code ?? '');
+  const language = document.documentElement.lang || undefined;
+  return new Intl.DateTimeFormat(language, { month: 'long', timeZone: 'UTC' }).format(Date.UTC(2026, index));
+}
+
+type Rule = readonly [name: string, ...values: unknown[]];
+
+/** What the rule of a series is called, and what it says. The frequency comes where its text has it. */
+function findRule(values: Values, often: readonly unknown[]): Rule | undefined {
+  const { RecurTypeCode, RecurDay: day, RecurPattern, RecurWeekday, RecurMonth } = values;
+  const pattern = RecurPattern ? String(RecurPattern).toLowerCase() : '';
+  switch (RecurTypeCode) {
+    case 'DAILY':
+      return ['DAILY_EVERYDAY', ...often];
+    case 'WEEKLY': {
+      const names = days.flatMap(([flag, key]) => (isSet(values[flag]) ? translate(`appointment.${key}`) : []));
+      return ['WEEKLY', ...often, names.join(', ')];
+    }
+    case 'MONTHLY':
+      if (day) return ['MONTHLY_DAY', day, ...often];
+      return pattern ? ['MONTHLY_WEEK_DAY', pattern, nameDay(RecurWeekday), ...often] : undefined;
+    case 'YEARLY':
+      if (day) return ['YEARLY', ...often, nameMonth(RecurMonth), day];
+      return pattern ? ['YEARLY_PATTERN', ...often, pattern, nameDay(RecurWeekday), nameMonth(RecurMonth)] : undefined;
+    default:
+      return undefined;
+  }
+}
+
+const isText = (key: string): key is KeyIn<'appointment'> => Object.hasOwn(recurrence.appointment, key);
+
+function describe(values: Values): string {
+  if (values.RecurTypeCode === 'DAILY' && !isSet(values.RecurEveryOptionFlag))
+    return translate('appointment.RECUR_DAILY_WEEKDAY');
+  const isEach = Number(values.RecurFrequency) === 1;
+  const [name, ...facts] = findRule(values, isEach ? [] : [values.RecurFrequency]) ?? [];
+  const key = `RECUR_${name}_${isEach ? 'SINGULAR' : 'PLURAL'}`;
+  return isText(key) ? translate(`appointment.${key}`, ...facts) : '';
+}
+
+/** How an appointment recurs, and from when until when. Empty when its rule says nothing. */
+export function generateApptRecurPattern(values: Values): readonly string[] {
+  const description = describe(values);
+  if (!description) return [];
+  const service = FormattingService.getInstance();
+  const { ActivityStartDate: start, ActivityEndDate: end, RecurEndDate: last } = values;
+  const range = translate(
+    'appointment.STARTING_UNTIL_FROM_TO',
+    service.formatAppointmentLongDate(start),
+    service.formatAppointmentLongDate(last),
+    service.formatAppointmentHour(start),
+    service.formatAppointmentHour(end),
+  );
+  return [description, range];
+}
