@@ -83,7 +83,7 @@ describe('a form', () => {
     const before = items.map(({ value }) => value.peek());
     const form = await show('kx-vkm-input-form', { items });
     const heard = hear(form, 'formItemValueChange');
-    const controls = form.querySelectorAll<HTMLElement>('input, textarea, button');
+    const controls = form.querySelectorAll<HTMLElement>('input, textarea, button, [role=slider]');
     expect(controls.length).toBeGreaterThanOrEqual(items.length);
     for (const control of controls) control.focus();
     await new Promise((resolve) => setTimeout(resolve, 500));

@@ -3,6 +3,7 @@ import { type FieldProperties, inFrame } from '../shared/field/index.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputPercentViewModel } from './viewModel.ts';
+import 'kxs/kxslider';
 import './styles.css';
 
 declare global {

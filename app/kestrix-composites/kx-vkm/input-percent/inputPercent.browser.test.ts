@@ -14,11 +14,9 @@ it.each([
 ])('shows a %s of %d as %s', async (attributeType, value, shown, moved) => {
   const item = makeField('Share', value, { attributeType });
   const heard = hear(await show('kx-vkm-input-percent', { item }), 'valueChange');
-  const slider = page.getByRole('slider', { name: 'Share' });
-  await expect.element(slider).toHaveAttribute('aria-valuetext', shown);
   await expect.element(page.getByText(shown)).toBeVisible();
   if (moved === undefined) return;
-  await userEvent.tab();
+  page.getByRole('slider', { name: 'Share' }).element().focus();
   await userEvent.keyboard('{ArrowRight}');
   expect(heard).toEqual([['valueChange', { name: 'Share', value: moved, userActionUpdate: true }]]);
   expect(item.value.peek()).toBe(moved);

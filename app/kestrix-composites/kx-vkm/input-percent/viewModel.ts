@@ -1,9 +1,12 @@
 import { observable, watch } from 'kxs/kxobservable';
-import { FormInput } from '../shared/field/index.ts';
+import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
 
 /** Moves in steps of 5, but shows what the record has, and changes it only when the user moves the slider. */
 export class InputPercentViewModel extends FormInput {
+  /** Of the record. */
   readonly percent = observable(0);
+  /** Where the slider is while it moves. */
+  readonly transientValue = observable(0);
   #stopFollowing: (() => void) | undefined;
 
   get isFraction(): boolean {
@@ -14,6 +17,7 @@ export class InputPercentViewModel extends FormInput {
     this.#stopFollowing = watch(() => {
       const value = Number(this.item.value.value ?? 0);
       this.percent.value = this.isFraction ? Math.round(value * 100) : value;
+      this.transientValue.value = this.percent.value;
     });
   }
 
@@ -21,12 +25,13 @@ export class InputPercentViewModel extends FormInput {
     this.#stopFollowing?.();
   }
 
-  onMove({ currentTarget }: Event): void {
-    if (currentTarget instanceof HTMLInputElement) this.percent.value = currentTarget.valueAsNumber;
+  onMove({ detail }: ControlEvent<number>): void {
+    this.transientValue.value = detail.value;
   }
 
-  onValueChange(): void {
-    const percent = this.percent.peek();
+  onValueChange(event: ControlEvent<number>): void {
+    if (!isByUser(event)) return;
+    const percent = event.detail.value;
     const value = this.isFraction ? percent / 100 : percent;
     this.item.value.value = value;
     this.raiseValueChange({ name: this.item.name, value, userActionUpdate: true });
