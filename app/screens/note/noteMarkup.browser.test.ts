@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { appendText, readNote, toEditable } from './noteMarkup.ts';
+
+function edit(markup: string): HTMLElement {
+  const editor = document.createElement('div');
+  editor.append(...toEditable(markup));
+  return editor;
+}
+
+it.each([
+  ['<p>Zürich €</p>', '<p>Zürich €</p>'],
+  ['&nbsp; &nbsp;', ''],
+  ['<div><br></div>', ''],
+  ['&nbsp; Behind the gate &nbsp;', 'Behind the gate'],
+  ['<p onclick="alert(1)" style="color: red">Ann</p><script>alert(1)</script>', '<p>Ann</p>'],
+  // It is kept for whoever may load it, and not loaded here.
+  ['<img src="https://spy.example/1.png" onerror="alert(1)">', '<img src="https://spy.example/1.png">'],
+])('keeps of %s: %s', (markup, kept) => {
+  const editor = edit(markup);
+  expect(editor.querySelector('[src], [onerror]')).toBeNull();
+  expect(readNote(editor)).toBe(kept);
+});
+
+it('shows the text of a photo as it stands there, below what was written', () => {
+  const editor = edit('<p>&nbsp;</p>');
+  appendText(editor, '<b>x</b>\r\nUnit 7');
+  appendText(editor, 'Gate 2');
+  expect(readNote(editor)).toBe('&lt;b&gt;x&lt;/b&gt;<br>Unit 7<br>Gate 2');
+});
