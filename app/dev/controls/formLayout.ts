@@ -1,0 +1,26 @@
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxformlayout';
+import 'kxs/kxinputtext';
+import 'kxs/kxlabelvalue';
+
+const fields = (edge: string) => `
+  <kx-input-text label-hint="Name" label-edge="${edge}" value="Freezer retrofit, Mallow plant"></kx-input-text>
+  <kx-input-text label-hint="Account" label-edge="${edge}" value="Ballymore Creamery"></kx-input-text>
+  <kx-input-text label-hint="Comments" label-edge="${edge}" required></kx-input-text>
+  <kx-label-value label-edge="${edge === 'inside' ? 'top' : 'start'}"><span slot="label">Owner</span>
+    <span slot="value">Niamh Doyle</span></kx-label-value>`;
+
+export const piece: Piece = {
+  title: 'Form layout',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const show = (title: string, markup: string) => {
+      const place = make('div', {});
+      place.innerHTML = markup;
+      host.append(make('h3', {}, title), place);
+    };
+    show('As many columns as fit', `<kx-form-layout max-columns="3">${fields('inside')}</kx-form-layout>`);
+    show('Labels at the start', `<kx-form-layout label-edge="start">${fields('provided')}</kx-form-layout>`);
+  },
+};

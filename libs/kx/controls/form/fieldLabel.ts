@@ -1,0 +1,64 @@
+import { BridgedElement } from '../../elements/bridgedElement.ts';
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { removeIdReference } from '../../widget/idReferences.ts';
+import '../label/label.ts';
+
+const followedEvents = ['helpHintsChanged', 'requiredChanged', 'userAssistanceDensityChanged'];
+
+function warnOfMissingLabel(field: BridgedElement): void {
+  const labelledBy = field.getProperty('labelledBy');
+  if (typeof labelledBy !== 'string' || !labelledBy || document.getElementById(labelledBy)) return;
+  Logger.error(
+    `The kx-form-layout descendent component with id ${field.id} has both label-hint and labelled-by. Remove labelled-by="${labelledBy}" since no matching element was found in the document, and a label will be created using the label-hint.`,
+  );
+}
+
+/**
+ * Makes the label of a field that leaves it to the form, until the signal; undefined for those that have or need none.
+ */
+function makeFieldLabel(field: Element, signal: AbortSignal): HTMLElement | undefined {
+  if (!(field instanceof BridgedElement) || !field.getProperty('labelHint')) return undefined;
+  if (field.getProperty('labelEdge') !== 'provided') return undefined;
+  field.id ||= getUniqueId();
+  warnOfMissingLabel(field);
+  const label = document.createElement('kx-label');
+  const hint = document.createElement('span');
+  hint.id = `${field.id}|hint`;
+  label.id = `${field.id}-labelled-by`;
+  label.setAttribute('for', field.id);
+  label.setAttribute('data-kx-binding-provider', 'none');
+  label.setAttribute('data-kx-internal', '');
+  hint.textContent = String(field.getProperty('labelHint'));
+  label.append(hint);
+  const follow = () => {
+    // Otherwise the field says so below itself.
+    const bearsAssistance = field.getProperty('userAssistanceDensity') === 'compact';
+    const help = (bearsAssistance && field.getProperty('helpHints')) || { definition: '', source: '' };
+    if (label instanceof BridgedElement) {
+      label.setProperties({ showRequired: bearsAssistance && field.getProperty('required') === true, help });
+    }
+  };
+  for (const type of followedEvents) field.addEventListener(type, follow, { signal });
+  follow();
+  signal.addEventListener('abort', () => {
+    label.remove();
+    // The label wrote itself in there.
+    removeIdReference(field, 'labelled-by', label.id);
+  });
+  return label;
+}
+
+/** Keeps a label before a field in its cell, as long as the field wants one there. */
+export function labelField(cell: HTMLElement, field: Element): void {
+  let current = new AbortController();
+  const follow = () => {
+    current.abort();
+    current = new AbortController();
+    const label = makeFieldLabel(field, current.signal);
+    cell.classList.toggle('kx-formlayout-no-label-flex-item', !label);
+    if (label) cell.prepend(label);
+  };
+  for (const type of ['labelEdgeChanged', 'labelHintChanged']) field.addEventListener(type, follow);
+  follow();
+}

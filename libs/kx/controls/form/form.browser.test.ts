@@ -1,0 +1,44 @@
+import { observable } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import 'kxs/kxformlayout';
+import 'kxs/kxinputtext';
+import 'kxs/kxlabelvalue';
+
+const page = useTestPage();
+
+it('labels the fields, and those that come later', async () => {
+  const data = { edge: observable('start'), hasMail: observable(false), name: observable('Aoife') };
+  await page.bind(
+    `<kx-form-layout label-edge="[[edge]]" readonly>
+      <kx-input-text id="name" label-hint="Name" value="{{name}}"></kx-input-text>
+      <kx-bind-if test="[[hasMail]]"><kx-input-text id="mail" label-hint="Mail"></kx-input-text></kx-bind-if>
+      <p>No field</p></kx-form-layout>`,
+    data,
+  );
+  const labels = () => [...page.host.querySelectorAll('.kx-flex-item > kx-label')].map((label) => label.textContent);
+  const field = page.find('kx-input-text');
+  expect([labels(), field.labelEdge, field.readonly]).toEqual([['Name'], 'provided', true]);
+  data.hasMail.value = true;
+  data.name.value = 'Niamh';
+  await expect.poll(labels).toEqual(['Name', 'Mail']);
+  await expect.poll(() => field.value).toBe('Niamh');
+  data.hasMail.value = false;
+  await page.settle();
+  expect(page.host.querySelector('#mail')).toBeNull();
+  data.edge.value = 'inside';
+  await expect.poll(labels).toEqual([]);
+});
+
+it('has as many columns as fit', async () => {
+  page.host.style.setProperty('--space-4', '16px');
+  const markup = '<p>1</p><p>2</p><p>3</p>';
+  await page.show(`<kx-form-layout max-columns="4">${markup}</kx-form-layout>`);
+  const columns = () => getComputedStyle(page.find('.kx-form')).gridTemplateColumns.split(' ').length;
+  page.host.style.width = '650px';
+  expect(columns()).toBe(2);
+  page.host.style.width = '200px';
+  expect(columns()).toBe(1);
+  await page.show(`<kx-form-layout columns="2" max-columns="3">${markup}</kx-form-layout>`);
+  expect(columns()).toBe(2);
+});

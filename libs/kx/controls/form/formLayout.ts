@@ -1,0 +1,86 @@
+import { type ElementOf, element, type PropertiesOf } from '../../elements/element.ts';
+import { boolean, number, oneOf, string } from '../../elements/property.ts';
+import { register } from '../../widget/bridge/customElementBridge.ts';
+import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/definitionBridge.ts';
+import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { labelField } from './fieldLabel.ts';
+import './form.css';
+
+/** Fields know only whether somebody else shows their label. */
+const toField = { transform: { start: 'provided', top: 'provided' } };
+
+const formLayout = element('kx-form-layout', {
+  /** A fixed number of columns; 0 for as many as there is room for. */
+  columns: number.or(0),
+  maxColumns: number.or(1),
+  direction: oneOf('row', 'column').or('row'),
+  labelEdge: oneOf('inside', 'start', 'top').or('inside').provides('labelEdge', toField).provides('containerLabelEdge'),
+  labelWidth: string.or('33%').provides('labelWidth'),
+  labelWrapping: oneOf('truncate', 'wrap').or('wrap').provides('labelWrapping'),
+  readonly: boolean.or(false).provides('readonly').provides('containerReadonly'),
+  userAssistanceDensity: oneOf('compact', 'efficient', 'reflow')
+    .or('reflow')
+    .provides('userAssistanceDensity')
+    .provides('containerUserAssistanceDensity'),
+});
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-form-layout': ElementOf<typeof formLayout>;
+  }
+}
+
+/** Sets fields in columns, each with a label where it shows none by itself. */
+class FormLayout implements DefinitionInstance {
+  readonly #form = document.createElement('div');
+
+  constructor(private readonly context: DefinitionContext<PropertiesOf<typeof formLayout>>) {}
+
+  createDOM(): void {
+    const { element: root } = this.context;
+    const form = this.#form;
+    root.classList.add('kx-form-layout');
+    form.className = 'kx-form';
+    form.setAttribute('data-kx-internal', '');
+    form.setAttribute('data-kx-context', '');
+    form.append(...root.childNodes);
+    root.append(form);
+    // Conditions and lists of the page show further fields later.
+    new MutationObserver(() => relocatingSlots(() => this.#wrapFields())).observe(form, { childList: true });
+  }
+
+  updateDOM(): void {
+    const { element: root, props } = this.context;
+    const { classList, style } = this.#form;
+    const columns = props.columns ?? 0;
+    root.classList.toggle('kx-form-layout-no-min-column-width', columns > 0);
+    classList.toggle('kx-enabled', props.readonly !== true);
+    classList.toggle('kx-efficient', props.userAssistanceDensity === 'efficient');
+    classList.toggle('kx-formlayout-labels-nowrap', props.labelWrapping === 'truncate');
+    classList.toggle('kx-formlayout-labels-start', props.labelEdge === 'start');
+    classList.toggle('kx-formlayout-by-column', props.direction === 'column');
+    style.setProperty('--kx-form-columns', String(columns || Math.max(1, props.maxColumns ?? 1)));
+    style.setProperty('--kx-form-label', props.labelWidth ?? '33%');
+    this.#wrapFields();
+  }
+
+  /** Gives each field a cell where it stands, so that bindings find their places again. */
+  #wrapFields(): void {
+    for (const child of [...this.#form.children]) {
+      if (child.matches('.kx-flex-item')) {
+        const label = child.querySelector(':scope > kx-label[data-kx-internal]');
+        if (child.childElementCount === (label ? 1 : 0)) child.remove();
+        continue;
+      }
+      const cell = document.createElement('div');
+      cell.className = 'kx-flex-item';
+      const span = Number(child.getAttribute('colspan'));
+      if (span > 1) cell.style.gridColumn = `span ${span}`;
+      child.before(cell);
+      cell.append(child);
+      labelField(cell, child);
+    }
+  }
+}
+
+register(formLayout.tag, { metadata: { ...formLayout.metadata, extension: { _CONSTRUCTOR: FormLayout } } });

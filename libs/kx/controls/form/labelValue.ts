@@ -1,0 +1,34 @@
+import { type ElementOf, element, type PropertiesOf } from '../../elements/element.ts';
+import { oneOf, string } from '../../elements/property.ts';
+import { register } from '../../widget/bridge/customElementBridge.ts';
+import type { DefinitionContext, DefinitionInstance } from '../../widget/bridge/definitionBridge.ts';
+import './form.css';
+
+const labelValue = element(
+  'kx-label-value',
+  {
+    labelEdge: oneOf('inside', 'start', 'top').or('top').consumes('containerLabelEdge'),
+    labelWidth: string.or('33%').consumes('labelWidth'),
+  },
+  { slots: ['label', 'value'] },
+);
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-label-value': ElementOf<typeof labelValue>;
+  }
+}
+
+/** A label and whatever it belongs to, set like the fields of the form around them. */
+class LabelValue implements DefinitionInstance {
+  constructor(private readonly context: DefinitionContext<PropertiesOf<typeof labelValue>>) {}
+
+  updateDOM(): void {
+    const { element: root, props } = this.context;
+    root.classList.add('kx-label-value');
+    root.classList.toggle('kx-label-value-start', props.labelEdge === 'start');
+    root.style.setProperty('--kx-form-label', props.labelWidth ?? '33%');
+  }
+}
+
+register(labelValue.tag, { metadata: { ...labelValue.metadata, extension: { _CONSTRUCTOR: LabelValue } } });

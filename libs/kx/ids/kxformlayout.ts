@@ -1,0 +1,1 @@
+import '../controls/form/formLayout.ts';
