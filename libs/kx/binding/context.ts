@@ -24,8 +24,14 @@ export function attachScope(node: Node & Bound, scope: Scope): void {
   node[scopeKey] = scope;
 }
 
+/** Open popups stand in a layer, which names what keeps their place in the page. */
+function parentOf(node: Node): Node | null {
+  const place = node instanceof Element && node.getAttribute('data-kx-surrogate-id');
+  return place ? document.getElementById(place) : node.parentNode;
+}
+
 function scopeOf(start: Node): Scope | undefined {
-  for (let node: (Node & Bound) | null = start; node; node = node.parentNode) {
+  for (let node: (Node & Bound) | null = start; node; node = parentOf(node)) {
     const scope = node[scopeKey];
     if (scope) return scope;
   }

@@ -11,6 +11,8 @@ import '../../controls/highlight/highlightText.tsx';
 
 export interface LovDropdownOptions extends ListboxPopupOptions {
   readonly idSuffix: string;
+  /** Draws the rows in place of their text. */
+  readonly itemTemplate: Node | undefined;
   readonly getItemText: (item: ValueItem) => string;
   readonly choose: (item: ValueItem, event: Event) => void;
 }
@@ -28,7 +30,7 @@ export class LovDropdown {
 
   constructor(private readonly options: LovDropdownOptions) {
     const { element } = this;
-    const { idSuffix, isFullScreen } = options;
+    const { idSuffix, isFullScreen, itemTemplate } = options;
     element.id = `lovDropdown_${idSuffix}`;
     element.className = 'kx-listbox-searchselect kx-listbox-select';
     element.role = 'presentation';
@@ -46,6 +48,7 @@ export class LovDropdown {
       scrollPolicyOptions: { fetchSize: 25, maxCount: Number.MAX_SAFE_INTEGER },
     });
     list.addEventListener('kxItemAction', (event) => this.#handleAction(event));
+    if (itemTemplate) list.append(itemTemplate.cloneNode(true));
     element.append(list);
     this.#popup = new ListboxPopup(element, options);
   }
@@ -60,11 +63,15 @@ export class LovDropdown {
 
   setProvider(provider: FilteringProvider): void {
     this.#provider = provider;
+    const { itemTemplate } = this.options;
     const isTree = 'getChildDataProvider' in provider;
     const isLeaf = ({ leaf }: ItemContext) => leaf !== false;
     this.#list.setProperties({
       data: provider,
-      item: { renderer: (row) => this.#drawRow(row), ...(isTree && { focusable: isLeaf, selectable: isLeaf }) },
+      item: {
+        ...(!itemTemplate && { renderer: (row: ItemContext) => this.#drawRow(row) }),
+        ...(isTree && { focusable: isLeaf, selectable: isLeaf }),
+      },
     });
   }
 

@@ -1,3 +1,4 @@
+import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputOptions } from '../../inputs/text/options.ts';
 import { Config } from '../../kernel/l10n/config.ts';
@@ -125,6 +126,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       input,
       component,
       idSuffix,
+      itemTemplate: getElementState(component)?.getSlotMap()?.itemTemplate?.[0],
       isFullScreen,
       field: this._GetMessagingPositionElement(),
       canOpen: () => this._IsEditable(),
@@ -217,11 +219,15 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   }
 
   #handleKeyInList(event: KeyboardEvent): void {
-    if (event.key === 'Escape') {
+    const { key, target } = event;
+    if (key === ' ' && target instanceof Element && target.closest('li')) {
+      const item = this.#lov?.getValueItemForSelection();
+      if (item) this._HandleSelection(item, event);
+    } else if (key === 'Escape') {
       event.preventDefault();
       this._RestoreText();
       this._Cancel();
-    } else if (event.key === 'Tab' && !this.isFullScreen) {
+    } else if (key === 'Tab' && !this.isFullScreen) {
       // From the field, the Tab key leads on.
       this.input.focus({ preventScroll: true });
       this.#chooseByKey(event);

@@ -1,5 +1,6 @@
 import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
 import { Config } from 'kxs/kxconfig';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
@@ -33,7 +34,7 @@ async function show(properties: Partial<Select> = {}): Promise<Select> {
   return select;
 }
 
-const inputOf = (select: Select) => page.find(`#${CSS.escape(select.id)} .kx-searchselect-input`);
+const input = () => page.find('.kx-searchselect-input');
 const textOf = (select: Select) => select.querySelector('input')?.value;
 const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
 const shownRows = () =>
@@ -51,7 +52,7 @@ describe('on a phone', () => {
 
   it('fills the screen with the list, from which a tap chooses', async () => {
     const select = await show({ value: 'S1' });
-    await userEvent.click(inputOf(select));
+    await userEvent.click(input());
     await page.settle();
     const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
     expect([width, height]).toEqual([document.documentElement.clientWidth, innerHeight]);
@@ -75,7 +76,7 @@ describe('on a phone', () => {
     ['the Escape key', () => userEvent.keyboard('{Escape}')],
   ])('keeps the value when %s is pressed', async (_name, leave) => {
     const select = await show({ value: 'S2' });
-    await userEvent.click(inputOf(select));
+    await userEvent.click(input());
     await page.settle();
     await leave();
     await page.settle();
@@ -109,7 +110,7 @@ describe('with a keyboard', () => {
 
   it('says that nothing matches as long as that is so', async () => {
     const select = await show({ value: 'S1' });
-    await userEvent.click(inputOf(select));
+    await userEvent.click(input());
     for (const letter of ['x', 'y']) {
       await userEvent.keyboard(letter);
       await page.settle();
@@ -131,7 +132,7 @@ describe('with a keyboard', () => {
     await userEvent.keyboard('{ArrowDown}{ArrowDown}{Enter}');
     await page.settle();
     expect([select.value, document.activeElement]).toEqual(['S2', select.querySelector('input')]);
-    await userEvent.clear(inputOf(select));
+    await userEvent.clear(input());
     await userEvent.tab();
     await page.settle();
     expect([isOpen(), select.value, select.valueItem?.key]).toEqual([false, null, null]);
@@ -145,7 +146,7 @@ describe('with a keyboard', () => {
     const after = Object.assign(document.createElement('div'));
     after.style.height = `${innerHeight * 2}px`;
     page.host.append(after);
-    await userEvent.click(inputOf(select));
+    await userEvent.click(input());
     await page.settle();
     const list = page.find('.kx-listbox-drop');
     expect([select, list].map((element) => element.classList.contains('kx-listbox-drop-above'))).toEqual([true, true]);
@@ -155,6 +156,38 @@ describe('with a keyboard', () => {
     expect(select.classList.contains('kx-listbox-drop-above')).toBe(false);
     scrollTo(0, 0);
   });
+});
+
+it('draws its rows by the template of the page', async () => {
+  await page.bind(
+    `<kx-select-single aria-label="Stage" data="[[data]]"><template slot="itemTemplate" data-kx-as="item">
+      <b><kx-bind-text value="[[item.data.label + suffix]]"></kx-bind-text></b></template></kx-select-single>`,
+    { data: provide(), suffix: '!' },
+  );
+  const select = page.find('kx-select-single');
+  await userEvent.click(input());
+  await page.settle();
+  expect(shownRows()).toEqual(['Analysis!', 'Proposal!', 'Won!']);
+  await userEvent.keyboard('{ArrowDown} ');
+  await page.settle();
+  expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S1', 'Analysis']);
+});
+
+it('lets only rows be chosen that have no others below them', async () => {
+  const tree = [
+    { label: 'Open', value: 'O', children: rows.slice(0, 2) },
+    { label: 'Closed', value: 'C', children: rows.slice(2) },
+  ];
+  const select = await show({ data: new ArrayTreeDataProvider<object>(tree, { keyAttributes: 'value' }) });
+  await userEvent.click(input());
+  await page.settle();
+  const titles = [...document.querySelectorAll('.kx-listview-group-item')].map((title) => title.textContent);
+  expect([titles, page.find('.kx-listview-item').textContent]).toEqual([['Open', 'Closed'], 'Analysis']);
+  await userEvent.click(page.find('.kx-listview-group-item'));
+  expect([isOpen(), select.value]).toEqual([true, null]);
+  await userEvent.click(page.find('.kx-listview-item', 2));
+  await page.settle();
+  expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S3', 'Won']);
 });
 
 describe('its value', () => {
@@ -219,7 +252,7 @@ describe('its value', () => {
     const select = await show({ value: 'S1' });
     select.addEventListener('valueChanged', () => events.length === 1 && select.setProperty('value', 'S3'));
     select.addEventListener('kxValueAction', () => events.push(`still ${select.value}`));
-    await userEvent.click(inputOf(select));
+    await userEvent.click(input());
     await page.settle();
     await userEvent.click(rowAt(1));
     await page.settle();
@@ -228,7 +261,7 @@ describe('its value', () => {
 
   it('has to be there where it is required', async () => {
     const select = await show({ value: 'S1', required: true });
-    await userEvent.clear(inputOf(select));
+    await userEvent.clear(input());
     await userEvent.tab();
     await page.settle();
     expect([select.value, select.valid, textOf(select)]).toEqual(['S1', 'invalidShown', '']);

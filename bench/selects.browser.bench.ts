@@ -1,0 +1,43 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context } from 'kxs/kxcontext';
+import { BridgedElement } from 'kxs/kxcustomelement';
+import { measure } from './harness.ts';
+import 'kxs/kxinputtext';
+import 'kxs/kxselectsingle';
+
+const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const provide = (count: number) => {
+  const rows = Array.from({ length: count }, (_, index) => ({ label: `District ${index}`, value: index }));
+  return new ArrayDataProvider(rows, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+};
+
+function createForm(): HTMLElement {
+  const form = document.createElement('main');
+  form.dataset.kxBindingProvider = 'none';
+  document.body.append(form);
+  return form;
+}
+
+async function fill(form: HTMLElement, tag: string, getProperties: (place: number) => object): Promise<number> {
+  form.replaceChildren();
+  for (let place = 0; place < 40; place++) {
+    const element = document.createElement(tag);
+    form.append(element);
+    if (element instanceof BridgedElement)
+      element.setProperties({ labelHint: `Field ${place}`, ...getProperties(place) });
+  }
+  await settle();
+  return form.offsetHeight;
+}
+
+const districts = provide(40);
+
+// A select makes its filter and its list when it is first opened, so that it costs a form no more than a text does.
+measure({
+  name: 'selects/open a form of 40 selects',
+  goal: 1.5,
+  prepare: createForm,
+  work: (form) => fill(form, 'kx-select-single', (value) => ({ data: districts, value })),
+  baseline: (form) => fill(form, 'kx-input-text', (place) => ({ value: `District ${place}` })),
+  cleanUp: (form) => form.remove(),
+});
