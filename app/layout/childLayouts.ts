@@ -2,8 +2,8 @@ import type { model } from 'vkcore';
 import { VKErrors } from '../vocabulary/index.ts';
 import { buildActions } from './buildActions.ts';
 import { buildCard } from './buildCard.ts';
-import { readChildSection } from './buildSections.ts';
-import type { SectionProps } from './definition.ts';
+import { type LayoutSource, readChildSection } from './buildSections.ts';
+import type { LayoutDefinition, SectionProps } from './definition.ts';
 import { isTrueFor, loadSource, logError } from './layoutSource.ts';
 import type { FieldSetTemplate, LayoutTemplate } from './layoutTemplate.ts';
 import { selectLayout } from './select.ts';
@@ -14,6 +14,22 @@ type Row = model.Row;
 const featureOf = (objectType: string, childName: string) =>
   childName === 'InteractionParticipants' ? 'wrapUps' : objectType;
 
+export const loadChildSource = (objectType: string, childName: string, viewType: string): Promise<LayoutSource> =>
+  loadSource(objectType, viewType, featureOf(objectType, childName));
+
+/** An item's card, page or form. */
+export function buildChildPage(source: LayoutSource, layout: LayoutDefinition, childName: string): LayoutTemplate {
+  const { actions, objectType } = source;
+  const sections: LayoutTemplate = (layout.fieldSets ?? []).map((fieldSet): FieldSetTemplate => {
+    const card = buildCard(source, readChildSection(fieldSet, childName));
+    const contextualActions = buildActions(layout.contextualActions ?? [], actions, objectType, true);
+    const facts = { contextualActions, templateType: fieldSet.props?.template };
+    return 'items' in card ? { kind: 'collection', ...card, ...facts } : { kind: 'card', ...card, ...facts };
+  });
+  sections.layoutId = layout.id;
+  return sections;
+}
+
 /** How a child collection looks in one view. The parent's row and the child's values pick one of several layouts. */
 export async function getChildLayout(
   objectType: string,
@@ -22,21 +38,12 @@ export async function getChildLayout(
   row?: Row,
   childValues?: Row['currentValues'],
 ): Promise<LayoutTemplate> {
-  const source = await loadSource(objectType, viewType, featureOf(objectType, childName));
+  const source = await loadChildSource(objectType, childName, viewType);
   const views = source.feature.children.get(childName) ?? [];
   const layout = selectLayout(views, viewType, source.audience, isTrueFor(row, childValues));
-  if (!layout) {
-    logError(`ViewConstructor :: No layout for ${childName} of ${objectType} in ${viewType}`);
-    return Promise.reject();
-  }
-  const sections: LayoutTemplate = (layout.fieldSets ?? []).map((fieldSet): FieldSetTemplate => {
-    const card = buildCard(source, readChildSection(fieldSet, childName));
-    const contextualActions = buildActions(layout.contextualActions ?? [], source.actions, objectType, true);
-    const facts = { contextualActions, templateType: fieldSet.props?.template };
-    return 'items' in card ? { kind: 'collection', ...card, ...facts } : { kind: 'card', ...card, ...facts };
-  });
-  sections.layoutId = layout.id;
-  return sections;
+  if (layout) return buildChildPage(source, layout, childName);
+  logError(`ViewConstructor :: No layout for ${childName} of ${objectType} in ${viewType}`);
+  return Promise.reject();
 }
 
 /** What a layout says of the section that shows a child collection, or the records of another type. */
@@ -47,7 +54,7 @@ export type ChildProps = { readonly props: SectionProps; readonly name: string }
 
 export async function getChildProps(objectType: string, childName: string, viewType: string): Promise<ChildProps> {
   try {
-    const { feature, audience, type } = await loadSource(objectType, viewType, featureOf(objectType, childName));
+    const { feature, audience, type } = await loadChildSource(objectType, childName, viewType);
     const layout = selectLayout(feature.children.get(childName) ?? [], viewType, audience);
     const props = layout?.fieldSets?.find(({ id }) => id === childName)?.props;
     if (props?.targetEntity) return { props, name: props.targetEntity, isChild: false };

@@ -61,7 +61,8 @@ function buildSearch(source: LayoutSource): LayoutTemplate {
   return sections;
 }
 
-function buildPage(source: LayoutSource, layout: LayoutDefinition): LayoutTemplate {
+/** A record's page or form. */
+export function buildPage(source: LayoutSource, layout: LayoutDefinition): LayoutTemplate {
   const sections: LayoutTemplate = buildSections(source, layout);
   const [first] = sections;
   if (first && source.viewType === ViewTypes.DETAIL) {

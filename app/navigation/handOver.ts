@@ -23,6 +23,11 @@ export class HandOver<Value> {
     Runtime.current.get(Followers).byKey.get(key)?.();
   }
 
+  /** What waits, and goes on waiting. */
+  peek(address?: string): Value | undefined {
+    return ApplicationCacheService.getInstance().get<Value>(this.#keyFor(address));
+  }
+
   /** Undefined when nothing waits. */
   take(address?: string): Value | undefined {
     return ApplicationCacheService.getInstance().getAndDelete<Value>(this.#keyFor(address));

@@ -24,15 +24,19 @@ function addItem(row: model.Row, childName: string, partner: model.Row, mapping:
   for (const { sourceKey, targetKey } of mapping) item[sourceKey] = partner.get(targetKey);
 }
 
-/** Puts what was picked into the record. Returns the picked records that now name it, and have to be saved too. */
+/**
+ * Puts what was picked into the record, or a single pick into the item of it that is edited. Returns the picked records that
+ * now name it, and have to be saved too.
+ */
 export function applyPickedRows(
   row: model.Row,
   picked: readonly model.Row[],
   { mode = 'multi', fieldMapping = [], childName }: PickedFor,
+  edited = row.currentValues,
 ): readonly model.Row[] {
   const [first] = picked;
   if (mode === 'single') {
-    for (const { sourceKey, targetKey } of fieldMapping) row.put(sourceKey, first?.get(targetKey));
+    for (const { sourceKey, targetKey } of fieldMapping) edited[sourceKey] = first?.get(targetKey);
     return [];
   }
   const [link, ...others] = fieldMapping;
@@ -48,17 +52,35 @@ export function applyPickedRows(
   return picked;
 }
 
-/** For a screen that the user comes back to. Returns what has changed meanwhile in the order in which it is to be saved. */
-export function receiveReturnedRecords(stateId: string): readonly model.Row[] {
+/** What a screen finds that the user comes back to. */
+export interface ReturnedRecord {
+  readonly row: model.Row;
+  /** Picked records that now name it. */
+  readonly linked: readonly model.Row[];
+  /** The fields that a single pick has filled. */
+  readonly filled: readonly string[];
+}
+
+/** Takes the parked record, with what was picked or created for it meanwhile. */
+export function receiveReturnedRecord(
+  stateId: string,
+  findEdited = (row: model.Row): model.Row['currentValues'] | undefined => row.currentValues,
+): ReturnedRecord | undefined {
   const row = parkedRow.take(stateId);
-  if (!row) return [];
-  const picked = pickedRows.take(stateId) ?? [];
-  const linked = picked.length > 0 ? applyPickedRows(row, picked, pickedFor.take(stateId) ?? {}) : [];
-  const partner = createdPartner.take();
-  if (partner) {
-    const { fieldMapping = [] } = joiningProps.take() ?? {};
-    const childName = joiningName.take();
-    if (childName) addItem(row, childName, partner, fieldMapping);
-  }
-  return [...linked, row];
+  if (!row) return undefined;
+  const [picked = [], purpose = {}] = [pickedRows.take(stateId), pickedFor.take(stateId)];
+  const linked = picked.length > 0 ? applyPickedRows(row, picked, purpose, findEdited(row)) : [];
+  const { fieldMapping = [], targetEntity } = joiningProps.take() ?? {};
+  const [partner, childName] = [createdPartner.take(), joiningName.take()];
+  // Every form leaves what it has saved. Only the record that was asked for is meant.
+  if (partner && childName && partner._getResourceName() === targetEntity)
+    addItem(row, childName, partner, fieldMapping);
+  const isFilled = picked.length > 0 && purpose.mode === 'single';
+  return { row, linked, filled: isFilled ? (purpose.fieldMapping ?? []).map(({ sourceKey }) => sourceKey) : [] };
+}
+
+/** The same in the order in which all of it is to be saved. */
+export function receiveReturnedRecords(stateId: string): readonly model.Row[] {
+  const returned = receiveReturnedRecord(stateId);
+  return returned ? [...returned.linked, returned.row] : [];
 }

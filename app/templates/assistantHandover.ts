@@ -5,6 +5,8 @@ import { Constants } from '../vocabulary/index.ts';
 /** The assistant opened a form, and waits to hear how that ended. */
 export interface AssistantHandover {
   readonly type: 'create' | 'edit';
+  /** Of the dialog that led to the form. */
+  readonly formType?: string;
   readonly resource?: string;
   readonly rows?: model.CollectionOfRows;
   readonly row?: model.CollectionOfRows;
@@ -16,6 +18,15 @@ const { CREATE_SAVE, CREATE_BACK, EDIT_SAVE, EDIT_BACK } = Constants;
 
 /** Waits for the form. */
 export const begunByAssistant = new HandOver<AssistantHandover>(Constants.BOT_NAVIGATION_KEY);
+
+const preparedForms: readonly (string | undefined)[] = ['useCreateForms', 'confirmCreateAfterNoResponse'];
+
+/** The record that the assistant has filled in for the form which it opened. */
+export function findPreparedRow(): model.Row | undefined {
+  const begun = begunByAssistant.peek();
+  const isPrepared = begun?.type === 'create' || preparedForms.includes(begun?.formType);
+  return isPrepared ? begun?.rows?.rows[0] : undefined;
+}
 
 /** Waits for the chat. */
 export const toldToAssistant = new HandOver<AssistantHandover>(Constants.BOT_ISSUE_MESSAGE);

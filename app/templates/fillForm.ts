@@ -1,6 +1,6 @@
 import { batch, Observable, observable, observableArray, unwrap } from 'kxs/kxobservable';
 import type { Changeable, FormField, FormFieldProps, LayoutField } from '../layout/layoutField.ts';
-import type { FieldSetTemplate } from '../layout/layoutTemplate.ts';
+import type { FieldSetTemplate, InlineChildSection } from '../layout/layoutTemplate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
 import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
@@ -72,6 +72,13 @@ export function fillFormField(field: LayoutField, source: FieldSource): FormFiel
   });
 }
 
+/** Shows the first item of a child collection, or an empty one that the user may begin. */
+function fillInlineChild({ child, items }: InlineChildSection, source: FieldSource): void {
+  const [values = {}] = itemsOf(source.values, child.name);
+  for (const field of items) fillFormField(field, { ...source, values, childName: child.name });
+  if (child.itemKey) child.itemKey.value = write(child.itemKey.value, values[child.itemKey.name]);
+}
+
 /** A wrap-up is filled in together with its interaction. */
 const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undefined =>
   objectType === 'wrapUps' ? { ...slices.wrapUps, ...slices.interactions } : slices[objectType];
@@ -90,6 +97,7 @@ export function populateRowDataIntoEditTemplates(
   const source = { objectType, values: record.currentValues, lovs, row, childName };
   const fill = (section: FieldSetTemplate) => {
     if (section.kind === 'collection') for (const field of section.items) fillFormField(field, source);
+    else if (section.kind === 'inlineChild') fillInlineChild(section, source);
     else if (section.kind === 'child' && row) fillChildSection(section, row, objectType, lovs);
     else if (section.kind === 'related') prepareRelated(section);
   };

@@ -180,6 +180,15 @@ export class Row {
     return attribute ? String(this.get(attribute.id)) : '';
   }
 
+  /** A row of its own for the same record, with the same unsaved changes. */
+  copy(): Row {
+    const { currentValues, snapshots } = this;
+    return Object.assign(new Row(this.shapedTypeDefinition), this, {
+      currentValues: copyValues(currentValues),
+      snapshots: [...snapshots],
+    });
+  }
+
   /** Equal for two rows of one record. A record without a key is equal to none. */
   getUniqueKey(): string {
     const key = this.getPrimaryKeyValue();

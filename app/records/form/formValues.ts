@@ -1,0 +1,35 @@
+import type { FormField } from '../../layout/layoutField.ts';
+import { isEmpty } from '../../templates/record.ts';
+
+const numbers: readonly (string | undefined)[] = ['integer', 'number'];
+
+/** Inputs tell of numbers as texts. What is no number stays, so that the form can say so. */
+export function toRecordValue(value: unknown, attributeType: string | undefined): unknown {
+  if (value === '' && attributeType !== 'string') return null;
+  if (typeof value !== 'string' || !numbers.includes(attributeType)) return value;
+  const number = Number(value);
+  return Number.isFinite(number) ? number : value;
+}
+
+/** What a field showed when it was filled, and the record's value that this stands for. */
+interface Origin {
+  readonly shown: unknown;
+  readonly held: unknown;
+}
+
+/** Remembers what the record had, so that a change which the user takes back is none. */
+export class FormOrigins {
+  readonly #origins = new Map<FormField, Origin>();
+
+  learn(field: FormField, held: unknown): void {
+    this.#origins.set(field, { shown: field.value.peek(), held });
+  }
+
+  restore(field: FormField, value: unknown): unknown {
+    const origin = this.#origins.get(field);
+    if (!origin) return value;
+    const { shown, held } = origin;
+    const isSame = Object.is(value, shown) || Object.is(value, held) || (isEmpty(value) && isEmpty(held));
+    return isSame ? held : value;
+  }
+}

@@ -1,0 +1,106 @@
+import { unwrap } from 'kxs/kxobservable';
+import type { TextKey } from '../../i18n/textKey.ts';
+import type { FormField } from '../../layout/layoutField.ts';
+import { isEmpty, type Values } from '../../templates/record.ts';
+import { EMAIL_REGEX, URL_REGEX } from '../../vocabulary/patterns.ts';
+
+/** What stands in a list of values for none of them. */
+const noChoice = '(none)';
+
+/** Zero counts as no number, and false as no choice. */
+const isMissing = (value: unknown): boolean =>
+  Array.isArray(value) ? value.length === 0 : !(typeof value === 'string' ? value.trim() : value);
+
+export const isRequired = ({ mandatory, hasDefaultValueExpression }: FormField): boolean =>
+  mandatory.value && !hasDefaultValueExpression;
+
+const isNumber = (value: unknown) => Number.isFinite(Number(value));
+
+export interface JudgeOptions {
+  /** An address without "http" in front has to be written in small letters. */
+  readonly isCaseSensitive?: boolean;
+}
+
+function isWebAddress(value: string, { isCaseSensitive }: JudgeOptions): boolean {
+  const small = value.toLowerCase();
+  if (/^(https?:\/\/|www\.)/.test(small)) return URL_REGEX.test(small);
+  return URL_REGEX.test(`http://${isCaseSensitive ? value : small}`);
+}
+
+type Judge = (value: unknown, field: FormField, options: JudgeOptions) => TextKey | undefined;
+
+const judgeText: Judge = (value, field) =>
+  isRequired(field) && (isMissing(value) || (field.isLov && value === noChoice))
+    ? 'errorMessages.FIELD_REQUIRED'
+    : undefined;
+
+const judgeNumber: Judge = (value, field) => {
+  if (isMissing(value)) return isRequired(field) ? 'errorMessages.FIELD_REQUIRED' : undefined;
+  return isNumber(value) ? undefined : 'errorMessages.VALID_NUMBER';
+};
+
+const judgeUrl: Judge = (value, field, options) => {
+  if (isMissing(value) && !isRequired(field)) return undefined;
+  return isWebAddress(String(value ?? ''), options) ? undefined : 'errorMessages.VALID_URL';
+};
+
+const judgeEmail: Judge = (value, field) => {
+  if (isMissing(value) && !isRequired(field)) return undefined;
+  return EMAIL_REGEX.test(String(value ?? '')) ? undefined : 'errorMessages.VALID_EMAIL';
+};
+
+const judgeRecipients: Judge = (value, field) => {
+  if (isMissing(value)) return isRequired(field) ? 'errorMessages.FIELD_REQUIRED' : undefined;
+  const addresses: readonly unknown[] = Array.isArray(value) ? value : [value];
+  return addresses.every((address) => EMAIL_REGEX.test(String(address))) ? undefined : 'errorMessages.VALID_EMAIL';
+};
+
+/** Kinds that are missing here take every value. */
+const judges: Readonly<Record<string, Judge>> = {
+  ...Object.fromEntries(
+    [
+      'text',
+      'attachment',
+      'textScan',
+      'date',
+      'dateRelative',
+      'dateTime',
+      'datetime',
+      'selectOne',
+      'textSelect',
+      'multiLineText',
+      'selectMany',
+      'selectTag',
+      'multiSelectTag',
+      'selectOrdered',
+      'mobile',
+      'phone',
+      'location',
+    ].map((displayType) => [displayType, judgeText]),
+  ),
+  number: judgeNumber,
+  currency: judgeNumber,
+  integer: judgeNumber,
+  url: judgeUrl,
+  email: judgeEmail,
+  multiEmail: judgeRecipients,
+};
+
+/** A selector shows a name. What counts is the key that it writes beside that. */
+function judgeSelector({ mandatory, props }: FormField, values: Values): TextKey | undefined {
+  const keyName = props.fieldMapping?.[0]?.sourceKey;
+  return mandatory.value && keyName && isMissing(values[keyName]) ? 'errorMessages.FIELD_REQUIRED' : undefined;
+}
+
+/** Says what is wrong with a record's value for a field. Undefined when nothing is. */
+export function judgeField(field: FormField, values: Values, options: JudgeOptions = {}): TextKey | undefined {
+  if (field.displayType.value === 'selector') return judgeSelector(field, values);
+  if (unwrap(field.readonly)) return undefined;
+  return judges[field.rawDisplayType]?.(values[field.name], field, options);
+}
+
+/** Whether there is nothing at all where something has to be. */
+export function isLeftEmpty(field: FormField, values: Values): boolean {
+  const keyName = field.displayType.value === 'selector' && field.props.fieldMapping?.[0]?.sourceKey;
+  return isEmpty(values[keyName || field.name]);
+}

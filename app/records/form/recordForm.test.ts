@@ -1,0 +1,98 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { actions, type model, type Runtime, scripting, services, state } from 'vkcore';
+import { AppScriptsProvider } from '../../common/appScriptsProvider.ts';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../screenVisit.ts';
+import { RecordForm } from './recordForm.ts';
+
+let runtime: Runtime;
+let visit: ScreenVisit;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  scripting.ScriptingMetaDataProvider.setAppScriptsProvider(AppScriptsProvider);
+  const privileges = ['accounts', 'opportunities'].map((name) => `${name}.get`);
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges });
+  visit = new ScreenVisit('edit-1');
+});
+
+afterEach(() => {
+  visit.end();
+  runtime.end();
+});
+
+async function open(objectName: string, row: model.Row): Promise<RecordForm> {
+  const form = await RecordForm.load(visit, { request: { objectName } });
+  form.edit(row);
+  return form;
+}
+
+/** As an input does when the user writes. */
+function write(form: RecordForm, name: string, value: unknown): void {
+  const field = form.findField(name);
+  if (field) {
+    field.value.value = value;
+    field.props.touched.value = true;
+  }
+  form.change({ name, value, userActionUpdate: true });
+}
+
+const saved = async (objectName: string, values: Readonly<Record<string, unknown>>) => {
+  const row = await sampleRecord(objectName, values);
+  row.setIsNewRow(false);
+  row.createSnapshot(true);
+  return row;
+};
+
+const messageOf = (form: RecordForm, name: string) => form.findField(name)?.props.invalidMessage.peek();
+
+describe('a form for a record', () => {
+  it('changes nothing that nobody touches, and nothing that is taken back', async () => {
+    const values = { PartyId: 7, OrganizationName: ' Cold  ', EmployeesTotal: 12, URL: null, CreditLimit: '0100' };
+    const row = await saved('accounts', values);
+    const form = await open('accounts', row);
+    form.change({ name: 'EmployeesTotal', value: '12', userActionUpdate: false });
+    write(form, 'EmployeesTotal', '13');
+    expect(row.get('EmployeesTotal')).toBe(13);
+    write(form, 'EmployeesTotal', '12');
+    write(form, 'URL', '');
+    expect(await form.check()).toBe(true);
+    expect(row.currentValues).toEqual(values);
+    expect(row.getChanges()).toEqual({});
+  });
+
+  it('holds a missing value against a new record only when that is saved', async () => {
+    const form = await open('accounts', await sampleRecord('accounts', {}));
+    expect(form.faults.peek()).toBe(0);
+    expect(await form.check()).toBe(false);
+    expect([form.faults.peek(), messageOf(form, 'OrganizationName')]).toEqual([1, 'Fill this in']);
+    write(form, 'OrganizationName', ' Harbour Ice ');
+    expect(form.faults.peek()).toBe(0);
+    write(form, 'EmailAddress', 'ann@');
+    expect(await form.check()).toBe(false);
+    write(form, 'EmailAddress', 'ann@example.com');
+    expect(await form.check()).toBe(true);
+    expect(form.row.get('OrganizationName')).toBe('Harbour Ice');
+  });
+
+  it('shows what scripts make of a change, and waits for them before it is saved', async () => {
+    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', WinProb: 10 });
+    const form = await open('opportunities', row);
+    write(form, 'WinProb', 30);
+    write(form, 'SalesStage', 'PROPOSAL');
+    expect(await form.check()).toBe(true);
+    expect([form.row.get('WinProb'), form.findField('WinProb')?.value.peek()]).toEqual([60, 60]);
+  });
+
+  it('offers the part of a list that belongs to what was chosen', async () => {
+    const row = await saved('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'LOST' });
+    const form = await open('opportunities', row);
+    const codes = () => form.findField('ReasonWonLostCode')?.lovData?.peek();
+    const lost = [{ LookupCode: 'RIVAL', Meaning: 'A rival' }];
+    state.store.dispatch(
+      actions.fetchLovSuccess('opportunities', 'ReasonWonLostCode', lost, '', '', { objectName: '' }, 'LOST'),
+    );
+    await vi.waitUntil(() => codes()?.length);
+    expect(codes()).toEqual(lost);
+  });
+});

@@ -1,0 +1,299 @@
+import { Config } from 'kxs/kxconfig';
+import { batch, observable, unwrap } from 'kxs/kxobservable';
+import { actions, type model, state } from 'vkcore';
+import { forms } from '../../i18n/forms.ts';
+import { translate } from '../../i18n/translate.ts';
+import { FormLayouts } from '../../layout/formLayouts.ts';
+import type { FormField } from '../../layout/layoutField.ts';
+import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { offerChoices } from '../../templates/fillForm.ts';
+import { ListsOfValues } from '../../templates/listsOfValues.ts';
+import { isEmpty, itemsOf } from '../../templates/record.ts';
+import { populateRowDataIntoEditTemplates } from '../../templates/rowTemplateUtils.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { ScreenVisit } from '../screenVisit.ts';
+import { formFieldsOf, isInline } from './formSections.ts';
+import { FormOrigins, toRecordValue } from './formValues.ts';
+import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
+
+void Config.addStrings({ root: forms });
+
+type RecordValues = model.Row['currentValues'];
+
+export interface FormPlan extends JudgeOptions {
+  /** What the screen was opened with, which the company's scripts are told too. */
+  readonly request: { readonly objectName: string };
+  /** The child collection whose item is edited instead of the record. */
+  readonly childName?: string | undefined;
+}
+
+/** What an input tells of a new value. */
+export interface FieldChange {
+  readonly name: string;
+  readonly value: unknown;
+  /** Absent means true. */
+  readonly userActionUpdate?: boolean;
+  /** The child collection that the field belongs to, as the section has it that is edited inside the record's form. */
+  readonly child?: object | undefined;
+}
+
+/** What a field writes into. */
+interface Target {
+  readonly values: RecordValues;
+  readonly childName?: string | undefined;
+  /** Of the item in its collection, -1 for the record itself. */
+  readonly index: number;
+}
+
+const pathIn = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
+
+/** Scripts and lists of values know the people of an interaction by the interaction. */
+const ownerOf = ({ request: { objectName }, childName }: FormPlan) =>
+  childName === 'InteractionParticipants' ? 'interactions' : objectName;
+
+/**
+ * A record, or an item of one of its child collections, while people change it. Edits go into the row at once, and to the
+ * server or the queue with the save. What nobody changes keeps the very value that the record had.
+ */
+export class RecordForm {
+  /** Filled, in the order in which they are shown. Another list lays the form out anew. */
+  readonly sections = observable<readonly FieldSetTemplate[]>([]);
+  /** How many fields say that they have to be corrected. */
+  readonly faults = observable(0);
+
+  #row: model.Row | undefined;
+  #childIndex = -1;
+  /** The user wanted to save, and so hears of all that is missing. */
+  #isToBeComplete = false;
+  #origins = new FormOrigins();
+  /** What the user's edits have left in the record. */
+  readonly #written = new Map<FormField, unknown>();
+  #scripts: Promise<unknown> = Promise.resolve();
+  #listsTimer: ReturnType<typeof setTimeout> | undefined;
+
+  private constructor(
+    private readonly visit: ScreenVisit,
+    readonly plan: FormPlan,
+    private readonly layouts: FormLayouts,
+  ) {
+    visit.follow(
+      ({ lov }) => lov[ownerOf(plan)],
+      () => {
+        this.#listsTimer ??= setTimeout(() => this.#showLists());
+      },
+    );
+    visit.own(() => clearTimeout(this.#listsTimer));
+  }
+
+  /** Rejects where the user has no access to the type, or the type no form. */
+  static async load(visit: ScreenVisit, plan: FormPlan): Promise<RecordForm> {
+    return new RecordForm(visit, plan, await FormLayouts.load(plan.request.objectName, plan.childName));
+  }
+
+  /** There is one from the first `edit` on. */
+  get row(): model.Row {
+    if (!this.#row) throw new Error('The form has no record yet');
+    return this.#row;
+  }
+
+  get childIndex(): number {
+    return this.#childIndex;
+  }
+
+  /** What the fields write into: the record's values, or those of the item. */
+  get values(): RecordValues {
+    const { childName } = this.plan;
+    if (!childName) return this.row.currentValues;
+    const item = this.row.getChildRow(childName, this.#childIndex);
+    if (!item) throw new Error(`There is no such item in ${childName}`);
+    return item;
+  }
+
+  /** Opens the form for a record. Nobody else may change the row meanwhile. */
+  edit(row: model.Row, childIndex = -1): void {
+    this.#row = row;
+    this.#childIndex = childIndex;
+    this.refresh();
+  }
+
+  /** To be called when something else than the form has changed the record, such as a picker or a script. */
+  refresh(): void {
+    const { childName, request } = this.plan;
+    const { row, values } = this;
+    const sections = this.layouts.choose(row, childName ? values : undefined);
+    if (!sections) throw new Error(`No form of ${request.objectName} is for this record`);
+    batch(() => {
+      this.#giveUpOverwritten();
+      const record = childName ? { currentValues: values } : row;
+      const { lov } = state.store.getState();
+      populateRowDataIntoEditTemplates(sections, record, lov, request.objectName, childName);
+      for (const section of sections) {
+        const { values: held } = this.#targetOf(section);
+        for (const field of formFieldsOf(section)) {
+          if (!field.props.touched.peek()) this.#origins.learn(field, held[field.name]);
+        }
+      }
+      this.sections.value = sections;
+      this.#judge();
+    });
+  }
+
+  /** Takes a new value from an input. */
+  change({ name, value, userActionUpdate, child }: FieldChange): void {
+    // The program has put it there, and so the record has it.
+    if (userActionUpdate === false) return;
+    const { request, childName } = this.plan;
+    logGesture(Constants.EDIT_FORM_FIELD, request.objectName, { FIELD: name, childObjectName: childName });
+    const inline = this.sections.peek().find((section) => isInline(section) && section.child === child);
+    const field = this.findField(name, inline);
+    const target = this.#targetOf(inline, true);
+    const path = pathIn(target, name);
+    const type = this.row.getDefinition().typeDefinition.getAttribute(path)?.type;
+    const converted = toRecordValue(value, type);
+    const before = target.values[name];
+    const restored = field ? this.#origins.restore(field, converted) : converted;
+    const next = isEmpty(restored) && isEmpty(before) ? before : restored;
+    const isChanged = !Object.is(before, next);
+    target.values[name] = next;
+    if (field) this.#written.set(field, next);
+    if (isChanged && field?.hasScripts) this.#runScripts(path, target.index);
+    if (this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek()) this.#judge();
+    else this.refresh();
+    if (isChanged && field?.isParentLov) this.#fetchDependentLists(path, target);
+  }
+
+  /** Judges all fields, and from then on shows each that is missing. True when the record can be saved. */
+  async check(): Promise<boolean> {
+    await this.#scripts;
+    this.#isToBeComplete = true;
+    this.#trim();
+    this.#judge();
+    return this.faults.peek() === 0;
+  }
+
+  /** In a section of its own, or anywhere in the form. */
+  findField(name: string, inline?: FieldSetTemplate): FormField | undefined {
+    const sections = inline ? [inline] : this.sections.peek().filter((section) => !isInline(section));
+    return sections.flatMap(formFieldsOf).find((field) => field.name === name);
+  }
+
+  /** A script or a picker has the last word on a field that the user had changed before. */
+  #giveUpOverwritten(): void {
+    for (const section of this.sections.peek()) {
+      const { values } = this.#targetOf(section);
+      for (const field of formFieldsOf(section)) {
+        if (!this.#written.has(field) || Object.is(this.#written.get(field), values[field.name])) continue;
+        this.#written.delete(field);
+        field.props.touched.value = false;
+      }
+    }
+  }
+
+  #targetOf(section: FieldSetTemplate | undefined, isToBeThere = false): Target {
+    const { childName } = this.plan;
+    if (!section || !isInline(section)) return { values: this.values, childName, index: this.#childIndex };
+    const { name, itemKey } = section.child;
+    const key = unwrap(itemKey?.value);
+    const items = itemsOf(this.row.currentValues, name);
+    let index = items.findIndex((item) => itemKey && key !== undefined && item[itemKey.name] === key);
+    if (index < 0 && isToBeThere) {
+      index = this.row.addNewChildRow(name);
+      if (itemKey?.value) itemKey.value.value = this.row.getChildRow(name, index)?.[itemKey.name];
+    }
+    return { values: this.row.getChildRow(name, index) ?? {}, childName: name, index };
+  }
+
+  #judge(): void {
+    const isLenient = this.row.isNewRow() && !this.#isToBeComplete;
+    let faults = 0;
+    batch(() => {
+      for (const section of this.sections.peek()) {
+        const { values, index, childName } = this.#targetOf(section);
+        // An item that nobody has begun is not missing.
+        const isBegun = index >= 0 || childName === undefined;
+        for (const field of formFieldsOf(section)) {
+          const { valid, touched, invalidMessage } = field.props;
+          const fault = isBegun && !field.hidden.peek() ? judgeField(field, values, this.plan) : undefined;
+          const isShown = fault && !(isLenient && !touched.peek() && isLeftEmpty(field, values));
+          valid.value = !isShown;
+          invalidMessage.value = isShown ? translate(fault) : '';
+          if (isShown) faults++;
+        }
+      }
+      this.faults.value = faults;
+    });
+  }
+
+  /** Blanks around a text that the user has written are none of it. While they write, they may be. */
+  #trim(): void {
+    for (const section of this.sections.peek()) {
+      const { values } = this.#targetOf(section);
+      for (const field of formFieldsOf(section)) {
+        const value = values[field.name];
+        if (!this.#written.has(field) || typeof value !== 'string' || !field.mandatory.peek()) continue;
+        values[field.name] = value.trim();
+        this.#written.set(field, values[field.name]);
+      }
+    }
+  }
+
+  /** Runs the company's scripts for an event of the page. */
+  runPageScripts(...events: readonly ('onEdit' | 'onLoad')[]): Promise<void> {
+    const { visit, plan, row, childIndex } = this;
+    const request = {
+      objectName: ownerOf(plan),
+      row,
+      ...(plan.childName && { childName: plan.childName, childIndex }),
+    };
+    const run = async () => {
+      await this.#scripts;
+      for (const event of events) await state.store.dispatch(actions.onPageEvent(visit.stateId, event, request));
+      if (!visit.isOver) this.refresh();
+    };
+    const scripts = run();
+    this.#scripts = scripts;
+    return scripts;
+  }
+
+  /** Runs the scripts of fields that something else than their inputs has changed. */
+  runScriptsOf(names: readonly string[]): void {
+    const target = this.#targetOf(undefined);
+    for (const name of names)
+      if (this.findField(name)?.hasScripts) this.#runScripts(pathIn(target, name), target.index);
+  }
+
+  #runScripts(path: string, index: number): void {
+    const { request } = this.plan;
+    const scripted = { ...request, objectName: ownerOf(this.plan) };
+    const change = actions.fieldValueChange(this.visit.stateId, scripted, path, this.row, index);
+    this.#scripts = Promise.all([this.#scripts, state.store.dispatch(change)]).then(() => {
+      if (!this.visit.isOver) this.refresh();
+    });
+  }
+
+  #fetchDependentLists(path: string, { childName, index }: Target): void {
+    const request = {
+      objectName: ownerOf(this.plan),
+      row: this.row,
+      ...(childName && { childName, childIndex: index }),
+    };
+    void state.store.dispatch(actions.refreshParentLov(request, path));
+    this.#showLists();
+  }
+
+  #showLists(): void {
+    this.#listsTimer = undefined;
+    if (!this.#row) return;
+    const objectType = this.plan.request.objectName;
+    const lovs = new ListsOfValues(state.store.getState().lov[ownerOf(this.plan)]);
+    batch(() => {
+      for (const section of this.sections.peek()) {
+        const { values, childName } = this.#targetOf(section);
+        for (const field of formFieldsOf(section)) {
+          if (field.isLov) offerChoices(field, { objectType, values, lovs, childName });
+        }
+      }
+    });
+  }
+}

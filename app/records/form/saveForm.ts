@@ -1,0 +1,43 @@
+import { actions, model, state, util } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { RecordForm } from './recordForm.ts';
+
+function tellFailure(key: string, objectName: string, fallback: TextKey, childObjectName?: string): void {
+  logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
+  const { error, errorCode } = state.store.getState().row[key] ?? {};
+  // Whoever stopped the save with this code has told the user why.
+  if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
+  showMessage({ message: error || translate(fallback), type: 'MESSAGE_TYPE_ERROR' });
+}
+
+/** Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. */
+export async function commitForm(
+  stateId: string,
+  form: RecordForm,
+  request: actions.CommitRequest,
+): Promise<model.Row | undefined> {
+  const key = `${stateId}-commit`;
+  const { objectName } = request;
+  logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
+  try {
+    return await state.store.dispatch(actions.commitRow(key, request, form.row));
+  } catch {
+    tellFailure(key, objectName, 'errorMessages.SAVE_FAILED');
+    return undefined;
+  }
+}
+
+/** Takes the edited item into its record, which has yet to be saved. False when a script objects. */
+export async function commitChildForm(stateId: string, form: RecordForm, childName: string): Promise<boolean> {
+  const key = `${stateId}-${childName}-commit`;
+  const { objectName } = form.plan.request;
+  const request = { objectName, childName, childIndex: form.childIndex };
+  await state.store.dispatch(actions.commitChildRow(key, request, form.row));
+  const isTaken = state.store.getState().row[key]?.success === true;
+  if (!isTaken) tellFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', childName);
+  return isTaken;
+}

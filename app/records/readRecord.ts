@@ -1,0 +1,20 @@
+import { actions, type model, state } from 'vkcore';
+import type { ScreenVisit } from './screenVisit.ts';
+
+/**
+ * Fetches the record that a screen edits, as nobody will answer better: the server's where there is one to ask, and else
+ * the device's. Undefined when nobody has it.
+ */
+export async function readRecord(visit: ScreenVisit, request: actions.RouteDef): Promise<model.Row | undefined> {
+  const { stateId } = visit;
+  const entry = () => state.store.getState().detail[stateId];
+  const isSettled = () => entry()?.stage === 'final' || entry()?.stage === 'failed';
+  await state.store.dispatch(actions.fetchDetail(stateId, request));
+  if (!isSettled()) {
+    await new Promise<void>((resolve) => {
+      visit.follow(isSettled, () => resolve());
+      visit.own(resolve);
+    });
+  }
+  return entry()?.data?.rows[0];
+}

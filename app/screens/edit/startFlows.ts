@@ -1,0 +1,83 @@
+import { actions, type model, state } from 'vkcore';
+import { getCurrentRow } from '../../navigation/actionHandler.ts';
+import type { ChildObject, RelatedObject } from '../../navigation/navigationParameters.ts';
+import { findChildItems } from '../../navigation/recordFacts.ts';
+import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
+import { getRowStack } from '../../navigation/rowStack.ts';
+import type { EditParameters } from '../../navigation/stateParameters.ts';
+import { readRecord } from '../../records/readRecord.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { findPreparedRow } from '../../templates/assistantHandover.ts';
+import { applySuggestion } from './suggestionData.ts';
+
+/** What a form is opened for. */
+export interface Subject {
+  readonly row: model.Row;
+  /** Of the item of a child collection, -1 for the record itself. */
+  readonly childIndex: number;
+}
+
+/** A new record takes over what the one has that it was created from. */
+function relate(row: model.Row, { props }: RelatedObject, source: model.Row | undefined): void {
+  if (!source) return;
+  const { fieldMapping = [], associateAsChild } = props ?? {};
+  const values = Object.fromEntries(
+    fieldMapping.flatMap(({ sourceKey, targetKey }) =>
+      sourceKey && targetKey ? [[targetKey, source.get(sourceKey)]] : [],
+    ),
+  );
+  const collection = typeof associateAsChild === 'string' && associateAsChild;
+  const target = collection ? row.getChildRow(collection, row.addNewChildRow(collection)) : row.currentValues;
+  Object.assign(target ?? {}, values);
+}
+
+async function create(visit: ScreenVisit, parameters: EditParameters): Promise<model.Row> {
+  const { objectName, contextParams: context, relatedObject } = parameters;
+  const request = { objectName, navigationRowStack: getRowStack(), context };
+  const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
+  applySuggestion(row, parameters);
+  if (relatedObject) relate(row, relatedObject, getCurrentRow());
+  return row;
+}
+
+async function read(visit: ScreenVisit, parameters: EditParameters): Promise<model.Row | undefined> {
+  const { objectName, navigationType, queryParams = {} } = parameters;
+  if (navigationType) return readRecord(visit, getRouteDefForSelectorNavigation(objectName, queryParams));
+  const prepared = findPreparedRow();
+  if (prepared) return prepared;
+  const current = getCurrentRow();
+  if (!current) throw new Error('No record was opened');
+  return readRecord(visit, getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail'));
+}
+
+/** The screen that the user came from shows the record as well, and keeps it as it is until the item is saved. */
+async function findItem(
+  visit: ScreenVisit,
+  { objectName, contextParams: context }: EditParameters,
+  child: ChildObject,
+): Promise<Subject | undefined> {
+  const current = getCurrentRow();
+  if (!current) throw new Error('No record was opened');
+  const isWhole = current.getDefinition().getViewType() !== 'list';
+  const found = isWhole
+    ? current
+    : await readRecord(visit, getRouteDefForDetailRow(objectName, current.getCurrentValues(), 'detail'));
+  if (!found) return undefined;
+  const row = found.copy();
+  if (child.type !== 'create') return { row, childIndex: findChildItems(row, child).index };
+  const key = `${visit.stateId}-create-${child.name}`;
+  await state.store.dispatch(actions.addNewChildRow(key, { objectName, row, context }, child.name));
+  return { row, childIndex: state.store.getState().row[key]?.childIndex ?? -1 };
+}
+
+/** Finds or makes what the state asks for. Undefined when nobody has it. */
+export async function findSubject(visit: ScreenVisit, parameters: EditParameters): Promise<Subject | undefined> {
+  const { childObject, type } = parameters;
+  if (childObject) {
+    const item = await findItem(visit, parameters, childObject);
+    return item && item.childIndex >= 0 ? item : undefined;
+  }
+  const row = await (type === 'create' ? create(visit, parameters) : read(visit, parameters));
+  if (row && type !== 'create') applySuggestion(row, parameters);
+  return row && { row, childIndex: -1 };
+}

@@ -1,0 +1,187 @@
+import { computed, observable } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import { getEntityDetails } from '../../layout/viewConstructor.ts';
+import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { makeFormParts } from '../../records/form/formSections.ts';
+import { RecordForm } from '../../records/form/recordForm.ts';
+import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
+import { inSentence } from '../../records/missingRecords.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { handOverSaved } from './savedRecord.ts';
+import { findSubject, type Subject } from './startFlows.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import './styles.css';
+
+/** For the way back from a picker, or from something that belongs to the record. */
+interface Kept {
+  childIndex: number;
+  scrolled: number;
+}
+
+/** The text that the server analyses for suggestions once it is saved. */
+const analysedFields: Readonly<Record<string, string | undefined>> = {
+  callReports: 'ActivityMtgMinutes',
+  appointments: 'ActivityDescription',
+};
+
+/** Creates a record or changes one, or an item of one of its child collections. The router makes it anew for each visit. */
+export default class EditViewModel extends RecordScreen<'edit', Kept> {
+  readonly translate = translate;
+  readonly form = observable<RecordForm | undefined>(undefined);
+  readonly showSaveProgress = observable(false);
+  readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? []));
+  readonly loading = computed(() => !this.form.value && !this.renderState.value);
+  readonly faults = computed(() => {
+    const count = this.form.value?.faults.value ?? 0;
+    if (count === 0) return '';
+    return count === 1 ? translate('form.FAULT') : translate('form.FAULTS', count);
+  });
+
+  readonly #childName = this.routerState.childObject?.name;
+  readonly #isNew = this.#isCreation();
+
+  readonly slimHeaderProps = {
+    primaryAction: { icon: 'chevron_left' },
+    title: computed(() => {
+      const label = inSentence(this.entity.value?.labelSingular);
+      return label && `${translate(this.#isNew ? 'labels.new' : 'labels.edit')} ${label}`;
+    }),
+    secondaryAction: {
+      label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
+      rendered: computed(() => this.form.value !== undefined && !this.renderState.value),
+    },
+    objectName: this.routerState.objectName,
+  };
+
+  #visit: ScreenVisit | undefined;
+  #page: HTMLElement | undefined;
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    this.#visit = visit;
+    this.#page = page;
+    callPageElement('askCorvane', 'hide');
+    document.scrollingElement?.scrollTo(0, 0);
+    const { objectName, scrolled = 0 } = this.routerState;
+    const returned = this.#receiveReturned(visit.stateId);
+    const plan = { request: this.routerState, childName: this.#childName };
+    const [entity, form, subject] = await Promise.all([
+      getEntityDetails(objectName, this.#childName),
+      RecordForm.load(visit, plan),
+      returned ?? findSubject(visit, this.routerState),
+    ]);
+    if (visit.isOver) return;
+    this.entity.value = entity;
+    announce(translate(`accessibility.${this.#isNew ? 'CREATE' : 'EDIT'}_VIEW`, entity.labelSingular));
+    if (!subject || !isRowUpdatable(subject.row)) {
+      this.renderState.value = 'error';
+      return;
+    }
+    form.edit(subject.row, subject.childIndex);
+    this.form.value = form;
+    checkAndDisableCopyPaste();
+    if (returned) {
+      form.runScriptsOf(returned.filled);
+      requestAnimationFrame(() => document.scrollingElement?.scrollTo(0, scrolled));
+    } else {
+      await form.runPageScripts(...(this.#isNew ? (['onLoad'] as const) : (['onLoad', 'onEdit'] as const)));
+    }
+  }
+
+  protected override close(): void {
+    state.store.dispatch(actions.resetScriptState());
+    const { currentStateId } = this;
+    const form = this.form.peek();
+    // The way back leads here only if the user went on to another screen.
+    if (!form || !VkRouter.getInstance().localStore.get(currentStateId)) return;
+    parkedRow.leave(form.row, currentStateId);
+    this.routerState.childIndex = form.childIndex;
+    this.routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
+  }
+
+  readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
+    this.form.peek()?.change(detail);
+  };
+
+  readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
+
+  /** Drops what was not saved. */
+  readonly back = (): void => {
+    const { objectName, childObject } = this.routerState;
+    logGesture(Constants.EDIT_BACK_ACTION, objectName, childObject && { childObjectName: childObject.name });
+    if (!childObject?.isParentEdit) setMessageToBot(false);
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
+  };
+
+  readonly save = async (event: Event): Promise<void> => {
+    event.preventDefault();
+    const [form, visit] = [this.form.peek(), this.#visit];
+    if (!form || !visit || this.showSaveProgress.peek()) return;
+    this.showSaveProgress.value = true;
+    try {
+      if (await form.check()) await this.#commit(form, visit);
+      else this.#showFault();
+    } finally {
+      this.showSaveProgress.value = false;
+    }
+  };
+
+  async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
+    const { objectName, childObject } = this.routerState;
+    if (childObject && !(await commitChildForm(visit.stateId, form, childObject.name))) return;
+    if (childObject?.isParentEdit) {
+      // The form of the record goes on with the item, and saves it.
+      getCurrentRow()?.setCurrentValues(form.row.getCurrentValues());
+    } else {
+      const fieldName = childObject ? undefined : analysedFields[objectName];
+      const request: actions.CommitRequest = {
+        ...this.routerState,
+        ...(fieldName && { sendSuggestion: { fieldName } }),
+      };
+      const saved = await commitForm(visit.stateId, form, request);
+      if (!saved) return;
+      await handOverSaved(saved, this.routerState);
+    }
+    // The user may have left while the save was on its way.
+    if (!visit.isOver)
+      handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName, undefined, Constants.EDIT_BACK_ACTION);
+  }
+
+  #receiveReturned(stateId: string): (Subject & { readonly filled: readonly string[] }) | undefined {
+    const { childIndex = -1 } = this.routerState;
+    const childName = this.#childName;
+    const returned = receiveReturnedRecord(stateId, (row) =>
+      childName ? row.getChildRow(childName, childIndex) : row.currentValues,
+    );
+    return returned && { ...returned, childIndex };
+  }
+
+  /** The assistant opens forms for new records as well. */
+  #isCreation(): boolean {
+    const { type, props, childObject } = this.routerState;
+    const { ROUTER_STATE_CREATE, NAVIGATION_ACTION_BOT_CREATE } = Constants;
+    const begunAs = [props?.botActionType, childObject?.botActionType];
+    return (childObject?.type ?? type) === ROUTER_STATE_CREATE || begunAs.includes(NAVIGATION_ACTION_BOT_CREATE);
+  }
+
+  #showFault(): void {
+    logGesture(Constants.EDIT_SAVE_VALIDATION_FAILED, this.routerState.objectName);
+    requestAnimationFrame(() => {
+      const field = this.#page?.querySelector('.vkm-form-eleme-invalid');
+      field?.scrollIntoView({ block: 'center' });
+      field?.querySelector<HTMLElement>('input, textarea, button')?.focus({ preventScroll: true });
+    });
+  }
+}
