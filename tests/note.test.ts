@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { patience, withList } from './support/listPage.ts';
+import { salesperson } from './support/signIn.ts';
+
+test('a note is kept as it was written, also one from a cellar without network', patience, () =>
+  withList(
+    async (list, { page, context, server }) => {
+      const shot = (name: string) =>
+        process.env.SHOTS && page.screenshot({ path: `${process.env.SHOTS}/note-${name}.png`, animations: 'disabled' });
+      const notes = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Notes' }).first();
+      const card = (text: string) => notes.locator('.card-strip-item').filter({ hasText: text });
+      const editor = page.getByRole('textbox', { name: 'Text of the note' });
+      // Offline, lists know what they have shown before.
+      const openAccount = async () => {
+        await list.open('Accounts');
+        const [title = ''] = await list.filled();
+        await list.card(title).click();
+      };
+      const write = async (text: string) => {
+        await notes.getByRole('button', { name: 'Add', exact: true }).click();
+        await editor.fill(text);
+      };
+      const sent = (text: string) => {
+        const encoded = Buffer.from(text).toString('base64');
+        return server.requests.all.filter(
+          ({ body, status = 0 }) => status < 300 && JSON.stringify(body)?.includes(encoded),
+        );
+      };
+
+      await openAccount();
+      await write('Zürich €');
+      await page.getByRole('button', { name: 'General' }).click();
+      await list.press('Special');
+      await list.press('Private');
+      await shot('1-new');
+      await list.press('Create');
+      await card('Zürich €').click();
+      await expect.poll(() => editor.innerText()).toBe('Zürich €');
+      await page.getByRole('button', { name: 'Special' }).waitFor();
+      await shot('2-edit');
+      await list.press('Back');
+      expect(sent('Zürich €')).toHaveLength(1);
+
+      await waitUntilKept(page);
+      await list.goOffline();
+      await write('Behind the second gate');
+      await list.press('Create');
+      await card('Behind the second gate').waitFor();
+      await shot('3-offline');
+      await page.reload();
+      await list.isAtHome();
+      await openAccount();
+      await card('Behind the second gate').waitFor();
+
+      await context.setOffline(false);
+      // A browser keeps no password over a restart.
+      await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
+      await list.press('Go on');
+      await expect.poll(() => sent('Behind the second gate')).toHaveLength(1);
+    },
+    { phone: keptApp },
+  ),
+);
