@@ -44,6 +44,8 @@ function addOverlay(layer: Element): void {
   overlay.className = overlayClass;
   // A press on it leaves the focus in the popup, which goes on to hear keys.
   overlay.addEventListener('mousedown', (event) => event.preventDefault());
+  // A tap on it may close the popup. The click that follows would then hit what lies below.
+  overlay.addEventListener('touchend', (event) => event.preventDefault());
   layer.before(overlay);
 }
 

@@ -168,9 +168,13 @@ export class InputDate extends PickerField<InputDateOptions> {
       this._FollowLimits();
       this._AfterSetOptionValidators();
     }
-    if (!this.isPickerOpen) return;
-    if (name === 'value') this._calendar.follow(this._GetSelectedDay() ?? this.#today);
-    if (['max', 'min', 'dayFormatter', 'dayMetaData', 'datePicker'].includes(name)) this._calendar.draw();
+    const isDrawn = ['max', 'min', 'dayFormatter', 'dayMetaData', 'datePicker', 'disabled', 'readOnly'].includes(name);
+    if (isDrawn && (this.isPickerOpen || this._isInline)) this._calendar.draw();
+  }
+
+  protected override _AfterSetOptionValue(name: string, flags: OptionFlags): void {
+    super._AfterSetOptionValue(name, flags);
+    if (this.isPickerOpen || this._isInline) this._calendar.follow(this._GetSelectedDay() ?? this.#today);
   }
 
   get #today(): Day {

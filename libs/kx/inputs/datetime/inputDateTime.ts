@@ -97,10 +97,11 @@ export class InputDateTime extends InputDate {
       }),
       getNow: () => this._GetNow(),
       hasNowLink: () => this.#timePicker?.footerLayout?.includes('now') === true,
-      turned: (minutes) => this.#pickTime(minutes),
+      turned: (minutes, event) => this.#pickTime(minutes, event),
     });
-    this.#switcher = this.#makeSwitcher();
     const calendar = super._CreatePicker();
+    if (this._isInline) return makeNode('div', {}, calendar, this.#panel.element);
+    this.#switcher = this.#makeSwitcher();
     return makeNode('div', {}, this.#panel.element, calendar, this.#switcher.element);
   }
 
@@ -109,6 +110,10 @@ export class InputDateTime extends InputDate {
     super._PreparePicker();
     this.#panel?.open();
     this._togglePicker(false);
+  }
+
+  protected override _PickerOpened(): void {
+    this.#panel?.place();
   }
 
   protected override _PickerClosed(): void {
@@ -125,7 +130,11 @@ export class InputDateTime extends InputDate {
     return this.#picked === undefined ? super._GetSelectedDay() : readDay(this.#picked);
   }
 
-  protected override _SelectDay(day: Day): void {
+  protected override _SelectDay(day: Day, event: Event): void {
+    if (this._isInline) {
+      super._SelectDay(day, event);
+      return;
+    }
     this.#picked = withDay(this.#shown ?? this._GetEmptyWallTime(), day);
     this._calendar.draw();
     this.#updateSwitcherText();
@@ -170,8 +179,13 @@ export class InputDateTime extends InputDate {
     return this.#picked ?? this._GetWallTime();
   }
 
-  #pickTime(minutes: number): void {
-    this.#picked = withMinutes(this.#shown ?? this._GetNow(), minutes);
+  #pickTime(minutes: number, event: Event): void {
+    const picked = withMinutes(this.#shown ?? this._GetNow(), minutes);
+    if (this._isInline) {
+      this._TakePicked(picked, event);
+      return;
+    }
+    this.#picked = picked;
     this.#updateSwitcherText();
   }
 

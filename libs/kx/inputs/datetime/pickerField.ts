@@ -32,6 +32,8 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   #trigger: HTMLElement | undefined;
   #icon: HTMLElement | undefined;
   #isShowingNativePicker = false;
+  /** Holds the text of a picker that stands in the page by itself, without a field. */
+  readonly #unseenInput = document.createElement('input');
   /** Code gives the focus for other reasons than to have the picker opened. */
   #isFocusedByCode = false;
 
@@ -52,12 +54,21 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
   protected _PickerOpened(): void {}
   protected _PickerClosed(): void {}
 
+  /** On any other element than an input, the picker stands in the page and is always there. */
+  protected get _isInline(): boolean {
+    return !(this.element instanceof HTMLInputElement);
+  }
+
+  protected override get input(): HTMLInputElement | HTMLTextAreaElement {
+    return this._isInline ? this.#unseenInput : super.input;
+  }
+
   get isPickerOpen(): boolean {
     return this.#isShowingNativePicker || this.#popup?.isOpen() === true;
   }
 
   show(): void {
-    if (this.isPickerOpen || !this._IsEditable() || this._loading) return;
+    if (this._isInline || this.isPickerOpen || !this._IsEditable() || this._loading) return;
     if (this.readOption('renderMode') === 'native' && hasNativePicker()) {
       this.input.blur();
       this.#isShowingNativePicker = true;
@@ -77,6 +88,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     const { subId } = locator ?? {};
     if (subId === this._fieldSubId) return this.input;
     if (subId === this._iconClass) return this.#icon ?? null;
+    if (subId && this._isInline) return findBySubId(this.element, subId);
     if (!subId || !this._IsEditable()) return super.getNodeBySubId(locator);
     const { element } = this.#getPopup();
     if (!this.isPickerOpen) this._PreparePicker();
@@ -126,6 +138,10 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
 
   protected override _AfterCreate(): void {
     super._AfterCreate();
+    if (this._isInline) {
+      this.#showInline();
+      return;
+    }
     this.#followFocus();
     this.#followTrigger();
   }
@@ -176,6 +192,7 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
 
   protected override _onKeyDownHandler(event: KeyboardEvent): void {
     super._onKeyDownHandler(event);
+    if (this._isInline) return;
     const isArrow = event.key === 'ArrowUp' || event.key === 'ArrowDown';
     if (this.isPickerOpen) {
       if (event.key === 'Tab') this.hide();
@@ -286,7 +303,19 @@ export abstract class PickerField<Options extends PickerOptions = PickerOptions>
     input.addEventListener('click', () => opensOnFocus() && this.show(), { signal });
   }
 
+  #showInline(): void {
+    const root = this.widget();
+    root.classList.add('kx-picker-inline');
+    root.role = 'group';
+    const labelledBy = this.readText('labelledBy');
+    if (labelledBy) root.setAttribute('aria-labelledby', labelledBy);
+    this.element.append(this._CreatePicker());
+    this._PreparePicker();
+    this._PickerOpened();
+  }
+
   #followTrigger(): void {
+    if (this._isInline) return;
     const { input } = this;
     input.readOnly = this.readOption('readOnly') === true || this.readOption('keyboardEdit') === 'disabled';
     // Where a press in the field brings up the sheet, a phone's keyboard would only come in between.

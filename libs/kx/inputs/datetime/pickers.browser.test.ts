@@ -1,7 +1,8 @@
 import axe from 'axe-core';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { Config } from 'kxs/kxconfig';
 import { IntlDateTimeConverter } from 'kxs/kxconverter-datetime';
-import { setNativeDateTimePicker } from 'kxs/kxdatetimepicker';
+import { InputDateTime, setNativeDateTimePicker } from 'kxs/kxdatetimepicker';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -207,6 +208,19 @@ describe.each([
     await press(dayCell(12));
     expect(element.value).toBe('2026-03-12');
   });
+});
+
+it('stands in the page by itself on an element that is no input', async () => {
+  page.host.innerHTML = '<div></div>';
+  const picker = createWidget(InputDateTime, page.find('main > div'), { value: '2026-03-10T09:30:00' });
+  page.find(dayCell(12)).click();
+  expect([picker.option('value'), page.find('.kx-selected').textContent]).toEqual(['2026-03-12T09:30:00', '12']);
+  page.find('.kx-timepicker-hour').focus();
+  await keys('{ArrowDown}');
+  expect(picker.option('value')).toBe('2026-03-12T10:30:00');
+  picker.option('value', '2026-04-01T08:00:00');
+  expect(title()).toBe('April 2026');
+  picker.destroy();
 });
 
 it('picks a time by wheels', async () => {
