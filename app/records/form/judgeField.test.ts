@@ -1,0 +1,42 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, test } from 'vitest';
+import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/testField.ts';
+import type { FormField } from '../../layout/layoutField.ts';
+import { judgeField } from './judgeField.ts';
+
+const field = (kind: string, more: Partial<FormField> = {}) =>
+  makeField('Field', '', { rawDisplayType: kind, displayType: observable(kind), ...more });
+const required = { mandatory: observable(true) };
+
+test.each<[kind: string, value: unknown, fault: string | undefined, more?: Partial<FormField>]>([
+  ['text', '  ', undefined],
+  ['text', '  ', 'FIELD_REQUIRED', required],
+  ['text', null, undefined, { ...required, hasDefaultValueExpression: true }],
+  ['text', null, undefined, { ...required, readonly: observable(true) }],
+  ['selectOne', '(none)', 'FIELD_REQUIRED', { ...required, isLov: true }],
+  ['selectMany', [], 'FIELD_REQUIRED', required],
+  ['number', '12a', 'VALID_NUMBER'],
+  ['number', 0, 'FIELD_REQUIRED', required],
+  ['currency', '-1.5', undefined, required],
+  ['url', 'EXAMPLE.COM/a', undefined],
+  ['url', 'example', 'VALID_URL'],
+  ['url', '', 'VALID_URL', required],
+  ['email', 'ann@example', 'VALID_EMAIL'],
+  ['email', 'Ann@example.com', undefined],
+  ['multiEmail', ['ann@example.com', 'bob'], 'VALID_EMAIL'],
+  ['boolean', null, undefined, required],
+])('%s %j: %s', (kind, value, fault, more) => {
+  expect(judgeField(field(kind, more), { Field: value })).toBe(fault && `errorMessages.${fault}`);
+});
+
+test('a selector is judged by the key that goes with its name', () => {
+  const props = { ...makeField('', '').props, fieldMapping: [{ sourceKey: 'AccountId', targetKey: 'PartyId' }] };
+  const selector = field('selector', { ...required, props, readonly: observable(true) });
+  expect(judgeField(selector, { Field: 'Harbour Ice', AccountId: null })).toBe('errorMessages.FIELD_REQUIRED');
+  expect(judgeField(selector, { Field: null, AccountId: 7 })).toBeUndefined();
+});
+
+test('an address without a scheme may be taken as it is written', () => {
+  const judge = (value: string) => judgeField(field('url'), { Field: value }, { isCaseSensitive: true });
+  expect([judge('EXAMPLE.COM'), judge('HTTP://EXAMPLE.COM')]).toEqual(['errorMessages.VALID_URL', undefined]);
+});
