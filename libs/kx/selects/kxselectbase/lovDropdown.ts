@@ -1,4 +1,5 @@
 import type { ItemContext } from '../../collections/listview/options.ts';
+import { splitByMatch } from '../../controls/highlight/splitByMatch.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { KeySetImpl } from '../../providers/keys/keySet.ts';
@@ -7,7 +8,7 @@ import { ListboxPopup, type ListboxPopupOptions } from '../listbox/listboxPopup.
 import type { FetchedCount, FilteringProvider } from './filteringProvider.ts';
 import { isPlaceholder, type ValueItem } from './valueItem.ts';
 import '../../collections/listview/listView.ts';
-import '../../controls/highlight/highlightText.tsx';
+import '../../controls/highlight/highlight.css';
 
 export interface LovDropdownOptions extends ListboxPopupOptions {
   readonly idSuffix: string;
@@ -112,17 +113,13 @@ export class LovDropdown {
     return found ? { key: found.metadata.key, data: found.data, metadata: found.metadata } : null;
   }
 
+  /** Plain markup: with an element for each text, every letter that the user types would cost twice the time. */
   #drawRow({ key, data, metadata, leaf, parentElement }: ItemContext): void {
     const text = this.options.getItemText({ key, data, metadata });
-    if (leaf === false) {
-      const title = document.createElement('span');
-      title.textContent = text;
-      parentElement.append(title);
-      return;
-    }
-    const row = document.createElement('kx-highlight-text');
-    row.dataset.kxBindingProvider = 'none';
-    Object.assign(row, { text, matchText: this.#searchText });
+    const row = document.createElement('span');
+    const parts = splitByMatch(text, leaf === false ? '' : this.#searchText);
+    row.className = 'kx-highlight-text';
+    row.append(...parts.map((part, index) => (index % 2 === 1 ? mark(part) : part)));
     parentElement.append(row);
   }
 
@@ -132,4 +129,10 @@ export class LovDropdown {
     const original = event instanceof CustomEvent && event.detail.originalEvent;
     if (item) this.options.choose(item, original instanceof Event ? original : event);
   }
+}
+
+function mark(text: string): HTMLElement {
+  const element = document.createElement('mark');
+  element.textContent = text;
+  return element;
 }
