@@ -97,25 +97,28 @@ export function onCardCreate(caller: Caller, relation: Relation, shown: readonly
   });
 }
 
+/** For a field of a form that names another record, or for a child collection in there. */
+export function pickInEdit({ edited, ...caller }: EditCaller, relation: Relation): void {
+  const { objectName: parentObjectName, row } = caller;
+  if (edited) {
+    const { children } = row.getDefinition().typeDefinition;
+    const name = children.get(edited.childObject.name)?.primaryKey;
+    if (name) parkedItemKey.leave({ name, value: edited.values[name] });
+  }
+  const { hierarchical, mode } = relation.props ?? {};
+  pick(caller, relation, {
+    hierarchical: hierarchical === true,
+    parentObjectName,
+    ...(typeof mode === 'string' && { mode }),
+    filterItems: linkedItems(row, relation),
+    ...(edited && { childObject: edited.childObject }),
+  });
+}
+
 /** For a form, whose record is not saved yet. */
-export function onCardCreateInEdit({ edited, ...caller }: EditCaller, relation: Relation): void {
+export function onCardCreateInEdit(caller: EditCaller, relation: Relation): void {
   choose(relation, {
     [CREATE]: () => create(caller, relation, Constants.EDIT_RELATED_CREATE_ACTION),
-    [PICK]: () => {
-      const { objectName: parentObjectName, row } = caller;
-      if (edited) {
-        const { children } = row.getDefinition().typeDefinition;
-        const name = children.get(edited.childObject.name)?.primaryKey;
-        if (name) parkedItemKey.leave({ name, value: edited.values[name] });
-      }
-      const { hierarchical, mode } = relation.props ?? {};
-      pick(caller, relation, {
-        hierarchical: hierarchical === true,
-        parentObjectName,
-        ...(typeof mode === 'string' && { mode }),
-        filterItems: linkedItems(row, relation),
-        ...(edited && { childObject: edited.childObject }),
-      });
-    },
+    [PICK]: () => pickInEdit(caller, relation),
   });
 }

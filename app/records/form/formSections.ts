@@ -1,6 +1,8 @@
+import { computed, type ReadonlyObservable } from 'kxs/kxobservable';
 import type { FormField } from '../../layout/layoutField.ts';
-import type { FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
+import type { ChildSection, FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
 import { isFormField } from '../../templates/fillForm.ts';
+import { isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 
 /** A child collection that is edited inside the form of its record. */
 export const isInline = (section: FieldSetTemplate): section is InlineChildSection => section.kind === 'inlineChild';
@@ -15,11 +17,25 @@ export interface FieldsPart {
   readonly child: InlineChildSection['child'] | undefined;
 }
 
-export type FormPart = FieldsPart;
+/** The items of a child collection as cards. */
+export interface ItemsPart {
+  readonly strip: ChildSection['child'];
+  readonly cards: ReadonlyObservable<readonly TemplateItem[]>;
+  readonly cardType: string | undefined;
+}
+
+export type FormPart = FieldsPart | ItemsPart;
+
+const makeItems = ({ child, items, templateType }: ChildSection): ItemsPart => ({
+  strip: child,
+  cards: computed(() => (items?.value ?? []).filter(isTemplateItem)),
+  cardType: templateType,
+});
 
 /** What a form shows, in the order of its layout. */
 export const makeFormParts = (sections: readonly FieldSetTemplate[]): readonly FormPart[] =>
   sections.flatMap((section): readonly FormPart[] => {
+    if (section.kind === 'child') return [makeItems(section)];
     const fields = formFieldsOf(section);
     return fields.length > 0 ? [{ fields, child: isInline(section) ? section.child : undefined }] : [];
   });

@@ -2,7 +2,9 @@ import { computed, observable } from 'kxs/kxobservable';
 import { actions, state } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { translate } from '../../i18n/translate.ts';
+import type { StripItemSelectionDetail } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { makeFormParts } from '../../records/form/formSections.ts';
@@ -10,6 +12,7 @@ import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import { inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { parkedItemKey, pickInEdit } from '../../records/relationUtils.ts';
 import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
@@ -18,8 +21,11 @@ import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { type StripSubject, toPairs } from '../summary/relation.ts';
+import { actOnItem, addItem, openItem } from './belongings.ts';
 import { handOverSaved } from './savedRecord.ts';
 import { findSubject, type Subject } from './startFlows.ts';
+import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -115,6 +121,29 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.form.peek()?.change(detail);
   };
 
+  /** Opens the list that a field is chosen from, and parks the form meanwhile. */
+  readonly launchPicker = ({ detail: props }: CustomEvent<FormFieldProps>): void => {
+    const owner = this.#owner;
+    const form = this.form.peek();
+    if (!owner || !form) return;
+    const { childObject } = this.routerState;
+    const fieldMapping = toPairs(props.fieldMapping);
+    const relation = { name: props.targetEntity ?? '', props: { ...props, fieldMapping } };
+    pickInEdit({ ...owner, ...(childObject && { edited: { childObject, values: form.values } }) }, relation);
+  };
+
+  readonly addItem = ({ detail }: CustomEvent<StripSubject>): void => {
+    if (this.#owner) addItem(this.#owner, detail);
+  };
+
+  readonly openItem = ({ detail }: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
+    if (this.#owner) openItem(this.#owner, detail);
+  };
+
+  readonly actOnItem = ({ detail }: CustomEvent<Parameters<typeof actOnItem>[1]>): void => {
+    if (this.#owner && actOnItem(this.#owner, detail)) this.form.peek()?.refresh();
+  };
+
   readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
 
   /** Drops what was not saved. */
@@ -159,9 +188,16 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName, undefined, Constants.EDIT_BACK_ACTION);
   }
 
+  get #owner() {
+    const row = this.form.peek()?.row;
+    return row && { stateId: this.currentStateId, objectName: this.routerState.objectName, row };
+  }
+
   #receiveReturned(stateId: string): (Subject & { readonly filled: readonly string[] }) | undefined {
     const { childIndex = -1 } = this.routerState;
     const childName = this.#childName;
+    // The index says it as well, and no other form is meant.
+    parkedItemKey.take();
     const returned = receiveReturnedRecord(stateId, (row) =>
       childName ? row.getChildRow(childName, childIndex) : row.currentValues,
     );
