@@ -1,5 +1,5 @@
 import type { Photo } from 'platform';
-import type { model, services } from 'vkcore';
+import type { actions, model, services } from 'vkcore';
 
 /** How the fields of one record fill those of another. */
 export interface FieldPair {
@@ -111,6 +111,14 @@ export interface LumafactObject {
   readonly [name: string]: unknown;
 }
 
+/** The point of a report that the user wants to see the records of. */
+export interface ReportObject {
+  /** The saved search of the report, and what the point adds to it. */
+  readonly elastic: NonNullable<actions.RouteDef['elastic']>;
+  readonly field?: unknown;
+  readonly value?: unknown;
+}
+
 /** Records that a picker does not offer: those with one of the values in the field "key". */
 export interface FilterItems {
   readonly key?: string;
@@ -121,7 +129,7 @@ export interface FilterItems {
 export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly childObject?: ChildObject;
   readonly relatedObject?: RelatedObject;
-  readonly reportObject?: unknown;
+  readonly reportObject?: ReportObject;
   readonly lumafactObject?: LumafactObject;
   readonly salesSuggestionsObject?: unknown;
   readonly contextParams?: ContextParams;

@@ -8,6 +8,7 @@ import type {
   LumafactObject,
   QueryParams,
   RelatedObject,
+  ReportObject,
 } from './navigationParameters.ts';
 
 interface OfObject {
@@ -52,7 +53,7 @@ export interface ChildListParameters extends OfObject {
   readonly relatedObject?: RelatedObject | undefined;
   /** Company news, of an account or of the home page. */
   readonly lumafactObject?: LumafactObject | undefined;
-  readonly reportObject?: unknown;
+  readonly reportObject?: ReportObject | undefined;
   readonly homeObject?: { readonly name: string; readonly homecard: services.HomePageCardSetting | undefined };
   readonly botObject?: { readonly name: string };
   readonly salesSuggestionsObject?: unknown;

@@ -151,8 +151,9 @@ export const targets: Readonly<Partial<Record<NavigationAction, TargetFinder>>> 
     state: 'summary',
     parameters: { objectName, navigationType: 'primaryKey', queryParams: { $key: key } },
   }),
-  [Constants.NAVIGATION_ACTION_SELECTOR]: ({ objectName, row, parameters: { relatedObject } }) => {
-    const queryParams = getQueryParams(row?.getCurrentValues() ?? {}, relatedObject?.props?.fieldMapping);
+  [Constants.NAVIGATION_ACTION_SELECTOR]: ({ objectName, row, parameters: { relatedObject, childObject } }) => {
+    const values = childObject ? findChildItem(row, childObject) : (row?.getCurrentValues() ?? {});
+    const queryParams = getQueryParams(values, relatedObject?.props?.fieldMapping);
     return { state: 'summary', parameters: { objectName, queryParams, navigationType: 'selector' } };
   },
   [Constants.NAVIGATION_ACTION_CHILD_LIST]: listOf('childObject'),

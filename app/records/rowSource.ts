@@ -1,6 +1,7 @@
 import { actions, type model, state } from 'vkcore';
 import { shapeLumafactData } from '../templates/companyNews.ts';
 import { isValues, itemsOf, type ShownRecord } from '../templates/record.ts';
+import { findRecommendations } from '../templates/storeSlice.ts';
 
 /** Rows, as a `CollectionOfRows` has them, or items that are no rows of their own. */
 export interface RecordPage {
@@ -93,6 +94,68 @@ export function newsSource(
   const source: RowSource = { read: ({ lumafact }) => read(lumafact[key]) };
   if (!lumafactQuery) return source;
   return { ...source, fetch: () => void state.store.dispatch(actions.fetchLumafact(key, { lumafactQuery })) };
+}
+
+/** All news of one company, page by page. The store has the last page alone. */
+export function companyNewsSource(key: string, companyId: string): RowSource {
+  let before: readonly ShownRecord[] = [];
+  let offset = 0;
+  let nextOffset = 0;
+  const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => {
+    const answer = isValues(data) ? data : {};
+    const entries = Array.isArray(answer.entries) ? answer.entries.length : 0;
+    nextOffset = offset + entries;
+    const rows = withoutRepeats([...before, ...shapeLumafactData(answer).map(toItem)]);
+    const hasMore = entries > 0 && nextOffset < Number(answer.total_count);
+    return { ...entry, data: data === undefined ? data : { ...pageOf(rows), hasMore } };
+  });
+  const fetch = () => {
+    const lumafactQuery = { companyId, offset };
+    void state.store.dispatch(actions.fetchLumafact(key, { lumafactQuery }));
+  };
+  return {
+    read: ({ lumafact }) => read(lumafact[key]),
+    fetch() {
+      before = [];
+      offset = 0;
+      fetch();
+    },
+    fetchNext() {
+      before = read(state.store.getState().lumafact[key])?.data?.rows ?? [];
+      offset = nextOffset;
+      fetch();
+    },
+  };
+}
+
+/** Several companies, or pages that have moved on meanwhile, may bring the same news. */
+export const withoutRepeats = (news: readonly ShownRecord[]): readonly ShownRecord[] =>
+  [...new Map(news.toReversed().map((each) => [each.currentValues?.signalId, each])).values()].toReversed();
+
+/** What the store has of a list already, with the changes that are made to it. */
+export function shownSource(key: string): RowSource {
+  const read = readOnChange<RowsEntry>((entry) => ({ stage: 'final', ...entry }));
+  return { read: ({ list }) => read(list[key]) };
+}
+
+/** What the company's services suggest to do about a record. */
+export const suggestionSource = (key: string, row: model.Row): RowSource => ({
+  read: ({ detail }) => detail[key]?.suggestions,
+  fetch: () => void state.store.dispatch(actions.fetchSuggestions(key, { objectName: 'salesSuggestions', row })),
+});
+
+export function recommendationSource(
+  key: string,
+  recommendationQuery: Parameters<typeof actions.fetchRecommendation>[1]['recommendationQuery'],
+): RowSource {
+  const read = readOnChange<state.SliceEntry<unknown>>(({ data, ...entry }) => ({
+    ...entry,
+    data: data === undefined ? data : pageOf((findRecommendations(data) ?? []).map(toItem)),
+  }));
+  return {
+    read: ({ detail }) => read(detail[key]?.recommendations),
+    fetch: () => void state.store.dispatch(actions.fetchRecommendation(key, { recommendationQuery })),
+  };
 }
 
 /** Records that the screen has, as they are each time that the list is read. */

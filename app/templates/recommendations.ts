@@ -95,6 +95,9 @@ function readRecommendation(answer: Recommendation): readonly CardData[] {
   }
 }
 
+export const readRecommendations = (answers: readonly Recommendation[]): readonly CardData[] =>
+  select(answers).flatMap(readRecommendation);
+
 /** Adds recommendations to those that are shown. One that is there already does not come twice. */
 export function populateRecommendationIntoListTemplate(
   answers: readonly Recommendation[],

@@ -17,7 +17,7 @@ const hasRows = (data: unknown): data is Pick<model.CollectionOfRows, 'rows'> =>
 export const getCollectionOfRows = (data: unknown): readonly model.Row[] => (hasRows(data) ? data.rows : []);
 
 /** The recommendation service's answer has its entries deep inside. */
-function findNodes(data: unknown): readonly Values[] | undefined {
+export function findRecommendations(data: unknown): readonly Values[] | undefined {
   const answer = isValues(data) && isValues(data.data) ? data.data.Recommendation : undefined;
   if (!isValues(answer)) return undefined;
   return Array.isArray(answer.nodes) ? answer.nodes : [];
@@ -32,7 +32,7 @@ export function handleStateUpdate(slice: Slice | undefined, kind = 'collection')
   if (error) throw error;
   if (isRemoteLoading === false || (isLoading === false && isRemoteLoading === undefined)) {
     if (kind === 'savedSearches') return data;
-    return findNodes(data) ?? getCollectionOfRows(data);
+    return findRecommendations(data) ?? getCollectionOfRows(data);
   }
   return isLoading === false && isRemoteLoading ? 'isRemoteLoading' : 'isLoading';
 }

@@ -3,9 +3,11 @@ import { actions, model, state } from 'vkcore';
 import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
+import { isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
 import { RecordList } from '../../records/recordList.ts';
+import { onCardCreate } from '../../records/relationUtils.ts';
 import { childSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { getCreateEnabledForChild, isDrilldownDisabledForChildRecord } from '../../templates/rowTemplateUtils.ts';
@@ -97,6 +99,10 @@ export async function openChildItems(
       onRestart();
     },
     create() {
+      if (isManyToMany(childObject)) {
+        onCardCreate({ stateId, objectName, row: parentRow }, childObject, []);
+        return;
+      }
       const { NAVIGATION_ACTION_CHILD_DRILLDOWN, SUMMARY_CHILD_CREATE_ACTION } = Constants;
       handleNavigation(NAVIGATION_ACTION_CHILD_DRILLDOWN, objectName, parentRow, SUMMARY_CHILD_CREATE_ACTION, {
         childObject: { ...childObject, type: 'create' },

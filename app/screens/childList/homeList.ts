@@ -1,6 +1,6 @@
 import { actions, type model, type services, state, util } from 'vkcore';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
-import { listSource } from '../../records/rowSource.ts';
+import { listSource, shownSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { rowOf } from '../../templates/record.ts';
 import { groupTasks } from '../../templates/taskGroups.ts';
@@ -46,7 +46,7 @@ export async function openHomeList(
       asked ? { ...request, elastic: { ...request.elastic, sort: [asked] } } : request,
     );
     // A demonstration has nobody to ask for more.
-    return util.Utility.isInDemoMode() ? { read: source.read } : source;
+    return util.Utility.isInDemoMode() ? shownSource(stateId) : source;
   }
 
   return {

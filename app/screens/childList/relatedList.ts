@@ -12,6 +12,7 @@ import {
 } from '../../recordActions/handleAction.ts';
 import { followLeadConversion } from '../../recordActions/leadConversion.ts';
 import { RecordList } from '../../records/recordList.ts';
+import { onCardCreate } from '../../records/relationUtils.ts';
 import { relatedSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -93,18 +94,8 @@ export async function openRelatedList(
       searchText = text.trim();
       restart();
     },
-    create() {
-      const { NAVIGATION_ACTION_RELATED_CREATE, SUMMARY_RELATED_CREATE_ACTION } = Constants;
-      handleNavigation(
-        NAVIGATION_ACTION_RELATED_CREATE,
-        objectName,
-        parameters.parentRow,
-        SUMMARY_RELATED_CREATE_ACTION,
-        {
-          relatedObject,
-        },
-      );
-    },
+    create: () =>
+      onCardCreate({ stateId, objectName, row: parameters.parentRow }, relatedObject, records.collection?.rows ?? []),
   };
 }
 

@@ -13,10 +13,14 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { openAssistantList } from './assistantList.ts';
 import { openChildItems } from './childItems.ts';
+import { openAccountNews, openHomeNews } from './companyNews.ts';
 import { openHomeList } from './homeList.ts';
 import { openRelatedList } from './relatedList.ts';
+import { openReportList } from './reportList.ts';
 import type { ListPlace, ShownList } from './shownList.ts';
+import { openSuggestions } from './suggestions.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -113,15 +117,21 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly tryAgain = () => this.list.peek()?.records.tryAgain();
   readonly onCreate = () => this.list.peek()?.create?.();
 
-  #openList(visit: ScreenVisit): Promise<ShownList> {
-    const { objectName, childObject, relatedObject, homeObject } = this.routerState;
+  #openList(visit: ScreenVisit): Promise<ShownList> | ShownList {
+    const { objectName, childObject, relatedObject, homeObject, botObject, reportObject, ...others } = this.routerState;
     const onRestart = () => this.#scroller?.toTop();
+    const homeStateId = others.lumafactObject?.props?.homepage && others.lumafactObject.props.stateId;
     if (homeObject) return openHomeList(visit, homeObject, onRestart);
+    if (botObject) return openAssistantList(visit, botObject.name, onRestart);
+    if (reportObject) return openReportList(visit, objectName, reportObject, onRestart);
+    if (homeStateId) return openHomeNews(visit, String(homeStateId));
+
     const parentRow = getCurrentRow();
     if (!parentRow) throw new Error('No record was opened');
     if (childObject) return openChildItems(visit, { objectName, childObject, parentRow }, onRestart);
     if (relatedObject) return openRelatedList(visit, { objectName, relatedObject, parentRow }, onRestart);
-    throw new Error('Nothing says what to list');
+    if (others.lumafactObject) return openAccountNews(visit, objectName, parentRow);
+    return openSuggestions(visit, objectName, parentRow);
   }
 
   #search(searchText: string): void {

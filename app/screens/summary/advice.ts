@@ -20,6 +20,18 @@ import { RECOMMENDATIONS_SOURCE_TYPE as sources } from '../../vocabulary/serverN
 /** Nobody suggests anything for other types. */
 const advisedTypes: readonly string[] = ['accounts', 'contacts', 'leads', 'opportunities'];
 
+/** Which of the services the company uses. The newer one is told what kinds of advice are wanted. */
+export async function findAdvisors() {
+  const [isNew, ...isOn] = await Promise.all([
+    isNewRecommendationEnabled(),
+    isSalesSuggestionsEnabled(),
+    isSalesInsightsEnabled(),
+    isNextBestActionsEnabled(),
+  ]);
+  const names = [sources.SALES_SUGGESTIONS, sources.SALES_INSIGHTS, sources.NEXT_BEST_ACTION];
+  return { isNew, sourceType: names.filter((_, at) => isOn[at]).join(','), hasSuggestions: isOn[0] };
+}
+
 /** What the company's services suggest to do next about a record. */
 export class Advice {
   readonly items = observableArray<SuggestionCard>();
@@ -37,18 +49,11 @@ export class Advice {
   async load(row: model.Row): Promise<void> {
     const { objectName, visit } = this;
     if (!advisedTypes.includes(objectName)) return;
-    const [isNew, ...isOn] = await Promise.all([
-      isNewRecommendationEnabled(),
-      isSalesSuggestionsEnabled(),
-      isSalesInsightsEnabled(),
-      isNextBestActionsEnabled(),
-    ]);
+    const { isNew, sourceType, hasSuggestions } = await findAdvisors();
     if (visit.isOver) return;
     this.isNew = isNew;
-    const names = [sources.SALES_SUGGESTIONS, sources.SALES_INSIGHTS, sources.NEXT_BEST_ACTION];
-    const sourceType = names.filter((_, at) => isOn[at]).join(',');
     if (isNew) this.#loadRecommendations(row, sourceType);
-    else if (isOn[0]) this.#loadSuggestions(row);
+    else if (hasSuggestions) this.#loadSuggestions(row);
   }
 
   dismiss(key: unknown): void {

@@ -1,0 +1,175 @@
+import { Config } from 'kxs/kxconfig';
+import { batch, computed, observable } from 'kxs/kxobservable';
+import { actions, model, state } from 'vkcore';
+import { recordSummary } from '../../i18n/recordSummary.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { PrimaryActionSelectionDetail } from '../../kestrix-composites/kx-vkm/header-card/index.ts';
+import type { ItemActionDetail } from '../../kestrix-composites/kx-vkm/info-card/index.ts';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
+import type { CardSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewConstructor.ts';
+import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { type ChosenAction, handleAction } from '../../recordActions/handleAction.ts';
+import { receiveCreatedRecord } from '../../records/createdRecord.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
+import {
+  findItemUsingKey,
+  getContextualActionsToBeRendered,
+  getLovFieldsForSummary,
+  populateRowDataIntoDetailTemplates,
+  setAvatarForField,
+} from '../../templates/rowTemplateUtils.ts';
+import { fieldsOf } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { findPictureKey } from '../summary/pictures.ts';
+import { relationOf } from '../summary/relation.ts';
+import { SummaryScroller } from '../summary/summaryScroller.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/header-card/index.ts';
+import '../../kestrix-composites/kx-vkm/info-card/index.ts';
+import '../summary/styles.css';
+
+void Config.addStrings({ root: recordSummary });
+
+const { DETAIL_CONTEXT_ACTION, DETAIL_CONTEXT_ITEM_ACTION } = model.UserActionType;
+
+/** For the way back. */
+interface Kept {
+  scrolled: number;
+}
+
+const isCard = (section: FieldSetTemplate): section is CardSection => section.kind === 'card';
+
+/** One item of a record's child collection. The router makes it anew for each visit. */
+export default class ChildDetailViewModel extends RecordScreen<'childDetail', Kept> {
+  readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
+  readonly contextualActions = observable<readonly ContextualAction[]>([]);
+  readonly translate = translate;
+
+  parentRow: model.Row | undefined;
+  #scroller: SummaryScroller | undefined;
+
+  readonly objectTitle = computed(() => {
+    const { name = '', labelSingular: label = '', icon } = this.entity.value ?? {};
+    return { name, label, icon };
+  });
+  readonly head = computed(() =>
+    this.renderState.value ? [] : this.fieldSetObservable.value.filter(isCard).slice(0, 1),
+  );
+  readonly facts = computed(() =>
+    this.fieldSetObservable.value.filter((section) => section !== this.head.value[0]).map(fieldsOf),
+  );
+
+  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+
+  /** A number, an address or another record that the item names. */
+  readonly itemAction = ({ detail }: CustomEvent<ItemActionDetail | null>): void => {
+    const { parentRow } = this;
+    if (!detail || !parentRow) return;
+    const { childObject } = this.routerState;
+    if ('action' in detail) {
+      logGesture(DETAIL_CONTEXT_ITEM_ACTION, detail.action.value);
+      this.#act(detail.action, parentRow);
+      return;
+    }
+    const { targetEntity = '', fieldMapping = [], ...props } = detail.props ?? {};
+    const sourceKey = fieldMapping[0]?.sourceKey;
+    if (!sourceKey || isEmpty(this.#item[sourceKey]) || 'disableDrilldown' in props) return;
+    const relation = { name: targetEntity, props: { targetEntity, fieldMapping }, createAccess: false };
+    handleNavigation(Constants.NAVIGATION_ACTION_SELECTOR, targetEntity, parentRow, DETAIL_CONTEXT_ACTION, {
+      relatedObject: relationOf(relation),
+      childObject,
+    });
+  };
+
+  readonly primaryActionHandler = ({ detail }: CustomEvent<PrimaryActionSelectionDetail | null>): void => {
+    if (!detail?.action || !this.parentRow) return;
+    const { objectName, childObject } = this.routerState;
+    const { name: ACTION } = detail.action;
+    logGesture(DETAIL_CONTEXT_ITEM_ACTION, objectName, { childObjectName: childObject.name, ACTION });
+    // The item is gone, and its page with it.
+    if (this.#act(detail.action, this.parentRow) === true) this.back();
+  };
+
+  protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    return this._configureAndShowDetailPage(visit, page);
+  }
+
+  protected override close(): void {
+    this.routerState.scrolled = this.#scroller?.offset ?? 0;
+  }
+
+  async _configureAndShowDetailPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    const { objectName, childObject, scrolled = 0 } = this.routerState;
+    const { name: childName } = childObject;
+    const { stateId } = visit;
+    receiveCreatedRecord(stateId, objectName);
+    const parentRow = getCurrentRow();
+    if (!parentRow) throw new Error('No record was opened');
+    this.parentRow = parentRow;
+    const [entity, sections] = await Promise.all([
+      getEntityDetails(objectName, childName),
+      getChildLayout(objectName, childName, ViewTypes.DETAIL, parentRow, this.#item),
+    ]);
+    if (visit.isOver) return;
+    this.entity.value = entity;
+
+    const show = () => {
+      const record = { currentValues: this.#item };
+      populateRowDataIntoDetailTemplates(sections, record, state.store.getState().lov, objectName, childName);
+      const offered = sections[0]?.contextualActions;
+      this.contextualActions.value = getContextualActionsToBeRendered(offered, parentRow, this.#item);
+    };
+    const lists = getLovFieldsForSummary(sections);
+    visit.followLists(objectName, lists, show, childName);
+    // A refused change is taken back in place.
+    visit.follow(({ row }) => row[`${stateId}-commit`]?.isLoading, show);
+    batch(() => {
+      show();
+      this.fieldSetObservable.value = sections;
+    });
+    for (const { name, parentLovName } of lists) {
+      const path = `${childName}.${name}`;
+      if (parentLovName) void state.store.dispatch(actions.fetchLov({ objectName, childName }, path, parentRow, true));
+    }
+    void this.#loadPicture(visit);
+    if (page) {
+      const scroller = new SummaryScroller(page);
+      this.#scroller = scroller;
+      visit.own(() => scroller.end());
+      scroller.returnTo(scrolled);
+    }
+    announce(translate('accessibility.SUMMARY_VIEW', entity.labelSingular));
+  }
+
+  /** Without any values when somebody has taken it away meanwhile. */
+  get #item(): Values {
+    const { name, itemKey } = this.routerState.childObject;
+    return (itemKey && findItemUsingKey(itemsOf(this.parentRow?.currentValues, name), itemKey)) ?? {};
+  }
+
+  #act(action: ChosenAction, parentRow: model.Row) {
+    const { objectName, childObject } = this.routerState;
+    return handleAction(action, objectName, parentRow, undefined, {
+      stateId: this.currentStateId,
+      storeType: 'list',
+      key: childObject.itemKey?.value,
+      childObject,
+      childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
+      labelSingular: this.entity.peek()?.labelSingular,
+    });
+  }
+
+  async #loadPicture({ stateId }: ScreenVisit): Promise<void> {
+    const { name, props } = this.routerState.childObject;
+    const field = this.head.peek()[0]?.avatarItem;
+    const key = findPictureKey(this.#item, name, props?.fieldMapping?.[0]?.sourceKey);
+    if (!field?.rendered || !key) return;
+    await state.store.dispatch(actions.fetchAvatarList(stateId, name, [key]));
+    await setAvatarForField(field, state.store.getState().avatars[stateId]?.[name]?.data?.[key]);
+  }
+}

@@ -1,0 +1,42 @@
+import { actions, type model, state } from 'vkcore';
+import { HandOver } from '../../navigation/handOver.ts';
+import { shownSource } from '../../records/rowSource.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { findRecordType } from './recordType.ts';
+import type { ShownList } from './shownList.ts';
+import { TextFilter } from './textFilter.ts';
+import { listTypedRecords } from './typedRecords.ts';
+
+/** What the assistant's last answer showed. */
+const answeredRecords = new HandOver<model.CollectionOfRows>(Constants.CURRENT_ROW);
+
+/** The records of an answer of the assistant. There are no others: nobody else knows its question. */
+export async function openAssistantList(
+  visit: ScreenVisit,
+  objectName: string,
+  onRestart: () => void,
+): Promise<ShownList> {
+  const { stateId } = visit;
+  const type = await findRecordType(objectName);
+  const filter = new TextFilter();
+  const { canCreate: _notHere, ...list } = listTypedRecords(visit, type, { arrange: filter.select });
+  return {
+    ...list,
+    start(place) {
+      const answered = answeredRecords.take(Constants.ROUTER_STATE_BOT);
+      if (answered) {
+        // The chat shows them again when the user is back there.
+        answeredRecords.leave(answered, Constants.ROUTER_STATE_BOT);
+        state.store.dispatch(actions.fetchObjectsSuccess(stateId, answered.clone(), { objectName }));
+      }
+      filter.searchText = place?.searchText ?? '';
+      list.records.open(shownSource(stateId));
+    },
+    search(searchText) {
+      filter.searchText = searchText;
+      list.records.rearrange();
+      onRestart();
+    },
+  };
+}

@@ -1,0 +1,87 @@
+import { model, state } from 'vkcore';
+import { translate } from '../../i18n/translate.ts';
+import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
+import type { CardSection } from '../../layout/layoutTemplate.ts';
+import { getChildLayout, ViewTypes } from '../../layout/viewConstructor.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { toNewsLink } from '../../navigation/newsLink.ts';
+import { RecordList } from '../../records/recordList.ts';
+import { companyNewsSource, heldSource, type RowSource, withoutRepeats } from '../../records/rowSource.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { shapeLumafactData } from '../../templates/companyNews.ts';
+import { isValues, type Values } from '../../templates/record.ts';
+import type { ItemTemplate } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { ShownList } from './shownList.ts';
+
+/** News come from outside, and no layout knows the accounts that they are about. */
+function makeHomeTemplate(): CardSection {
+  const field = (name: string, rawDisplayType = 'text') => ({
+    name,
+    rawDisplayType,
+    showLabel: false,
+    hidden: false,
+    readonly: true,
+  });
+  return {
+    kind: 'card',
+    templateType: 'mstyle137',
+    primaryItem: field('OrganizationName'),
+    secondaryItem: field('title'),
+    tertiaryItem: field('source'),
+    footerItem: field('daysAgo', 'ageInDays'),
+    scoreItem: field('AccountScore'),
+    tierItem: field('AccountScoringTier'),
+  };
+}
+
+/** The address of news, or the account that a card of the home page names. */
+function openNews({ url, accountRow }: Values, { target }: Event): void {
+  if (!(target instanceof Element && target.closest('.card-view-account'))) openWebLink(toNewsLink(url));
+  else if (accountRow instanceof model.Row)
+    handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, 'accounts', accountRow, Constants.CHILD_LIST_ITEM_ACTION);
+}
+
+function listNews(visit: ScreenVisit, template: ItemTemplate, source: RowSource): ShownList {
+  const records = new RecordList({
+    stateId: visit.stateId,
+    objectName: 'lumafact',
+    template: { ...template, itemKey: { name: 'signalId' } },
+  });
+  visit.own(() => records.end());
+  const label = translate('labels.accountNews');
+  return {
+    entity: { label, labelSingular: label },
+    records,
+    isChild: true,
+    actions: {
+      gotoSummary(event, { data }) {
+        const news = records.findRecord(data.itemKey)?.currentValues;
+        if (news) openNews(news, event);
+      },
+    },
+    start: () => records.open(source),
+  };
+}
+
+/** What the news say of an account's company. */
+export async function openAccountNews(visit: ScreenVisit, objectName: string, account: model.Row): Promise<ShownList> {
+  const [template] = await getChildLayout(objectName, 'Lumafact', ViewTypes.LIST);
+  if (!template) throw new Error('Its layout has no card');
+  return listNews(visit, template, companyNewsSource(visit.stateId, String(account.get('LumafactCompanyId') ?? '')));
+}
+
+/** What the card of the home page has fetched, with the accounts that it is about. */
+export function openHomeNews(visit: ScreenVisit, homeStateId: string): ShownList {
+  const findNews = () => {
+    const { list, lumafact } = state.store.getState();
+    const accounts = list[`${homeStateId}-lumafact`]?.data?.rows ?? [];
+    const answer = lumafact.homepage?.data;
+    const entries: readonly Values[] = isValues(answer) && Array.isArray(answer.entries) ? answer.entries : [];
+    const accountOf = ({ company }: Values) =>
+      accounts.find((row) => isValues(company) && String(row.get('LumafactCompanyId')) === String(company.id));
+    const news = shapeLumafactData({ entries: entries.map((entry) => ({ ...entry, accountRow: accountOf(entry) })) });
+    return withoutRepeats(news.map((each) => ({ currentValues: { ...each } })));
+  };
+  return listNews(visit, makeHomeTemplate(), heldSource(findNews));
+}

@@ -1,0 +1,65 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import type { ReportObject } from '../../navigation/navigationParameters.ts';
+import { listSource } from '../../records/rowSource.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { ListOrder } from './listOrder.ts';
+import { findRecordType } from './recordType.ts';
+import type { ShownList } from './shownList.ts';
+import { listTypedRecords } from './typedRecords.ts';
+
+/** The records behind one point of a report, which a saved search finds. */
+export async function openReportList(
+  visit: ScreenVisit,
+  objectName: string,
+  { elastic }: ReportObject,
+  onRestart: () => void,
+): Promise<ShownList> {
+  const { stateId } = visit;
+  const type = await findRecordType(objectName);
+  const title = observable<string | undefined>(undefined);
+  let searchText = '';
+
+  const list = listTypedRecords(visit, type, { onAnswer: (page) => order.take(page) });
+  const order = new ListOrder({ objectName, choices: type.choices }, restart);
+
+  function findSource() {
+    const { asked } = order;
+    const criteria = { ...elastic, ...(asked && { sort: [asked] }), ...(searchText && { searchText }) };
+    return listSource(stateId, { objectName, elastic: criteria });
+  }
+
+  function restart() {
+    list.records.open(findSource());
+    onRestart();
+  }
+
+  visit.follow(
+    ({ savedSearch }) => savedSearch[stateId]?.data,
+    (searches) => {
+      const search = searches?.find(({ id }) => id === elastic.queryId);
+      title.value = search?.name;
+      order.usual = type.choices.read(search?.sort);
+    },
+  );
+  void state.store.dispatch(actions.fetchSavedSearches(stateId, { objectName }));
+
+  return {
+    ...list,
+    title,
+    order,
+    start(place) {
+      searchText = place?.searchText ?? '';
+      if (place) list.records.resume(findSource(), place.topIndex);
+      else list.records.open(findSource());
+    },
+    search(text) {
+      searchText = text;
+      restart();
+    },
+    create: () =>
+      handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.HOME_LIST_CREATE_ACTION),
+  };
+}

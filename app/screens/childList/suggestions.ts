@@ -1,0 +1,106 @@
+import type { model } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { translate } from '../../i18n/translate.ts';
+import { getEntityDetails, getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
+import {
+  onActionSuggestion,
+  setRecommendationFeedbackResponseCode,
+  setSuggestionRecipientResponseCode,
+} from '../../recordActions/handleAction.ts';
+import {
+  convertObjectNameToGQLObjectName,
+  followRecommendation,
+  type RecommendedFor,
+} from '../../recordActions/recommendations.ts';
+import { RecordList } from '../../records/recordList.ts';
+import { type RowSource, recommendationSource, suggestionSource } from '../../records/rowSource.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { readRecommendations } from '../../templates/recommendations.ts';
+import { rowOf, type ShownRecord } from '../../templates/record.ts';
+import { readOpenSuggestions } from '../../templates/salesSuggestions.ts';
+import { type CardData, getSuggestionItemKey } from '../../templates/suggestionCards.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { findAdvisors } from '../summary/advice.ts';
+import type { ShownList } from './shownList.ts';
+
+const { DISMISSED } = Constants.RECIPIENT_RESPONSE_CODE;
+
+interface SuggestionPlan {
+  readonly source: RowSource;
+  /** The type of record that they are for, or the screen that shows those for the user. */
+  readonly objectName: string;
+  /** Where they come from the newer service: the record that they are for. */
+  readonly about?: RecommendedFor;
+}
+
+/** For the record that the user came from. */
+export async function openSuggestions(visit: ScreenVisit, objectName: string, row: model.Row): Promise<ShownList> {
+  const { stateId } = visit;
+  const [{ isNew, sourceType }, { labelSingular }] = await Promise.all([findAdvisors(), getEntityDetails(objectName)]);
+  if (!isNew) return listSuggestions(visit, { objectName, source: suggestionSource(stateId, row) });
+  const query = {
+    objectName: convertObjectNameToGQLObjectName(objectName),
+    itemId: String(row.getPrimaryKeyValue()),
+    sourceType,
+  };
+  const about = { stateId, objectName, labelSingular, row, contacts: [] };
+  return listSuggestions(visit, { objectName, source: recommendationSource(stateId, query), about });
+}
+
+/** What the company's services suggest to do next, each with the buttons to follow and to dismiss it. */
+export function listSuggestions(visit: ScreenVisit, { source, objectName, about }: SuggestionPlan): ShownList {
+  const { stateId } = visit;
+  /** An answer that is on its way still has them. */
+  const dismissed = new Set<unknown>();
+  let shown = new Map<unknown, CardData>();
+
+  const read = (records: readonly ShownRecord[]) =>
+    about
+      ? readRecommendations(records.map(({ currentValues }) => ({ ...currentValues })))
+      : readOpenSuggestions(records.flatMap((record) => rowOf(record) ?? []));
+  const records = new RecordList({
+    stateId,
+    objectName: 'salesSuggestions',
+    template: { ...getSalesSuggestionsTemplate(), itemKey: { name: 'key' } },
+    arrange(answer) {
+      shown = new Map(read(answer).map((each) => [each.key, each]));
+      const type = translate('labels.RECOMMENDED_ACTION');
+      const open = [...shown.values()].filter(({ key }) => !dismissed.has(key));
+      return open.map((each) => ({ currentValues: { ...each, type } }));
+    },
+  });
+  visit.own(() => records.end());
+
+  async function dismiss({ key, suggestionRow }: CardData): Promise<void> {
+    dismissed.add(key);
+    records.rearrange();
+    if (about) {
+      setRecommendationFeedbackResponseCode(stateId, suggestionRow, DISMISSED, objectName);
+      return;
+    }
+    if (await setSuggestionRecipientResponseCode(stateId, suggestionRow, DISMISSED)) return;
+    dismissed.delete(key);
+    if (visit.isOver) return;
+    records.rearrange();
+    showMessage({ message: translate('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+  }
+
+  const label = translate('labels.recommendations');
+  return {
+    entity: { label, labelSingular: label },
+    records,
+    isChild: true,
+    actions: {
+      suggestionCardActionHandler({ detail: { action, itemKey } }) {
+        const data = shown.get(itemKey?.value?.peek());
+        if (!data) return;
+        if (action.id === 'dismissSuggestion') void dismiss(data);
+        else if (action.id === 'actOnSuggestion') {
+          if (about) void followRecommendation(getSuggestionItemKey(data, 'recommendations'), about);
+          else onActionSuggestion(stateId, getSuggestionItemKey(data, 'salesSuggestions'), objectName);
+        }
+      },
+    },
+    start: () => records.open(source),
+  };
+}
