@@ -13,6 +13,8 @@ export const forms = {
     CREATE_VIEW: 'New {0}',
     EDIT_VIEW: 'Edit {0}',
     launchPicker: 'Choose from a list',
+    phoneExtension: 'Extension',
+    selectCountry: 'Country',
   },
   products: {
     ADD_PRODUCT: 'Add product',

@@ -15,7 +15,7 @@ export const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.tes
 const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(Config.getLocale()) + text.slice(1);
 
 /** The clock of the user's pattern for times, such as "HH:mm" or "h:mm a". Without one, his language decides. */
-function readHourCycle(): 'h12' | 'h23' | undefined {
+export function readHourCycle(): 'h12' | 'h23' | undefined {
   const pattern = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.TimeFormat ?? '';
   if (pattern.includes('H')) return 'h23';
   return pattern.includes('h') ? 'h12' : undefined;

@@ -1,5 +1,5 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
-import { type Observable, unwrap } from 'kxs/kxobservable';
+import { type Observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import type { FormField } from '../../../../layout/layoutField.ts';
 import { raise } from '../elementEvents.ts';
 import { translate } from '../translate.ts';
@@ -7,10 +7,10 @@ import type { FormFieldGroup } from './formFieldGroup.ts';
 import frameView from './frame.html?raw';
 
 /** Whether the form accepts what stands in an input, and what it says otherwise. */
-interface InputState {
-  readonly valid: Observable<boolean>;
+export interface InputState {
+  readonly valid: ReadonlyObservable<boolean>;
   readonly touched: Observable<boolean>;
-  readonly invalidMessage: Observable<string>;
+  readonly invalidMessage: ReadonlyObservable<string>;
 }
 
 export interface FormInputProperties {

@@ -2,11 +2,13 @@ import { Config } from 'kxs/kxconfig';
 import { forms } from '../../../../i18n/forms.ts';
 import './styles.css';
 
+export { type Choice, type ChoiceProperties, choicesOf, noChoice, offer } from './choices.ts';
 export type { FormFieldGroup } from './formFieldGroup.ts';
 export {
   type ControlEvent,
   type FieldProperties,
   FormInput,
+  type InputState,
   inFrame,
   isByUser,
   type ValueChangeDetail,

@@ -1,0 +1,27 @@
+import { expect, it, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const change = (value: boolean, userActionUpdate: boolean) => [
+  'valueChange',
+  { name: 'Critical deal', value, userActionUpdate },
+];
+const box = () => page.getByRole('checkbox', { name: 'Critical deal' });
+
+it('tells whether the user or a script has ticked it', async () => {
+  const item = makeField('Critical deal', null);
+  const heard = hear(await show('kx-vkm-input-boolean', { item }), 'valueChange');
+  await box().click();
+  expect([item.value.peek(), item.props.touched.peek()]).toEqual([true, true]);
+  item.value.value = 'N';
+  await vi.waitUntil(() => heard.length > 1);
+  await expect.element(box()).not.toBeChecked();
+  expect(heard).toEqual([change(true, true), change(false, false)]);
+  item.value.value = false;
+  item.readonly.value = true;
+  await expect.element(page.getByText('Critical deal')).not.toBeVisible();
+});

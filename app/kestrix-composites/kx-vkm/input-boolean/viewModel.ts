@@ -1,0 +1,20 @@
+import { type ControlEvent, FormInput, isByUser } from '../shared/field/index.ts';
+
+/** Some records hold flags as texts. */
+const isTicked = (value: unknown): boolean => Boolean(value) && !/^(n|no|false)$/i.test(String(value));
+
+const [on, off] = [['true'], []] as const;
+
+export class InputBooleanViewModel extends FormInput {
+  get ticked(): readonly string[] {
+    return isTicked(this.item.value.value) ? on : off;
+  }
+
+  onValueChange(event: ControlEvent<readonly unknown[]>): void {
+    const { name } = this.item;
+    const value = event.detail.value.length > 0;
+    const userActionUpdate = isByUser(event);
+    if (userActionUpdate) this.item.value.value = value;
+    this.raiseValueChange({ name, value, userActionUpdate });
+  }
+}

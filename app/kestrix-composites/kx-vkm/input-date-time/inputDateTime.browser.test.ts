@@ -1,0 +1,36 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const change = (value: unknown, userActionUpdate = true) => ['valueChange', { name: 'Start', value, userActionUpdate }];
+const field = () => page.getByRole('textbox', { name: 'Start' });
+
+it('tells the moment of the time that the field holds, and of a day alone its midnight', async () => {
+  const dateOnly = observable(false);
+  const item = makeField('Start', '2026-02-27T09:30:00', { dateOnly });
+  const heard = hear(await show('kx-vkm-input-date-time', { item }), 'valueChange');
+  await userEvent.fill(field(), '3/5/2026, 2:30 PM');
+  await userEvent.tab();
+  expect(item.value.peek()).toBe('2026-03-05T14:30:00');
+  dateOnly.value = true;
+  await expect.element(field()).toHaveValue('March 5, 2026');
+  await userEvent.fill(field(), '3/6/2026');
+  await userEvent.tab();
+  await userEvent.fill(field(), '');
+  await userEvent.tab();
+  dateOnly.value = false;
+  await vi.waitUntil(() => document.querySelector('kx-input-date-time'));
+  item.value.value = '2026-03-07T08:00:00.500';
+  await vi.waitUntil(() => heard.length > 3);
+  expect(heard).toEqual([
+    change(new Date(2026, 2, 5, 14, 30).toISOString()),
+    change(new Date(2026, 2, 6).toISOString()),
+    change(null),
+    change(new Date(2026, 2, 7, 8).toISOString(), false),
+  ]);
+});

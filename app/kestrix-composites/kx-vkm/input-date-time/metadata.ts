@@ -1,0 +1,9 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = {
+  properties: {
+    item: { type: 'object' },
+    converter: { type: 'object' },
+  },
+  events: { valueChange: { bubbles: false, cancelable: false } },
+};

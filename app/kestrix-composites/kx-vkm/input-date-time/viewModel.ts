@@ -1,0 +1,42 @@
+import type { ConverterLike } from 'kxs/kxconverter';
+import { getDateConverter, getDateTimeConverter } from '../../../shell/formatting/converters.ts';
+import { toMoment } from '../../../shell/formatting/moments.ts';
+import { type ControlEvent, type FieldProperties, FormInput, isByUser } from '../shared/field/index.ts';
+
+export interface InputDateTimeProperties extends FieldProperties {
+  readonly converter?: { readonly dateConverter?: ConverterLike; readonly dateTimeConverter?: ConverterLike };
+}
+
+/** The field holds a time of the wall clock, and the form is told the moment that this is. */
+export class InputDateTimeViewModel extends FormInput<InputDateTimeProperties> {
+  readonly #usualDateConverter = getDateConverter();
+  readonly #usualDateTimeConverter = getDateTimeConverter();
+
+  get isDateOnly(): boolean {
+    return this.item.dateOnly?.value ?? false;
+  }
+
+  get dateConverter(): ConverterLike {
+    return this.context.properties.converter?.dateConverter ?? this.#usualDateConverter;
+  }
+
+  get dateTimeConverter(): ConverterLike {
+    return this.context.properties.converter?.dateTimeConverter ?? this.#usualDateTimeConverter;
+  }
+
+  onValueChange(event: ControlEvent<string | null>): void {
+    const { value } = event.detail;
+    this.raiseValueChange({
+      name: this.item.name,
+      value: value && this.#toInstant(value),
+      userActionUpdate: isByUser(event),
+    });
+  }
+
+  /** A day alone is meant from its midnight on. */
+  #toInstant(wallTime: string): string {
+    const moment = toMoment(this.isDateOnly ? wallTime.slice(0, 'yyyy-mm-dd'.length) : wallTime);
+    moment.setMilliseconds(0);
+    return moment.toISOString();
+  }
+}

@@ -1,0 +1,35 @@
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const change = (value: unknown, userActionUpdate: boolean) => [
+  'valueChange',
+  { name: 'Close', value, userActionUpdate },
+];
+const field = () => page.getByRole('textbox', { name: 'Close' });
+
+it('takes a day that the user types or picks, and the one that a script writes', async () => {
+  const item = makeField('Close', '2026-02-27');
+  const heard = hear(await show('kx-vkm-input-date', { item }), 'valueChange');
+  await expect.element(field()).toHaveValue('February 27, 2026');
+  await userEvent.fill(field(), '3/2/26');
+  await userEvent.tab();
+  expect([item.value.peek(), item.props.touched.peek()]).toEqual(['2026-03-02', true]);
+  await press('Choose a date');
+  await page.getByText('19', { exact: true }).click();
+  await vi.waitUntil(() => heard.length > 1);
+  item.value.value = '2026-04-01';
+  await expect.element(field()).toHaveValue('April 1, 2026');
+  await userEvent.fill(field(), '');
+  await userEvent.tab();
+  expect(heard).toEqual([
+    change('2026-03-02', true),
+    change('2026-03-19', true),
+    change('2026-04-01', false),
+    change(null, true),
+  ]);
+});

@@ -1,0 +1,15 @@
+import { Composite } from 'kxs/kxcomposite';
+import { inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { type InputPhoneProperties, InputPhoneViewModel } from './viewModel.ts';
+import 'kxs/kxinputtext';
+import './styles.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-phone': HTMLElement & InputPhoneProperties;
+  }
+}
+
+Composite.register('kx-vkm-input-phone', { view: inFrame(view), viewModel: InputPhoneViewModel, metadata });

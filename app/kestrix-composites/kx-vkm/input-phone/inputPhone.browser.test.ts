@@ -1,0 +1,69 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import type { FormFieldGroup } from '../shared/field/index.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const countries = [
+  { PhoneCountryCode: '353', TerritoryCode: 'IE', TerritoryShortName: 'Ireland' },
+  { PhoneCountryCode: '881', TerritoryShortName: 'Satellite' },
+  { PhoneCountryCode: '49', TerritoryCode: 'DE', TerritoryShortName: 'Germany' },
+];
+
+const parts = () =>
+  [
+    makeField('PhoneCountryCode', '44', { lovData: observableArray<unknown>(countries) }),
+    makeField('PhoneAreaCode', '20'),
+    makeField('PhoneNumber', '555', { label: 'Phone' }),
+    makeField('PhoneExtension', null),
+  ] as const;
+const groupOf = (items: FormFieldGroup['items']): FormFieldGroup => ({
+  itemIndex: 0,
+  items,
+  displayType: observable('phone'),
+  valid: observable(true),
+  touched: observable(false),
+  invalidMessage: observable(''),
+  groupName: 'phone',
+});
+const change = (name: string, value: unknown) => ['valueChange', { name, value, userActionUpdate: true }];
+const number = () => page.getByRole('textbox', { name: 'Phone' });
+
+it('puts the area code into the number, which is told only once the user writes there', async () => {
+  const items = parts();
+  const heard = hear(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
+  await expect.element(number()).toHaveValue('20555');
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  expect(heard).toEqual([]);
+  await number().click();
+  await userEvent.keyboard('{End}-6');
+  expect(heard).toEqual([
+    change('PhoneNumber', '205556'),
+    change('PhoneAreaCode', null),
+    change('PhoneNumber', '205556'),
+  ]);
+  await userEvent.tab();
+  await userEvent.keyboard('12');
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  await expect.element(number()).toHaveValue('205556');
+  expect(items.map(({ value }) => value.peek())).toEqual(['44', null, '205556', '12']);
+});
+
+it('offers the countries that have a code, and says what is wrong with any part', async () => {
+  const items = parts();
+  const heard = hear(await show('kx-vkm-input-phone', { item: groupOf(items) }), 'valueChange');
+  await press('Country +44');
+  expect(page.getByRole('listitem').all()).toHaveLength(2);
+  await press('+49 Germany');
+  expect(heard).toEqual([change('PhoneCountryCode', '49')]);
+  await expect.element(page.getByRole('button', { name: 'Country +49' })).toBeVisible();
+  expect(page.getByRole('listitem').all()).toEqual([]);
+  const [, , { props }, extension] = items;
+  props.invalidMessage.value = 'Number is too short';
+  extension.props.invalidMessage.value = '';
+  await expect.element(number()).toHaveAccessibleDescription('Number is too short');
+});

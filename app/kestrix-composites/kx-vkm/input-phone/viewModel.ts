@@ -1,0 +1,79 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { computed, observable } from 'kxs/kxobservable';
+import type { FormField } from '../../../layout/layoutField.ts';
+import { type FormFieldGroup, FormInput, type InputState, keepToNumbers } from '../shared/field/index.ts';
+import { type Country, countriesOf, findParts, type PhoneParts, writeDiallingCode } from './phoneParts.ts';
+
+export interface InputPhoneProperties {
+  readonly item: FormFieldGroup;
+}
+
+/** Edits the parts of a phone number side by side. The area code stands at the beginning of the number. */
+export class InputPhoneViewModel extends FormInput<InputPhoneProperties> {
+  readonly writeDiallingCode = writeDiallingCode;
+  readonly parts: PhoneParts;
+  readonly areCountriesOpen = observable(false);
+  readonly #state: InputState;
+
+  constructor(context: ViewModelContext<InputPhoneProperties>) {
+    super(context);
+    const { items, valid, touched } = context.properties.item;
+    this.parts = findParts(items);
+    this.#state = {
+      valid: computed(() => valid.value && items.every(({ props }) => props.valid.value)),
+      touched,
+      invalidMessage: computed(() => items.map(({ props }) => props.invalidMessage.value).find(Boolean) ?? ''),
+    };
+  }
+
+  override get state(): InputState {
+    return this.#state;
+  }
+
+  override get isMandatory(): boolean {
+    return this.item.items.some(({ mandatory }) => mandatory.value);
+  }
+
+  get countries(): readonly Country[] {
+    return countriesOf(this.parts.countryCode?.lovData?.value ?? []);
+  }
+
+  get number(): string {
+    const { areaCode, number } = this.parts;
+    return `${areaCode?.value.value ?? ''}${number?.value.value ?? ''}`;
+  }
+
+  toggleCountries(): void {
+    this.areCountriesOpen.value = !this.areCountriesOpen.peek();
+  }
+
+  handleCountrySelect(_event: Event, { data }: { readonly data: Country }): void {
+    this.areCountriesOpen.value = false;
+    this.#write(this.parts.countryCode, data.diallingCode);
+  }
+
+  onPhoneNumberChange({ target }: Event): void {
+    if (!(target instanceof HTMLInputElement)) return;
+    const { areaCode, number } = this.parts;
+    this.#write(number, target.value);
+    if (!areaCode) return;
+    this.#write(areaCode, null);
+    // For those who join the two: only now is the number whole.
+    this.#write(number, target.value);
+  }
+
+  onPhoneExtensionChange({ target }: Event): void {
+    if (target instanceof HTMLInputElement) this.#write(this.parts.extension, target.value);
+  }
+
+  onKeyDown(event: KeyboardEvent): void {
+    keepToNumbers(event, ',');
+  }
+
+  #write(field: FormField | undefined, value: unknown): void {
+    if (!field) return;
+    field.props.touched.value = true;
+    field.value.value = value;
+    this.raiseValueChange({ name: field.name, value, userActionUpdate: true });
+  }
+}

@@ -1,0 +1,14 @@
+import { Composite } from 'kxs/kxcomposite';
+import { type ChoiceProperties, inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputChoiceListViewModel } from './viewModel.ts';
+import 'kxs/kxselectsingle';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-select-one': HTMLElement & ChoiceProperties;
+  }
+}
+
+Composite.register('kx-vkm-input-select-one', { view: inFrame(view), viewModel: InputChoiceListViewModel, metadata });

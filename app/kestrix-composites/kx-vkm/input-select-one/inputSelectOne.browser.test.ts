@@ -1,0 +1,61 @@
+import { expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const stages = ['Analysis', 'Proposal', 'Won'].map((Meaning) => ({ LookupCode: Meaning.toUpperCase(), Meaning }));
+const change = (value: unknown, userActionUpdate: boolean) => [
+  'valueChange',
+  { name: 'Stage', value, userActionUpdate },
+];
+const field = () => page.getByRole('combobox', { name: 'Stage' });
+
+it('tells the code of what the user chooses, and null once they clear it', async () => {
+  const item = makeField('Stage', 'PROPOSAL');
+  const heard = hear(await show('kx-vkm-input-select-one', { item, lovData: stages }), 'valueChange');
+  await expect.element(field()).toHaveValue('Proposal');
+  await field().click();
+  await page.getByRole('row', { name: 'Won' }).click();
+  await vi.waitUntil(() => heard.length > 0);
+  expect([item.value.peek(), item.props.touched.peek()]).toEqual(['WON', true]);
+  await userEvent.clear(field());
+  await userEvent.tab();
+  await vi.waitUntil(() => heard.length > 1);
+  expect(heard).toEqual([change('WON', true), change(null, true)]);
+});
+
+it('goes on showing the value when its list arrives, and leaves a way back to none', async () => {
+  const item = makeField('Stage', '(none)');
+  const select = await show('kx-vkm-input-select-one', { item });
+  const heard = hear(select, 'valueChange');
+  Object.assign(select, { lovData: stages });
+  await field().click();
+  await vi.waitUntil(() => page.getByRole('row').all().length > 0);
+  expect(
+    page
+      .getByRole('row')
+      .all()
+      .map((option) => option.element().textContent?.trim()),
+  ).toEqual(['', 'Analysis', 'Proposal', 'Won']);
+  await userEvent.keyboard('{Escape}');
+  item.value.value = 'ANALYSIS';
+  await expect.element(field()).toHaveValue('Analysis');
+  Object.assign(select, { lovData: stages.slice(0, 2) });
+  await expect.element(field()).toHaveValue('Analysis');
+  expect([heard, item.props.touched.peek()]).toEqual([[change('ANALYSIS', false)], false]);
+});
+
+it('shows a value that a script takes back while the user looks on', async () => {
+  const item = makeField('Stage', 'PROPOSAL');
+  const select = await show('kx-vkm-input-select-one', { item, lovData: stages });
+  select.addEventListener('valueChange', () => {
+    if (item.value.peek() === 'WON') item.value.value = 'PROPOSAL';
+  });
+  await field().click();
+  await page.getByRole('row', { name: 'Won' }).click();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await expect.element(field()).toHaveValue('Proposal');
+});

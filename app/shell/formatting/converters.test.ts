@@ -1,0 +1,39 @@
+import { Config } from 'kxs/kxconfig';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type Runtime, services, startCore } from 'vkcore';
+import { getCurrencyConverter, getDateConverter, getDateTimeConverter } from './converters.ts';
+
+let runtime: Runtime;
+
+const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+
+beforeEach(async () => {
+  runtime = startCore(await new SimulatedPhone().start());
+});
+
+afterEach(async () => {
+  runtime.end();
+  await useLocale('en');
+});
+
+it.each(['en', 'en-GB', 'de', 'ar', 'hi', 'fr', 'ja'])('reads what it has written, in "%s"', async (locale) => {
+  const ProfileOptions = 'QHT_COMMON_CORPORATE_CURRENCY:EUR';
+  for (const TimeFormat of ['', 'HH:mm', 'h:mm a']) {
+    services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', TimeFormat, ProfileOptions });
+    await useLocale(locale);
+    const [date, dateTime, currency] = [getDateConverter(), getDateTimeConverter(), getCurrencyConverter()];
+    expect(date.parse(date.format('2026-02-03'))).toBe('2026-02-03');
+    for (const time of ['2026-02-03T14:05:00', '2026-10-11T00:30:00']) {
+      expect(dateTime.parse(dateTime.format(time))).toBe(time);
+    }
+    expect(currency.parse(currency.format(118_000.5))).toBe(118_000.5);
+  }
+});
+
+it('reads a date in figures in the order of the language', async () => {
+  const read = (text: string) => getDateConverter().parse(text);
+  expect([read('2/3/2026'), read('12/31/26')]).toEqual(['2026-02-03', '2026-12-31']);
+  await useLocale('de');
+  expect([read('3.2.2026'), read('31.12.26')]).toEqual(['2026-02-03', '2026-12-31']);
+});
