@@ -1,3 +1,4 @@
+import type { calendar } from './calendar.ts';
 import type { capture } from './capture.ts';
 import type { cards } from './cards.ts';
 import type { databaseLoss } from './databaseLoss.ts';
@@ -20,6 +21,7 @@ import type { objectives } from './objectives.ts';
 import type { objects } from './objects.ts';
 import type { outbound } from './outbound.ts';
 import type { pendingSync } from './pendingSync.ts';
+import type { picker } from './picker.ts';
 import type { recordActions } from './recordActions.ts';
 import type { recordCard } from './recordCard.ts';
 import type { recordSummary } from './recordSummary.ts';
@@ -32,7 +34,8 @@ import type { settings } from './settings.ts';
 import type { syncBanner } from './syncBanner.ts';
 
 /** All texts of the app. A new topic has to join them, or the compiler refuses its keys. */
-type Texts = typeof capture &
+type Texts = typeof calendar &
+  typeof capture &
   typeof cards &
   typeof databaseLoss &
   typeof deepLink &
@@ -54,6 +57,7 @@ type Texts = typeof capture &
   typeof objects &
   typeof outbound &
   typeof pendingSync &
+  typeof picker &
   typeof recordActions &
   typeof recordCard &
   typeof recordSummary &

@@ -1,7 +1,7 @@
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { translate } from '../i18n/translate.ts';
 import { logGesture } from '../shell/userActionLog.ts';
-import { Constants } from '../vocabulary/index.ts';
+import { Constants, type UserActionId } from '../vocabulary/index.ts';
 import type { ListSort, SortChoice } from './listSort.ts';
 
 /** Choosers mark what is in force. */
@@ -10,8 +10,13 @@ export const marked = <Choice extends object>(choice: Choice, isChosen: boolean)
   ...(isChosen && { icon: 'check', valueClasses: 'action-sheet-item list-choice-chosen' }),
 });
 
-export function chooseSort(sort: ListSort, objectName: string, callback: (choice: SortChoice) => void): void {
-  logGesture(Constants.LIST_TOGGLE_SORT_CONFIG, objectName);
+export function chooseSort(
+  sort: ListSort,
+  objectName: string,
+  callback: (choice: SortChoice) => void,
+  gesture: UserActionId = Constants.LIST_TOGGLE_SORT_CONFIG,
+): void {
+  logGesture(gesture, objectName);
   const selected = sort.selectedSortDetails.peek()?.name;
   openActionSheet({
     title: translate('list.SORT_BY'),

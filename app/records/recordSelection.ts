@@ -1,4 +1,5 @@
 import { observable } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
 import { rowOf, type ShownRecord } from '../templates/record.ts';
 import { keyOf, type TemplateItem } from '../templates/templateItem.ts';
 
@@ -18,6 +19,12 @@ export class RecordSelection {
     if (this.mode === 'single') this.#byKey.clear();
     if (wasPicked) this.#byKey.delete(key);
     else this.#byKey.set(key, record);
+    this.#tell();
+  }
+
+  /** Picks records that need no card, behind those that are picked already. */
+  add(rows: readonly model.Row[]): void {
+    for (const row of rows) this.#byKey.set(String(row.getPrimaryKeyValue()), row);
     this.#tell();
   }
 

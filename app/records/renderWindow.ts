@@ -6,6 +6,8 @@ export interface WindowSizes {
   readonly rowsPerStep: number;
   /** Fewer than a page has, so that the next one is there before the user is. */
   readonly rowsPerRequest: number;
+  /** Of the rows that are there without a step, so many count for the next page too. */
+  readonly rowsBefore?: number;
 }
 
 const sizesOfLists: WindowSizes = { rowHeight: 130, rowsPerStep: 4, rowsPerRequest: 35 };
@@ -33,8 +35,9 @@ export class RenderWindow {
 
   /** Takes some more rows in. True where that makes the next page due, which is once for each page. */
   step(): boolean {
-    this.currentTopItemIndex += this.sizes.rowsPerStep;
-    const isPageDue = this.currentTopItemIndex > this.sizes.rowsPerRequest * this.#fetchMultiplier;
+    const { rowsPerStep, rowsPerRequest, rowsBefore = 0 } = this.sizes;
+    this.currentTopItemIndex += rowsPerStep;
+    const isPageDue = this.currentTopItemIndex + rowsBefore > rowsPerRequest * this.#fetchMultiplier;
     if (isPageDue) this.#fetchMultiplier += 1;
     return isPageDue;
   }

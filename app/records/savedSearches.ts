@@ -10,16 +10,7 @@ export type SavedSearch = NonNullable<NonNullable<state.State['savedSearch'][str
 const knownSearches = new HandOver<readonly SavedSearch[]>((objectName) => `${objectName}-${Constants.SAVED_SEARCHES}`);
 
 const preferences = () => services.LocalStoreUserPreferencesProvider.getInstance();
-const preferenceKey = (objectName: string) => `${objectName}-${Constants.LIST_SELECTED_SAVED_SEARCH}`;
-
-export function getListSelectedSavedSearchFromUserPref(objectName: string): string | undefined {
-  const id = preferences().getPreference(preferenceKey(objectName));
-  return typeof id === 'string' && id !== '' ? id : undefined;
-}
-
-export function updateListSelectedSavedSearchInUserPref(objectName: string, id: string): void {
-  preferences().setPreference(preferenceKey(objectName), id);
-}
+const preferenceOfList = (objectName: string) => `${objectName}-${Constants.LIST_SELECTED_SAVED_SEARCH}`;
 
 /** The saved searches of an object, and which of them its list shows. */
 export class SavedSearches {
@@ -31,11 +22,15 @@ export class SavedSearches {
   #inForce: { readonly id: string | undefined } | undefined;
   #unsubscribers: readonly (() => void)[] = [];
 
-  /** `onChange` is called whenever the list has to show other records, and only then. */
+  /**
+   * `onChange` is called whenever the list has to show other records, and only then. `preference` is where the phone
+   * remembers the search that the user had last.
+   */
   constructor(
     private readonly stateId: string,
     private readonly objectName: string,
     private readonly onChange: () => void,
+    private readonly preference = preferenceOfList(objectName),
   ) {}
 
   get queryId(): string | undefined {
@@ -51,7 +46,7 @@ export class SavedSearches {
       ),
       followNetwork(() => this.savedSearches.peek().length === 0 && this._fetchSavedSearches()),
     ];
-    const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);
+    const remembered = this.#remembered;
     if (remembered) {
       this.savedSearches.value = knownSearches.take(this.objectName) ?? [];
       this.#putInForce(remembered);
@@ -63,12 +58,17 @@ export class SavedSearches {
     void state.store.dispatch(actions.fetchSavedSearches(this.stateId, { objectName: this.objectName }));
   }
 
-  choose({ id }: SavedSearch): void {
+  choose({ id }: Pick<SavedSearch, 'id'>): void {
     this.#putInForce(id);
   }
 
   end(): void {
     for (const unsubscribe of this.#unsubscribers) unsubscribe();
+  }
+
+  get #remembered(): string | undefined {
+    const id = preferences().getPreference(this.preference);
+    return typeof id === 'string' && id !== '' ? id : undefined;
   }
 
   #take(): void {
@@ -86,7 +86,7 @@ export class SavedSearches {
     if (offered.length === 0 && stage === 'device') return;
     this.savedSearches.value = offered;
     knownSearches.leave(offered, this.objectName);
-    const remembered = getListSelectedSavedSearchFromUserPref(this.objectName);
+    const remembered = this.#remembered;
     const chosen =
       offered.find(({ id }) => id === remembered) ?? offered.find((search) => search.default) ?? offered[0];
     this.#putInForce(chosen?.id);
@@ -96,7 +96,7 @@ export class SavedSearches {
     this.selectedSavedSearch.value = this.savedSearches.peek().find((search) => search.id === id);
     if (this.#inForce && this.#inForce.id === id) return;
     this.#inForce = { id };
-    if (id) updateListSelectedSavedSearchInUserPref(this.objectName, id);
+    if (id) preferences().setPreference(this.preference, id);
     this.onChange();
   }
 }

@@ -23,6 +23,7 @@ function queriesOf(type: ObjectType) {
     query('default', [...criteria, ...usual]),
     ...(byText.length > 0 ? [query('simpleSearch', [...criteria, ...byText])] : []),
     query('relatedSearch', [where(key, 'in')]),
+    query('picker_all', criteria),
     ...byParent,
     ...Object.entries(named).map(([id, conditions]) => query(id, [...criteria, ...conditions])),
   ];

@@ -1,7 +1,7 @@
 import { splitByMatch } from 'kxs/kxhighlighttext';
 
 const lines = ['primary', 'secondary', 'tertiary', 'footer1', 'footer2', 'footer3']
-  .map((slot) => `.ask-corvane-search-${slot}-item`)
+  .flatMap((slot) => [`.ask-corvane-search-${slot}-item`, `.selector-card-${slot}-item`])
   .concat('.ask-corvane-reason')
   .join();
 
@@ -21,7 +21,13 @@ function markFirst(line: Element, searchText: string): void {
   }
 }
 
-/** Marks the first match in each line of the cards. Such cards can show no other values afterwards. */
+/** Marks the first match in each line of the cards, and nothing else. Such cards can show no other values afterwards. */
 export function markMatches(cards: Element, searchText: string): void {
-  for (const line of cards.querySelectorAll(lines)) if (!line.querySelector('mark')) markFirst(line, searchText);
+  for (const line of cards.querySelectorAll(lines)) {
+    const mark = line.querySelector('mark');
+    if (mark?.textContent.toLowerCase() === searchText.toLowerCase()) continue;
+    mark?.replaceWith(...mark.childNodes);
+    line.normalize();
+    if (searchText) markFirst(line, searchText);
+  }
 }

@@ -39,5 +39,5 @@ export function readSecondaryControl({ secondaryAction: action, title }: SlimHea
   if (icon !== 'plus') return control(icon || hasMenu ? 'bar' : 'none', plain);
   const { labelSingular, value } = readLine(title);
   const created = labelSingular || value;
-  return control('leaf', created ? `${translate('labels.create')} ${created}` : plain);
+  return control(action?.staysInHeader ? 'bar' : 'leaf', created ? `${translate('labels.create')} ${created}` : plain);
 }

@@ -28,6 +28,8 @@ export interface SecondaryAction {
   readonly hidden?: Live<boolean>;
   /** True unless it says otherwise. */
   readonly rendered?: Live<boolean>;
+  /** The screen has no dock beside which the leaf could stand. */
+  readonly staysInHeader?: boolean;
   /** With any, the control opens them in the action sheet. */
   readonly actions?: Live<readonly HeaderAction[]>;
 }

@@ -1,0 +1,18 @@
+/** What the screens say on which records are picked. */
+export const picker = {
+  actions: { add: 'Add' },
+  labels: {
+    MY_TERRITORY: 'My territory',
+    ORG: 'My organisation',
+    RELEVANT_ITEMS: 'From the same account',
+  },
+  picker: {
+    CHOOSE: 'Choose from {0}',
+    COUNT: '{0} selected',
+    FAVORITES: 'Favourites',
+    FILTER: 'Shown: {0}',
+    SEARCH: 'Search in {0}',
+    SELECTED: 'Selected',
+    SHOW: 'Show',
+  },
+};

@@ -1,0 +1,280 @@
+import { computed, observable } from 'kxs/kxobservable';
+import { model, offline, util } from 'vkcore';
+import type { FilterItems } from '../../navigation/navigationParameters.ts';
+import { findChildItem } from '../../navigation/recordFacts.ts';
+import { getRouteDefForFeatureWithQuery } from '../../navigation/routeDefHelper.ts';
+import { requestFor } from '../../records/listRequest.ts';
+import { byRelevance, type ListSort, type Sort, type SortChoice } from '../../records/listSort.ts';
+import type { CardPlan } from '../../records/recordCards.ts';
+import { RecordList } from '../../records/recordList.ts';
+import type { RecordSelection } from '../../records/recordSelection.ts';
+import { readRememberedSort, rememberSort } from '../../records/rememberedSort.ts';
+import { heldSource, listSource, type RecordPage, type RowSource } from '../../records/rowSource.ts';
+import { SavedSearches } from '../../records/savedSearches.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { ShownRecord } from '../../templates/record.ts';
+import { fieldsOf } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import {
+  type FilterPlan,
+  fieldNameOf,
+  isOfCatalogue,
+  type PickerFilter,
+  type Purpose,
+  rememberedFilter,
+  selectedRecords,
+} from './filters.ts';
+import { choicesSource, foundSource } from './sources.ts';
+
+const { UserActionType } = model;
+
+export interface PickerPlan extends CardPlan {
+  readonly selection: RecordSelection;
+  readonly mode: 'single' | 'multi';
+  readonly purpose: Purpose;
+  readonly filters: FilterPlan;
+  /** What the record has already, which is not offered again. */
+  readonly held: FilterItems | undefined;
+}
+
+/** What the user had before them when they went on to another screen. */
+export interface PickerPlace {
+  readonly filter: PickerFilter | undefined;
+  readonly searchText: string;
+}
+
+/** Rows are lower than the cards of lists, and the next page is due with each second screen of them. */
+const windowSizes = { rowHeight: 75, rowsPerStep: 15, rowsPerRequest: 29, rowsBefore: 15 };
+
+const gestures: Readonly<Record<string, model.UserActionType | undefined>> = {
+  All: UserActionType.PICKER_FILTER_ALL_ACTION,
+  My: UserActionType.PICKER_FILTER_MY_ACTION,
+  Selected: UserActionType.PICKER_FILTER_SELECTED_ACTION,
+  Favorites: UserActionType.PICKER_FILTER_FAVORITE_ACTION,
+};
+
+/** A saved search may have another order here than in the list of its type. */
+const orderScope = (queryId: string) => `${queryId}_picker`;
+
+/** The records that can be picked, as the filter, the searched text and the order make them. */
+export class PickerList {
+  readonly records: RecordList;
+  readonly searchText = observable('');
+  readonly currentFilter = observable<PickerFilter | undefined>(undefined);
+  readonly filterItems = computed(() => this.#offered());
+  /** The name of a remembered search may come after its records. */
+  readonly filterLabel = computed(() => {
+    const current = this.currentFilter.value;
+    return current && (this.filterItems.value.find((filter) => isSame(filter, current)) ?? current).label;
+  });
+  /** The field offers nothing before the user has said what to look for. */
+  readonly isWaitingForText = computed(
+    () =>
+      this.currentFilter.value?.kind === 'choices' &&
+      this.searchText.value === '' &&
+      this.plan.purpose.field.showUnsearchedResults !== true,
+  );
+
+  readonly #searches: SavedSearches | undefined;
+  /** What the user asked for, until an answer tells its order. */
+  #asked: Sort | undefined;
+  /** Saved searches that arrive change nothing any more. */
+  #isChosen = false;
+
+  /** `onRestart` is called when the list begins at its top again. */
+  constructor(
+    private readonly plan: PickerPlan,
+    readonly sort: ListSort,
+    private readonly onRestart: () => void,
+  ) {
+    const { stateId, objectName, filters, held } = plan;
+    const heldValues = new Set(held?.values?.map(String));
+    const isFree = ({ currentValues }: ShownRecord) => !held?.key || !heldValues.has(String(currentValues[held.key]));
+    this.records = new RecordList({
+      ...plan,
+      windowSizes,
+      arrange: (records) => (this.currentFilter.peek()?.kind === 'selected' ? records : records.filter(isFree)),
+      onAnswer: (page) => this._setSortDetails(page),
+    });
+    this.#searches =
+      filters.preference === undefined
+        ? undefined
+        : new SavedSearches(stateId, objectName, () => this.#followSearches(), filters.preference);
+  }
+
+  /** A type that has saved searches somewhere, but none to offer, comes in its usual order. */
+  readonly canSort = computed(() => {
+    const { builtIn, preference } = this.plan.filters;
+    const isUsual = preference !== undefined && builtIn.length === 1 && !this.#searches?.savedSearches.value.length;
+    return !isUsual && this.sort.sortAttributes.value.length > 0;
+  });
+
+  get place(): PickerPlace {
+    return { filter: this.currentFilter.peek(), searchText: this.searchText.peek() };
+  }
+
+  start(place?: PickerPlace): void {
+    const { filters, objectName } = this.plan;
+    const [usual] = filters.builtIn;
+    const remembered = filters.builtIn.find(({ name }) => name === rememberedFilter.peek(objectName));
+    const isUsualFirst = !this.#searches || (usual?.kind === 'query' && usual.smart);
+    const first = place?.filter ?? remembered ?? (isUsualFirst ? usual : undefined);
+    this.searchText.value = place?.searchText ?? '';
+    if (first) this.#choose(first);
+    this.#searches?.start();
+  }
+
+  end(): void {
+    this.#searches?.end();
+    this.records.end();
+  }
+
+  isCurrent(filter: PickerFilter): boolean {
+    const current = this.currentFilter.peek();
+    return current !== undefined && isSame(filter, current);
+  }
+
+  toggleFilterItem(filter: PickerFilter | null): void {
+    if (!filter) return;
+    const { objectName } = this.plan;
+    const gesture = gestures[filter.name];
+    if (gesture) logGesture(gesture, objectName);
+    else logGesture(Constants.PICKER_FILTER_ACTION, objectName, { ACTION: filter.name });
+    if (objectName === 'resources' && filter.kind !== 'selected') rememberedFilter.leave(filter.name, objectName);
+    this.#choose(filter);
+    if (filter.kind === 'savedSearch') this.#searches?.choose(filter);
+  }
+
+  search(searchText: string): void {
+    const text = searchText.trim();
+    if (text === this.searchText.peek()) return;
+    if (text) logGesture(UserActionType.PICKER_SEARCH_ACTION, this.plan.objectName);
+    this.searchText.value = text;
+    this.#show();
+  }
+
+  toggleSortItem({ name: attribute }: SortChoice): void {
+    this.#order({ attribute, direction: 'descending' });
+  }
+
+  toggleSortDirection(): void {
+    const selected = this.sort.selectedSortDetails.peek();
+    if (!selected) return;
+    const direction = selected.direction === 'ascending' ? 'descending' : 'ascending';
+    this.#order({ attribute: selected.name, direction });
+  }
+
+  /** An order is remembered once it has brought an answer, so that one which the server refuses does not come back. */
+  _setSortDetails(page: RecordPage): void {
+    if (!(page instanceof model.CollectionOfRows)) return;
+    const sort = this.sort.read(page.sort) ?? this.#asked;
+    this.sort.select(sort);
+    const filter = this.currentFilter.peek();
+    const isRemembered = filter?.kind === 'savedSearch' && !this.searchText.peek() && page.querySuccessful;
+    if (sort && isRemembered) rememberSort(orderScope(filter.id), sort);
+  }
+
+  #offered(): readonly PickerFilter[] {
+    const { filters, mode, selection } = this.plan;
+    const searches = (this.#searches?.savedSearches.value ?? []).map(
+      ({ id = '', name = '' }): PickerFilter => ({ kind: 'savedSearch', id, name, label: name }),
+    );
+    const isRelevant = (filter: PickerFilter) => filter.kind === 'query' && filter.smart === true;
+    return [
+      ...(searches.length > 0 ? [...filters.builtIn.filter(isRelevant), ...searches] : filters.builtIn),
+      ...(mode === 'multi' && selection.records.value.length > 0 ? [selectedRecords()] : []),
+    ];
+  }
+
+  #followSearches(): void {
+    if (this.#isChosen) return;
+    const id = this.#searches?.queryId;
+    const found = this.#offered().find((filter) => !id || (filter.kind === 'savedSearch' && filter.id === id));
+    this.#open(found ?? { kind: 'savedSearch', id: id ?? '', name: '', label: '' });
+  }
+
+  #choose(filter: PickerFilter): void {
+    this.#isChosen = true;
+    this.#open(filter);
+  }
+
+  #open(filter: PickerFilter): void {
+    this.currentFilter.value = filter;
+    this.#asked = filter.kind === 'savedSearch' ? readRememberedSort(orderScope(filter.id)) : undefined;
+    this.#show();
+  }
+
+  #order(sort: Sort): void {
+    const { direction, attribute } = sort;
+    logGesture(Constants.PICKER_TOGGLE_SORT, this.plan.objectName, { direction, attribute });
+    this.#asked = sort;
+    this.sort.select(sort);
+    this.#show();
+  }
+
+  #show(): void {
+    const filter = this.currentFilter.peek();
+    if (!filter) return;
+    if (filter.kind === 'favorites') void this._loadFavorites(this.searchText.peek());
+    else this.records.open(this.#sourceOf(filter));
+    this.onRestart();
+  }
+
+  async _loadFavorites(searchText: string): Promise<void> {
+    const { objectName } = this.plan;
+    const found = await offline.SmartAccessDataProvider.getInstance().getFavorites(objectName, searchText);
+    const isStillWanted = this.currentFilter.peek()?.kind === 'favorites' && this.searchText.peek() === searchText;
+    if (isStillWanted) this.records.open(heldSource(() => found?.rows ?? []));
+  }
+
+  #sourceOf(filter: PickerFilter): RowSource {
+    const { stateId, objectName, purpose } = this.plan;
+    const searchText = this.searchText.peek();
+    switch (filter.kind) {
+      case 'savedSearch':
+        return listSource(stateId, requestFor(objectName, { queryId: filter.id, searchText, sort: this.#asked }));
+      case 'query':
+        return this.#queriedSource(filter, searchText);
+      case 'choices': {
+        if (this.isWaitingForText.peek()) return heldSource(() => []);
+        const { row, field, childObject } = purpose;
+        const item = childObject && findChildItem(row, childObject);
+        return choicesSource(stateId, { objectName }, fieldNameOf(field), row, item, searchText);
+      }
+      default:
+        return heldSource(() => this._searchSelectedItems(searchText));
+    }
+  }
+
+  #queriedSource({ query, smart }: PickerFilter & { readonly kind: 'query' }, searchText: string): RowSource {
+    const { stateId, objectName, purpose } = this.plan;
+    const isRanked = objectName === 'resources' && searchText !== '' && util.Utility.isOnline();
+    const sort = isRanked ? byRelevance : this.#asked;
+    const feature = {
+      objectName,
+      ...(smart && { row: purpose.row, smartAccess: true }),
+      ...(isOfCatalogue(objectName) && { useElastic: false }),
+      ...(sort && { elastic: { sort: [sort] } }),
+    };
+    const request = getRouteDefForFeatureWithQuery(feature, query);
+    if (!searchText) return listSource(stateId, request);
+    const name = isOfCatalogue(objectName) ? [query, 'default'] : [query];
+    return foundSource(stateId, { ...request, query: { name } }, searchText);
+  }
+
+  /** By what their cards show. */
+  _searchSelectedItems(searchText: string): readonly ShownRecord[] {
+    const names = fieldsOf(this.plan.template).map(({ name }) => name);
+    const wanted = searchText.toLowerCase();
+    const holds = (value: unknown) =>
+      String(value ?? '')
+        .toLowerCase()
+        .includes(wanted);
+    return this.plan.selection.records
+      .peek()
+      .filter(({ currentValues }) => names.some((name) => holds(currentValues[name])));
+  }
+}
+
+const isSame = (one: PickerFilter, other: PickerFilter): boolean =>
+  one.kind === 'savedSearch' && other.kind === 'savedSearch' ? one.id === other.id : one.name === other.name;

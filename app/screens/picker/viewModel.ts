@@ -1,0 +1,213 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable } from 'kxs/kxobservable';
+import { model, util } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import { list as listTexts } from '../../i18n/list.ts';
+import { picker as texts } from '../../i18n/picker.ts';
+import { translate } from '../../i18n/translate.ts';
+import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
+import {
+  getEntityDetails,
+  getLayout,
+  getSortAttributes,
+  getTypeDefinition,
+  ViewTypes,
+} from '../../layout/viewConstructor.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { chooseSort, marked } from '../../records/choosers.ts';
+import { ListScroller } from '../../records/listScroller.ts';
+import { ListSort } from '../../records/listSort.ts';
+import { explainMissing, inSentence } from '../../records/missingRecords.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import { RecordSelection } from '../../records/recordSelection.ts';
+import { parkedRow, pickedFor, pickedRows } from '../../records/returnedRecords.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { debounce } from '../../shell/debounce.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { planFilters } from './filters.ts';
+import { PickerList, type PickerPlace } from './pickerList.ts';
+import 'kxs/kxinputtext';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../records/recordList.css';
+import '../list/styles.css';
+import './styles.css';
+
+void Config.addStrings({ root: listTexts });
+void Config.addStrings({ root: texts });
+
+const { PICKER_ADD_ITEMS_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } = model.UserActionType;
+
+/** For the way back from a form. */
+interface Kept {
+  left: PickerPlace | undefined;
+}
+
+/** The user picks records for a field, or to join them with a record. The router makes the screen anew for each visit. */
+export default class PickerViewModel extends RecordScreen<'picker', Kept> {
+  /** There once the screen is configured. */
+  readonly list = observable<PickerList | undefined>(undefined);
+  readonly mode: 'single' | 'multi' = this.routerState.mode === 'multi' ? 'multi' : 'single';
+  readonly selection = new RecordSelection(this.mode);
+  readonly translate = translate;
+  readonly inSentence = inSentence;
+
+  readonly slimHeaderProps = computed(() => {
+    const { label: value, labelSingular } = this.entity.value ?? {};
+    return {
+      objectName: this.routerState.objectName,
+      primaryAction: { icon: 'chevron_left' },
+      title: { value, labelSingular },
+    };
+  });
+
+  readonly status = computed(() =>
+    this.renderState.value ? undefined : (this.list.value?.records.status.value ?? 'loading'),
+  );
+  readonly listItemsObs = computed(() => this.list.value?.records.cards.items.value ?? []);
+  readonly showsSkeletons = computed(() => this.status.value === 'loading' && this.listItemsObs.value.length === 0);
+  readonly rest = computed(() => (this.status.value === 'filled' && this.list.value?.records.rest.value) || '');
+  readonly filterLabel = computed(() => {
+    const list = this.list.value;
+    return list && list.filterItems.value.length > 1 ? list.filterLabel.value : undefined;
+  });
+  readonly selectedSort = computed(() => this.list.value?.sort.selectedSortDetails.value);
+  readonly isAscending = computed(() => this.selectedSort.value?.direction === 'ascending');
+  readonly canSort = computed(() => this.list.value?.canSort.value ?? false);
+  readonly selectedCount = computed(() => this.selection.records.value.length);
+  readonly isWaitingForText = computed(() => this.list.value?.isWaitingForText.value ?? false);
+
+  readonly missing = computed(() => {
+    const [list, status] = [this.list.value, this.status.value];
+    if (!status || this.isWaitingForText.value) return undefined;
+    const isSearch = Boolean(list?.searchText.value);
+    const hasOtherSearches = this.filterLabel.value !== undefined;
+    return explainMissing({
+      status,
+      showRecents: false,
+      isSearch,
+      hasOtherSearches,
+      isOnline: util.Utility.isOnline(),
+    });
+  });
+
+  #page: HTMLElement | undefined;
+  #scroller: ListScroller | undefined;
+  readonly #searchSoon = debounce(
+    (text: string) => this.list.peek()?.search(text),
+    Constants.USER_INPUT_TIMEOUT_INTERVAL,
+  );
+  /** Rows are drawn some frames after they have come. */
+  readonly #highlightSoon = debounce(() => this._highlightSearchText(), 100);
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    callPageElement('askCorvane', 'hide');
+    this.#page = page;
+    const { objectName, left } = this.routerState;
+    const list = await this.#loadList(visit);
+    if (visit.isOver) return;
+    visit.own(
+      () => this.#searchSoon.cancel(),
+      () => this.#highlightSoon.cancel(),
+      () => list.end(),
+      list.records.cards.items.subscribe(() => this.#highlightSoon()),
+    );
+    list.start(left);
+    this.list.value = list;
+    if (page) this.#followScrolling(visit, page, list);
+    announce(translate('picker.CHOOSE', this.entity.peek()?.label ?? objectName));
+    checkAndDisableCopyPaste();
+  }
+
+  protected override close(): void {
+    this.routerState.left = this.list.peek()?.place;
+  }
+
+  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+
+  readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    this.#searchSoon(detail.value ?? '');
+  };
+
+  readonly onSearchClick = ({ target }: Event): void => {
+    const isClearIcon = target instanceof Element && target.classList.contains('kx-inputtext-clear-icon');
+    if (isClearIcon) logGesture(PICKER_SEARCH_CANCEL_ACTION, this.routerState.objectName);
+  };
+
+  readonly toggleFilter = (): void => {
+    const list = this.list.peek();
+    if (!list) return;
+    logGesture(Constants.PICKER_SHOW_FILTER, this.routerState.objectName);
+    openActionSheet({
+      title: translate('picker.SHOW'),
+      items: list.filterItems.peek().map((filter) => marked(filter, list.isCurrent(filter))),
+      callback: (filter) => list.toggleFilterItem(filter),
+    });
+  };
+
+  readonly toggleSort = (): void => {
+    const list = this.list.peek();
+    if (!list) return;
+    const choose = list.toggleSortItem.bind(list);
+    chooseSort(list.sort, this.routerState.objectName, choose, Constants.PICKER_SHOW_SORT);
+  };
+
+  readonly toggleSortDirection = () => this.list.peek()?.toggleSortDirection();
+  readonly tryAgain = () => this.list.peek()?.records.tryAgain();
+
+  readonly selectItem = (event: Event, { data }: { readonly data: TemplateItem }): void => {
+    event.preventDefault();
+    const record = this.list.peek()?.records.findRecord(data.itemKey);
+    if (!record) return;
+    this.selection.toggle(data, record);
+    const gesture = data.selected.peek() ? PICKER_SELECTION_ACTION : Constants.PICKER_UNSELECT_ACTION;
+    logGesture(gesture, this.routerState.objectName);
+    if (this.mode === 'single') this.addSelected();
+  };
+
+  readonly addSelected = (): void => {
+    const { objectName, parentStateId } = this.routerState;
+    logGesture(PICKER_ADD_ITEMS_ACTION, objectName, { MODE: this.mode });
+    pickedRows.leave(this.selection.rows, parentStateId);
+    this.back();
+  };
+
+  _highlightSearchText(): void {
+    const rows = this.#page?.querySelector('.record-list');
+    if (rows) markMatches(rows, this.list.peek()?.searchText.peek() ?? '');
+  }
+
+  async #loadList({ stateId }: ScreenVisit): Promise<PickerList> {
+    const { objectName, parentStateId, childObject, filterItems: held } = this.routerState;
+    const field = pickedFor.peek(parentStateId) ?? {};
+    const purpose = { row: parkedRow.peek(parentStateId), field, childObject };
+    const [entity, [template], filters] = await Promise.all([
+      getEntityDetails(objectName),
+      getLayout(objectName, ViewTypes.PICKER),
+      planFilters(objectName, purpose),
+    ]);
+    if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+    const [type, sortAttributes] = await Promise.all([
+      getTypeDefinition(objectName),
+      getSortAttributes(objectName, template.fields ?? []),
+    ]);
+    this.entity.value = entity;
+    const { mode, selection } = this;
+    const plan = { stateId, objectName, template, mode, selection, purpose, filters, held };
+    return new PickerList(plan, new ListSort(type, sortAttributes), () => this.#scroller?.toTop());
+  }
+
+  #followScrolling(visit: ScreenVisit, page: HTMLElement, list: PickerList): void {
+    const container = page.querySelector<HTMLElement>('#picker-vertical-strip-container');
+    if (!container) return;
+    const scroller = new ListScroller(container, list.records, () => {});
+    this.#scroller = scroller;
+    visit.own(() => scroller.end());
+  }
+}
