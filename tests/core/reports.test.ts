@@ -80,7 +80,7 @@ describe('the report service', () => {
     expect(await provider().getBIReportLocal(path)).toEqual({ Rows: [] });
   });
 
-  test('fails without a logon or with an old one, and recovers; a failed report has no rows and is not kept', async () => {
+  test('fails without a logon or with an old one, and recovers; its last rows stand in for a failed report', async () => {
     signedIn.server.fail({ on: logOn, status: 503 });
     expect((await run())?.error).toBeDefined();
     provider().setBISessionToken('of yesterday');
@@ -88,8 +88,7 @@ describe('the report service', () => {
     const good = await run();
     expect(good?.error).toBeUndefined();
     signedIn.server.fail({ on: query, status: 500 });
-    expect((await run())?.data).toEqual({ Rows: [] });
-    expect(await provider().getBIReportLocal(path)).toEqual(good?.data);
+    expect((await run())?.data).toEqual(good?.data);
   });
 });
 

@@ -1,8 +1,9 @@
 import { Constants } from '../constants/index.ts';
 import type { DataSource } from '../data/manager/dataProviderChooser.ts';
+import { refuseAnswer } from '../data/remote/writes/answers.ts';
 import { isObject } from '../runtime/isObject.ts';
 import type { RecordValues } from '../util/values.ts';
-import { dayBefore, LumafactProvider } from './lumafactProvider.ts';
+import { dayBefore, isNews, LumafactProvider } from './lumafactProvider.ts';
 import type { CompanyNewsQuery } from './queries.ts';
 
 const companiesOf = ({ companyId }: CompanyNewsQuery) => String(companyId).split(',').filter(Boolean);
@@ -21,8 +22,11 @@ async function readKept(query: CompanyNewsQuery): Promise<RecordValues> {
   return entries.length > 0 ? { total_count: entries.length, entries: entries.slice(0, limit) } : {};
 }
 
-export function readNews(query: CompanyNewsQuery, source: DataSource): Promise<RecordValues> {
+/** Fails when the service has not answered: no news would take the place of those that the device has. */
+export async function readNews(query: CompanyNewsQuery, source: DataSource): Promise<RecordValues> {
   if (source === Constants.DATA_FETCH_SOURCE_LOCAL) return readKept(query);
   const { daysInPast, offset, limit } = query;
-  return LumafactProvider.getInstance().getLumafactDataRemote(companiesOf(query), [], daysInPast, offset, limit);
+  const provider = LumafactProvider.getInstance();
+  const answer = await provider.getLumafactDataRemote(companiesOf(query), [], daysInPast, offset, limit);
+  return isNews(answer) ? answer : refuseAnswer('it should list news');
 }

@@ -1,6 +1,7 @@
 import type { Row } from '../model/row.ts';
 import { isObject } from '../runtime/isObject.ts';
 import type { FeedAnswer } from '../state/slices/feeds.ts';
+import type { RecordValues } from '../util/values.ts';
 import { DuplicateProvider } from './duplicateProvider.ts';
 import { FeedsDataProvider } from './feeds/feedsDataProvider.ts';
 import type { ChartQuery, FeedQuery, RecommendationFeedback, RecommendationQuery, ReportQuery } from './queries.ts';
@@ -20,12 +21,17 @@ export const fetchRecommendations = ({ objectName, itemId, sourceType }: Recomme
 export const sendFeedback = (feedback: RecommendationFeedback) =>
   RecommendationProvider.getInstance().submitRecommendationsFeedback(feedback);
 
-/** Without a server, the rows of its last run stand in for a report. */
+const hasRows = ({ Rows }: RecordValues) => Array.isArray(Rows) && Rows.length > 0;
+
+/** Without an answer of the server, the rows of its last run stand in for a report. */
 export async function readReport({ path, filterExpressions }: ReportQuery) {
   const provider = BIProvider.getInstance();
-  const kept = hasServer() ? undefined : await provider.getBIReportLocal(path, filterExpressions);
-  if (Array.isArray(kept?.Rows) && kept.Rows.length > 0) return kept;
-  return provider.getBIReportRemote(path, filterExpressions);
+  const ask = () => provider.getBIReportRemote(path, filterExpressions);
+  const answer = hasServer() ? await ask() : undefined;
+  if (answer && hasRows(answer)) return answer;
+  // A report that came without rows is kept like any other, so older ones don't stand in for that.
+  const kept = await provider.getBIReportLocal(path, filterExpressions);
+  return hasRows(kept) ? kept : (answer ?? ask());
 }
 
 export async function readChart({ path, chartConfig, chartType }: ChartQuery) {

@@ -15,6 +15,9 @@ export const dayBefore = (days: number): string => formatDate(dayjs().subtract(d
 
 const toList = (values: readonly CompanyId[]) => values.map(encodeURIComponent).join(',');
 
+/** Whether it is an answer of the service, which lists entries also when there are none. */
+export const isNews = (answer: RecordValues | undefined): answer is RecordValues => Array.isArray(answer?.entries);
+
 /** News of companies, from the enrichment service. */
 export class LumafactProvider {
   static getInstance(): LumafactProvider {
@@ -48,7 +51,7 @@ export class LumafactProvider {
       ];
       const handler = await getRequestHandler();
       const signalData = bodyOf(await handler.get(`${handler.getLumafactUrl()}?${query.join('&')}`));
-      if (!signalData) return { total_count: 0 };
+      if (!isNews(signalData)) return { total_count: 0 };
       if (companyIds.length === 1 && offset === 0) {
         const record = Object.assign(new EnrichmentSignalRecord(), { companyId: String(companyIds[0]), signalData });
         await withRecordsOr(undefined, (manager) => manager.addLumafact(record));

@@ -16,7 +16,8 @@ export async function askGraphQL(query: string, asked: string, code: VKCoreError
   const { ok, data: body } = await handler.getGraphQLResponse(query).finally(throwIfLeft);
   const { data, errors } = isObject(body) ? body : {};
   const faults = Array.isArray(errors) ? errors.filter(isObject) : [];
-  if (ok && faults.length === 0 && isObject(data)) return { data };
+  // Every query names something, so the service's own answer is never without members.
+  if (ok && faults.length === 0 && isObject(data) && Object.keys(data).length > 0) return { data };
   const reasons = faults.map(({ message }, index) => `,\n (${index + 1}) ${message}`);
   throw new VKCoreError(code, `GQL error(s) returned from remote ${asked}${reasons.join('')}`);
 }

@@ -156,7 +156,8 @@ export class BIProvider {
       keywords: null,
       q: savedSearch.qParams,
     };
-    VKCoreLogger.getLogger().info(`Visualization aggregation payload::${JSON.stringify(body)}`);
+    // What is searched for can name customers, and users send their logs.
+    VKCoreLogger.getLogger().info(`Visualization aggregation payload::${JSON.stringify({ ...body, q: undefined })}`);
     return body;
   }
 
@@ -173,7 +174,7 @@ export class BIProvider {
       throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `The report service refused: ${answer.status}`);
     }
     const data = bodyOf(answer);
-    if (!data) return { Rows: [] };
+    if (!Array.isArray(data?.Rows)) return { Rows: [] };
     await withRecordsOr(undefined, (manager) => manager.addBiData(Object.assign(record, { data })));
     return data;
   }

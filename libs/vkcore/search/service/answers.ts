@@ -4,6 +4,7 @@ import { withRecordsOr } from '../../data/local/deviceRecords.ts';
 import { LocalDataProvider } from '../../data/local/localDataProvider.ts';
 import { readSearchAnswer } from '../../data/local/pages.ts';
 import { keepPage } from '../../data/manager/pageDelivery.ts';
+import { refuseAnswer } from '../../data/remote/writes/answers.ts';
 import { readCurrent } from '../../data/writes/overtakenReads.ts';
 import { getLoadedDefinition } from '../../definition/loadedDefinition.ts';
 import { MetadataProvider } from '../../definition/metadataProvider.ts';
@@ -65,7 +66,7 @@ export interface Destination {
 
 async function toPage(response: RestResponse, resource: string | undefined): Promise<CollectionOfRows> {
   const items = itemsOf<RecordValues>(response);
-  if (!items || !isObject(response.data)) return new CollectionOfRows();
+  if (!items || !isObject(response.data)) return refuseAnswer('it should list records');
   const { hasMore, offset, totalResults, aggregations } = response.data;
   return Object.assign(new CollectionOfRows(), {
     rows: await convertEntityToRestObject(items, resource),

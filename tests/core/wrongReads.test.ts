@@ -1,0 +1,68 @@
+import { sampleSeed } from 'crm-server';
+import { expect, test, vi } from 'vitest';
+import { actions, model, services, state } from 'vkcore';
+import { connect, signIn } from './support.ts';
+
+const { store } = state;
+let screens = 0;
+
+/** What a new screen shows once all who can answer have done so. */
+async function show(
+  slice: 'list' | 'search' | 'bi' | 'lumafact',
+  read: (key: string) => ReturnType<typeof actions.fetch>,
+) {
+  const key = `screen${screens++}`;
+  const entry = () => store.getState()[slice][key];
+  await store.dispatch(read(key));
+  await vi.waitUntil(() => ['final', 'failed'].includes(String(entry()?.stage)));
+  return entry()?.data;
+}
+
+const keysOf = (page: unknown) =>
+  page instanceof model.CollectionOfRows
+    ? page
+        .getRows()
+        .map((row) => String(row.getPrimaryKeyValue()))
+        .sort()
+    : page;
+
+const list = async (objectName: string, queryId?: string) =>
+  keysOf(await show('list', (key) => actions.fetch(key, { objectName, elastic: { queryId } })));
+const search = async () =>
+  keysOf(await show('search', (key) => actions.searchObjects(key, undefined, { searchText: 'Adare' })));
+
+async function chooseType() {
+  await store.dispatch(actions.fetchLovRemote({ objectName: 'accounts' }, 'Type'));
+  const kept = await vi.waitUntil(() => services.LOVDataProvider.getInstance().getLov('accounts', 'Type'));
+  return [store.getState().lov.accounts?.Type?.data, kept.getData()];
+}
+
+const path = '/shared/Sales/Pipeline by stage';
+const companyId = String(sampleSeed.resources.accounts?.records[0]?.LumafactCompanyId);
+const viaGraphQL = { enableGQL: true, graphQLApiKey: 'key of the test' };
+
+test.for<[string, () => Promise<unknown>, model.VKCoreProperties?]>([
+  ['a list', () => list('accounts')],
+  ['a saved search', () => list('accounts', 'my-accounts')],
+  ['a search', search],
+  ['a list by GraphQL', () => list('opportunities'), viaGraphQL],
+  ['a saved search by GraphQL', () => list('opportunities', 'open-opportunities'), viaGraphQL],
+  ['a search by GraphQL', search, viaGraphQL],
+  ['a list of values', chooseType],
+  ['a report', () => show('bi', (key) => actions.fetchBIReport(key, { biQuery: { path } }))],
+  ['news', () => show('lumafact', (key) => actions.fetchLumafact(key, { lumafactQuery: { companyId, offset: 0 } }))],
+])('no answer but its service’s own takes the place of %s that the device holds', async ([, read, properties]) => {
+  const { server, phone } = await connect();
+  await signIn(properties);
+  const known = await read();
+  expect(JSON.stringify(known)).toMatch(/\d/);
+  const bodies = ['{}', '[]', 'null', '"OK"', '{"data":{}}', '{"items":{}}', ''];
+  for (const body of bodies) {
+    const headers = { 'content-type': 'application/json' };
+    const takeBack = server.fail({ on: '* /*', status: 200, body, headers, times: Infinity });
+    expect(await read(), body).toEqual(known);
+    takeBack();
+  }
+  phone.network.goOffline();
+  expect(await read()).toEqual(known);
+});
