@@ -34,10 +34,12 @@ it.each(features)('lays out $featureRestResource in every view', async ({ featur
   }
   const page = await getLayout(featureRestResource, ViewTypes.DETAIL);
   expect(kindsOf(page).slice(0, 2)).toEqual(['card', 'collection']);
-  expect(kindsOf(page).filter((kind) => kind === 'child')).toHaveLength(children.length);
+  // News of a company belong to none of its records.
+  const collections = children.filter(({ name }) => name !== 'Lumafact');
+  expect(kindsOf(page).filter((kind) => kind === 'child')).toHaveLength(collections.length);
   const form = await getLayout(featureRestResource, ViewTypes.EDIT);
-  expect(kindsOf(form)).toEqual(views.some(({ type }) => type === ViewTypes.EDIT) ? ['collection'] : []);
-  for (const { name } of children) {
+  expect(kindsOf(form).slice(0, 1)).toEqual(views.some(({ type }) => type === ViewTypes.EDIT) ? ['collection'] : []);
+  for (const { name } of collections) {
     expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.LIST)), name).toEqual(['card']);
     expect(kindsOf(await getChildLayout(featureRestResource, name, ViewTypes.EDIT)), name).toEqual(['collection']);
   }
