@@ -132,20 +132,9 @@ const countersOf = (counted: readonly string[]): FieldSet => ({
 /** What every type has says less of a record than what only a few have, and so stands last on its page. */
 const commonChildren = ['Address', 'Note', 'Attachment'];
 
-/** A record's own page: its head, its facts, its children, and the records that belong to it. */
-function pageOf(type: ObjectType): readonly FieldSet[] {
-  const { resource, card, alsoInHead, firstFacts, related, without, counted = [], reports = [], isInNews } = type;
-  const { key, attributes, children } = resource;
-  const places = { ...card.places, ...alsoInHead };
-  const inHead: readonly unknown[] = Object.values(places);
-  const headFields = cardFields({ ...card, places }, key, attributes).map((shown) => ({
-    ...shown,
-    ...(shown.itemType !== 'avatarItem' && selectorFor(shown.name, related)),
-  }));
-  const facts = Object.keys(attributes).filter(
-    (name) => attributes[name]?.display !== 'none' && ![...without, ...inHead].includes(name),
-  );
-  const childSets = Object.entries(children).map(([childName, child]) => ({
+/** The child collections, as cards. */
+const childSetsOf = ({ resource, related }: ObjectType): readonly FieldSet[] =>
+  Object.entries(resource.children).map(([childName, child]) => ({
     id: childName,
     props: {
       template: child.card.style,
@@ -158,6 +147,24 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
     },
     fields: [],
   }));
+
+/** Notes and files are written on the record's page. All else that belongs to it can come with it. */
+const formChildrenOf = (type: ObjectType) => childSetsOf(type).filter(({ id }) => id !== 'Note' && id !== 'Attachment');
+
+/** A record's own page: its head, its facts, its children, and the records that belong to it. */
+function pageOf(type: ObjectType): readonly FieldSet[] {
+  const { resource, card, alsoInHead, firstFacts, related, without, counted = [], reports = [], isInNews } = type;
+  const { key, attributes } = resource;
+  const places = { ...card.places, ...alsoInHead };
+  const inHead: readonly unknown[] = Object.values(places);
+  const headFields = cardFields({ ...card, places }, key, attributes).map((shown) => ({
+    ...shown,
+    ...(shown.itemType !== 'avatarItem' && selectorFor(shown.name, related)),
+  }));
+  const facts = Object.keys(attributes).filter(
+    (name) => attributes[name]?.display !== 'none' && ![...without, ...inHead].includes(name),
+  );
+  const childSets = childSetsOf(type);
   const relatedSets = related
     .filter(({ type }) => type === '12m')
     .map(({ name, sourceKey, targetKey }) => ({
@@ -200,6 +207,15 @@ function searchViewsOf({ id, resource, display: [title], found }: ObjectType) {
   return [view('Mobile.Search', `${id}Found`, [{ id: 'found', props: { template: card.style }, fields }], [])];
 }
 
+/** Where a record is picked, it has three lines. */
+function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
+  const isLine = ([place]: readonly [string, string]) => /^(primary|secondary|tertiary)Item$/.test(place);
+  const places = Object.fromEntries(Object.entries(card.places).filter(isLine));
+  const fields = cardFields({ ...card, places }, resource.key, resource.attributes);
+  const inPicker = { id: 'row', props: { template: card.style }, fields };
+  return view('Mobile.Picker', `${id}Picker`, [inPicker], resource.isWritable && !isSecondView ? ['create'] : []);
+}
+
 /** What the app shows of a type, and in which layouts. */
 export function featureJson(type: ObjectType) {
   const { id, name, resource, card, icon, actions, isOnNavigator, related, without } = type;
@@ -224,8 +240,9 @@ export function featureJson(type: ObjectType) {
         [inList],
         resource.isWritable && !type.isSecondView ? ['create', ...actions] : actions,
       ),
+      pickerViewOf(type),
       view('Mobile.Detail', `${id}Page`, pageOf(type), actions),
-      ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form], [])] : []),
+      ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form, ...formChildrenOf(type)], [])] : []),
       ...searchViewsOf(type),
     ],
     children: [

@@ -108,13 +108,13 @@ export const opportunities = objectType(
     search: ['Name', 'TargetPartyName', 'OptyNumber'],
     related: [
       belongsTo('accounts', 'TargetPartyId', 'PartyId', ['TargetPartyName', 'OrganizationName']),
+      belongsTo('contacts', 'PrimaryContactId', 'PartyId', ['PrimaryContactPartyName', 'ContactName']),
       meets('contacts', 'OpportunityContact.PERPartyId', 'PartyId', ['PartyName', 'ContactName']),
       meets('leads', 'OpportunityLead.LeadNumber', 'LeadNumber', ['LeadName', 'Name']),
       has('tasks', 'OptyId', 'OpportunityId'),
       has('appointments', 'OptyId', 'OpportunityId'),
     ],
     queries: {
-      contacts: [where('PrimaryContactId', 'equals')],
       openPipeline: [where('StatusCode', 'equals', 'OPEN')],
       closingSoon: [
         where('StatusCode', 'equals', 'OPEN'),

@@ -36,6 +36,12 @@ export function openItem(owner: Owner, { related, itemKey }: StripItemSelectionD
   if (related && itemKey) openForm(owner, relationOf(related, itemKey), 'edit');
 }
 
+export function listItems({ objectName, row }: Owner, subject: StripSubject): void {
+  const childObject = { ...relationOf(subject), isParentEdit: true };
+  const { NAVIGATION_ACTION_CHILD_LIST, EDIT_CHILD_LIST_SHOW_MORE } = Constants;
+  handleNavigation(NAVIGATION_ACTION_CHILD_LIST, objectName, row, EDIT_CHILD_LIST_SHOW_MORE, { childObject });
+}
+
 /** True when the record has changed by it. */
 export function actOnItem(
   owner: Owner,

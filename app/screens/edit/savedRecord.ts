@@ -1,15 +1,12 @@
 import { type model, util } from 'vkcore';
 import { showRecordCreationToastBanner } from '../../dialogs/toastBannerHelper.ts';
-import { HandOver } from '../../navigation/handOver.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { createdRecord } from '../../records/createdRecord.ts';
+import { createdForPicker } from '../../records/createForPicker.ts';
 import { createdPartner } from '../../records/returnedRecords.ts';
 import { setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
-
-/** For the picker that the record was created from. */
-export const createdFromPicker = new HandOver<model.Row>(Constants.PICKER_CREATED_ITEM);
 
 /** Only what the server has can be opened from a banner. */
 const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled());
@@ -19,7 +16,7 @@ export async function handOverSaved(
   saved: model.Row,
   { objectName, type, childObject }: EditParameters,
 ): Promise<void> {
-  createdFromPicker.leave(saved);
+  createdForPicker.leave(saved);
   createdPartner.leave(saved);
   setMessageToBot(true, saved);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;

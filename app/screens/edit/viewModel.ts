@@ -22,7 +22,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type StripSubject, toPairs } from '../summary/relation.ts';
-import { actOnItem, addItem, openItem } from './belongings.ts';
+import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
 import { handOverSaved } from './savedRecord.ts';
 import { findSubject, type Subject } from './startFlows.ts';
 import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
@@ -67,6 +67,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }),
     secondaryAction: {
       label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
+      hidden: computed(() => this.form.value?.isSaveDisabled.value ?? false),
       rendered: computed(() => this.form.value !== undefined && !this.renderState.value),
     },
     objectName: this.routerState.objectName,
@@ -82,7 +83,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     document.scrollingElement?.scrollTo(0, 0);
     const { objectName, scrolled = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
-    const plan = { request: this.routerState, childName: this.#childName };
+    const suggested = this.routerState.contextParams?.suggestionPayload;
+    const plan = { request: this.routerState, childName: this.#childName, suggested };
     const [entity, form, subject] = await Promise.all([
       getEntityDetails(objectName, this.#childName),
       RecordForm.load(visit, plan),
@@ -107,11 +109,12 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   }
 
   protected override close(): void {
-    state.store.dispatch(actions.resetScriptState());
     const { currentStateId } = this;
-    const form = this.form.peek();
     // The way back leads here only if the user went on to another screen.
-    if (!form || !VkRouter.getInstance().localStore.get(currentStateId)) return;
+    const form = VkRouter.getInstance().localStore.get(currentStateId) && this.form.peek();
+    form?.parkScripts();
+    state.store.dispatch(actions.resetScriptState());
+    if (!form) return;
     parkedRow.leave(form.row, currentStateId);
     this.routerState.childIndex = form.childIndex;
     this.routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
@@ -138,6 +141,10 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   readonly openItem = ({ detail }: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
     if (this.#owner) openItem(this.#owner, detail);
+  };
+
+  readonly listItems = ({ detail }: CustomEvent<StripSubject | null>): void => {
+    if (this.#owner && detail) listItems(this.#owner, detail);
   };
 
   readonly actOnItem = ({ detail }: CustomEvent<Parameters<typeof actOnItem>[1]>): void => {
