@@ -13,7 +13,10 @@ async function start(answer: RequestListener, options: Omit<GatewayOptions, 'hos
   const place = `http://127.0.0.1:${(host.address() as AddressInfo).port}` as const;
   const lines: string[] = [];
   const server = await startServer({
-    gateway: { hosts: { 'crm.example': place, 'own.example': 'here', 'idp.example:8443': 'https' }, ...options },
+    gateway: {
+      hosts: { 'crm.example': place, 'alias.example': place, 'own.example': 'here', 'idp.example:8443': 'https' },
+      ...options,
+    },
     log: (line) => lines.push(line),
   });
   onTestFinished(async () => {
@@ -100,6 +103,25 @@ test.each([
 ])('a redirect to %s leads to %s', async (location, expected) => {
   const { server } = await start((_, response) => response.writeHead(302, { location }).end());
   expect((await send(server.url, '/gateway/crm.example/a/b')).headers.location).toBe(expected);
+});
+
+test('credentials for one host are not shown to another that it leads to', async () => {
+  const shown: unknown[] = [];
+  const { server } = await start(({ url, headers }, response) => {
+    shown.push([headers.host, url, headers.authorization]);
+    const location = { '/a': '/b', '/b': 'https://alias.example/c', '/c': '/d' }[url ?? ''];
+    response.writeHead(location ? 302 : 200, location ? { location } : {}).end();
+  });
+  const headers = { authorization: 'Basic niamh' };
+  for (let path: string | undefined = '/gateway/crm.example/a'; path; ) {
+    path = (await send(server.url, path, { headers })).headers.location;
+  }
+  expect(shown).toEqual([
+    ['crm.example', '/a', headers.authorization],
+    ['crm.example', '/b', headers.authorization],
+    ['alias.example', '/c', undefined],
+    ['alias.example', '/d', undefined],
+  ]);
 });
 
 test('cookies stay with the host that set them', async () => {

@@ -19,8 +19,23 @@ export interface GatewayOptions {
   readonly longestTime?: number;
 }
 
+interface Target {
+  readonly host: string;
+  /** Where the host is. */
+  readonly address: URL;
+  readonly path: string;
+  /** The caller's credentials are for another host. */
+  readonly isStranger: boolean;
+}
+
 /** Shorter than servers keep an idle line, so that none is used at the moment when it closes. */
 const idleTime = 4000;
+
+/**
+ * Stands before the host in the address of a redirect that leads away from the one whose credentials the caller has shown.
+ * A browser shows them again wherever it is led within its origin.
+ */
+const strangerMark = '!';
 
 class TooLarge extends Error {}
 
@@ -81,13 +96,20 @@ export class Gateway {
   }
 
   async forward(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
-    const { host, address, path } = this.find(request);
+    const { host, address, path, isStranger } = this.find(request);
+    const { authorization, ...others } = request.headers;
+    const leadTo = (other: string) => {
+      if (!this.#places.has(other)) return undefined;
+      const mayKnow = authorization === undefined || (other === host && !isStranger);
+      return `/gateway/${mayKnow ? '' : strangerMark}${other}`;
+    };
     const end = new AbortController();
     const timer = setTimeout(() => end.abort(new Error(`not done after ${this.#time} ms`)), this.#time);
     response.once('close', () => end.abort(callerLeft));
     try {
-      const answer = await this.#ask(request, address, path, headersForHost(request.headers, host), end.signal);
-      const headers = headersForApp(answer, new URL(`https://${host}${path}`), (other) => this.#places.has(other));
+      const sent = headersForHost(isStranger ? others : request.headers, host);
+      const answer = await this.#ask(request, address, path, sent, end.signal);
+      const headers = headersForApp(answer, new URL(`https://${host}${path}`), leadTo);
       response.writeHead(answer.statusCode ?? 502, headers);
       await pipeline(answer, atMost(this.#size), response, { signal: end.signal });
     } catch (error) {
@@ -108,9 +130,9 @@ export class Gateway {
   }
 
   /** What a request asks for. Throws a refusal when the gateway may not fetch it. */
-  find({ url = '', headers }: http.IncomingMessage): { host: string; address: URL; path: string } {
+  find({ url = '', headers }: http.IncomingMessage): Target {
     // A path of its own keeps the cookies of a host that name none below that host.
-    const [, name = '', path = ''] = /^\/gateway\/([^/?]*)(\/.*)$/.exec(url) ?? [];
+    const [, mark, name = '', path = ''] = /^\/gateway\/(!?)([^/?]*)(\/.*)$/.exec(url) ?? [];
     const host = name.toLowerCase().replace(/:443$/, '');
     const place = this.#places.get(host);
     if (!isOwnCall(headers)) throw new Refusal(403, 'Only the app itself may call through the gateway');
@@ -118,7 +140,7 @@ export class Gateway {
     if (path.includes('#')) throw new Refusal(400, 'The path holds a fragment');
     if (climbs(path.replace(/\?.*/, ''))) throw new Refusal(400, 'The path leads upwards');
     const address = new URL(place === 'https' ? `https://${host}` : place === 'here' ? this.#here() : place);
-    return { host, address, path };
+    return { host, address, path, isStranger: mark === strangerMark };
   }
 
   #ask(

@@ -65,26 +65,29 @@ function rewriteCookie(cookie: string, host: string): string {
   return [cookieMark + pair, ...kept, 'HttpOnly', 'SameSite=Strict'].join('; ');
 }
 
+/** Where the gateway has a host. Undefined for one that it does not list. */
+type LeadTo = (host: string) => string | undefined;
+
 /** Leads a redirect to a listed host through the gateway, and leaves any other alone. */
-function rewriteLocation(location: string, from: string, isListed: (host: string) => boolean): string {
+function rewriteLocation(location: string, from: string, leadTo: LeadTo): string {
   if (!URL.canParse(location, from)) return location;
   const { protocol, host, pathname, search, hash } = new URL(location, from);
-  const isForwarded = /^https?:$/.test(protocol) && isListed(host);
-  return isForwarded ? `/gateway/${host}${pathname}${search}${hash}` : location;
+  const place = /^https?:$/.test(protocol) ? leadTo(host) : undefined;
+  return place ? place + pathname + search + hash : location;
 }
 
 /** The headers of an answer as the app gets them. `address` is where the host was asked. */
 export function headersForApp(
   { statusCode = 0, headers }: { readonly statusCode?: number | undefined; readonly headers: IncomingHttpHeaders },
   address: URL,
-  isListed: (host: string) => boolean,
+  leadTo: LeadTo,
 ): OutgoingHttpHeaders {
   const kept = Object.entries(withoutLine(headers)).filter(([name]) => !ofTheOrigin.test(name));
   const sent: OutgoingHttpHeaders = { ...Object.fromEntries(kept), ...dataHeaders };
   const cookies = headers['set-cookie']?.map((cookie) => rewriteCookie(cookie, address.host));
   if (cookies) sent['set-cookie'] = cookies;
   if (headers.location && statusCode >= 300 && statusCode < 400) {
-    sent.location = rewriteLocation(headers.location, address.href, isListed);
+    sent.location = rewriteLocation(headers.location, address.href, leadTo);
   }
   return sent;
 }
