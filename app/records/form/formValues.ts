@@ -25,6 +25,10 @@ export class FormOrigins {
     this.#origins.set(field, { shown: field.value.peek(), held });
   }
 
+  heldBy(field: FormField): unknown {
+    return this.#origins.get(field)?.held;
+  }
+
   restore(field: FormField, value: unknown): unknown {
     const origin = this.#origins.get(field);
     if (!origin) return value;

@@ -1,11 +1,12 @@
 import { Config } from 'kxs/kxconfig';
-import { batch, observable, unwrap } from 'kxs/kxobservable';
+import { batch, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { actions, type model, state } from 'vkcore';
 import { forms } from '../../i18n/forms.ts';
 import { translate } from '../../i18n/translate.ts';
 import { FormLayouts } from '../../layout/formLayouts.ts';
 import type { FormField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { HandOver } from '../../navigation/handOver.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { offerChoices } from '../../templates/fillForm.ts';
 import { ListsOfValues } from '../../templates/listsOfValues.ts';
@@ -16,6 +17,7 @@ import type { ScreenVisit } from '../screenVisit.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, toRecordValue } from './formValues.ts';
 import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
+import { ScriptEffects } from './scriptEffects.ts';
 
 void Config.addStrings({ root: forms });
 
@@ -26,6 +28,8 @@ export interface FormPlan extends JudgeOptions {
   readonly request: { readonly objectName: string };
   /** The child collection whose item is edited instead of the record. */
   readonly childName?: string | undefined;
+  /** What the user follows a suggestion for. Scripts leave these fields as they are. */
+  readonly suggested?: Readonly<Record<string, unknown>> | undefined;
 }
 
 /** What an input tells of a new value. */
@@ -52,6 +56,13 @@ const pathIn = ({ childName }: Target, name: string) => (childName ? `${childNam
 const ownerOf = ({ request: { objectName }, childName }: FormPlan) =>
   childName === 'InteractionParticipants' ? 'interactions' : objectName;
 
+interface ParkedScripts {
+  readonly effects: ScriptEffects;
+  readonly running: Promise<unknown>;
+}
+
+const parkedScripts = new HandOver<ParkedScripts>(Constants.SCRIPT_RESPONSE);
+
 /**
  * A record, or an item of one of its child collections, while people change it. Edits go into the row at once, and to the
  * server or the queue with the save. What nobody changes keeps the very value that the record had.
@@ -70,6 +81,7 @@ export class RecordForm {
   /** What the user's edits have left in the record. */
   readonly #written = new Map<FormField, unknown>();
   #scripts: Promise<unknown> = Promise.resolve();
+  readonly #effects: ScriptEffects;
   #listsTimer: ReturnType<typeof setTimeout> | undefined;
 
   private constructor(
@@ -84,6 +96,9 @@ export class RecordForm {
       },
     );
     visit.own(() => clearTimeout(this.#listsTimer));
+    const parked = parkedScripts.take(visit.stateId);
+    this.#effects = parked?.effects ?? new ScriptEffects(ownerOf(plan), plan.childName);
+    if (parked) void this.#refreshAfter(parked.running);
   }
 
   /** Rejects where the user has no access to the type, or the type no form. */
@@ -95,6 +110,11 @@ export class RecordForm {
   get row(): model.Row {
     if (!this.#row) throw new Error('The form has no record yet');
     return this.#row;
+  }
+
+  /** A script may forbid to save the record as it is. */
+  get isSaveDisabled(): ReadonlyObservable<boolean> {
+    return this.#effects.isSaveDisabled;
   }
 
   get childIndex(): number {
@@ -117,10 +137,17 @@ export class RecordForm {
     this.refresh();
   }
 
+  /** Leaves what scripts have made of the form for the one that the user comes back to, with the same record. */
+  parkScripts(): void {
+    this.#effects.collect();
+    parkedScripts.leave({ effects: this.#effects, running: this.#scripts }, this.visit.stateId);
+  }
+
   /** To be called when something else than the form has changed the record, such as a picker or a script. */
   refresh(): void {
-    const { childName, request } = this.plan;
+    const { childName, request, suggested } = this.plan;
     const { row, values } = this;
+    this.#keepSuggested(this.#effects.collect());
     const sections = this.layouts.choose(row, childName ? values : undefined);
     if (!sections) throw new Error(`No form of ${request.objectName} is for this record`);
     batch(() => {
@@ -134,6 +161,7 @@ export class RecordForm {
           if (!field.props.touched.peek()) this.#origins.learn(field, held[field.name]);
         }
       }
+      this.#effects.show(sections, (name) => Boolean(suggested?.[name]));
       this.sections.value = sections;
       this.#judge();
     });
@@ -169,13 +197,21 @@ export class RecordForm {
     this.#isToBeComplete = true;
     this.#trim();
     this.#judge();
-    return this.faults.peek() === 0;
+    return this.faults.peek() === 0 && !this.isSaveDisabled.peek();
   }
 
   /** In a section of its own, or anywhere in the form. */
   findField(name: string, inline?: FieldSetTemplate): FormField | undefined {
     const sections = inline ? [inline] : this.sections.peek().filter((section) => !isInline(section));
     return sections.flatMap(formFieldsOf).find((field) => field.name === name);
+  }
+
+  #keepSuggested(scripted: readonly string[]): void {
+    for (const name of scripted) {
+      const field = this.findField(name);
+      if (!field || !this.plan.suggested?.[name]) continue;
+      this.values[name] = this.#written.has(field) ? this.#written.get(field) : this.#origins.heldBy(field);
+    }
   }
 
   /** A script or a picker has the last word on a field that the user had changed before. */
@@ -211,7 +247,7 @@ export class RecordForm {
       for (const section of this.sections.peek()) {
         const { values, index, childName } = this.#targetOf(section);
         // An item that nobody has begun is not missing.
-        const isBegun = index >= 0 || childName === undefined;
+        const isBegun = childName === undefined || (index >= 0 && !(isInline(section) && section.child.hidden.peek()));
         for (const field of formFieldsOf(section)) {
           const { valid, touched, invalidMessage } = field.props;
           const fault = isBegun && !field.hidden.peek() ? judgeField(field, values, this.plan) : undefined;
@@ -249,11 +285,8 @@ export class RecordForm {
     const run = async () => {
       await this.#scripts;
       for (const event of events) await state.store.dispatch(actions.onPageEvent(visit.stateId, event, request));
-      if (!visit.isOver) this.refresh();
     };
-    const scripts = run();
-    this.#scripts = scripts;
-    return scripts;
+    return this.#refreshAfter(run());
   }
 
   /** Runs the scripts of fields that something else than their inputs has changed. */
@@ -267,9 +300,15 @@ export class RecordForm {
     const { request } = this.plan;
     const scripted = { ...request, objectName: ownerOf(this.plan) };
     const change = actions.fieldValueChange(this.visit.stateId, scripted, path, this.row, index);
-    this.#scripts = Promise.all([this.#scripts, state.store.dispatch(change)]).then(() => {
-      if (!this.visit.isOver) this.refresh();
+    void this.#refreshAfter(Promise.all([this.#scripts, state.store.dispatch(change)]));
+  }
+
+  #refreshAfter(scripts: Promise<unknown>): Promise<void> {
+    const shown = scripts.then(() => {
+      if (this.#row && !this.visit.isOver) this.refresh();
     });
+    this.#scripts = shown;
+    return shown;
   }
 
   #fetchDependentLists(path: string, { childName, index }: Target): void {

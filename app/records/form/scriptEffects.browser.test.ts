@@ -1,0 +1,111 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { type model, type Runtime, scripting, services } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../screenVisit.ts';
+import { type FormPlan, RecordForm } from './recordForm.ts';
+
+let runtime: Runtime;
+let visit: ScreenVisit;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  services.AccessControlProvider.getInstance().setUserAccess({ privileges: ['opportunities.get'] });
+  visit = new ScreenVisit('edit-1');
+});
+
+afterEach(() => {
+  visit.end();
+  runtime.end();
+});
+
+function provideScript(event: string, content: string, child?: string): void {
+  const entry = { scriptId: 'sample', active: true, isStandard: true };
+  const events = [{ resource: 'opportunities', event, scripts: [entry], ...(child && { child }) }];
+  const getAppScripts = async () => ({ scripts: [{ scriptId: 'sample', content }], events });
+  scripting.ScriptingMetaDataProvider.setAppScriptsProvider({ getAppScripts });
+}
+
+async function open(row: model.Row, plan: Partial<FormPlan> = {}, childIndex = -1): Promise<RecordForm> {
+  const form = await RecordForm.load(visit, { request: { objectName: 'opportunities' }, ...plan });
+  form.edit(row, childIndex);
+  return form;
+}
+
+const deal = (values: Readonly<Record<string, unknown>> = {}) =>
+  sampleRecord('opportunities', { OptyId: 7, Name: 'Cold room', StatusCode: 'OPEN', ...values });
+
+function look(form: RecordForm) {
+  const products = form.sections
+    .peek()
+    .find((section) => section.kind === 'child' && section.child.name === 'ChildRevenue');
+  return {
+    isCommentRequired: form.findField('Comments')?.mandatory.peek(),
+    isStageLocked: form.findField('SalesStage')?.readonly.peek(),
+    isAccountLocked: form.findField('TargetPartyName')?.selectorReadOnly,
+    areProductsHidden: products?.kind === 'child' && products.child.hidden.peek(),
+    isSaveDisabled: form.isSaveDisabled.peek(),
+  };
+}
+
+it('keeps what scripts make of a form while the user picks something for the record', async () => {
+  provideScript(
+    'onFieldValueChange',
+    `row.setColumnMandatory('Comments', true);
+     row.setColumnUpdatable('SalesStage', false);
+     row.setColumnUpdatable('TargetPartyId', false);
+     row.setColumnVisible('ChildRevenue', false);
+     row.disableAction('Save', true);`,
+  );
+  const form = await open(await deal());
+  form.change({ name: 'StatusCode', value: 'WON' });
+  expect(await form.check()).toBe(false);
+  const scripted = look(form);
+  expect(scripted).toMatchObject({
+    isCommentRequired: true,
+    isStageLocked: true,
+    isAccountLocked: { value: true },
+    areProductsHidden: true,
+    isSaveDisabled: true,
+  });
+  form.parkScripts();
+  visit.end();
+  visit = new ScreenVisit('edit-1');
+  const returned = await open(form.row);
+  expect(look(returned)).toEqual(scripted);
+  expect(await returned.check()).toBe(false);
+  visit.end();
+  visit = new ScreenVisit('edit-2');
+  expect(look(await open(await deal()))).toMatchObject({ isCommentRequired: false, isSaveDisabled: false });
+});
+
+it('lets no script change a field that a suggestion has filled', async () => {
+  provideScript(
+    'onLoad',
+    `for (const name of ['Comments', 'Name']) {
+       row.setColumn(name, 'Scripted');
+       row.setColumnUpdatable(name, false);
+     }`,
+  );
+  const form = await open(await deal({ Comments: 'Call Ann' }), { suggested: { Comments: 'Call Ann', Name: '' } });
+  await form.runPageScripts('onLoad');
+  const fields = ['Comments', 'Name'].map((name) => form.findField(name));
+  expect(fields.map((field) => [field?.value.peek(), field?.readonly.peek()])).toEqual([
+    ['Call Ann', false],
+    ['Scripted', true],
+  ]);
+  expect(form.row.get('Comments')).toBe('Call Ann');
+});
+
+it('applies what scripts make of an item to the form of that item', async () => {
+  provideScript(
+    'onFieldValueChange',
+    `childRow.setColumnVisible('UnitPrice', false);
+    childRow.disableAction('Save', true);`,
+    'ChildRevenue',
+  );
+  const row = await deal();
+  const form = await open(row, { childName: 'ChildRevenue' }, row.addNewChildRow('ChildRevenue'));
+  form.change({ name: 'Quantity', value: '3' });
+  expect(await form.check()).toBe(false);
+  expect([form.findField('UnitPrice')?.hidden.peek(), form.isSaveDisabled.peek()]).toEqual([true, true]);
+});

@@ -1,0 +1,91 @@
+import { Observable, observable } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import type { FormField } from '../../layout/layoutField.ts';
+import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { formFieldsOf, isInline } from './formSections.ts';
+
+type Properties = Omit<state.FieldUpdate, 'value'>;
+
+function setReadOnly({ selectorReadOnly }: FormField, isReadOnly: boolean): void {
+  if (selectorReadOnly instanceof Observable) selectorReadOnly.value = isReadOnly;
+}
+
+function change(field: FormField, { mandatory, visible, displayType, updatable }: Properties): void {
+  if (mandatory !== undefined) field.mandatory.value = mandatory;
+  if (visible !== undefined) field.hidden.value = visible === false;
+  if (displayType !== undefined) {
+    field.rawDisplayType = displayType;
+    field.displayType.value = displayType;
+  }
+  if (updatable === undefined) return;
+  field.readonly.value = !updatable;
+  if (field.displayType.peek() === 'selector') setReadOnly(field, !updatable);
+}
+
+/** A name, or "Address.City" for a field of a child collection that is edited in the same form. */
+function findFields(sections: readonly FieldSetTemplate[], path: string): readonly FormField[] {
+  const [name, childField] = path.split('.');
+  const searched = sections.filter((section) =>
+    childField === undefined ? !isInline(section) : isInline(section) && section.child.name === name,
+  );
+  return searched.flatMap(formFieldsOf).filter((field) => field.name === (childField ?? name));
+}
+
+const isOfChildren = (section: FieldSetTemplate) => section.kind === 'child' || section.kind === 'inlineChild';
+
+function changeFields(sections: readonly FieldSetTemplate[], path: string, properties: Properties): void {
+  const { updatable } = properties;
+  const fields = findFields(sections, path);
+  if (fields.length > 0) {
+    for (const field of fields) change(field, properties);
+  } else if (updatable !== undefined) {
+    // The name of the key that a selector writes. The selector itself has the name of what people read.
+    const writes = ({ props }: FormField) => props.fieldMapping?.[0]?.sourceKey === path;
+    for (const selector of sections.flatMap(formFieldsOf).filter(writes)) setReadOnly(selector, !updatable);
+  }
+}
+
+/**
+ * What the company's scripts have made of a form: which fields are shown, required or locked, and whether it can be saved.
+ * Their values are in the record. It outlives the form while the user picks or creates something for the record.
+ */
+export class ScriptEffects {
+  readonly isSaveDisabled = observable(false);
+  readonly #properties = new Map<string, Properties>();
+
+  constructor(
+    private readonly objectName: string,
+    private readonly childName: string | undefined,
+  ) {}
+
+  /** Takes what scripts have done since the last time. Returns the fields whose values they have set. */
+  collect(): readonly string[] {
+    const { objectName, childName } = this;
+    const { fieldUpdates, actionUpdates } = state.store.getState().scripts;
+    if (!fieldUpdates && !actionUpdates) return [];
+    const valued: string[] = [];
+    for (const [key, { data }] of Object.entries(fieldUpdates ?? {})) {
+      if (key !== objectName && !key.startsWith(`${objectName}_`)) continue;
+      for (const [path, { value, ...properties }] of Object.entries(data?.fields ?? {})) {
+        const name = (childName && path.split('.')[1]) || path;
+        this.#properties.set(name, { ...this.#properties.get(name), ...properties });
+        if (value !== undefined) valued.push(name);
+      }
+    }
+    const saving = actionUpdates?.[childName ? `${objectName}_${childName}` : objectName]?.Save;
+    if (saving) this.isSaveDisabled.value = saving.disable;
+    state.store.dispatch(actions.resetScriptState());
+    return valued;
+  }
+
+  /** Shows all of it in a form that has been filled. Fields for which a suggestion has a value stay as they are. */
+  show(sections: readonly FieldSetTemplate[], isSuggested: (name: string) => boolean): void {
+    for (const [path, properties] of this.#properties) {
+      const { visible } = properties;
+      const collection = sections.filter(isOfChildren).find(({ child }) => child.name === path);
+      if (!collection) {
+        if (!isSuggested(path)) changeFields(sections, path, properties);
+      } else if (visible !== undefined) collection.child.hidden.value = visible === false;
+    }
+  }
+}
