@@ -1,4 +1,4 @@
-import type { Attribute } from './authoring/attributes.ts';
+import { type Attribute, time } from './authoring/attributes.ts';
 import type { Resource } from './authoring/resource.ts';
 import { lookupValues } from './lists.ts';
 import { objectTypes } from './objects/index.ts';
@@ -67,6 +67,11 @@ function fieldOf(name: string, { type, label, properties, choices }: Attribute) 
   };
 }
 
+/** Fields that the service has beside the attributes, by resource. */
+const furtherFields: Readonly<Record<string, readonly ReturnType<typeof fieldOf>[]>> = {
+  activities: [{ ...fieldOf('SortDate', time('Sorted by')), attribute: 'ActivityStartDate' }],
+};
+
 function entityOf(name: string, resource: Resource) {
   const types = objectTypes.filter((type) => type.resource === resource);
   const attributes = Object.entries(resource.attributes).filter(([attribute]) => attribute !== 'ConflictId');
@@ -74,7 +79,10 @@ function entityOf(name: string, resource: Resource) {
     name,
     label: resource.labels[1],
     resource: resource.name,
-    fields: attributes.map(([attribute, facts]) => fieldOf(attribute, facts)),
+    fields: [
+      ...attributes.map(([attribute, facts]) => fieldOf(attribute, facts)),
+      ...(furtherFields[resource.name] ?? []),
+    ],
     // Where phones look too, so that a text finds the same records with and without a server.
     keywordFields: [...new Set(types.flatMap(({ search }) => search))],
     sortableFields: attributes.filter(([, { display }]) => display !== 'none').map(([attribute]) => attribute),

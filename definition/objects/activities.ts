@@ -95,8 +95,11 @@ export const activityRecords = resource('activities', {
     LeadName: text('Lead', readOnly),
     OwnerId: key('Owner'),
     OwnerName: text('Owner', readOnly),
-    /** To an invitation: "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
+    /** To an invitation: "NO_ACTION" before there is one, then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
     ResponseCode: code('Answer'),
+    /** "S" for the record of a whole series, "I" for one of its appointments. */
+    RecurRecType: code('Kind of recurrence'),
+    RecurSeriesId: key('Series'),
     SubmittedBy: key('Submitted by'),
     SubmittedDate: { ...time('Submitted'), display: 'none' },
   },

@@ -14,6 +14,8 @@ export const appointments = objectType(activityRecords, {
   search: ['Subject', 'AccountName', 'Location'],
   related: activityRelations,
   queries: {
+    /** The calendar and the assistant bring conditions of their own. */
+    bot: [],
     today: [where('ActivityStartDate', 'between', '[$sysdatetime+0D0H0M0S]::[$sysdatetime+0D23H59M59S]')],
     upcoming: [where('ActivityEndDate', 'gte', '[$sysdatetime]')],
     /** Held, and perhaps not reported yet. */
@@ -30,7 +32,7 @@ export const appointments = objectType(activityRecords, {
       footerItem: 'Location',
     },
   },
-  alsoInLists: ['ActivityEndDate', 'ActivityTypeCode', 'StatusCode'],
+  alsoInLists: ['ActivityEndDate', 'ActivityTypeCode', 'StatusCode', 'ResponseCode', 'RecurRecType', 'RecurSeriesId'],
 });
 
 /** Appointments that were held, and wait for their report. */

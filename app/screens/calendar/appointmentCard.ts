@@ -1,0 +1,49 @@
+import { unwrap } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { toMoment } from '../../shell/formatting/moments.ts';
+import { readWholeDays } from '../../templates/activityDates.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
+import { toDayKey } from './appointmentRows.ts';
+
+/** An appointment as one of its days shows it. */
+export interface AppointmentCard {
+  readonly id: string;
+  readonly item: TemplateItem;
+  /** In two lines. */
+  readonly times: readonly [string, string];
+  /** Of the user, to the invitation. */
+  readonly answer: TextKey | undefined;
+}
+
+const answers: Readonly<Record<string, TextKey>> = {
+  NO_ACTION: 'calendar.NOT_ANSWERED',
+  REJECT: 'calendar.DECLINED',
+  TENTATIVELY_ACCEPT: 'calendar.ACCEPTED_TENTATIVELY',
+};
+
+export const readAnswer = (row: model.Row): TextKey | undefined => answers[String(row.get('ResponseCode') ?? '')];
+
+/** When it takes place on this day. It may have begun before, and go on after. */
+export function readTimes(row: model.Row, day: string): readonly [string, string] {
+  const { AllDayFlag, ActivityStartDate, ActivityEndDate } = readWholeDays('appointments', row.currentValues);
+  const service = FormattingService.getInstance();
+  const [from, to] = [ActivityStartDate, ActivityEndDate].map((value) => ({
+    day: typeof value === 'string' && value ? toDayKey(toMoment(value)) : day,
+    hour: service.formatAppointmentHour(value),
+  }));
+  const [hasBegun, goesOn] = [(from?.day ?? day) < day, (to?.day ?? day) > day];
+  if (AllDayFlag || (hasBegun && goesOn)) return [translate('calendar.ALL_DAY'), ''];
+  if (hasBegun) return [translate('calendar.UNTIL'), to?.hour ?? ''];
+  return [from?.hour ?? '', goesOn ? '' : (to?.hour ?? '')];
+}
+
+const textOf = (item: TemplateItem, ...places: readonly ('primaryItem' | 'secondaryItem' | 'footerItem')[]) =>
+  places.map((place) => String(unwrap(item[place]?.value) ?? '')).find(Boolean) ?? '';
+
+export const titleOf = ({ item }: AppointmentCard): string => textOf(item, 'primaryItem');
+
+/** With whom, or else where. */
+export const lineOf = ({ item }: AppointmentCard): string => textOf(item, 'secondaryItem', 'footerItem');

@@ -1,0 +1,88 @@
+import { toLocalIso, toMoment } from '../../shell/formatting/moments.ts';
+import { readWholeDays } from '../../templates/activityDates.ts';
+import type { Values } from '../../templates/record.ts';
+
+/** A row of appointments, as far as the calendar arranges them. */
+export interface AppointmentRow {
+  readonly currentValues: Values;
+}
+
+const readMoment = (value: unknown): Date | undefined => {
+  const moment = typeof value === 'string' && value ? toMoment(value) : undefined;
+  return moment && !Number.isNaN(moment.getTime()) ? moment : undefined;
+};
+
+/** "2026-03-10": the day that it is here. */
+export const toDayKey = (moment: Date): string => toLocalIso(moment).slice(0, 10);
+
+export const addDays = (moment: Date, days: number): Date =>
+  new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + days);
+
+/** The search service finds a series beside its occurrences. One that looks like an occurrence would show twice. */
+export function removeDuplicateInstance<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
+  const isOfKind = (kind: string) => (row: Row) => row.currentValues.RecurRecType === kind;
+  const isMaster = isOfKind('S');
+  if (rows.some((row) => isMaster(row) && !row.currentValues.ActivityEndDate)) return rows;
+  const looksOf = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
+    JSON.stringify([Subject, ActivityStartDate, ActivityEndDate]);
+  const occurrences = new Set(rows.filter(isOfKind('I')).map(looksOf));
+  return rows.filter((row) => !isMaster(row) || !occurrences.has(looksOf(row)));
+}
+
+/** Appointments that the server has not got yet come last in the store's list, and sometimes twice. */
+export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
+  const waiting = new Set<unknown>();
+  const sortable = rows.flatMap((row) => {
+    const { ActivityId, ActivityStartDate } = row.currentValues;
+    const isWaiting = typeof ActivityId === 'string' && ActivityId.startsWith('((');
+    if (isWaiting && waiting.has(ActivityId)) return [];
+    if (isWaiting) waiting.add(ActivityId);
+    return [{ row, isWaiting, start: readMoment(ActivityStartDate)?.getTime() ?? Number.MAX_VALUE }];
+  });
+  return sortable
+    .sort((one, other) => one.start - other.start || Number(one.isWaiting) - Number(other.isWaiting))
+    .map(({ row }) => row);
+}
+
+/**
+ * The days on which an appointment takes place, the one on which it starts first. Days from `end` on are left out, since
+ * others may be missing there.
+ */
+export function daysOf({ currentValues }: AppointmentRow, end: string): readonly string[] {
+  const values = readWholeDays('appointments', currentValues);
+  const start = readMoment(values.ActivityStartDate);
+  if (!start) return [];
+  // What ends at midnight does not reach into the next day.
+  const last = toDayKey(
+    new Date(Math.max(start.getTime(), (readMoment(values.ActivityEndDate) ?? start).getTime() - 1)),
+  );
+  const days = [toDayKey(start)];
+  for (let next = addDays(start, 1); toDayKey(next) <= last && toDayKey(next) < end; next = addDays(next, 1)) {
+    days.push(toDayKey(next));
+  }
+  return days;
+}
+
+/** One line of the calendar: an appointment on one of its days, or a day that is free. */
+export interface CalendarEntry<Row extends AppointmentRow = AppointmentRow> {
+  readonly day: string;
+  readonly row: Row | undefined;
+}
+
+/** In the order of their days. Free days show only where they are among `shown`. */
+export function arrangeByDay<Row extends AppointmentRow>(
+  rows: readonly Row[],
+  end: string,
+  shown: readonly string[] = [],
+): readonly CalendarEntry<Row>[] {
+  const byDay = new Map<string, (Row | undefined)[]>();
+  for (const row of rows) {
+    for (const day of daysOf(row, end)) {
+      const held = byDay.get(day);
+      if (held) held.push(row);
+      else byDay.set(day, [row]);
+    }
+  }
+  for (const day of shown) if (!byDay.has(day)) byDay.set(day, [undefined]);
+  return [...byDay.keys()].sort().flatMap((day) => (byDay.get(day) ?? []).map((row) => ({ day, row })));
+}

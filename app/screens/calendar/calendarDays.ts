@@ -1,0 +1,139 @@
+import { Config } from 'kxs/kxconfig';
+import { batch, type ObservableArray, observableArray } from 'kxs/kxobservable';
+import { type model, state } from 'vkcore';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { daysBetween, toMoment } from '../../shell/formatting/moments.ts';
+import { fillCard } from '../../templates/fillList.ts';
+import { ListsOfValues } from '../../templates/listsOfValues.ts';
+import { readSyncStatus } from '../../templates/syncStatus.ts';
+import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
+import { type AppointmentCard, readAnswer, readTimes } from './appointmentCard.ts';
+import type { CalendarEntry } from './appointmentRows.ts';
+
+export interface CalendarDay {
+  /** "2026-03-10" */
+  readonly day: string;
+  readonly heading: string;
+  /** None on a free day. */
+  readonly cards: ObservableArray<AppointmentCard>;
+}
+
+type Entry = CalendarEntry<model.Row>;
+
+/** So near, nobody doubts which year is meant. */
+const daysWithoutYear = 180;
+
+/** By name from yesterday to tomorrow. */
+export function nameDay(day: string, now = new Date()): string {
+  const moment = toMoment(day);
+  if (Math.abs(daysBetween(now, moment)) <= 1) return FormattingService.getInstance().formatDateRelative(day);
+  const year = Math.abs(daysBetween(now, moment)) < daysWithoutYear ? undefined : 'numeric';
+  const format = { weekday: 'long', day: 'numeric', month: 'long', year } as const;
+  return new Intl.DateTimeFormat(Config.getLocale(), format).format(moment);
+}
+
+/** Whose appointments they are, and how they look. */
+export interface CalendarPlan {
+  readonly objectName: string;
+  readonly template: ItemTemplate;
+  readonly actions: readonly ContextualAction[];
+}
+
+const idOf = ({ day, row }: Entry) => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
+
+/**
+ * The part of the calendar that has cards. It grows with the user's way through the days, a few cards at a time, since
+ * there may be thousands.
+ */
+export class CalendarDays {
+  readonly days = observableArray<CalendarDay>();
+
+  #entries: readonly Entry[] = [];
+  /** The entries with cards. */
+  #first = 0;
+  #end = 0;
+  readonly #cards = new WeakMap<Entry, AppointmentCard>();
+  readonly #known = new Map<string, { readonly card: AppointmentCard; readonly content: string }>();
+
+  constructor(private readonly plan: CalendarPlan) {}
+
+  get items(): readonly TemplateItem[] {
+    return this.days.peek().flatMap(({ cards }) => cards.peek().map(({ item }) => item));
+  }
+
+  /** Begins anew at the first entry that is not before this day. */
+  open(entries: readonly Entry[], from: string): void {
+    const at = entries.findIndex(({ day }) => day >= from);
+    this.#entries = entries;
+    this.#first = at < 0 ? Math.max(0, entries.length - 1) : at;
+    this.#end = Math.min(this.#first + 1, entries.length);
+    this.#draw();
+  }
+
+  /** Shows what has become of the days that have cards. */
+  update(entries: readonly Entry[]): void {
+    const [first, last] = [this.#entries[this.#first], this.#entries[this.#end - 1]];
+    const find = (entry: Entry | undefined) => {
+      if (!entry) return 0;
+      const id = idOf(entry);
+      const at = entries.findIndex((each) => idOf(each) === id);
+      return at < 0 ? entries.findIndex(({ day }) => day >= entry.day) : at;
+    };
+    const [from, to] = [find(first), find(last)];
+    this.#entries = entries;
+    this.#first = from < 0 ? Math.max(0, entries.length - 1) : from;
+    this.#end = to < 0 ? entries.length : Math.min(Math.max(this.#first, to) + 1, entries.length);
+    this.#draw();
+  }
+
+  canGrow(direction: 'next' | 'previous'): boolean {
+    return direction === 'next' ? this.#end < this.#entries.length : this.#first > 0;
+  }
+
+  grow(direction: 'next' | 'previous', count: number): void {
+    if (direction === 'next') this.#end = Math.min(this.#end + count, this.#entries.length);
+    else this.#first = Math.max(0, this.#first - count);
+    this.#draw();
+  }
+
+  #draw(): void {
+    const held = new Map(this.days.peek().map((each) => [each.day, each]));
+    const cards = new Map<string, AppointmentCard[]>();
+    for (const entry of this.#entries.slice(this.#first, this.#end)) {
+      const ofDay = cards.get(entry.day) ?? [];
+      cards.set(entry.day, ofDay);
+      if (entry.row) ofDay.push(this.#cardOf(entry, entry.row));
+    }
+    batch(() => {
+      const days = [...cards].map(([day, ofDay]) => {
+        const shown = held.get(day) ?? { day, heading: nameDay(day), cards: observableArray<AppointmentCard>() };
+        replaceItems(shown.cards, ofDay);
+        return shown;
+      });
+      replaceItems(this.days, days);
+    });
+  }
+
+  #cardOf(entry: Entry, row: model.Row): AppointmentCard {
+    const made = this.#cards.get(entry);
+    if (made) return made;
+    const id = idOf(entry);
+    // Rows are changed in place, and the server mostly repeats what the device said.
+    const content = JSON.stringify(row.currentValues);
+    const known = this.#known.get(id);
+    const card = known?.content === content ? known.card : this.#makeCard(id, entry.day, row);
+    this.#known.set(id, { card, content });
+    this.#cards.set(entry, card);
+    return card;
+  }
+
+  #makeCard(id: string, day: string, row: model.Row): AppointmentCard {
+    const { objectName, template, actions } = this.plan;
+    const { lov, ptq } = state.store.getState();
+    const item = makeItem(template);
+    const statuses = readSyncStatus(ptq.transactions?.data, objectName);
+    fillCard(item, row, { objectType: objectName, lovs: new ListsOfValues(lov[objectName]), actions, statuses });
+    return { id, item, times: readTimes(row, day), answer: readAnswer(row) };
+  }
+}

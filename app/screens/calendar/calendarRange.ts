@@ -1,0 +1,138 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, log, type model, services, state } from 'vkcore';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { addDays } from './appointmentRows.ts';
+
+const { APPT_BEFORE_FETCH_PERIOD: before, APPT_AFTER_FETCH_PERIOD: after } = Constants;
+
+/** No range is asked for in pages. */
+const limit = 499;
+
+/** Without these, the search service can't tell which appointments are the user's, nor sort them. */
+const neededFields = ['ActivityStartDate', 'ActivityFunctionCode', 'RecordSet', 'RecurRecType', 'SortDate'];
+
+/** The search service reads no "Z". */
+export const toSearchTime = (text: string): string => text.replace(/Z$/, '+0000');
+
+/** Whether the search service knows enough of these appointments. */
+export async function _checkForElastic(objectName: string): Promise<boolean> {
+  try {
+    const handler = services.ElasticEntityHandler.getInstance();
+    const entity = await handler.getElasticEntity(objectName);
+    const fields = entity?.resource && (await handler.getElasticMappedFieldsForResource(entity.resource));
+    if (!fields) return false;
+    return neededFields.every((field) => fields.has(field));
+  } catch {
+    return false;
+  }
+}
+
+export function requestFor(objectName: string, from: string, to: string, useElastic: boolean): actions.RouteDef {
+  const request = { objectName, limit, offset: 0, useElastic };
+  if (!useElastic) {
+    return { ...request, query: { name: ['default'], params: { StartDtRFAttr: from, EndDtRFAttr: to } } };
+  }
+  const dynamicParams = [
+    { id: 'ActivityStartDate', operator: 'between', value: `${toSearchTime(from)}::${toSearchTime(to)}` },
+    { id: 'ActivityFunctionCode', operator: 'equals', value: 'APPOINTMENT' },
+    { id: 'RecordSet', operator: 'equals', value: 'RECORDS_RESOURCE' },
+  ];
+  const sort = [{ attribute: 'SortDate', direction: 'ascending' }];
+  return { ...request, query: { name: ['bot'], dynamicParams }, elastic: { sort } };
+}
+
+type Direction = 'next' | 'previous';
+
+const modes = { next: 'append', previous: 'prepend' } as const;
+
+const gestures = { next: Constants.CALENDAR_FETCH_NEXT_APPTS, previous: Constants.CALENDAR_FETCH_PREV_APPTS } as const;
+
+/** The days that are loaded. They begin around one day, and grow at both ends. */
+export class CalendarRange {
+  /** "failed" is the range around the first day. What fails later leaves the days as they were. */
+  readonly status = observable<'loading' | 'loaded' | 'failed'>('loading');
+  /** The end of the list that is being loaded, or could not be. */
+  readonly actionType = observable<Direction | null>(null);
+  readonly hasPageFailed = observable(false);
+  startDate = new Date();
+  endDate = new Date();
+
+  #isFetching = false;
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    private readonly objectName: string,
+    private readonly useElastic: boolean,
+    private readonly onRows: (rows: readonly model.Row[]) => void,
+  ) {
+    visit.follow(
+      ({ list }) => list[visit.stateId],
+      () => this._listSubscription(),
+    );
+  }
+
+  _fetchObjects(anchor: Date): void {
+    this.startDate = addDays(anchor, -before);
+    this.endDate = addDays(anchor, after);
+    this.actionType.value = null;
+    this.status.value = 'loading';
+    this.#fetch(this.startDate, this.endDate);
+  }
+
+  /** While the user scrolls, what has failed is left alone until it is asked for. */
+  get mayGrow(): boolean {
+    return !this.#isFetching && !this.hasPageFailed.peek() && this.status.peek() === 'loaded';
+  }
+
+  readonly fetchPreviousAppts = (): void => {
+    const { startDate } = this;
+    this.#grow('previous', addDays(startDate, -before), startDate);
+  };
+
+  readonly fetchNextAppts = (): void => {
+    const { endDate } = this;
+    this.#grow('next', endDate, addDays(endDate, after));
+  };
+
+  #grow(direction: Direction, from: Date, to: Date): void {
+    if (this.#isFetching) return;
+    this.actionType.value = direction;
+    logGesture(gestures[direction], this.objectName);
+    this.#fetch(from, to);
+  }
+
+  #fetch(from: Date, to: Date): void {
+    this.#isFetching = true;
+    this.hasPageFailed.value = false;
+    const [start, end] = [from.toISOString(), to.toISOString()];
+    const request = requestFor(this.objectName, start, end, this.useElastic);
+    const direction = this.actionType.peek();
+    const mode = direction && modes[direction];
+    void state.store.dispatch(actions.fetchCalendarInRange(this.visit.stateId, request, start, end, 'day', mode));
+  }
+
+  _listSubscription(): void {
+    const { data, stage, error } = state.store.getState().list[this.visit.stateId] ?? {};
+    if (stage === 'asked') return;
+    const isOver = stage === 'final' || stage === 'failed';
+    if (stage === 'failed') log.VKCoreLogger.getLogger().error('Appointments did not load: ', error);
+    if (isOver && this.#isFetching) this.#settle(stage === 'failed', data !== undefined);
+    if (data && (isOver || data.rows.length > 0)) this.onRows(data.rows);
+  }
+
+  #settle(hasFailed: boolean, hasRows: boolean): void {
+    this.#isFetching = false;
+    const direction = this.actionType.peek();
+    if (!direction) {
+      this.status.value = hasFailed && !hasRows ? 'failed' : 'loaded';
+      return;
+    }
+    this.hasPageFailed.value = hasFailed;
+    if (hasFailed) return;
+    if (direction === 'next') this.endDate = addDays(this.endDate, after);
+    else this.startDate = addDays(this.startDate, -before);
+    this.actionType.value = null;
+  }
+}

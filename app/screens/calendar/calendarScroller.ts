@@ -1,0 +1,148 @@
+import type { CalendarDays } from './calendarDays.ts';
+
+/** Where the list is scrolled to: how far below its upper edge a card or a day begins. */
+export interface CalendarPlace {
+  readonly id: string;
+  readonly day: string;
+  readonly top: number;
+}
+
+export interface ScrollOwner {
+  /** The day at the top. */
+  showDay(day: string): void;
+  /** The user comes near the end of the days that are loaded. */
+  reach(direction: 'next' | 'previous'): void;
+}
+
+/** So many screens of cards are ready on both sides of the user. */
+const lead = 2;
+const cardsAtOnce = 3;
+/** Milliseconds of a frame in which cards are made. */
+const share = 6;
+/** Pixels below the upper edge at which a day counts as the one at the top. */
+const slack = 20;
+
+/** By halving: this runs in every frame of a scroll through hundreds of days. Returns -1 when none has begun. */
+function findLast(elements: ArrayLike<Element>, hasBegun: (element: Element) => boolean): number {
+  let [last, after] = [-1, elements.length];
+  while (after - last > 1) {
+    const middle = Math.floor((last + after) / 2);
+    const element = elements[middle];
+    if (element && hasBegun(element)) last = middle;
+    else after = middle;
+  }
+  return last;
+}
+
+/** Moves through the days, and has cards made where the user is about to look. */
+export class CalendarScroller {
+  readonly #ended = new AbortController();
+  readonly #headings: HTMLCollectionOf<Element>;
+  /** Headings and cards. */
+  readonly #lines: HTMLCollectionOf<Element>;
+  /** It stays when the list has left the page. */
+  place: CalendarPlace | undefined;
+  #frame = 0;
+  /** The last scroll was not the user's. */
+  #autoScrolled = false;
+
+  constructor(
+    private readonly container: HTMLElement,
+    private readonly days: CalendarDays,
+    private readonly owner: ScrollOwner,
+  ) {
+    this.#headings = container.getElementsByClassName('calendar-vertical-strip-item-day');
+    this.#lines = container.getElementsByClassName('calendar-line');
+    const { signal } = this.#ended;
+    container.addEventListener('scroll', () => this._onScroll(), { passive: true, signal });
+    const resized = new ResizeObserver(() => this.#fillSoon());
+    resized.observe(container);
+    signal.addEventListener('abort', () => resized.disconnect());
+  }
+
+  #findPlace(): CalendarPlace | undefined {
+    const line =
+      this.#lines[
+        Math.max(
+          0,
+          findLast(this.#lines, (each) => this.#topOf(each) <= 0),
+        )
+      ];
+    const day = line?.closest('.calendar-day')?.querySelector('[date]')?.getAttribute('date');
+    return line && day ? { id: line.id, day, top: this.#topOf(line) } : undefined;
+  }
+
+  /** Changes the days, and leaves what the user is looking at where it is. */
+  keepPlace(change: () => void): void {
+    const place = this.#findPlace();
+    change();
+    if (place) this.moveTo(place);
+    this.#fillSoon();
+  }
+
+  /** What has gone from the list leaves its day, or the next one. */
+  moveTo({ id, day, top }: CalendarPlace): void {
+    const next = [...this.#headings].find((heading) => (heading.getAttribute('date') ?? '') >= day);
+    const element = document.getElementById(id) ?? next;
+    if (element) this.#scrollBy(this.#topOf(element) - top);
+    this.place = { id, day, top };
+    this.#fillSoon();
+  }
+
+  end(): void {
+    this.#ended.abort();
+    cancelAnimationFrame(this.#frame);
+  }
+
+  _onScroll(): void {
+    const { scrollTop, scrollHeight, clientHeight } = this.container;
+    this.place = this.#findPlace();
+    this.#fillSoon();
+    const at = findLast(this.#headings, (heading) => this.#topOf(heading) <= slack);
+    const day = this.#headings[at]?.getAttribute('date');
+    if (day) this.owner.showDay(day);
+    const isOwn = this.#autoScrolled;
+    this.#autoScrolled = false;
+    if (isOwn) return;
+    if (!this.days.canGrow('next') && scrollHeight - scrollTop < 2 * clientHeight) this.owner.reach('next');
+    if (!this.days.canGrow('previous') && scrollTop < clientHeight) this.owner.reach('previous');
+  }
+
+  #fillSoon(): void {
+    this.#frame ||= requestAnimationFrame(() => {
+      this.#frame = 0;
+      const start = performance.now();
+      while (this.#fill()) {
+        if (performance.now() - start < share) continue;
+        this.#fillSoon();
+        return;
+      }
+    });
+  }
+
+  /** Makes a few cards where they are missing. False when there are enough. */
+  #fill(): boolean {
+    const { container, days } = this;
+    const wanted = lead * container.clientHeight;
+    const end = () => this.#topOf(container.querySelector('.calendar-end') ?? container);
+    if (days.canGrow('next') && end() - container.clientHeight < wanted) {
+      days.grow('next', cardsAtOnce);
+      return true;
+    }
+    if (!days.canGrow('previous') || container.scrollTop >= wanted) return false;
+    const before = end();
+    days.grow('previous', cardsAtOnce);
+    this.#scrollBy(end() - before);
+    return true;
+  }
+
+  #scrollBy(distance: number): void {
+    if (Math.abs(distance) < 1) return;
+    this.#autoScrolled = true;
+    this.container.scrollTop += distance;
+  }
+
+  #topOf(element: Element): number {
+    return element.getBoundingClientRect().top - this.container.getBoundingClientRect().top;
+  }
+}
