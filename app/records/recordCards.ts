@@ -38,6 +38,8 @@ export interface CardPlan {
   readonly selection?: RecordSelection;
   /** So many of the first cards get pictures. All of them without this. */
   readonly pictures?: number;
+  /** Whose picture a card shows, where that is not its own record. */
+  findPictureKey?(card: TemplateItem): string | undefined;
 }
 
 /**
@@ -67,7 +69,8 @@ export class RecordCards {
     // The cards of all records are made from these.
     for (const field of fieldsOf(template)) Object.freeze(field);
     this.#lovObjectName = lovObjectName;
-    this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures);
+    const findPictureKey = plan.findPictureKey?.bind(plan);
+    this.#pictures = new RecordPictures(stateId, childName ?? objectName, this.items, pictures, findPictureKey);
     this.#unsubscribers = getLovFields(template).map((field) =>
       state.follow(
         ({ lov }) => lov[lovObjectName]?.[childName ? `${childName}.${field.name}` : field.name]?.data,

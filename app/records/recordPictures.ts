@@ -14,6 +14,8 @@ export class RecordPictures {
     private readonly cards: ObservableArray<TemplateItem>,
     /** Only so many cards from the first one get a picture. */
     private readonly limit = Number.POSITIVE_INFINITY,
+    /** Whose picture a card shows. Undefined for a card without one. */
+    private readonly findKey: (card: TemplateItem) => string | undefined = keyOf,
   ) {}
 
   /** For the cards that have come since the last time, and those that come meanwhile. */
@@ -24,9 +26,11 @@ export class RecordPictures {
     if (this.#isLoading || cards.length === 0) return;
     this.#isLoading = true;
     for (const card of cards) this.#asked.add(card);
-    await state.store.dispatch(actions.fetchAvatarList(stateId, objectName, cards.map(keyOf)));
+    const keys = Object.fromEntries(cards.map((card) => [keyOf(card), this.findKey(card)]));
+    const wanted = Object.values(keys).filter((key) => key !== undefined);
+    await state.store.dispatch(actions.fetchAvatarList(stateId, objectName, wanted));
     const pictures = state.store.getState().avatars[stateId]?.[objectName]?.data ?? {};
-    await setAvatarsForList(observableArray(cards), pictures);
+    await setAvatarsForList(observableArray(cards), pictures, true, keys);
     this.#isLoading = false;
     await this.load();
   }

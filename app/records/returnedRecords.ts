@@ -1,4 +1,4 @@
-import type { model } from 'vkcore';
+import { actions, log, type model, state } from 'vkcore';
 import { HandOver } from '../navigation/handOver.ts';
 import type { FieldPair, RelationProps } from '../navigation/navigationParameters.ts';
 import { Constants } from '../vocabulary/index.ts';
@@ -83,4 +83,17 @@ export function receiveReturnedRecord(
 export function receiveReturnedRecords(stateId: string): readonly model.Row[] {
   const returned = receiveReturnedRecord(stateId);
   return returned ? [...returned.linked, returned.row] : [];
+}
+
+/** One after the other, since each may name the one before. The user is told when that fails. */
+export async function saveReturnedRecords(stateId: string, returned: readonly model.Row[]): Promise<void> {
+  for (const row of returned) {
+    try {
+      await state.store.dispatch(actions.commitRow(`${stateId}-commit`, { objectName: row._getResourceName() }, row));
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('What was picked for a record was not saved: ', error);
+      // Its next save would carry it along.
+      row.revert(Object.keys(row.getCurrentValues()));
+    }
+  }
 }

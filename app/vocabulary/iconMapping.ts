@@ -10,6 +10,7 @@ const entities: Readonly<Record<string, IconName | undefined>> = {
   Attachment: 'attach_file',
   callReports: 'call_outgoing',
   callsToLog: 'call_add',
+  ChildRevenue: 'select_all',
   contacts: 'person',
   dataVisualizationConfigs: 'chart_bar',
   leads: 'person_add',

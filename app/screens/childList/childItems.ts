@@ -1,5 +1,6 @@
-import { observable } from 'kxs/kxobservable';
+import { computed, observable } from 'kxs/kxobservable';
 import { actions, model, state } from 'vkcore';
+import { bucketTitlesOf } from '../../kestrix-composites/kx-vkm/shared/strip/stripRows.ts';
 import { getChildLayout, getEntityDetails, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { ChildObject } from '../../navigation/navigationParameters.ts';
@@ -10,8 +11,15 @@ import { RecordList } from '../../records/recordList.ts';
 import { onCardCreate } from '../../records/relationUtils.ts';
 import { childSource } from '../../records/rowSource.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
-import { getCreateEnabledForChild, isDrilldownDisabledForChildRecord } from '../../templates/rowTemplateUtils.ts';
+import { itemsOf } from '../../templates/record.ts';
+import {
+  findItemUsingKey,
+  getCreateEnabledForChild,
+  isDrilldownDisabledForChildRecord,
+} from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { loadPartners } from '../summary/partners.ts';
+import { findPictureKey } from '../summary/pictures.ts';
 import { toPlainKey } from '../summary/relation.ts';
 import type { ListedCardActions, ShownList } from './shownList.ts';
 import { TextFilter } from './textFilter.ts';
@@ -60,7 +68,17 @@ export async function openChildItems(
       labelSingular: entity.labelSingular,
     },
     arrange: filter.select,
+    findPictureKey({ itemKey }) {
+      const item = itemKey && findItemUsingKey(itemsOf(parentRow.currentValues, childName), itemKey);
+      return item && findPictureKey(item, childName, childObject.props?.fieldMapping?.[0]?.sourceKey);
+    },
   });
+  const cards = records.cards.items;
+  const months = computed(() => bucketTitlesOf(cards.value));
+  const showMonths = () => {
+    for (const [at, { bucketTitle }] of cards.peek().entries()) bucketTitle.value = months.value[at] ?? '';
+  };
+  let showPartners = () => {};
   const source = childSource(() => parentRow, childName);
 
   const show = (row = parentRow) => {
@@ -68,7 +86,11 @@ export async function openChildItems(
     [canCreate.value] = getCreateEnabledForChild(offered, row);
     records.refresh();
   };
-  visit.own(() => records.end());
+  visit.own(
+    () => records.end(),
+    months.subscribe(showMonths),
+    cards.subscribe(() => showPartners()),
+  );
   visit.follow(
     ({ detail }) => detail[stateId]?.data?.rows[0],
     (row) => row && show(row),
@@ -89,6 +111,8 @@ export async function openChildItems(
       filter.searchText = place?.searchText ?? '';
       records.open(source);
       show();
+      const items = { template, child: childObject, cards: () => cards.peek() };
+      showPartners = loadPartners(visit, objectName, items, parentRow);
       if (isParentEdit || place) return;
       const request = getRouteDefForDetailRow(objectName, parentRow.getCurrentValues(), 'detail');
       void state.store.dispatch(actions.fetchDetail(stateId, request));

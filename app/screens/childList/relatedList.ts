@@ -1,5 +1,6 @@
 import { observable } from 'kxs/kxobservable';
 import { type actions, model } from 'vkcore';
+import { getDefaultSortAttributeForRelated } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import type { RelatedObject } from '../../navigation/navigationParameters.ts';
 import { getRouteDefForRelatedEntity } from '../../navigation/routeDefHelper.ts';
@@ -49,7 +50,7 @@ export async function openRelatedList(
   const { stateId } = visit;
   const { objectName, relatedObject } = parameters;
   const { name } = relatedObject;
-  const type = await findRecordType(name);
+  const [type, usual] = await Promise.all([findRecordType(name), getDefaultSortAttributeForRelated(name)]);
   let searchText = '';
 
   const records = new RecordList({
@@ -63,6 +64,7 @@ export async function openRelatedList(
   });
   visit.own(() => records.end());
   const order = new ListOrder({ objectName, choices: type.choices, scope: `${objectName}-related-${name}` }, restart);
+  order.usual = type.choices.read([usual]);
 
   function findSource() {
     const request = findRequest(parameters);

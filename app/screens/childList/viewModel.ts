@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
-import { util } from 'vkcore';
+import { type model, state, util } from 'vkcore';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
@@ -10,6 +10,7 @@ import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { collapseOffset, ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
 import { explainMissing, inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { receiveReturnedRecords, saveReturnedRecords } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -26,6 +27,7 @@ import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import '../list/styles.css';
+import './styles.css';
 
 void Config.addStrings({ root: texts });
 
@@ -81,14 +83,19 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
-    const { objectName, left } = this.routerState;
-    const list = await this.#openList(visit);
+    const { objectName, childObject, left } = this.routerState;
+    const { stateId } = visit;
+    const returned = receiveReturnedRecords(stateId);
+    const list = await this.#openList(visit, returned.at(-1));
     if (visit.isOver) return;
-    receiveCreatedRecord(visit.stateId, objectName);
+    receiveCreatedRecord(stateId, objectName);
     list.start(left?.place);
     this.list.value = list;
     if (page) this.#followScrolling(visit, page, list, left?.scroll);
     announce(translate('list.SHOWN', list.entity.label));
+    if (returned.length === 0 || childObject?.isParentEdit) return;
+    await saveReturnedRecords(stateId, returned);
+    if (!visit.isOver) list.records.refresh();
   }
 
   protected override close(): void {
@@ -117,7 +124,7 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly tryAgain = () => this.list.peek()?.records.tryAgain();
   readonly onCreate = () => this.list.peek()?.create?.();
 
-  #openList(visit: ScreenVisit): Promise<ShownList> | ShownList {
+  #openList(visit: ScreenVisit, returned: model.Row | undefined): Promise<ShownList> | ShownList {
     const { objectName, childObject, relatedObject, homeObject, botObject, reportObject, ...others } = this.routerState;
     const onRestart = () => this.#scroller?.toTop();
     const homeStateId = others.lumafactObject?.props?.homepage && others.lumafactObject.props.stateId;
@@ -126,7 +133,8 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
     if (reportObject) return openReportList(visit, objectName, reportObject, onRestart);
     if (homeStateId) return openHomeNews(visit, String(homeStateId));
 
-    const parentRow = getCurrentRow();
+    // The list may have got a newer one than it was opened with.
+    const parentRow = returned ?? state.store.getState().detail[visit.stateId]?.data?.rows[0] ?? getCurrentRow();
     if (!parentRow) throw new Error('No record was opened');
     if (childObject) return openChildItems(visit, { objectName, childObject, parentRow }, onRestart);
     if (relatedObject) return openRelatedList(visit, { objectName, relatedObject, parentRow }, onRestart);

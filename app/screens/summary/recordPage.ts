@@ -18,7 +18,7 @@ import {
 } from '../../templates/rowTemplateUtils.ts';
 import { fillChildSection } from '../../templates/sections.ts';
 import { readSyncStatus } from '../../templates/syncStatus.ts';
-import type { SyncStatus } from '../../templates/templateItem.ts';
+import { isTemplateItem, type SyncStatus } from '../../templates/templateItem.ts';
 import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import type { Subject } from './actions.ts';
 import { Advice } from './advice.ts';
@@ -27,6 +27,7 @@ import { loadCompanyNews } from './companyNews.ts';
 import { loadPartners } from './partners.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
+import { relationOf } from './relation.ts';
 import { SummaryReports } from './reports.ts';
 
 const isCounters = (section: FieldSetTemplate): section is CountersSection => section.kind === 'counters';
@@ -143,7 +144,11 @@ export class RecordPage {
     }
     for (const section of plan.template) {
       if (section.kind === 'companyNews') void loadCompanyNews(visit, section, row);
-      if (section.kind === 'child') loadPartners(visit, objectName, section, row);
+      if (section.kind === 'child') {
+        const { template, child, items } = section;
+        const cards = () => (items?.peek() ?? []).filter(isTemplateItem);
+        loadPartners(visit, objectName, { template, child: relationOf(child), cards }, row);
+      }
     }
     void this.reports?.load();
     void this.advice.load(row);

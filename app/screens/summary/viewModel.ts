@@ -1,6 +1,6 @@
 import { Config } from 'kxs/kxconfig';
 import { batch, computed, observable } from 'kxs/kxobservable';
-import { actions, log, type model, state, util } from 'vkcore';
+import { actions, state, util } from 'vkcore';
 import { recordSummary } from '../../i18n/recordSummary.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { CardSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
@@ -9,7 +9,7 @@ import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
-import { receiveReturnedRecords } from '../../records/returnedRecords.ts';
+import { receiveReturnedRecords, saveReturnedRecords } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import type { Counter } from '../../templates/counters.ts';
@@ -136,22 +136,8 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     // The user may have been here before.
     show();
     this.#scroller?.returnTo(scrolled);
-    await this._startRestoreFlow(receiveReturnedRecords(stateId));
+    await saveReturnedRecords(stateId, receiveReturnedRecords(stateId));
     if (!visit.isOver) this.#load();
-  }
-
-  /** Saves what the user has picked or created for the record elsewhere. They are told when that fails. */
-  async _startRestoreFlow(returned: readonly model.Row[]): Promise<void> {
-    for (const row of returned) {
-      const request = { objectName: row._getResourceName() };
-      try {
-        await state.store.dispatch(actions.commitRow(`${this.currentStateId}-commit`, request, row));
-      } catch (error) {
-        log.VKCoreLogger.getLogger().error('What was picked for a record was not saved: ', error);
-        // Its next save would carry it along.
-        row.revert(Object.keys(row.getCurrentValues()));
-      }
-    }
   }
 
   #load(): void {
