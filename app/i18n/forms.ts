@@ -30,11 +30,15 @@ export const forms = {
     VALIDATION_FAILED: 'Some fields have to be corrected first',
   },
   form: {
+    DONE: 'Done',
     FAULT: '1 field to correct',
     FAULTS: '{0} fields to correct',
+    FIND: 'Find',
+    FIND_MORE: 'Write more to see other matches',
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have the right to change it.',
     MISSING_TITLE: 'This record can’t be changed',
+    REMOVE: 'Remove {0}',
     TRY_AGAIN: 'Try again',
   },
 };

@@ -14,14 +14,25 @@ export const noChoice = '(none)';
 export interface Choice {
   readonly label: string;
   readonly value: unknown;
+  readonly icon?: string;
 }
 
 export function choicesOf(
   { lookupAttribute = 'LookupCode', meaningAttribute = 'Meaning' }: FormField,
   rows: readonly Values[] = [],
 ): readonly Choice[] {
-  return rows.map((row) => ({ label: String(row[meaningAttribute] ?? ''), value: row[lookupAttribute] }));
+  return rows.map((row) => ({
+    label: String(row[meaningAttribute] ?? ''),
+    value: row[lookupAttribute],
+    ...(typeof row.icon === 'string' && { icon: row.icon }),
+  }));
 }
+
+/** Fields that take several values hold their codes in one text. */
+export const splitCodes = (value: unknown): readonly unknown[] => {
+  if (typeof value !== 'string') return value === undefined || value === null ? [] : [value];
+  return value === '' || value === noChoice ? [] : value.split(',');
+};
 
 export const offer = (choices: readonly Choice[]) =>
   new ArrayDataProvider(choices, { keyAttributes: 'value', textFilterAttributes: ['label'] });

@@ -34,6 +34,7 @@ export type ControlEvent<Value = unknown> = CustomEvent<{
 export interface ValueChangeDetail {
   readonly name: string;
   readonly value: unknown;
+  readonly previousValue?: unknown;
   /** Absent means true. */
   readonly userActionUpdate?: boolean;
   /** The entry of a list that the value was chosen from. */

@@ -2,7 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { forms } from '../../../../i18n/forms.ts';
 import './styles.css';
 
-export { type Choice, type ChoiceProperties, choicesOf, noChoice, offer } from './choices.ts';
+export { type Choice, type ChoiceProperties, choicesOf, noChoice, offer, splitCodes } from './choices.ts';
 export type { FormFieldGroup } from './formFieldGroup.ts';
 export {
   type ControlEvent,

@@ -1,0 +1,42 @@
+import { observableArray } from 'kxs/kxobservable';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { hear, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const fieldOf = (value: unknown) =>
+  makeField('Kind', value, {
+    lovData: observableArray<unknown>(['A', 'B', 'C'].map((code) => ({ LookupCode: code, Meaning: `Kind ${code}` }))),
+  });
+const chosen = () =>
+  page
+    .getByRole('checkbox', { checked: true })
+    .all()
+    .map((box) => box.element().ariaLabel);
+const tap = (code: string) => page.getByRole('checkbox', { name: `Kind : Kind ${code}` }).click();
+
+it.each([
+  ['single', {}, ['B', 'B'], ['B', '(none)'], '(none)'],
+  ['single', { disableDeselect: true }, ['A'], ['A'], 'A'],
+  ['multi', {}, ['B', 'A', 'B'], ['A,B', 'B', '(none)'], 'A'],
+] as const)('in %s mode with %j, taps on %j tell %j', async (mode, more, taps, told, held) => {
+  const item = fieldOf('A');
+  const heard = hear(await show('kx-vkm-input-card-button-strip', { item, mode, ...more }), 'valueChange');
+  for (const code of taps) await tap(code);
+  expect(heard.map(([, detail]) => detail)).toEqual(
+    told.map((value) => ({ name: 'Kind', value, userActionUpdate: true })),
+  );
+  expect(item.value.peek()).toBe(held);
+});
+
+it('shows what the record has got meanwhile', async () => {
+  const item = fieldOf('(none)');
+  const heard = hear(await show('kx-vkm-input-card-button-strip', { item }), 'valueChange');
+  expect(chosen()).toEqual([]);
+  item.value.value = 'B,C';
+  await expect.poll(chosen).toEqual(['Kind : Kind B', 'Kind : Kind C']);
+  expect(heard).toEqual([]);
+});

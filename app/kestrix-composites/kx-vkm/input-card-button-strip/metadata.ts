@@ -1,0 +1,11 @@
+import type { ElementMetadata } from 'kxs/kxcomposite';
+
+export const metadata: ElementMetadata = {
+  properties: {
+    item: { type: 'object' },
+    lovData: { type: 'array' },
+    mode: { type: 'string', value: 'single', enumValues: ['single', 'multi'] },
+    disableDeselect: { type: 'boolean', value: false },
+  },
+  events: { valueChange: { bubbles: false, cancelable: false } },
+};

@@ -1,0 +1,68 @@
+import { observableArray, watch } from 'kxs/kxobservable';
+import type { FormField } from '../../../layout/layoutField.ts';
+import { isValues } from '../../../templates/record.ts';
+import {
+  type Choice,
+  type ChoiceProperties,
+  choicesOf,
+  FormInput,
+  noChoice,
+  splitCodes,
+} from '../shared/field/index.ts';
+
+export interface InputCardButtonStripProperties extends ChoiceProperties {
+  readonly item: FormField & { readonly doNotShowLabel?: boolean };
+  /** Read once. */
+  readonly mode?: 'single' | 'multi';
+  /** Whoever has chosen something can only choose something else. */
+  readonly disableDeselect?: boolean;
+}
+
+/** Choices side by side. In "multi" mode the strip itself remembers what is chosen, and only tells of it. */
+export class InputCardButtonStripViewModel extends FormInput<InputCardButtonStripProperties> {
+  readonly chosen = observableArray<unknown>([]);
+  readonly #isMultiple = this.context.properties.mode === 'multi';
+  #stopFollowing: (() => void) | undefined;
+
+  get rows(): readonly Choice[] {
+    return choicesOf(this.item, this.item.lovData?.value.filter(isValues));
+  }
+
+  isChosen({ value }: Choice): boolean {
+    return this.chosen.value.includes(value);
+  }
+
+  connected(): void {
+    this.#stopFollowing = watch(() => {
+      this.chosen.value = splitCodes(this.item.value.value);
+    });
+  }
+
+  disconnected(): void {
+    this.#stopFollowing?.();
+  }
+
+  cardButtonClickListener(event: Event, { data }: { readonly data: Choice }): void {
+    event.stopPropagation();
+    if (this.#isMultiple) this.#toggle(data.value);
+    else this.#choose(data.value);
+  }
+
+  #choose(code: unknown): void {
+    const { value } = this.item;
+    const isTakenBack = value.peek() === code && !this.context.properties.disableDeselect;
+    this.chosen.value = isTakenBack ? [] : [code];
+    value.value = isTakenBack ? noChoice : code;
+    this.#report(value.peek());
+  }
+
+  #toggle(code: unknown): void {
+    const chosen = this.chosen.peek();
+    this.chosen.value = chosen.includes(code) ? chosen.filter((other) => other !== code) : [...chosen, code];
+    this.#report(this.chosen.peek().join(',') || noChoice);
+  }
+
+  #report(value: unknown): void {
+    this.raiseValueChange({ name: this.item.name, value, userActionUpdate: true });
+  }
+}

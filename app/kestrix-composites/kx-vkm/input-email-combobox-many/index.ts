@@ -1,0 +1,18 @@
+import { Composite } from 'kxs/kxcomposite';
+import { inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { type InputEmailComboboxManyProperties, InputEmailComboboxManyViewModel } from './viewModel.ts';
+import '../shared/comboboxMany/index.ts';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-email-combobox-many': HTMLElement & InputEmailComboboxManyProperties;
+  }
+}
+
+Composite.register('kx-vkm-input-email-combobox-many', {
+  view: inFrame(view),
+  viewModel: InputEmailComboboxManyViewModel,
+  metadata,
+});

@@ -1,0 +1,30 @@
+import { expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const lovData = ['ann', 'ben', 'cleo', 'dan', 'eve', 'finn', 'gus'].map((name) => `${name}@example.com`);
+const change = (value: unknown, userActionUpdate = true) => ['valueChange', { name: 'To', value, userActionUpdate }];
+const field = () => page.getByRole('textbox', { name: 'To' });
+
+it('takes addresses that are typed, pasted or suggested, and lets go of them one by one', async () => {
+  const item = makeField('To', ['kim@example.com']);
+  const heard = hear(await show('kx-vkm-input-email-combobox-many', { item, lovData }), 'valueChange');
+  await userEvent.fill(field(), 'example');
+  await expect.element(page.getByText('Write more to see other matches')).toBeVisible();
+  expect(page.getByRole('listitem').all()).toHaveLength(6);
+  await press('ben@example.com');
+  await userEvent.fill(field(), 'new@dairy.ie; KIM@example.com, ');
+  await userEvent.fill(field(), 'last@dairy.ie');
+  await userEvent.tab();
+  const all = ['kim@example.com', 'ben@example.com', 'new@dairy.ie', 'last@dairy.ie'];
+  expect(heard).toEqual([change(all.slice(0, 2)), change(all.slice(0, 3)), change(all)]);
+  for (const address of all) await press(`Remove ${address}`);
+  expect([heard.at(-1), item.value.peek()]).toEqual([change(null), null]);
+  item.value.value = ['ann@example.com'];
+  await expect.element(page.getByText('ann@example.com')).toBeVisible();
+  expect(heard.slice(7)).toEqual([change(['ann@example.com'], false)]);
+});

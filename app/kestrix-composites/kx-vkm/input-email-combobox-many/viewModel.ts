@@ -1,0 +1,26 @@
+import { type ControlEvent, type FieldProperties, FormInput, offer } from '../shared/field/index.ts';
+
+export interface InputEmailComboboxManyProperties extends FieldProperties {
+  /** Addresses to choose from. */
+  readonly lovData?: readonly string[];
+}
+
+const none: readonly string[] = [];
+
+export class InputEmailComboboxManyViewModel extends FormInput<InputEmailComboboxManyProperties> {
+  get addresses(): readonly string[] {
+    const value = this.item.value.value;
+    return Array.isArray(value) ? value : none;
+  }
+
+  get suggestions() {
+    return offer((this.context.properties.lovData ?? []).map((address) => ({ label: address, value: address })));
+  }
+
+  onValueChange({ detail }: ControlEvent<readonly string[]>): void {
+    const value = detail.value.length > 0 ? detail.value : null;
+    const userActionUpdate = detail.updatedFrom === 'internal';
+    if (userActionUpdate) this.item.value.value = value;
+    this.raiseValueChange({ name: this.item.name, value, userActionUpdate });
+  }
+}

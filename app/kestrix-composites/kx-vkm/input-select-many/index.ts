@@ -1,0 +1,14 @@
+import { Composite } from 'kxs/kxcomposite';
+import { type ChoiceProperties, inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputSelectManyViewModel } from './viewModel.ts';
+import '../shared/selectMultiple/index.ts';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-select-many': HTMLElement & ChoiceProperties;
+  }
+}
+
+Composite.register('kx-vkm-input-select-many', { view: inFrame(view), viewModel: InputSelectManyViewModel, metadata });

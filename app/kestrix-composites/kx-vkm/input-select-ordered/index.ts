@@ -1,0 +1,18 @@
+import { Composite } from 'kxs/kxcomposite';
+import { type ChoiceProperties, inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputChoiceListViewModel } from './viewModel.ts';
+import './styles.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-select-ordered': HTMLElement & ChoiceProperties;
+  }
+}
+
+Composite.register('kx-vkm-input-select-ordered', {
+  view: inFrame(view),
+  viewModel: InputChoiceListViewModel,
+  metadata,
+});

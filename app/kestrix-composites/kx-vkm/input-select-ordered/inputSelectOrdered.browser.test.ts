@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show } = usePackPage();
+
+const lovData = ['A', 'B', 'C'].map((code) => ({ LookupCode: code, Meaning: `Step ${code}` }));
+const marks = () =>
+  page
+    .getByRole('button')
+    .all()
+    .map((step) => ['selected', 'last-selected'].filter((name) => step.element().classList.contains(name)).length);
+
+it('marks the step that was reached and all before it, until nobody may go on', async () => {
+  const item = makeField('Stage', 'B');
+  const heard = hear(await show('kx-vkm-input-select-ordered', { item, lovData }), 'valueChange');
+  expect(marks()).toEqual([1, 2, 0]);
+  await press('Step C');
+  expect(heard).toEqual([['valueChange', { name: 'Stage', value: 'C', previousValue: 'B', userActionUpdate: true }]]);
+  await expect.poll(marks).toEqual([1, 1, 2]);
+  item.value.value = null;
+  await expect.poll(marks).toEqual([0, 0, 0]);
+  item.readonly.value = true;
+  await expect.element(page.getByRole('button', { name: 'Step A' })).toBeDisabled();
+});
