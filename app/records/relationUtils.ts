@@ -10,7 +10,7 @@ import { isManyToMany } from '../navigation/recordFacts.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { itemsOf, type Values } from '../templates/record.ts';
 import { Constants, type UserActionId } from '../vocabulary/index.ts';
-import { joiningName, joiningProps, parkedRow, pickedFor } from './returnedRecords.ts';
+import { createdPartner, joiningName, joiningProps, parkedRow, pickedFor } from './returnedRecords.ts';
 
 void Config.addStrings({ root: texts });
 
@@ -56,6 +56,8 @@ function create({ objectName, row, stateId }: Caller, relation: Relation, gestur
     parkedRow.leave(row, stateId);
     joiningProps.leave(relation.props ?? {});
     joiningName.leave(relation.name);
+    // What was saved before is not meant, should the user go back.
+    createdPartner.take();
   }
   logGesture(gesture, relation.name);
   const relatedObject = { ...relation, type: 'create' };

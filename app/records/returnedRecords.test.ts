@@ -2,7 +2,15 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Runtime } from 'vkcore';
 import { sampleRecord, startOffline } from '../navigation/sampleRecord.ts';
 import { itemsOf } from '../templates/record.ts';
-import { parkedRow, pickedFor, pickedRows, receiveReturnedRecords } from './returnedRecords.ts';
+import {
+  createdPartner,
+  joiningName,
+  joiningProps,
+  parkedRow,
+  pickedFor,
+  pickedRows,
+  receiveReturnedRecords,
+} from './returnedRecords.ts';
 
 const stateId = 'summary-3';
 let runtime: Runtime;
@@ -38,4 +46,18 @@ test('records that were picked for a related list name the record, and are saved
   pickedFor.leave({ fieldMapping: [{ sourceKey: 'OptyId', targetKey: 'OpportunityId' }] }, stateId);
   expect(receiveReturnedRecords(stateId)).toEqual([task, row]);
   expect(task.get('OpportunityId')).toBe(7);
+});
+
+test.each([
+  ['contacts', 1],
+  ['tasks', 0],
+])('of what was created meanwhile, only the wanted type is joined: %s', async (type, count) => {
+  const row = await opportunity();
+  parkedRow.leave(row, stateId);
+  joiningName.leave('OpportunityContact');
+  const fieldMapping = [{ sourceKey: 'PERPartyId', targetKey: 'PartyId' }];
+  joiningProps.leave({ targetEntity: 'contacts', fieldMapping });
+  createdPartner.leave(await sampleRecord(type, { PartyId: 5 }));
+  receiveReturnedRecords(stateId);
+  expect(itemsOf(row.currentValues, 'OpportunityContact')).toHaveLength(count);
 });

@@ -1,13 +1,14 @@
 import { actions, type model, state } from 'vkcore';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import type { ChildObject, RelatedObject } from '../../navigation/navigationParameters.ts';
-import { findChildItems } from '../../navigation/recordFacts.ts';
+import { findChildItems, isManyToMany } from '../../navigation/recordFacts.ts';
 import { getRouteDefForDetailRow, getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
+import { isEmpty } from '../../templates/record.ts';
 import { applySuggestion } from './suggestionData.ts';
 
 /** What a form is opened for. */
@@ -22,9 +23,10 @@ function relate(row: model.Row, { props }: RelatedObject, source: model.Row | un
   if (!source) return;
   const { fieldMapping = [], associateAsChild } = props ?? {};
   const values = Object.fromEntries(
-    fieldMapping.flatMap(({ sourceKey, targetKey }) =>
-      sourceKey && targetKey ? [[targetKey, source.get(sourceKey)]] : [],
-    ),
+    fieldMapping.flatMap(({ sourceKey, targetKey }) => {
+      const value = source.get(sourceKey);
+      return sourceKey && targetKey && !isEmpty(value) ? [[targetKey, value]] : [];
+    }),
   );
   const collection = typeof associateAsChild === 'string' && associateAsChild;
   const target = collection ? row.getChildRow(collection, row.addNewChildRow(collection)) : row.currentValues;
@@ -36,7 +38,8 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
   applySuggestion(row, parameters);
-  if (relatedObject) relate(row, relatedObject, getCurrentRow());
+  // Two records that meet in a child collection do not name each other.
+  if (relatedObject && !isManyToMany(relatedObject)) relate(row, relatedObject, getCurrentRow());
   return row;
 }
 
