@@ -7,6 +7,8 @@ import { list as listTexts } from '../../i18n/list.ts';
 import { picker as texts } from '../../i18n/picker.ts';
 import { translate } from '../../i18n/translate.ts';
 import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
+import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
 import {
   getEntityDetails,
   getLayout,
@@ -28,8 +30,11 @@ import { debounce } from '../../shell/debounce.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
+import type { EntityDetails } from '../../userAccess/entityDetails.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { planFilters } from './filters.ts';
+import { buildCreateMenu } from '../list/createMenu.ts';
+import { createFromPicker, receiveFromForm } from './createFlow.ts';
+import { planFilters, selectedRecords } from './filters.ts';
 import { PickerList, type PickerPlace } from './pickerList.ts';
 import 'kxs/kxinputtext';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -42,7 +47,8 @@ import './styles.css';
 void Config.addStrings({ root: listTexts });
 void Config.addStrings({ root: texts });
 
-const { PICKER_ADD_ITEMS_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } = model.UserActionType;
+const { PICKER_ADD_ITEMS_ACTION, PICKER_CREATE_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } =
+  model.UserActionType;
 
 /** For the way back from a form. */
 interface Kept {
@@ -55,6 +61,10 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
   readonly list = observable<PickerList | undefined>(undefined);
   readonly mode: 'single' | 'multi' = this.routerState.mode === 'multi' ? 'multi' : 'single';
   readonly selection = new RecordSelection(this.mode);
+  /** The ways to a new record. Undefined where there is none, and empty where there is only one. */
+  readonly createActions = observable<readonly HeaderAction[] | undefined>(undefined);
+  /** What the search field has when it comes. */
+  readonly searchText = observable('');
   readonly translate = translate;
   readonly inSentence = inSentence;
 
@@ -64,6 +74,7 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
       objectName: this.routerState.objectName,
       primaryAction: { icon: 'chevron_left' },
       title: { value, labelSingular },
+      secondaryAction: this.createActions.value && { icon: 'plus', staysInHeader: true },
     };
   });
 
@@ -108,8 +119,17 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     callPageElement('askCorvane', 'hide');
+    const returned = receiveFromForm(visit.stateId);
+    this.selection.add(returned?.before ?? []);
+    if (returned?.found) this.selection.add([returned.found]);
+    if (returned?.found && this.mode === 'single') {
+      this.addSelected();
+      return;
+    }
     this.#page = page;
-    const { objectName, left } = this.routerState;
+    const { objectName } = this.routerState;
+    const left = returned?.found ? { filter: selectedRecords(), searchText: '' } : this.routerState.left;
+    this.searchText.value = left?.searchText ?? '';
     const list = await this.#loadList(visit);
     if (visit.isOver) return;
     visit.own(
@@ -178,6 +198,13 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
     this.back();
   };
 
+  readonly onCreate = (): void => {
+    const { currentStateId: stateId, selection } = this;
+    const { objectName, filterItems: held } = this.routerState;
+    logGesture(PICKER_CREATE_ACTION, objectName);
+    createFromPicker({ stateId, objectName, picked: selection.rows, held }, this.createActions.peek() ?? []);
+  };
+
   _highlightSearchText(): void {
     const rows = this.#page?.querySelector('.record-list');
     if (rows) markMatches(rows, this.list.peek()?.searchText.peek() ?? '');
@@ -197,10 +224,21 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
       getTypeDefinition(objectName),
       getSortAttributes(objectName, template.fields ?? []),
     ]);
+    this.createActions.value = await this._checkForCreate(entity, template.contextualActions);
     this.entity.value = entity;
     const { mode, selection } = this;
     const plan = { stateId, objectName, template, mode, selection, purpose, filters, held };
     return new PickerList(plan, new ListSort(type, sortAttributes), () => this.#scroller?.toTop());
+  }
+
+  async _checkForCreate(
+    entity: EntityDetails,
+    offered: readonly ContextualAction[] = [],
+  ): Promise<readonly HeaderAction[] | undefined> {
+    const { objectName } = this.routerState;
+    if (!entity.createAccess || !offered.some(({ name }) => name === 'create')) return undefined;
+    const isPerson = objectName === 'contacts' || objectName === 'leads';
+    return isPerson ? (await buildCreateMenu(objectName, entity, offered)).header.actions : [];
   }
 
   #followScrolling(visit: ScreenVisit, page: HTMLElement, list: PickerList): void {

@@ -1,0 +1,80 @@
+import type { model } from 'vkcore';
+import { handleAttachmentException, takePhotoFromGallery } from '../../device/deviceUtils.ts';
+import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import type { ContextParams, FilterItems } from '../../navigation/navigationParameters.ts';
+import {
+  createdForPicker,
+  creatingForPicker,
+  heldBefore,
+  pickedBefore,
+  pickedDuplicate,
+  pickedKeysBefore,
+} from '../../records/createForPicker.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+/** The picker as the user leaves it. */
+export interface CreatingPicker {
+  readonly stateId: string;
+  readonly objectName: string;
+  readonly picked: readonly model.Row[];
+  readonly held: FilterItems | undefined;
+}
+
+function openForm({ stateId, objectName, picked, held }: CreatingPicker, contextParams: ContextParams): void {
+  creatingForPicker.leave(objectName, stateId);
+  pickedBefore.leave(picked, stateId);
+  pickedKeysBefore.leave(
+    picked.map((row) => row.getPrimaryKeyValue()),
+    stateId,
+  );
+  heldBefore.leave(held ?? {}, stateId);
+  createdForPicker.take();
+  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, undefined, { contextParams });
+}
+
+/** The form reads the card. */
+async function scanCard(picker: CreatingPicker): Promise<void> {
+  logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, picker.objectName);
+  const url = await takePhotoFromGallery({ quality: 50, shouldScanText: true });
+  openForm(picker, { businessCard: true, url, photoTaken: false });
+}
+
+/** Lets the user create a record that does not exist yet, in one of these ways where there are several. */
+export function createFromPicker(picker: CreatingPicker, ways: readonly HeaderAction[]): void {
+  const { objectName, stateId } = picker;
+  const open = () => openForm(picker, { pickerStateId: stateId });
+  if (ways.length === 0) {
+    open();
+    return;
+  }
+  openActionSheet({
+    items: ways,
+    callback(way) {
+      if (!way) {
+        logGesture(Constants.PICKER_CONTACT_CREATE_CANCEL_SELECTION, objectName);
+      } else if (way.value === Constants.ACTION_ADD_FROM_ADDRESS_BOOK) {
+        logGesture(Constants.ADD_FROM_ADDRESS_BOOK, objectName);
+        openForm(picker, { importContact: true });
+      } else if (way.value === Constants.ACTION_ADD_FROM_BUSINESS_CARD) {
+        logGesture(Constants.ADD_FROM_BUSINESS_CARD, objectName);
+        void scanCard(picker).catch(handleAttachmentException);
+      } else {
+        open();
+      }
+    },
+  });
+}
+
+/** What was picked before the form opened, and the record that the user comes back with, if any. */
+export function receiveFromForm(stateId: string) {
+  const objectName = creatingForPicker.take(stateId);
+  const before = pickedBefore.take(stateId) ?? [];
+  pickedKeysBefore.take(stateId);
+  const [created, duplicate] = [createdForPicker.take(), pickedDuplicate.take(stateId)];
+  if (objectName === undefined) return undefined;
+  // The form may have saved another record on the way.
+  return { before, found: created?._getResourceName() === objectName ? created : duplicate };
+}
