@@ -6,6 +6,11 @@ import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { daysBetween, toMoment } from '../../shell/formatting/moments.ts';
 import { fillCard } from '../../templates/fillList.ts';
 import { ListsOfValues } from '../../templates/listsOfValues.ts';
+import {
+  getLovFields,
+  populateLovDataIntoListTemplate,
+  updateSyncStatusForList,
+} from '../../templates/rowTemplateUtils.ts';
 import { readSyncStatus } from '../../templates/syncStatus.ts';
 import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
 import { type AppointmentCard, readAnswer, readTimes } from './appointmentCard.ts';
@@ -56,9 +61,30 @@ export class CalendarDays {
   readonly #cards = new WeakMap<Entry, AppointmentCard>();
   readonly #known = new Map<string, { readonly card: AppointmentCard; readonly content: string }>();
 
-  constructor(private readonly plan: CalendarPlan) {}
+  readonly #unsubscribers: readonly (() => void)[];
 
-  get items(): readonly TemplateItem[] {
+  constructor(private readonly plan: CalendarPlan) {
+    const { objectName, template } = plan;
+    this.#unsubscribers = [
+      ...getLovFields(template).map((field) =>
+        state.follow(
+          ({ lov }) => lov[objectName]?.[field.name]?.data,
+          () =>
+            populateLovDataIntoListTemplate(observableArray(this.items), field, state.store.getState().lov[objectName]),
+        ),
+      ),
+      state.follow(
+        ({ ptq }) => ptq.transactions?.data,
+        (waiting) => updateSyncStatusForList(observableArray(this.items), waiting, objectName),
+      ),
+    ];
+  }
+
+  end(): void {
+    for (const unsubscribe of this.#unsubscribers) unsubscribe();
+  }
+
+  private get items(): readonly TemplateItem[] {
     return this.days.peek().flatMap(({ cards }) => cards.peek().map(({ item }) => item));
   }
 

@@ -1,5 +1,5 @@
 import { observable } from 'kxs/kxobservable';
-import { actions, log, type model, services, state } from 'vkcore';
+import { actions, log, type model, services, state, util } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -60,6 +60,8 @@ export class CalendarRange {
   endDate = new Date();
 
   #isFetching = false;
+  /** Somebody has answered for the days around the first one. */
+  #hasAnswer = false;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -73,11 +75,13 @@ export class CalendarRange {
     );
   }
 
+  /** Begins anew around a day. */
   _fetchObjects(anchor: Date): void {
     this.startDate = addDays(anchor, -before);
     this.endDate = addDays(anchor, after);
     this.actionType.value = null;
     this.status.value = 'loading';
+    this.#hasAnswer = false;
     this.#fetch(this.startDate, this.endDate);
   }
 
@@ -118,15 +122,18 @@ export class CalendarRange {
     if (stage === 'asked') return;
     const isOver = stage === 'final' || stage === 'failed';
     if (stage === 'failed') log.VKCoreLogger.getLogger().error('Appointments did not load: ', error);
-    if (isOver && this.#isFetching) this.#settle(stage === 'failed', data !== undefined);
-    if (data && (isOver || data.rows.length > 0)) this.onRows(data.rows);
+    // Offline, the phone may never have seen these days.
+    const isKnown = data && (data.rows.length > 0 || data.getQuerySuccessful() || util.Utility.isOnline());
+    if (isKnown && stage !== 'failed' && (isOver || data.rows.length > 0)) this.#hasAnswer = true;
+    if (isOver && this.#isFetching) this.#settle(stage === 'failed');
+    if (data && this.#hasAnswer) this.onRows(data.rows);
   }
 
-  #settle(hasFailed: boolean, hasRows: boolean): void {
+  #settle(hasFailed: boolean): void {
     this.#isFetching = false;
     const direction = this.actionType.peek();
     if (!direction) {
-      this.status.value = hasFailed && !hasRows ? 'failed' : 'loaded';
+      this.status.value = this.#hasAnswer ? 'loaded' : 'failed';
       return;
     }
     this.hasPageFailed.value = hasFailed;

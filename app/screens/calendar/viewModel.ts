@@ -3,6 +3,7 @@ import { computed, observable } from 'kxs/kxobservable';
 import { type model, util } from 'vkcore';
 import { calendar } from '../../i18n/calendar.ts';
 import { list as listTexts } from '../../i18n/list.ts';
+import { recordCard } from '../../i18n/recordCard.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
@@ -11,22 +12,52 @@ import { receiveCreatedRecord } from '../../records/createdRecord.ts';
 import { explainMissing, inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { AppointmentActions } from './appointmentActions.ts';
 import { type AppointmentCard, lineOf, titleOf } from './appointmentCard.ts';
-import { arrangeByDay, removeDuplicateInstance, removeDuplicatePtqAndSort, toDayKey } from './appointmentRows.ts';
+import {
+  arrangeByDay,
+  daysOf,
+  removeDuplicateInstance,
+  removeDuplicatePtqAndSort,
+  toDayKey,
+} from './appointmentRows.ts';
 import { CalendarDays, nameDay } from './calendarDays.ts';
 import { _checkForElastic, CalendarRange } from './calendarRange.ts';
 import { type CalendarPlace, CalendarScroller } from './calendarScroller.ts';
+import { DayCounts } from './dayCounts.ts';
+import { MonthOverlay } from './monthOverlay.ts';
+import { AppointmentSearch } from './searchText.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import './styles.css';
 
 void Config.addStrings({ root: listTexts });
+void Config.addStrings({ root: recordCard });
 void Config.addStrings({ root: calendar });
+
+/** Milliseconds after which reminders are renewed. Until then the screen has other work. */
+const reminderDelay = 5000;
+
+interface CardPlace {
+  readonly data: AppointmentCard;
+}
+
+/** There once the screen is configured. */
+interface CalendarParts {
+  readonly mayCreate: boolean;
+  readonly days: CalendarDays;
+  readonly range: CalendarRange;
+  readonly counts: DayCounts;
+  readonly month: MonthOverlay;
+  readonly actions: AppointmentActions;
+}
 
 /** For the way back. */
 interface Kept {
@@ -38,60 +69,113 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   /** The day that the loaded ones begin around. */
   anchorDate = toDayKey(new Date());
   readonly displayDate = observable(this.anchorDate);
+  /** The list shows once it is at its place. */
   readonly hideView = observable(true);
+  readonly searchText = observable<string | undefined>(undefined);
   readonly searchResetFlag = observable(false);
+  readonly resultLength = observable(0);
+  readonly parts = observable<CalendarParts | undefined>(undefined);
+  rawCollectionOfRows: readonly model.Row[] = [];
+
   readonly translate = translate;
   readonly inSentence = inSentence;
   readonly titleOf = titleOf;
   readonly lineOf = lineOf;
 
-  /** These are there once the screen is configured. */
-  readonly range = observable<CalendarRange | undefined>(undefined);
-  readonly calendarDays = observable<CalendarDays | undefined>(undefined);
+  #page: HTMLElement | undefined;
   #scroller: CalendarScroller | undefined;
-
-  rawCollectionOfRows: readonly model.Row[] = [];
+  #search = new AppointmentSearch<model.Row>();
+  /** Where the list is to begin as soon as it has that day. */
   #placeToShow: CalendarPlace | undefined;
+  #searchPosition: CalendarPlace | undefined;
 
   readonly slimHeaderProps = computed(() => {
     const { label: value, labelSingular, icon } = this.entity.value ?? {};
-    return { objectName: this.routerState.objectName, title: { value, labelSingular, icon } };
+    const secondaryAction = this.parts.value?.mayCreate ? ({ icon: 'plus' } as const) : undefined;
+    return { objectName: this.routerState.objectName, title: { value, labelSingular, icon }, secondaryAction };
   });
   readonly dayName = computed(() => nameDay(this.displayDate.value));
-  readonly days = computed(() => this.calendarDays.value?.days.value ?? []);
-  readonly loading = computed(
-    () => !this.renderState.value && this.range.value?.status.value !== 'failed' && this.hideView.value,
+  readonly days = computed(() => this.parts.value?.days.days.value ?? []);
+  readonly showingMonth = computed(() => this.parts.value?.month.showingMonth.value ?? false);
+  readonly showsEnds = computed(() => this.searchText.value === undefined);
+  readonly failedEnd = computed(() =>
+    this.parts.value?.range.hasPageFailed.value ? this.parts.value.range.actionType.value : null,
   );
+  readonly isMissing = computed(() => !this.renderState.value && this.parts.value?.range.status.value === 'failed');
+  readonly loading = computed(() => !this.renderState.value && !this.isMissing.value && this.hideView.value);
   readonly missing = computed(() => {
-    if (this.range.value?.status.value !== 'failed') return undefined;
+    const isSearch = this.searchText.value !== undefined && this.resultLength.value === 0;
+    if (!this.isMissing.value && !isSearch) return undefined;
     const isOnline = util.Utility.isOnline();
-    const status = isOnline ? 'failed' : 'offline';
-    return explainMissing({ status, isOnline, showRecents: false, isSearch: false, hasOtherSearches: false });
+    const whyMissing = isOnline ? 'failed' : 'offline';
+    const status = this.isMissing.value ? whyMissing : 'empty';
+    return explainMissing({ status, isOnline, isSearch, showRecents: false, hasOtherSearches: false });
   });
 
   protected override open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    this.#page = page;
     return this._configureAndShowListPage(visit, page);
   }
 
   protected override close(): void {
-    this.routerState.place = this.#scroller?.place;
+    this.routerState.place = this.#searchPosition ?? this.#scroller?.place;
   }
 
-  readonly openAppointment = (_event: Event, { data }: { readonly data: AppointmentCard }): void => {
+  readonly openAppointment = (_event: Event, { data: card }: CardPlace): void => {
     const { objectName } = this.routerState;
-    const row = this.#findRow(data);
+    const row = this.#findRow(card);
     if (row) handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, Constants.CALENDAR_ITEM_ACTION);
   };
 
-  readonly fetchPreviousAppts = () => this.range.peek()?.fetchPreviousAppts();
-  readonly fetchNextAppts = () => this.range.peek()?.fetchNextAppts();
-  readonly tryAgain = () => this.range.peek()?._fetchObjects(toMoment(this.anchorDate));
+  readonly onCreate = (): void => {
+    const { NAVIGATION_ACTION_CREATE, CALENDAR_CREATE_ACTION } = Constants;
+    handleNavigation(NAVIGATION_ACTION_CREATE, this.routerState.objectName, undefined, CALENDAR_CREATE_ACTION);
+  };
 
-  readonly search = (_event: CustomEvent<SearchActionDetail>): void => {};
+  readonly showContextualActions = (event: Event, { data: card }: CardPlace): void => {
+    event.stopPropagation();
+    const row = this.#findRow(card);
+    if (!row) return;
+    logGesture(Constants.CARD_OPEN_CONTEXTUAL_ACTIONS, this.routerState.objectName);
+    document.querySelector('kx-vkm-contextual-action-sheet')?.open({
+      items: card.item.contextualActions.peek(),
+      callback: (action) => this.parts.peek()?.actions.contextualActionHandler(action, row),
+      parentId: card.id,
+      title: titleOf(card),
+    });
+  };
+
+  readonly fetchPreviousAppts = () => this.parts.peek()?.range.fetchPreviousAppts();
+  readonly fetchNextAppts = () => this.parts.peek()?.range.fetchNextAppts();
+  readonly tryAgain = () => this.#load(this.anchorDate);
+
+  readonly showMonthOverlay = (event: Event): void => {
+    const month = this.parts.peek()?.month;
+    const host = this.#page?.querySelector<HTMLElement>('#calendar-month');
+    if (month?.showingMonth.peek()) month.closeMonth(event);
+    else if (host) month?.showMonthOverlay(host, this.displayDate.peek());
+  };
+
+  readonly search = ({ detail }: CustomEvent<SearchActionDetail>): void => {
+    const { searchText, searchCancelled } = detail;
+    if (searchText) logGesture(Constants.CALENDAR_SEARCH, this.routerState.objectName);
+    if (searchCancelled) {
+      this.searchText.value = undefined;
+      this.#placeToShow = this.#searchPosition;
+      this.#searchPosition = undefined;
+    } else {
+      this.#searchPosition ??= this.#scroller?.place ?? { id: '', day: this.displayDate.peek(), top: 0 };
+      this.searchText.value = searchText;
+      this.#placeToShow = { id: '', day: '', top: 0 };
+    }
+    this.#arrange();
+  };
 
   async _configureAndShowListPage(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     const { stateId } = visit;
     const { objectName, place } = this.routerState;
+    const timer = setTimeout(() => void refreshAppointmentLocalNotifications(), reminderDelay);
+    visit.own(() => clearTimeout(timer));
     const entity = await getEntityDetails(objectName);
     this.entity.value = entity;
     const [[template], useElastic] = await Promise.all([
@@ -105,28 +189,54 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     for (const key of [Constants.PICKER_CREATED_ITEM, Constants.M2M_CREATED_ITEM]) {
       ApplicationCacheService.getInstance().delete(key);
     }
-    const actions = template.contextualActions ?? [];
-    const days = new CalendarDays({ objectName, template, actions });
-    this.calendarDays.value = days;
-    const range = new CalendarRange(visit, objectName, useElastic, (rows) => this.#show(rows));
-    this.range.value = range;
+    const offered = template.contextualActions ?? [];
+    const counts = new DayCounts(visit, objectName);
+    const parts: CalendarParts = {
+      counts,
+      mayCreate: entity.createAccess === true && offered.some(({ name }) => name === 'create'),
+      days: new CalendarDays({ objectName, template, actions: offered.filter(({ name }) => name !== 'create') }),
+      range: new CalendarRange(visit, objectName, useElastic, (rows) => this.#show(rows)),
+      month: new MonthOverlay(objectName, counts, (day) => this.#pick(day)),
+      actions: new AppointmentActions(visit, objectName, entity.labelSingular, () => this.#arrange()),
+    };
+    visit.own(
+      () => this.#scroller?.end(),
+      () => parts.days.end(),
+      () => parts.month.end(),
+    );
+    this.parts.value = parts;
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
-    if (container) {
-      const scroller = new CalendarScroller(container, days, {
-        showDay: (day) => {
-          this.displayDate.value = day;
-        },
-        reach: (direction) => {
-          if (range.mayGrow) range[direction === 'next' ? 'fetchNextAppts' : 'fetchPreviousAppts']();
-        },
-      });
-      this.#scroller = scroller;
-      visit.own(() => scroller.end());
-    }
+    if (container) this.#scroller = this.#followScrolling(container, parts);
     if (place) this.anchorDate = place.day;
-    this.#placeToShow = place ?? { id: '', day: this.anchorDate, top: 0 };
-    range._fetchObjects(toMoment(this.anchorDate));
+    this.#load(this.anchorDate, place);
+    if (useElastic) counts.fetchAggregation(parts.range);
     announce(translate('list.SHOWN', entity.label));
+  }
+
+  #followScrolling(container: HTMLElement, { days, range }: CalendarParts): CalendarScroller {
+    return new CalendarScroller(container, days, {
+      showDay: (day) => {
+        this.displayDate.value = day;
+      },
+      reach: (direction) => {
+        if (!range.mayGrow || this.searchText.peek() !== undefined) return;
+        if (direction === 'next') range.fetchNextAppts();
+        else range.fetchPreviousAppts();
+      },
+    });
+  }
+
+  #load(day: string, place: CalendarPlace = { id: '', day, top: 0 }): void {
+    this.#placeToShow = place;
+    this.hideView.value = true;
+    this.parts.peek()?.range._fetchObjects(toMoment(day));
+  }
+
+  #pick(day: string): void {
+    if (day === this.displayDate.peek()) return;
+    this.anchorDate = day;
+    this.displayDate.value = day;
+    this.#load(day);
   }
 
   #findRow({ item }: AppointmentCard): model.Row | undefined {
@@ -136,12 +246,22 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
 
   #show(rows: readonly model.Row[]): void {
     this.rawCollectionOfRows = removeDuplicateInstance(rows);
-    const [days, range] = [this.calendarDays.peek(), this.range.peek()];
+    this.#search = new AppointmentSearch();
+    this.#arrange();
+  }
+
+  #arrange(): void {
+    const { days, range, counts, actions } = this.parts.peek() ?? {};
     if (!days || !range) return;
+    const held = this.rawCollectionOfRows.filter((row) => !actions?.isDeleted(row));
+    counts?.add(held.flatMap((row) => daysOf(row, '').slice(0, 1)));
+    const text = this.searchText.peek();
+    const rows = text === undefined ? held : this.#search.find(held, text);
     const [start, end] = [toDayKey(range.startDate), toDayKey(range.endDate)];
     const today = toDayKey(new Date());
-    const shown = [this.anchorDate, ...(start <= today && today < end ? [today] : [])];
-    const entries = arrangeByDay(removeDuplicatePtqAndSort(this.rawCollectionOfRows), end, shown);
+    const free = [this.anchorDate, ...(start <= today && today < end ? [today] : [])];
+    const entries = arrangeByDay(removeDuplicatePtqAndSort(rows), end, text === undefined ? free : []);
+    this.resultLength.value = rows.length;
     const place = this.#placeToShow;
     if (!place) {
       this.#scroller?.keepPlace(() => days.update(entries));
@@ -150,7 +270,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     this.#placeToShow = undefined;
     days.open(entries, place.day);
     this.hideView.value = false;
-    this.displayDate.value = place.day;
+    const [first] = days.days.peek();
+    if (first) this.displayDate.value = first.day;
     this.#scroller?.moveTo(place);
   }
 }

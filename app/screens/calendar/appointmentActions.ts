@@ -1,0 +1,81 @@
+import { actions, type model, state } from 'vkcore';
+import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import { type ChosenAction, handleAction, handleApptInvite } from '../../recordActions/handleAction.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { reportWriteFailures } from '../../records/writeFailures.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+const answers: readonly (string | undefined)[] = [
+  Constants.ACTION_ACCEPT_APPT,
+  Constants.ACTION_REJECT_APPT,
+  Constants.ACTION_TENTATIVELY_ACCEPT_APPT,
+];
+
+/** What the user can do with an appointment of the calendar. */
+export class AppointmentActions {
+  /** Series that are being deleted. The list still has their appointments. */
+  readonly #deletedSeries = new Set<unknown>();
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    private readonly objectName: string,
+    private readonly labelSingular: string,
+    private readonly onChange: () => void,
+  ) {
+    reportWriteFailures(visit.stateId, objectName);
+  }
+
+  isDeleted(row: model.Row): boolean {
+    return this.#deletedSeries.has(row.get('RecurSeriesId'));
+  }
+
+  contextualActionHandler(action: ChosenAction, row: model.Row): void {
+    const { objectName } = this;
+    const { stateId } = this.visit;
+    if (action.childActionSelected?.id === Constants.ACTION_CONFIRM_DELETE_APPT_SERIES) {
+      this.deleteSeriesAppt(action, row);
+    } else if (action.value && answers.includes(action.value)) {
+      handleApptInvite(action.value, row, { objectName }, stateId, 'list');
+    } else {
+      this.#act(action, row, stateId, 'list');
+    }
+  }
+
+  /** A series is deleted through the record of the whole, which the list may not have. */
+  deleteSeriesAppt(action: ChosenAction, appointment: model.Row): void {
+    const seriesId = appointment.get('RecurSeriesId');
+    const key = `vk-state-id-${crypto.randomUUID()}`;
+    let isFound = false;
+    this.visit.follow(
+      ({ detail }) => detail[key]?.data?.rows[0],
+      (series) => {
+        if (!series || isFound) return;
+        isFound = true;
+        if (this.#act(action, series, key, 'detail', seriesId) === 'deleted') this.#setDeleted(seriesId, true);
+      },
+    );
+    this.visit.follow(
+      ({ row }) => row[key]?.success,
+      (isSaved) => isSaved === false && this.#setDeleted(seriesId, false),
+    );
+    const request = getRouteDefForPrimaryKey(this.objectName, seriesId, 'detail');
+    void state.store.dispatch(actions.fetchDetail(key, request));
+  }
+
+  #act(action: ChosenAction, row: model.Row, stateId: string, storeType: string, key = row.getPrimaryKeyValue()) {
+    return handleAction(action, this.objectName, row, Constants.CALENDAR_CONTEXT_ITEM_ACTION, {
+      stateId,
+      storeType,
+      key,
+      childActionName: action.childActionSelected?.name ?? action.childActionSelected?.id,
+      labelSingular: this.labelSingular,
+    });
+  }
+
+  /** The appointments come back when the server refuses. */
+  #setDeleted(seriesId: unknown, isDeleted: boolean): void {
+    if (isDeleted) this.#deletedSeries.add(seriesId);
+    else this.#deletedSeries.delete(seriesId);
+    this.onChange();
+  }
+}

@@ -1,0 +1,85 @@
+import { createWidget, removeNode } from 'kxs/kxcomponentcore';
+import { InputDate } from 'kxs/kxdatetimepicker';
+import { LocaleData } from 'kxs/kxlocaledata';
+import { observable } from 'kxs/kxobservable';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { DayCounts } from './dayCounts.ts';
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** The month above the list, from which the user picks a day. */
+export class MonthOverlay {
+  readonly showingMonth = observable(false);
+  #close = () => {};
+
+  constructor(
+    private readonly objectName: string,
+    private readonly counts: DayCounts,
+    private readonly onPick: (day: string) => void,
+  ) {}
+
+  showMonthOverlay(host: HTMLElement, day: string): void {
+    logGesture(Constants.CALENDAR_OPEN_MONTH_OVERLAY, this.objectName);
+    const element = document.createElement('div');
+    host.append(element);
+    const { dateDots } = this.counts;
+    // A new function each time, or the picker would not draw its days again.
+    const markDays =
+      () =>
+      ({ fullYear, month, date }: { readonly fullYear: number; readonly month: number; readonly date: number }) =>
+        dateDots.peek().has(`${fullYear}-${twoDigits(month)}-${twoDigits(date)}`) ? { className: 'dots' } : null;
+    const picker = createWidget(InputDate, element, {
+      value: day,
+      dayNarrow: LocaleData.getDayNames('abbreviated'),
+      dayFormatter: markDays(),
+      optionChange: (_event, { option, value }) => {
+        if (option === 'value' && typeof value === 'string') this.#pick(value);
+      },
+    });
+    const ended = new AbortController();
+    const { signal } = ended;
+    const isChosenDay = ({ target }: Event) =>
+      target instanceof Element && target.closest('td.kx-datepicker-current-day[data-handler="selectDay"]') !== null;
+    // The picker says nothing of a day that is picked again.
+    element.addEventListener('click', (event) => isChosenDay(event) && this.#pick(day), { capture: true, signal });
+    const observer = new MutationObserver(() => this.populateDots(element));
+    observer.observe(element, { childList: true, subtree: true });
+    const stopFollowing = dateDots.subscribe(() => picker.option('dayFormatter', markDays()));
+    this.#close = () => {
+      stopFollowing();
+      observer.disconnect();
+      ended.abort();
+      removeNode(element);
+    };
+    this.populateDots(element);
+    this.showingMonth.value = true;
+  }
+
+  /** With the event of the control that closes it, or without one after a day was picked. */
+  closeMonth(event?: Event): void {
+    const { CALENDAR_CLOSE_MONTH_OVERLAY, CALENDAR_MONTH_OVERLAY_SELECTION } = Constants;
+    logGesture(event ? CALENDAR_CLOSE_MONTH_OVERLAY : CALENDAR_MONTH_OVERLAY_SELECTION, this.objectName);
+    // The picker is still busy with the pick.
+    queueMicrotask(() => this.end());
+  }
+
+  /** Has the days around the shown month counted. */
+  populateDots(element: Element): void {
+    const cell = element.querySelector<HTMLElement>('td.kx-enabled[data-handler="selectDay"]');
+    if (!cell) return;
+    this.counts.currentDate = new Date(Number(cell.dataset.year), Number(cell.dataset.month), 1);
+    this.counts.fetchAggregation();
+  }
+
+  end(): void {
+    this.#close();
+    this.#close = () => {};
+    this.showingMonth.value = false;
+  }
+
+  #pick(day: string): void {
+    this.closeMonth();
+    this.onPick(day);
+  }
+}
