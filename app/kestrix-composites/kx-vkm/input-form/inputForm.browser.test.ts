@@ -1,5 +1,5 @@
 import { Config } from 'kxs/kxconfig';
-import { observable } from 'kxs/kxobservable';
+import { observable, observableArray } from 'kxs/kxobservable';
 import { describe, expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { hear, press, usePackPage } from '../packPage.ts';
@@ -8,6 +8,11 @@ import './index.ts';
 
 const fieldOf = (displayType: string, value: unknown, more: Parameters<typeof makeField>[2] = {}) =>
   makeField(displayType, value, { displayType: observable(displayType), ...more });
+
+const stages = observableArray<unknown>([
+  { LookupCode: 'OPEN', Meaning: 'Open' },
+  { LookupCode: 'WON', Meaning: 'Won' },
+]);
 
 const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
 
@@ -79,6 +84,19 @@ describe('a form', () => {
       fieldOf('attachment', 'no code', { type: 'attachment' }),
       fieldOf('textScan', '40-17'),
       fieldOf('selector', 'Ballymore Creamery'),
+      ...['WON', 'OLD', '(none)', null].map((value) => fieldOf('selectOne', value, { lovData: stages })),
+      ...['selectMany', 'selectTag', 'selectOrdered'].map((type) => fieldOf(type, 'WON,OLD', { lovData: stages })),
+      fieldOf('multiEmail', ['kim@example.com', 'Kim@example.com']),
+      fieldOf('date', '2026-02-27'),
+      fieldOf('date', null),
+      fieldOf('dateRelative', '2026-02-27T09:30:17'),
+      fieldOf('datetime', '2026-02-27T09:30:17'),
+      fieldOf('datetime', undefined),
+      ...[true, 'Y', 'N', null].map((value) => fieldOf('boolean', value)),
+      ...['CountryCode', 'AreaCode', 'Number', 'Extension'].map((name, index) => {
+        const part = fieldOf('phone', index === 0 ? '44' : 20, { groupName: 'work' });
+        return Object.assign(part, { name: `Work${name}` });
+      }),
     ];
     const before = items.map(({ value }) => value.peek());
     const form = await show('kx-vkm-input-form', { items });
