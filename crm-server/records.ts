@@ -14,6 +14,8 @@ export interface ResourceSeed {
   readonly finders?: Finders;
   /** What new records begin with. */
   readonly defaults?: JsonObject;
+  /** What the server works out from the other values of a record. */
+  derive?(record: JsonObject): JsonObject;
 }
 
 /** The time as servers write it. To the millisecond, so that two writes never leave a record with one state. */
@@ -28,15 +30,17 @@ export class Records {
   readonly children: Readonly<Record<string, string>>;
   readonly finders: Finders;
   readonly #defaults: JsonObject;
+  readonly #derive: ResourceSeed['derive'];
   #byKey = new Map<string, JsonObject>();
   #nextKey = firstNewKey;
   #nextChildKey = firstNewChildKey;
 
-  constructor({ key, records, children = {}, finders = {}, defaults = {} }: ResourceSeed) {
+  constructor({ key, records, children = {}, finders = {}, defaults = {}, derive }: ResourceSeed) {
     this.keyName = key;
     this.children = children;
     this.finders = { PrimaryKey: [key], ...finders };
     this.#defaults = defaults;
+    this.#derive = derive;
     for (const record of records) {
       this.#byKey.set(String(record[key]), record);
       // No key is given twice, not even that of a record which is gone.
@@ -109,7 +113,7 @@ export class Records {
   }
 
   #store(values: JsonObject): JsonObject {
-    const record: JsonObject = { ...values, LastUpdateDate: now() };
+    const record: JsonObject = { ...values, ...this.#derive?.(values), LastUpdateDate: now() };
     this.#byKey.set(String(record[this.keyName]), record);
     return record;
   }

@@ -27,6 +27,10 @@ const findersOf = ({ collection }: ResourceDescription) =>
 
 const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?.[0] ?? '';
 
+const nameContact = ({ PersonFirstName, PersonLastName }: JsonObject) => ({
+  ContactName: [PersonFirstName, PersonLastName].filter(Boolean).join(' '),
+});
+
 /** The demonstration: a company with as many accounts as wanted, the app's own definition, and one user. */
 export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
   const definition = applicationDefinition();
@@ -44,6 +48,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
+        ...(name === 'contacts' && { derive: nameContact }),
       },
     ];
   });

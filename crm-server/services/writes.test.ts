@@ -63,3 +63,11 @@ test('actions work on the records of their type', async () => {
   expect((await call('POST', `${records}/accounts/action/plan`, own)).status).toBe(200);
   expect((await call('GET', ballymore)).body.NextStep).toBe('Plan');
 });
+
+test('people are called by their names as they are now', async () => {
+  const { call } = await startFor(onTestFinished, { seed });
+  const { body } = await call('POST', `${records}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
+  expect(body.ContactName).toBe('Ada Rook');
+  const changed = await call('PATCH', `${records}/contacts/${body.PartyId}`, { PersonLastName: 'Daw' });
+  expect(changed.body.ContactName).toBe('Ada Daw');
+});
