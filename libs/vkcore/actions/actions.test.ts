@@ -14,7 +14,7 @@ import type { Runtime } from '../runtime/runtime.ts';
 import { store } from '../state/store.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { urlDownload } from './downloads/urlDownload.ts';
-import { prependRange } from './lists/fetchCalendarInRange.ts';
+import { fetchCalendarInRange } from './lists/fetchCalendarInRange.ts';
 import { fetchElasticObjectsRemote, fetchRecords } from './lists/fetchObjects.ts';
 import { fetchShareList, fetchUserMarkedFavorites } from './lists/ownLists.ts';
 import { getUserPreference, storeUserPreference } from './preferences.ts';
@@ -155,11 +155,32 @@ test("the user's own lists are cut, and the share list falls back to what was us
   expect([namesOf(favorites[key]?.data), namesOf(shareList[key]?.data)]).toEqual([['Boat'], ['Crane', 'Boat']]);
 });
 
-test('earlier days go before those held, and what lies in both stands once', () => {
-  const held = pageOf(crane, { ...boat, DealId: 3, Name: 'Dock' });
-  expect(namesOf(prependRange(held, pageOf(boat, { ...crane, Name: 'Red crane' })))).toEqual([
-    'Boat',
-    'Red crane',
-    'Dock',
-  ]);
-});
+test.for([
+  { mode: 'append', device: ['Crane', 'Boat'], server: ['Crane', 'Dock'] },
+  { mode: 'prepend', device: ['Boat', 'Crane'], server: ['Dock', 'Crane'] },
+] as const)(
+  'a range of days joins those held, as the server has it in the end: %j',
+  async ({ mode, device, server }) => {
+    const shown = () => store.getState().list[key];
+    phone.answers.deals = { data: { items: [crane], hasMore: false } };
+    const range = (to: typeof mode | null, Name: string) => {
+      const query = { name: ['default'], dynamicParams: [{ id: 'Name', operator: 'equals', value: Name }] };
+      return store.dispatch(fetchCalendarInRange(key, { ...deals, query }, '', '', 'day', to));
+    };
+    const answer = (...items: readonly object[]) => {
+      phone.answers.deals = { data: { items, hasMore: false } };
+    };
+    const settled = () => vi.waitUntil(() => shown()?.stage === 'final');
+    answer(boat);
+    await range(null, 'Boat');
+    await settled();
+    answer(crane);
+    await range(null, 'Crane');
+    await settled();
+    answer({ ...boat, DealId: 3, Name: 'Dock' });
+    await range(mode, 'Boat');
+    expect(namesOf(shown()?.data)).toEqual(device);
+    await settled();
+    expect(namesOf(shown()?.data)).toEqual(server);
+  },
+);

@@ -1,6 +1,5 @@
 import { Constants } from '../../constants/index.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
-import { mergePage } from '../../state/mergePage.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { readInTurn } from '../answers.ts';
 import { toSentRequest } from '../requests/requestNumbers.ts';
@@ -15,12 +14,20 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 /** Where the records of a range go among those held. */
 type RangeMode = 'append' | 'prepend';
 
-/** The records of both ranges. One that lies in both stands with the new ones. */
-export function prependRange(held: CollectionOfRows | undefined, range: CollectionOfRows): CollectionOfRows {
+/** The held records with those of a further range. One that lies in both stands with the new ones. */
+export function joinRange(
+  held: CollectionOfRows | undefined,
+  range: CollectionOfRows,
+  mode: RangeMode,
+  /** What was shown of the range before, by the unique keys of the records. */
+  before: ReadonlySet<string> = new Set(),
+): CollectionOfRows {
   if (!held) return range;
-  const known = new Set(range.getRows().map((row) => row.getUniqueKey()));
+  const found = range.getRows();
+  const known = new Set([...before, ...found.map((row) => row.getUniqueKey())]);
+  const others = held.getRows().filter((row) => !known.has(row.getUniqueKey()));
   const joined = held.clone();
-  joined.setRows([...range.getRows(), ...held.getRows().filter((row) => !known.has(row.getUniqueKey()))]);
+  joined.setRows(mode === 'append' ? [...others, ...found] : [...found, ...others]);
   return joined;
 }
 
@@ -40,10 +47,19 @@ export const fetchCalendarInRange =
   (dispatch, getState) => {
     if (!mode) return dispatch(fetchRecords(key, request));
     const sent = toSentRequest(request);
-    const join = mode === 'append' ? mergePage : prependRange;
+    // What the device still had of the range, and the server has no longer, goes with the server's answer.
+    let ofDevice: ReadonlySet<string> = new Set();
+    const join = (range: CollectionOfRows) => {
+      const held = getState().list[key]?.data;
+      const others = new Set(held?.getRows().map((row) => row.getUniqueKey()));
+      const joined = joinRange(held, range, mode, ofDevice);
+      const found = range.getRows().map((row) => row.getUniqueKey());
+      ofDevice = new Set(found.filter((each) => !others.has(each)));
+      return joined;
+    };
     return dispatch(
       readInTurn({
-        phases: joiningPhases(key, sent, (range) => join(getState().list[key]?.data, range)),
+        phases: joiningPhases(key, sent, join),
         readLocal: async () => readPage(await resolveListQuery(sent), local),
         prepareRemote: prepareOn(sent, (query) => readPage(query, remote)),
       }),
