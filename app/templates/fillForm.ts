@@ -2,6 +2,7 @@ import { batch, Observable, observable, observableArray, unwrap } from 'kxs/kxob
 import type { Changeable, FormField, FormFieldProps, LayoutField } from '../layout/layoutField.ts';
 import type { FieldSetTemplate, InlineChildSection } from '../layout/layoutTemplate.ts';
 import { FormattingService } from '../shell/formatting/formattingService.ts';
+import { readWholeDays } from './activityDates.ts';
 import type { FieldSource } from './fieldSource.ts';
 import type { AllLovs } from './fillDetail.ts';
 import { keepOffered, ListsOfValues, type LovSlices } from './listsOfValues.ts';
@@ -94,7 +95,7 @@ export function populateRowDataIntoEditTemplates(
   if (!record) return;
   const row = rowOf(record);
   const lovs = new ListsOfValues(slicesOf(slices, objectType));
-  const source = { objectType, values: record.currentValues, lovs, row, childName };
+  const source = { objectType, values: readWholeDays(objectType, record.currentValues), lovs, row, childName };
   const fill = (section: FieldSetTemplate) => {
     if (section.kind === 'collection') for (const field of section.items) fillFormField(field, source);
     else if (section.kind === 'inlineChild') fillInlineChild(section, source);

@@ -11,6 +11,13 @@ export function toRecordValue(value: unknown, attributeType: string | undefined)
   return Number.isFinite(number) ? number : value;
 }
 
+/** Inputs tell of a moment in the form of their own. */
+const isSameMoment = (value: unknown, held: unknown) =>
+  typeof value === 'string' &&
+  typeof held === 'string' &&
+  [value, held].every((text) => /^\d{4}-\d\d-\d\dT/.test(text)) &&
+  Date.parse(value) === Date.parse(held);
+
 /** What a field showed when it was filled, and the record's value that this stands for. */
 interface Origin {
   readonly shown: unknown;
@@ -33,7 +40,11 @@ export class FormOrigins {
     const origin = this.#origins.get(field);
     if (!origin) return value;
     const { shown, held } = origin;
-    const isSame = Object.is(value, shown) || Object.is(value, held) || (isEmpty(value) && isEmpty(held));
+    const isSame =
+      Object.is(value, shown) ||
+      Object.is(value, held) ||
+      isSameMoment(value, held) ||
+      (isEmpty(value) && isEmpty(held));
     return isSame ? held : value;
   }
 }

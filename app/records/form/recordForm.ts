@@ -14,6 +14,7 @@ import { isEmpty, itemsOf } from '../../templates/record.ts';
 import { populateRowDataIntoEditTemplates } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
+import { handleAllDayFlag, handleEditEvents } from './activityTimes.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, toRecordValue } from './formValues.ts';
 import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
@@ -157,6 +158,7 @@ export class RecordForm {
       populateRowDataIntoEditTemplates(sections, record, lov, request.objectName, childName);
       for (const section of sections) {
         const { values: held } = this.#targetOf(section);
+        handleAllDayFlag(request.objectName, formFieldsOf(section), held);
         for (const field of formFieldsOf(section)) {
           if (!field.props.touched.peek()) this.#origins.learn(field, held[field.name]);
         }
@@ -183,10 +185,12 @@ export class RecordForm {
     const restored = field ? this.#origins.restore(field, converted) : converted;
     const next = isEmpty(restored) && isEmpty(before) ? before : restored;
     const isChanged = !Object.is(before, next);
-    target.values[name] = next;
-    if (field) this.#written.set(field, next);
+    const written = isChanged ? handleEditEvents(request.objectName, name, next, target.values) : {};
+    Object.assign(target.values, written);
+    if (field) this.#written.set(field, target.values[name]);
     if (isChanged && field?.hasScripts) this.#runScripts(path, target.index);
-    if (this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek()) this.#judge();
+    const isLaidOut = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
+    if (isLaidOut && Object.keys(written).length < 2) this.#judge();
     else this.refresh();
     if (isChanged && field?.isParentLov) this.#fetchDependentLists(path, target);
   }

@@ -1,0 +1,42 @@
+import type { FormField } from '../../layout/layoutField.ts';
+import { readWholeDays } from '../../templates/activityDates.ts';
+import type { Values } from '../../templates/record.ts';
+
+const timed: readonly string[] = ['appointments', 'callReports'];
+const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
+
+const isWholeDay = (objectType: string, values: Values) => readWholeDays(objectType, values).AllDayFlag === true;
+
+/** Whole days need no times. */
+export function handleAllDayFlag(objectType: string, fields: readonly FormField[], values: Values): void {
+  if (!timed.includes(objectType)) return;
+  for (const { name, dateOnly } of fields) {
+    if (dateOnly && (name === start || name === end)) dateOnly.value = isWholeDay(objectType, values);
+  }
+}
+
+const pad = (part: number) => String(part).padStart(2, '0');
+
+function toLocalDay(moment: string): string {
+  const date = new Date(moment);
+  return `${date.getFullYear()}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
+}
+
+/**
+ * What is to be written for a new value of a field. The end follows the start, so that an appointment stays as long as it
+ * was, and a whole day stays one.
+ */
+export function handleEditEvents(objectType: string, name: string, value: unknown, values: Values): Values {
+  const [from, to] = [values[start], values[end]];
+  const isTime = timed.includes(objectType) && (name === start || name === end);
+  if (!isTime || typeof value !== 'string' || typeof from !== 'string' || typeof to !== 'string')
+    return { [name]: value };
+  if (isWholeDay(objectType, values)) {
+    const [day, zone] = [toLocalDay(value), from.slice(19)];
+    return { ...(name === start && { [start]: `${day}T00:00:00${zone}` }), [end]: `${day}T23:59:59${zone}` };
+  }
+  const moved = Date.parse(to) + Date.parse(value) - Date.parse(from);
+  return name === start && Number.isFinite(moved)
+    ? { [start]: value, [end]: new Date(moved).toISOString() }
+    : { [name]: value };
+}
