@@ -14,6 +14,13 @@ const actions = {
   logCall: { iconId: 'call_add', value: 'LOGACALL', creates: 'tasks' },
   createTask: { iconId: 'task', value: 'CREATE', creates: 'tasks' },
   createAppointment: { iconId: 'calendar_add', value: 'CREATE', creates: 'appointments' },
+  acceptAppt: { iconId: 'check_circle_s', value: 'ACCEPTAPPT' },
+  tentativelyAcceptAppt: { iconId: 'question_circle_s', value: 'TENTATIVELYACCEPTAPPT' },
+  rejectAppt: { iconId: 'close_circle', value: 'REJECTAPPT' },
+  notifyRunningLate: { iconId: 'clock', value: 'NOTIFYRUNNINGLATE' },
+  /** These two ask whether one appointment is meant or its whole series. */
+  apptRecurEdit: { iconId: 'edit', value: 'APPTRECUREDIT' },
+  apptRecurDelete: { iconId: 'trash', value: 'APPTRECURDELETE' },
   dismissCTL: { iconId: 'close', value: 'DISMISSCTL' },
   convertLeadToOpty: { iconId: 'pipeline', value: 'CUSTOMACTION' },
   qualifyLead: { iconId: 'check_circle_s', value: 'QUALIFYLEAD' },

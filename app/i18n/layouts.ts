@@ -1,6 +1,9 @@
 /** What layouts show beside the texts of the application definition: actions, what they ask back, and some labels. */
 export const layouts = {
   actions: {
+    acceptAppt: 'Accept',
+    apptRecurDelete: 'Delete',
+    apptRecurEdit: 'Edit',
     convertLeadToOpty: 'Convert to opportunity',
     create: 'New',
     createAppointment: 'New appointment',
@@ -10,8 +13,11 @@ export const layouts = {
     dismissCTL: 'No report needed',
     edit: 'Edit',
     logCall: 'Log a call',
+    notifyRunningLate: 'Running late',
     qualifyLead: 'Qualify',
+    rejectAppt: 'Decline',
     share: 'Share',
+    tentativelyAcceptAppt: 'Accept tentatively',
   },
   home: { REPORTS: 'Reports' },
   labels: {

@@ -78,6 +78,7 @@ export const icons = {
   phone_off: 'telephone-x-fill',
   pipeline: 'funnel-fill',
   plus: 'plus-lg',
+  question_circle_s: 'question-circle-fill',
   record: 'circle',
   rotationslock: 'clock-history',
   scan_barcode: 'upc-scan',

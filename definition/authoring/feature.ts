@@ -81,9 +81,25 @@ function formOf(attributes: Attributes, related: readonly Relation[], without: r
   return { id: 'form', props: { template: cardStyles.form }, fields };
 }
 
-const view = (type: string, id: string, fieldSets: readonly FieldSet[], actions: readonly string[]) => ({
+const view = (
+  type: string,
+  id: string,
+  fieldSets: readonly FieldSet[],
+  actions: readonly string[],
+  conditions: Readonly<Record<string, string>> = {},
+) => ({
   type,
-  layouts: [{ id, active: true, fieldSets, contextualActions: actions.map((action) => ({ id: action })) }],
+  layouts: [
+    {
+      id,
+      active: true,
+      fieldSets,
+      contextualActions: actions.map((action) => ({
+        id: action,
+        ...(conditions[action] && { rendered: conditions[action] }),
+      })),
+    },
+  ],
 });
 
 const meetingIn = (related: readonly Relation[], child: string) =>
@@ -239,9 +255,10 @@ export function featureJson(type: ObjectType) {
         `${id}List`,
         [inList],
         resource.isWritable && !type.isSecondView ? ['create', ...actions] : actions,
+        type.actionConditions,
       ),
       pickerViewOf(type),
-      view('Mobile.Detail', `${id}Page`, pageOf(type), actions),
+      view('Mobile.Detail', `${id}Page`, pageOf(type), actions, type.actionConditions),
       ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form, ...formChildrenOf(type)], [])] : []),
       ...searchViewsOf(type),
     ],

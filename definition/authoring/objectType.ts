@@ -99,6 +99,8 @@ export interface ObjectType<Name extends string = string> {
   readonly alsoInLists: readonly Name[];
   /** What users can do with a record. */
   readonly actions: readonly ActionId[];
+  /** For which records alone an action is offered, as an expression. */
+  readonly actionConditions?: Readonly<Partial<Record<ActionId, string>>>;
   readonly isOnNavigator: boolean;
   /** Lists some records of another type once more. They are created and searched for as those. */
   readonly isSecondView?: true;

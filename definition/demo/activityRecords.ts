@@ -1,4 +1,5 @@
 import { activities } from '../objects/activities.ts';
+import { colleagues, mailNameOf, nameOf } from './colleagues.ts';
 import type { KnownCustomer, KnownDeal, Workshop } from './customerRecords.ts';
 import type { DemoRecord } from './ledger.ts';
 import type { Some } from './random.ts';
@@ -15,6 +16,10 @@ interface Appointment extends Activity {
   readonly from: string;
   readonly to: string;
   readonly place?: string;
+  /** The first of them has invited the others. Without any, nobody but the owner takes part. */
+  readonly attendees?: readonly string[];
+  /** What it has of an invitation or of a series. */
+  readonly others?: DemoRecord;
 }
 
 interface Task extends Activity {
@@ -32,7 +37,7 @@ function addActivity(
   activity: Activity,
   values: DemoRecord,
   { ledger, calendar, owner }: Workshop,
-): void {
+): number {
   const { subject, customer, deal, type } = activity;
   const contact = customer?.mainContact;
   const common: DemoRecord = {
@@ -56,10 +61,24 @@ function addActivity(
       ],
     }),
   };
-  ledger.add(activities, { ...common, ...values }, 'ActivityNumber');
+  return ledger.add(activities, { ...common, ...values }, 'ActivityNumber');
 }
 
-function addMeeting(kind: string, { day, from, to, place, ...activity }: Appointment, workshop: Workshop): void {
+const toAssignees = (names: readonly string[]): readonly DemoRecord[] =>
+  names.flatMap((name, index) =>
+    colleagues
+      .filter(({ firstName }) => firstName === name)
+      .map((colleague) => ({
+        AssigneeId: colleague.id,
+        AssigneeName: nameOf(colleague),
+        PrimaryEmail: `${mailNameOf(colleague)}@corvane.example`,
+        PrimaryAssigneeFlag: index === 0 ? 'Y' : 'N',
+        DismissFlag: false,
+      })),
+  );
+
+function addMeeting(kind: string, appointment: Appointment, workshop: Workshop): number {
+  const { day, from, to, place, attendees, others, ...activity } = appointment;
   const { calendar } = workshop;
   const town = activity.customer?.customer.place.town;
   const Location = place ?? town;
@@ -68,8 +87,10 @@ function addMeeting(kind: string, { day, from, to, place, ...activity }: Appoint
     ActivityEndDate: calendar.at(day, to),
     StatusCode: day < 0 ? 'COMPLETE' : 'NOT_STARTED',
     ...(Location && { Location }),
+    ...(attendees && { ActivityAssignee: toAssignees(attendees) }),
+    ...others,
   };
-  addActivity(kind, { type: 'MEETING', ...activity }, times, workshop);
+  return addActivity(kind, { type: 'MEETING', ...activity }, times, workshop);
 }
 
 function addTask({ due, isDone = false, objectives = {}, ...activity }: Task, workshop: Workshop): void {
@@ -101,11 +122,20 @@ export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: 
       to: '10:15',
       place: 'Plant gate 2, Mallow',
       type: 'SITE_VISIT',
+      attendees: ['Niamh', 'Marek'],
     },
     { subject: 'Compressor quote review', ...about('Kerrigan Cold Storage'), day: 0, from: '11:45', to: '12:30' },
     { subject: 'Service plan for next year', ...about('Atlantic Shellfish Co-op'), day: 0, from: '14:00', to: '15:00' },
     { subject: 'Reference visit', ...about('Lough Derg Distillers'), day: 1, from: '10:00', to: '12:00' },
-    { subject: 'Sales meeting', day: 3, from: '08:00', to: '09:00', place: 'Hibernian Hotel, Mallow' },
+    {
+      subject: 'Sales meeting',
+      day: 3,
+      from: '08:00',
+      to: '09:00',
+      place: 'Hibernian Hotel, Mallow',
+      attendees: ['Orla', 'Niamh', 'Cian'],
+      others: { ResponseCode: 'NO_ACTION' },
+    },
     { subject: 'Boning hall measurements', ...about('Shannon Valley Meats'), day: 6, from: '13:00', to: '16:00' },
   ];
   for (const appointment of appointments) addMeeting('APPOINTMENT', appointment, workshop);
@@ -133,6 +163,22 @@ export function addOwnWeek(known: ReadonlyMap<string, KnownCustomer>, workshop: 
     { subject: 'Thank Seamus for the tour', ...about('Dunmore Bakery Group'), due: 6 },
   ];
   for (const task of tasks) addTask(task, workshop);
+}
+
+/** A call every week, which began last week: the record of the whole series, and one for each time. */
+export function addSeries(workshop: Workshop): void {
+  const call = { subject: 'Team call', from: '16:30', to: '17:00', type: 'CALL', attendees: ['Niamh', 'Cian', 'Orla'] };
+  const days = [-5, 2, 9, 16, 23];
+  const rule = {
+    RecurRecType: 'S',
+    RecurTypeCode: 'DAILY',
+    RecurEveryOptionFlag: 'Y',
+    RecurFrequency: 7,
+    RecurEndDate: workshop.calendar.day(23),
+  };
+  const series = addMeeting('APPOINTMENT', { ...call, day: -5, others: rule }, workshop);
+  const others = { RecurRecType: 'I', RecurSeriesId: series };
+  for (const day of days) addMeeting('APPOINTMENT', { ...call, day, others }, workshop);
 }
 
 /** Meetings and tasks outside the own week, so that lists have something to scroll. */

@@ -19,6 +19,8 @@ export const colleagues: readonly Colleague[] = [
 export const nameOf = ({ firstName, lastName }: Pick<Colleague, 'firstName' | 'lastName'>) =>
   `${firstName} ${lastName}`;
 
+export const mobileOf = ({ id }: Pick<Colleague, 'id'>) => `+353 86 555 010${id % 10}`;
+
 /** The part of an e-mail address before the "@": letters that every mail server takes. */
 export const mailNameOf = ({ firstName, lastName }: Pick<Colleague, 'firstName' | 'lastName'>) =>
   `${firstName}.${lastName}`

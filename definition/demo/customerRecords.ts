@@ -71,6 +71,8 @@ function addContact(person: Person, id: number, customer: Customer, workshop: Wo
   const { place } = customer;
   const name = nameOf(person);
   const email = `${mailNameOf(person)}@${domainOf(customer)}`;
+  const phone = `+353 ${place.dialling.slice(1)} ${random.whole(10, 99)} ${random.whole(100, 999)}`;
+  const mobile = random.chance(0.8) && `+353 87 ${random.whole(100, 999)} ${random.whole(1000, 9999)}`;
   const key = ledger.add(
     contacts,
     {
@@ -80,8 +82,9 @@ function addContact(person: Person, id: number, customer: Customer, workshop: Wo
       JobTitle: person.job,
       AccountPartyId: id,
       AccountName: customer.name,
-      WorkPhoneNumber: `+353 ${place.dialling.slice(1)} ${random.whole(10, 99)} ${random.whole(100, 999)}`,
-      ...(random.chance(0.8) && { MobileNumber: `+353 87 ${random.whole(100, 999)} ${random.whole(1000, 9999)}` }),
+      WorkPhoneNumber: phone,
+      FormattedPhoneNumber: phone,
+      ...(mobile && { MobileNumber: mobile, FormattedMobileNumber: mobile }),
       EmailAddress: email,
       City: place.town,
       DoNotContactFlag: random.chance(0.04),

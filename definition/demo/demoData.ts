@@ -6,14 +6,15 @@ import { reportConfigs } from '../objects/reportConfigs.ts';
 import { resources } from '../objects/resources.ts';
 import { salesSuggestions } from '../objects/salesSuggestions.ts';
 import { reportCharts } from '../reports.ts';
-import { addHistory, addOwnWeek } from './activityRecords.ts';
+import { addHistory, addOwnWeek, addSeries } from './activityRecords.ts';
 import { Calendar } from './calendar.ts';
-import { colleagues, mailNameOf, nameOf, user } from './colleagues.ts';
+import { colleagues, mailNameOf, mobileOf, nameOf, user } from './colleagues.ts';
 import { addCustomer, type KnownCustomer, type KnownProduct, type Workshop } from './customerRecords.ts';
 import { encodeText } from './encoding.ts';
 import { generateCustomers } from './generatedCustomers.ts';
 import { knownCustomers } from './knownCustomers.ts';
 import { type DemoRecord, Ledger } from './ledger.ts';
+import { addProductTree } from './productTree.ts';
 import { Random, type Some, some } from './random.ts';
 import { catalogue } from './world/catalogue.ts';
 
@@ -35,6 +36,8 @@ function addColleagues(ledger: Ledger): void {
       PersonFirstName: colleague.firstName,
       PersonLastName: colleague.lastName,
       JobTitle: colleague.job,
+      MobileNumber: mobileOf(colleague),
+      FormattedPhoneNumber: mobileOf(colleague),
       EmailAddress: `${mailNameOf(colleague)}@corvane.example`,
     });
   }
@@ -90,6 +93,7 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
     owner: { id: user.id, name: nameOf(user) },
     products: addProducts(ledger),
   };
+  addProductTree(ledger, (product) => workshop.products.find(({ name }) => name === product)?.id);
   addColleagues(ledger);
   for (const { objectResource, ...chart } of reportCharts) ledger.add(reportConfigs, chart);
   const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
@@ -98,5 +102,6 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
   for (const customer of generateCustomers(Math.max(0, accounts - known.size), workshop.random)) {
     addHistory(addCustomer(customer, workshop), workshop);
   }
+  addSeries(workshop);
   return { ...ledger.records, lookups: lookupValues() };
 }

@@ -10,6 +10,7 @@ import {
   readOnly,
   text,
   time,
+  whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, objectType } from '../authoring/objectType.ts';
@@ -100,6 +101,10 @@ export const activityRecords = resource('activities', {
     /** "S" for the record of a whole series, "I" for one of its appointments. */
     RecurRecType: code('Kind of recurrence'),
     RecurSeriesId: key('Series'),
+    RecurTypeCode: code('Recurs'),
+    RecurFrequency: { ...whole('Every'), display: 'none' },
+    RecurEveryOptionFlag: code('Every day'),
+    RecurEndDate: { ...date('Recurs until'), display: 'none' },
     SubmittedBy: key('Submitted by'),
     SubmittedDate: { ...time('Submitted'), display: 'none' },
   },

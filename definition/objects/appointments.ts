@@ -32,6 +32,25 @@ export const appointments = objectType(activityRecords, {
       footerItem: 'Location',
     },
   },
+  actions: [
+    'acceptAppt',
+    'tentativelyAcceptAppt',
+    'rejectAppt',
+    'notifyRunningLate',
+    'edit',
+    'apptRecurEdit',
+    'delete',
+    'apptRecurDelete',
+  ],
+  actionConditions: {
+    acceptAppt: '@ResponseCode != null',
+    tentativelyAcceptAppt: '@ResponseCode != null',
+    rejectAppt: '@ResponseCode != null',
+    edit: "@RecurRecType != 'I'",
+    apptRecurEdit: "@RecurRecType == 'I'",
+    delete: "@RecurRecType != 'I'",
+    apptRecurDelete: "@RecurRecType == 'I'",
+  },
   alsoInLists: ['ActivityEndDate', 'ActivityTypeCode', 'StatusCode', 'ResponseCode', 'RecurRecType', 'RecurSeriesId'],
 });
 

@@ -19,6 +19,8 @@ export const contacts = objectType(
       AccountName: text('Account', readOnly),
       WorkPhoneNumber: phone('Phone'),
       MobileNumber: mobile('Mobile'),
+      FormattedPhoneNumber: { ...phone('Phone', readOnly), display: 'none' },
+      FormattedMobileNumber: { ...mobile('Mobile', readOnly), display: 'none' },
       EmailAddress: email('E-mail'),
       City: text('Town', readOnly),
       DoNotContactFlag: flag('Do not contact', { defaultValue: false }),
@@ -56,7 +58,13 @@ export const contacts = objectType(
     },
     firstFacts: ['City', 'OwnerName'],
     counted: ['opportunities', 'tasks', 'appointments'],
-    alsoInLists: ['PersonFirstName', 'DoNotContactFlag', 'FavoriteContactFlag'],
+    alsoInLists: [
+      'PersonFirstName',
+      'DoNotContactFlag',
+      'FavoriteContactFlag',
+      'FormattedPhoneNumber',
+      'FormattedMobileNumber',
+    ],
     actions: ['logCall', 'createAppointment', 'share', 'edit', 'delete'],
   },
 );

@@ -8,6 +8,7 @@ import { contacts } from './contacts.ts';
 import { leads } from './leads.ts';
 import { opportunities } from './opportunities.ts';
 import { productGroups, products } from './products.ts';
+import { catalogProductGroups, catalogProductItems } from './productTree.ts';
 import { reportConfigs } from './reportConfigs.ts';
 import { resources } from './resources.ts';
 import { salesSuggestions } from './salesSuggestions.ts';
@@ -30,4 +31,6 @@ export const objectTypes: readonly ObjectType[] = [
   productGroups,
   resources,
   reportConfigs,
+  catalogProductGroups,
+  catalogProductItems,
 ];

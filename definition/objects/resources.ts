@@ -18,6 +18,7 @@ export const resources = objectType(
       EmailAddress: email('E-mail'),
       WorkPhoneNumber: phone('Phone'),
       MobileNumber: mobile('Mobile'),
+      FormattedPhoneNumber: { ...phone('Phone'), display: 'none' },
     },
     isWritable: false,
   }),
@@ -39,6 +40,7 @@ export const resources = objectType(
         emailItem: 'EmailAddress',
       },
     },
+    alsoInLists: ['FormattedPhoneNumber'],
     isOnNavigator: false,
   },
 );

@@ -1,8 +1,9 @@
 import type { Some } from '../random.ts';
 
-interface Group {
+export interface Group {
   readonly name: string;
   readonly products: readonly { readonly name: string; readonly price: number }[];
+  readonly groups?: readonly Group[];
 }
 
 const group = (name: string, products: Readonly<Record<string, number>>): Group => ({

@@ -1,0 +1,65 @@
+import { catalogProductGroups, catalogProductItems } from '../objects/productTree.ts';
+import type { Ledger } from './ledger.ts';
+import { catalogue, type Group } from './world/catalogue.ts';
+
+/** What is sold together with what the catalogue's groups name, in groups of their own. */
+const accessories: Readonly<Record<string, readonly Group[]>> = {
+  'Cold rooms': [
+    {
+      name: 'Doors and curtains',
+      products: [
+        { name: 'Sliding door, 2 m', price: 3_400 },
+        { name: 'Hinged door', price: 1_900 },
+      ],
+      groups: [
+        {
+          name: 'Strip curtains',
+          products: [
+            { name: 'Strip curtain, 2 m', price: 260 },
+            { name: 'Strip curtain, 3 m', price: 390 },
+          ],
+        },
+      ],
+    },
+    {
+      name: 'Wall panels',
+      products: [
+        { name: 'Wall panel, 80 mm', price: 95 },
+        { name: 'Wall panel, 120 mm', price: 130 },
+      ],
+    },
+  ],
+};
+
+/** Not everybody services machines. */
+const soldElsewhere: readonly string[] = ['Service'];
+
+const count = (amount: number, [one, many]: readonly [string, string]) => `${amount} ${amount === 1 ? one : many}`;
+
+/** Adds the catalogue once more as a tree. `findProduct` gives the key that a product has already. */
+export function addProductTree(ledger: Ledger, findProduct: (name: string) => number | undefined): void {
+  const add = ({ name, products, groups = [] }: Group, parent: number, FilterByTM: string): void => {
+    const contents = [
+      ...(groups.length > 0 ? [count(groups.length, ['group', 'groups'])] : []),
+      count(products.length, ['product', 'products']),
+    ];
+    const id = ledger.add(catalogProductGroups, {
+      ParentProdGroupId: parent,
+      ProductGroupName: name,
+      Description: contents.join(', '),
+      ChildCount: groups.length + products.length,
+      FilterByTM,
+    });
+    const inGroup = { ProdGroupId: id, ProductGroupName: name, CurrencyCode: 'EUR', FilterByTM };
+    for (const product of products) {
+      const known = findProduct(product.name);
+      const values = { Description: product.name, ListPrice: product.price, ...inGroup };
+      ledger.add(catalogProductItems, { ...values, ...(known !== undefined && { InventoryItemId: known }) });
+    }
+    for (const group of groups) add(group, id, FilterByTM);
+  };
+  for (const group of catalogue) {
+    const groups = accessories[group.name] ?? [];
+    add({ ...group, groups }, 0, soldElsewhere.includes(group.name) ? 'N' : 'YN');
+  }
+}

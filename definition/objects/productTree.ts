@@ -1,0 +1,70 @@
+import { amount, choice, code, key, text, whole } from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { objectType, where } from '../authoring/objectType.ts';
+import { resource } from '../authoring/resource.ts';
+
+/** "YN" for what the user's territory sells, else "N": requests ask for one of the letters. */
+const territory = { FilterByTM: code('Territory') };
+const inTerritory = where('FilterByTM', 'contains');
+
+/** Groups of products, and groups in them. */
+export const catalogProductGroups = objectType(
+  resource('catalogProductGroups', {
+    labels: ['Product group', 'Product groups'],
+    key: 'ProdGroupId',
+    attributes: {
+      ProdGroupId: key('Id'),
+      ParentProdGroupId: key('Group above'),
+      ProductGroupName: text('Name'),
+      Description: text('Contents'),
+      ChildCount: whole('Groups and products in it'),
+      ...territory,
+    },
+    isWritable: false,
+  }),
+  {
+    id: 'CatalogProductGroup',
+    icon: 'select_all',
+    display: ['ProductGroupName'],
+    queries: {
+      rootGroups: [where('ParentProdGroupId', 'equals', 0), inTerritory],
+      inGroup: [where('ParentProdGroupId', 'equals'), inTerritory],
+      treeSearch: [where('ProductGroupName', 'contains'), inTerritory],
+    },
+    orders: ['ProductGroupName'],
+    card: { style: cardStyles.plain, places: { primaryItem: 'ProductGroupName', secondaryItem: 'Description' } },
+    alsoInLists: ['ParentProdGroupId', 'ChildCount', 'FilterByTM'],
+    isOnNavigator: false,
+  },
+);
+
+/** The products in those groups. */
+export const catalogProductItems = objectType(
+  resource('catalogProductItems', {
+    labels: ['Product', 'Products'],
+    key: 'InventoryItemId',
+    attributes: {
+      InventoryItemId: key('Id'),
+      Description: text('Name'),
+      ProdGroupId: key('Product group'),
+      ProductGroupName: text('Product group'),
+      ListPrice: amount('List price'),
+      CurrencyCode: choice('Currency', 'CURRENCY'),
+      ...territory,
+    },
+    isWritable: false,
+  }),
+  {
+    id: 'CatalogProductItem',
+    icon: 'select_all',
+    display: ['Description'],
+    queries: {
+      inGroup: [where('ProdGroupId', 'equals'), inTerritory],
+      treeSearch: [where('Description', 'contains'), inTerritory],
+    },
+    orders: ['Description'],
+    card: { style: cardStyles.plain, places: { primaryItem: 'Description', secondaryItem: 'ListPrice' } },
+    alsoInLists: ['ProdGroupId', 'ProductGroupName', 'CurrencyCode', 'FilterByTM'],
+    isOnNavigator: false,
+  },
+);
