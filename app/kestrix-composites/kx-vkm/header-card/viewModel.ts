@@ -103,6 +103,9 @@ export class headerViewModel implements ViewModel<HeaderCardProperties> {
   /** A flag shows its label while it is set, and else nothing. Other fields take no notice of this. */
   readonly isSet = (field: LayoutField | undefined): boolean => Boolean(unwrap(field?.value));
 
+  /** "open in 3 deals" ends what an amount begins. */
+  readonly readsOn = (field: LayoutField | undefined): boolean => field?.rawDisplayType === 'openDeals';
+
   connected(): void {
     this.showAvatar.value = Boolean(this.context.properties.avatarItem?.rendered);
     this.#takeActions();

@@ -6,6 +6,7 @@ import type { FunctionAction } from '../../state/store.ts';
 import { type PrepareRemote, readInTurn, readRemote } from '../answers.ts';
 import { type ListQuery, resolveListQuery } from '../lists/listQuery.ts';
 import { readPage } from '../lists/readPage.ts';
+import { LovPrefetcher } from '../lov/lovPrefetcher.ts';
 import { getNextPage } from '../requests/nextOffset.ts';
 import { toSentRequest } from '../requests/requestNumbers.ts';
 import type { RouteDef } from '../requests/routeDef.ts';
@@ -13,7 +14,7 @@ import { getRelatedQueryNames, toRecordRequest } from '../requests/selectedQueri
 import { toServerValues } from '../requests/serverValues.ts';
 import { nextRelatedPhases, relatedPhases } from './relatedActions.ts';
 
-const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, FETCH_LIMIT } = Constants;
+const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, FETCH_LIMIT, LIST_VIEW } = Constants;
 
 /** A relation in both directions, whose records meet in a child collection. */
 const manyToMany = 'm2m';
@@ -60,6 +61,9 @@ export const fetchRelatedObjects =
   (key: string, relatedKey: string, request: RouteDef): FunctionAction<Promise<void>> =>
   (dispatch) => {
     const sent = toSentRequest(request);
+    const { objectName } = request;
+    // Their cards show the meanings of codes too.
+    void LovPrefetcher.fetchLovDataForShapeType(objectName, LIST_VIEW, { objectName });
     return dispatch(
       readInTurn({
         phases: relatedPhases(key, relatedKey, sent),
