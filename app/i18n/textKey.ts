@@ -5,6 +5,7 @@ import type { databaseLoss } from './databaseLoss.ts';
 import type { deepLink } from './deepLink.ts';
 import type { dialogs } from './dialogs.ts';
 import type { drawer } from './drawer.ts';
+import type { duplicates } from './duplicates.ts';
 import type { errorInfo } from './errorInfo.ts';
 import type { formatting } from './formatting.ts';
 import type { forms } from './forms.ts';
@@ -41,6 +42,7 @@ type Texts = typeof calendar &
   typeof deepLink &
   typeof dialogs &
   typeof drawer &
+  typeof duplicates &
   typeof errorInfo &
   typeof formatting &
   typeof forms &

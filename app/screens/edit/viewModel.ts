@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, state } from 'vkcore';
+import { actions, Runtime, state } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { StripItemSelectionDetail } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
@@ -16,26 +16,39 @@ import { parkedItemKey, pickInEdit } from '../../records/relationUtils.ts';
 import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
+import { FrontLayer } from '../../shell/frontLayer.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { loadItemPictures } from '../summary/pictures.ts';
 import { type StripSubject, toPairs } from '../summary/relation.ts';
 import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
+import { PossibleDuplicates } from './duplicates.ts';
 import { handOverSaved } from './savedRecord.ts';
 import { findSubject, type Subject } from './startFlows.ts';
+import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../records/recordList.css';
 import './styles.css';
 
 /** For the way back from a picker, or from something that belongs to the record. */
 interface Kept {
   childIndex: number;
   scrolled: number;
+  /** The user is looking at a possible duplicate of the record. */
+  showsDuplicates: boolean;
 }
+
+const missingPanels = {
+  error: { type: 'error', title: 'form.MISSING_TITLE', message: 'form.MISSING_MESSAGE' },
+  offline: { type: 'erroroffline', title: 'form.OFFLINE_TITLE', message: 'form.OFFLINE_MESSAGE' },
+} as const;
 
 /** The text that the server analyses for suggestions once it is saved. */
 const analysedFields: Readonly<Record<string, string | undefined>> = {
@@ -46,10 +59,17 @@ const analysedFields: Readonly<Record<string, string | undefined>> = {
 /** Creates a record or changes one, or an item of one of its child collections. The router makes it anew for each visit. */
 export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly translate = translate;
+  readonly inSentence = inSentence;
   readonly form = observable<RecordForm | undefined>(undefined);
   readonly showSaveProgress = observable(false);
+  /** Stand in the place of the form until the user has chosen. */
+  readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? []));
   readonly loading = computed(() => !this.form.value && !this.renderState.value);
+  readonly missing = computed(() => {
+    if (!this.renderState.value) return [];
+    return [missingPanels[util.Utility.isOnline() ? 'error' : 'offline']];
+  });
   readonly faults = computed(() => {
     const count = this.form.value?.faults.value ?? 0;
     if (count === 0) return '';
@@ -62,13 +82,14 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly slimHeaderProps = {
     primaryAction: { icon: 'chevron_left' },
     title: computed(() => {
+      if (this.duplicates.value) return translate('labels.POSSIBLE_DUPLICATES');
       const label = inSentence(this.entity.value?.labelSingular);
       return label && `${translate(this.#isNew ? 'labels.new' : 'labels.edit')} ${label}`;
     }),
     secondaryAction: {
       label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
       hidden: computed(() => this.form.value?.isSaveDisabled.value ?? false),
-      rendered: computed(() => this.form.value !== undefined && !this.renderState.value),
+      rendered: computed(() => this.form.value !== undefined && !this.renderState.value && !this.duplicates.value),
     },
     objectName: this.routerState.objectName,
   };
@@ -99,8 +120,14 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }
     form.edit(subject.row, subject.childIndex);
     this.form.value = form;
+    for (const section of form.sections.peek()) {
+      if (section.kind === 'child') void loadItemPictures(visit, section, subject.row);
+    }
     checkAndDisableCopyPaste();
-    if (returned) {
+    if (returned && this.routerState.showsDuplicates) {
+      const duplicates = await PossibleDuplicates.show(visit, this.routerState, subject.row);
+      if (duplicates && !visit.isOver) this.#showDuplicates(duplicates);
+    } else if (returned) {
       form.runScriptsOf(returned.filled);
       requestAnimationFrame(() => document.scrollingElement?.scrollTo(0, scrolled));
     } else {
@@ -110,12 +137,15 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   protected override close(): void {
     const { currentStateId } = this;
+    const showsDuplicates = this.duplicates.peek() !== undefined;
+    this.#endDuplicates();
     // The way back leads here only if the user went on to another screen.
     const form = VkRouter.getInstance().localStore.get(currentStateId) && this.form.peek();
     form?.parkScripts();
     state.store.dispatch(actions.resetScriptState());
     if (!form) return;
     parkedRow.leave(form.row, currentStateId);
+    this.routerState.showsDuplicates = showsDuplicates;
     this.routerState.childIndex = form.childIndex;
     this.routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
   }
@@ -156,6 +186,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   /** Drops what was not saved. */
   readonly back = (): void => {
     const { objectName, childObject } = this.routerState;
+    if (this.duplicates.peek()) {
+      logGesture(Constants.DUPLICATE_LIST_BACK_ACTION, objectName);
+      this.#endDuplicates();
+      return;
+    }
     logGesture(Constants.EDIT_BACK_ACTION, objectName, childObject && { childObjectName: childObject.name });
     if (!childObject?.isParentEdit) setMessageToBot(false);
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
@@ -167,12 +202,39 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (!form || !visit || this.showSaveProgress.peek()) return;
     this.showSaveProgress.value = true;
     try {
-      if (await form.check()) await this.#commit(form, visit);
-      else this.#showFault();
+      if (!(await form.check())) {
+        this.#showFault();
+        return;
+      }
+      const duplicates = await PossibleDuplicates.find(visit, this.routerState, form.row);
+      if (visit.isOver) return;
+      if (duplicates) this.#showDuplicates(duplicates);
+      else await this.#commit(form, visit);
     } finally {
       this.showSaveProgress.value = false;
     }
   };
+
+  readonly chooseDuplicate = (_event: Event, { data }: { readonly data: TemplateItem }): void => {
+    void this.duplicates.peek()?.choose(data);
+  };
+
+  readonly createAnyway = (): void => {
+    const [form, visit] = [this.form.peek(), this.#visit];
+    if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
+  };
+
+  #showDuplicates(duplicates: PossibleDuplicates): void {
+    this.duplicates.value = duplicates;
+    Runtime.current.get(FrontLayer).close.value = this.back;
+    document.scrollingElement?.scrollTo(0, 0);
+  }
+
+  #endDuplicates(): void {
+    if (!this.duplicates.peek()) return;
+    this.duplicates.value = undefined;
+    Runtime.current.get(FrontLayer).close.value = undefined;
+  }
 
   async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
     const { objectName, childObject } = this.routerState;

@@ -1,0 +1,22 @@
+import { expect, it } from 'vitest';
+import { chooseMatches, withoutLoneCountryCodes } from './duplicateMatches.ts';
+
+const found = [30, 90, 50, 70, 40, 80, 60].map((MatchScore) => ({ PartyId: MatchScore * 10, MatchScore }));
+
+it.each([
+  ['the five best', { data: { result: found } }, undefined, [90, 80, 70, 60, 50]],
+  ['none that was picked before', { data: { result: found } }, ['900', 700], [80, 60, 50, 40, 30]],
+  ['nothing without an answer', undefined, undefined, []],
+  ['nothing of an answer without matches', { data: { result: null } }, undefined, []],
+])('offers %s', (_case, answer, pickedKeys, scores) => {
+  expect(chooseMatches(answer, pickedKeys).map(({ MatchScore }) => MatchScore)).toEqual(scores);
+});
+
+it('compares no country code without its number', () => {
+  const values = { MobileCountryCode: '49', MobileNumber: '', WorkPhoneCountryCode: '49', WorkPhoneNumber: '30 123' };
+  expect(withoutLoneCountryCodes(values)).toEqual({
+    MobileNumber: '',
+    WorkPhoneCountryCode: '49',
+    WorkPhoneNumber: '30 123',
+  });
+});

@@ -1,0 +1,26 @@
+import { isEmpty, isValues, type Values } from '../../templates/record.ts';
+
+const mostShown = 5;
+
+/** The best of those that the server has found, without the records that the user has picked before. */
+export function chooseMatches(answer: unknown, pickedKeys: readonly unknown[] = []): readonly Values[] {
+  const data = isValues(answer) && isValues(answer.data) ? answer.data : {};
+  const found: readonly unknown[] = Array.isArray(data.result) ? data.result : [];
+  const picked = new Set(pickedKeys.map(String));
+  return found
+    .filter(isValues)
+    .filter(({ PartyId }) => !isEmpty(PartyId) && !picked.has(String(PartyId)))
+    .sort((one, other) => Number(other.MatchScore) - Number(one.MatchScore))
+    .slice(0, mostShown);
+}
+
+const countryCodes = { MobileCountryCode: 'MobileNumber', WorkPhoneCountryCode: 'WorkPhoneNumber' };
+
+/** Forms propose the country of a phone number. Alone, it says nothing of the person. */
+export function withoutLoneCountryCodes(values: Values): Record<string, unknown> {
+  const compared = { ...values };
+  for (const [code, number] of Object.entries(countryCodes)) {
+    if (isEmpty(values[code]) || isEmpty(values[number])) delete compared[code];
+  }
+  return compared;
+}

@@ -1,0 +1,144 @@
+import { Config } from 'kxs/kxconfig';
+import { observable, unwrap } from 'kxs/kxobservable';
+import { actions, model, state } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { showExistingAssociatedRecordToastBanner } from '../../dialogs/toastBannerHelper.ts';
+import { duplicates as texts } from '../../i18n/duplicates.ts';
+import { translate } from '../../i18n/translate.ts';
+import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import type { EditParameters } from '../../navigation/stateParameters.ts';
+import { creatingForPicker, heldBefore, pickedDuplicate, pickedKeysBefore } from '../../records/createForPicker.ts';
+import { readRecord } from '../../records/readRecord.ts';
+import { RecordCards } from '../../records/recordCards.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { Values } from '../../templates/record.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
+import { Constants, type UserActionId } from '../../vocabulary/index.ts';
+import { chooseMatches, withoutLoneCountryCodes } from './duplicateMatches.ts';
+
+void Config.addStrings({ root: texts });
+
+/** The types whose new records are compared with those that the company has. */
+const comparedTypes: readonly string[] = ['accounts', 'contacts'];
+
+const readAnswer = (visit: ScreenVisit, objectName: string) =>
+  state.store.getState().duplicates[`${objectName}-${visit.stateId}`];
+
+/** The records that may be the same as the one which the user is about to create, each as a card. */
+export class PossibleDuplicates {
+  /** One of the choices is being carried out. */
+  readonly isBusy = observable(false);
+
+  private constructor(
+    private readonly visit: ScreenVisit,
+    private readonly objectName: string,
+    private readonly pickerStateId: string | undefined,
+    private readonly existing: RecordCards,
+    private readonly created: RecordCards,
+  ) {}
+
+  /**
+   * Compares the record with those on the server. Undefined when none is like it, or when the server can't tell: that keeps
+   * nobody from creating a record.
+   */
+  static async find(
+    visit: ScreenVisit,
+    parameters: EditParameters,
+    row: model.Row,
+  ): Promise<PossibleDuplicates | undefined> {
+    const { objectName, type, childObject } = parameters;
+    const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
+    if (!isNew || !comparedTypes.includes(objectName)) return undefined;
+    const compared = row.copy();
+    if (objectName === 'contacts') compared.setCurrentValues(withoutLoneCountryCodes(row.currentValues));
+    const before = readAnswer(visit, objectName);
+    await state.store.dispatch(actions.fetchDuplicates(`${objectName}-${visit.stateId}`, { objectName }, compared));
+    const answer = readAnswer(visit, objectName);
+    // Offline, the last answer stays.
+    return answer === before || answer?.error ? undefined : PossibleDuplicates.show(visit, parameters, row);
+  }
+
+  /** What was found the last time. */
+  static async show(
+    visit: ScreenVisit,
+    { objectName, contextParams }: EditParameters,
+    row: model.Row,
+  ): Promise<PossibleDuplicates | undefined> {
+    const pickerStateId = contextParams?.pickerStateId;
+    const pickedKeys = pickerStateId ? pickedKeysBefore.peek(pickerStateId) : undefined;
+    const matches = chooseMatches(readAnswer(visit, objectName)?.data, pickedKeys);
+    if (matches.length === 0) return undefined;
+    const [template] = await getLayout(objectName, ViewTypes.PICKER);
+    if (!template) throw new Error('Its layout has no card');
+    const plan = { stateId: visit.stateId, objectName, template };
+    const [existing, created] = [new RecordCards(plan), new RecordCards({ ...plan, pictures: 0 })];
+    visit.own(
+      () => existing.end(),
+      () => created.end(),
+    );
+    existing.show(matches.map((currentValues) => ({ currentValues })));
+    created.show([{ currentValues: row.currentValues }]);
+    return new PossibleDuplicates(visit, objectName, pickerStateId, existing, created);
+  }
+
+  get description(): string {
+    return translate(`possibleDuplicates.${this.objectName === 'accounts' ? 'accounts' : 'contacts'}_description`);
+  }
+
+  get matches() {
+    return this.existing.items;
+  }
+
+  get newRecord() {
+    return this.created.items;
+  }
+
+  /** Goes on with the record that exists, in place of the new one. */
+  choose({ itemKey }: TemplateItem): Promise<void> {
+    const { visit, objectName } = this;
+    const key = unwrap(itemKey?.value);
+    return this.#carryOut(Constants.POSSIBLE_DUPLICATES_EXISTING_OPTION, { existingselectedOption: key }, async () => {
+      const row = await readRecord(visit, getRouteDefForPrimaryKey(objectName, key, 'detail'));
+      if (visit.isOver) return;
+      if (row) this.#goOnWith(row, key);
+      else showMessage({ message: translate('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+    });
+  }
+
+  /** The user means none of the records that exist. */
+  createAnyway(create: () => Promise<void>): Promise<void> {
+    const [card] = this.newRecord.peek();
+    const continueWithCreateOption = unwrap(card?.primaryItem?.value);
+    return this.#carryOut(Constants.POSSIBLE_DUPLICATES_CONTINUE_WITH_CREATE, { continueWithCreateOption }, create);
+  }
+
+  async #carryOut(gesture: UserActionId, chosen: Values, act: () => Promise<void>): Promise<void> {
+    if (this.isBusy.peek()) return;
+    logGesture(gesture, this.objectName, chosen);
+    this.isBusy.value = true;
+    try {
+      await act();
+    } finally {
+      this.isBusy.value = false;
+    }
+  }
+
+  #goOnWith(row: model.Row, key: unknown): void {
+    const { objectName, pickerStateId } = this;
+    if (!pickerStateId || creatingForPicker.peek(pickerStateId) === undefined) {
+      const { LIST_ITEM_ACTION } = model.UserActionType;
+      handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, row, LIST_ITEM_ACTION);
+      return;
+    }
+    const held = heldBefore.peek(pickerStateId)?.values ?? [];
+    if (held.some((value) => String(value) === String(key))) {
+      void showExistingAssociatedRecordToastBanner(undefined, objectName, key, row);
+    } else {
+      pickedDuplicate.leave(row, pickerStateId);
+    }
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
+  }
+}
