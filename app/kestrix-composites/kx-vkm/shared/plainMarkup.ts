@@ -5,9 +5,12 @@ const allowedElements = names(
 );
 const allowedAttributes = names('alt colspan dir href lang rowspan src start');
 
-/** A comment, an element whose text is not for reading, or a tag. */
+/**
+ * A comment, an element whose text is not for reading, or a tag. Without a limit, each "<" of a long text would be followed
+ * to its end, which takes minutes.
+ */
 const markupParts =
-  /<!--[\s\S]*?(?:-->|$)|<(script|style|title|template|noscript|iframe|object|svg|math|select|textarea)\b[\s\S]*?(?:<\/\1\s*>|$)|<(?<end>\/?)(?<name>[a-z][^\s/>]*)(?<attributes>(?:"[^"]*"|'[^']*'|[^'">])*)>/gi;
+  /<!--[\s\S]*?(?:-->|$)|<(script|style|title|template|noscript|iframe|object|svg|math|select|textarea)\b[\s\S]*?(?:<\/\1\s*>|$)|<(?<end>\/?)(?<name>[a-z][^\s/>]*)(?<attributes>(?:"[^"]*"|'[^']*'|[^'">]){0,1000})>/gi;
 const attributeParts = /([^\s"'=/>]+)(?:\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"'>]+)))?/g;
 
 const escapeText = (text: string) => text.replaceAll('<', '&lt;');

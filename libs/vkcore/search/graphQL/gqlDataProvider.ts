@@ -1,6 +1,5 @@
 import { Constants } from '../../constants/index.ts';
 import { getGlobalSearchEnabledResources } from '../../definition/globalSearch.ts';
-import { toError } from '../../errors/toError.ts';
 import { VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
 import { logged, orElse } from '../../log/attempts.ts';
@@ -118,9 +117,7 @@ export class GQLDataProvider {
       return await (await this.#results(request)).fetch(inDetail);
     } catch (error) {
       const code = error instanceof VKCoreError ? error.errorCode : undefined;
-      VKCoreLogger.getLogger().error(
-        `Execute Saved Search by GQL failed.\nerrorCode: ${code}\n${toError(error).stack}`,
-      );
+      VKCoreLogger.getLogger().error(`Execute Saved Search by GQL failed.\nerrorCode: ${code}\n`, error);
       return undefined;
     }
   }
