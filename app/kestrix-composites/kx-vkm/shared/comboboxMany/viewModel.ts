@@ -55,6 +55,11 @@ export class ComboboxManyViewModel implements ViewModel<ComboboxManyProperties> 
     if (property === 'options') void this.#read();
   }
 
+  /** The whole field is there to write in. */
+  takeTap(): void {
+    this.#focus();
+  }
+
   /** People separate what they paste by commas, and those who type do so out of habit. */
   type({ target }: Event): void {
     if (!(target instanceof HTMLInputElement)) return;
@@ -85,7 +90,6 @@ export class ComboboxManyViewModel implements ViewModel<ComboboxManyProperties> 
 
   remove(_event: Event, { data }: { readonly data: string }): void {
     this.#write(this.entries.filter((entry) => entry !== data));
-    this.#focus();
   }
 
   /** Some browsers give buttons no focus, and the field would count as left. */

@@ -1,0 +1,85 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import { makeField } from '../../kestrix-composites/kx-vkm/shared/field/testField.ts';
+import type { FormField } from '../../layout/layoutField.ts';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import './records.css';
+
+const listOf = (...meanings: readonly string[]) =>
+  observableArray<unknown>(meanings.map((Meaning) => ({ LookupCode: Meaning, Meaning })));
+
+const sectors = [
+  'Dairy',
+  'Cold storage',
+  'Bakery',
+  'Brewery',
+  'Fishery',
+  'Meat',
+  'Fruit',
+  'Transport',
+  'Retail',
+  'Pharmacy',
+];
+const countries = [
+  ['353', 'IE', 'Ireland'],
+  ['49', 'DE', 'Germany'],
+  ['44', 'GB', 'United Kingdom of Great Britain and Northern Ireland'],
+].map(([PhoneCountryCode, TerritoryCode, TerritoryShortName]) => ({
+  PhoneCountryCode,
+  TerritoryCode,
+  TerritoryShortName,
+}));
+
+const field = (displayType: string, label: string, value: unknown, more: Partial<FormField> = {}) =>
+  makeField(more.name ?? displayType, value, { displayType: observable(displayType), label, ...more });
+
+const phone = (name: string, label: string, value: unknown) =>
+  field('phone', label, value, { name, groupName: 'work', lovData: observableArray<unknown>(countries) });
+
+const makeFields = (isFilled: boolean): readonly FormField[] => {
+  const of = (value: unknown) => (isFilled ? value : null);
+  return [
+    field('selectOne', 'Stage', of('Proposal'), { lovData: listOf('Analysis', 'Proposal', 'Won') }),
+    field('selectOrdered', 'Rating', of('Warm'), { lovData: listOf('Cold', 'Warm', 'Hot') }),
+    field('selectTag', 'Kind of note', of('Visit'), { lovData: listOf('General', 'Visit', 'Call') }),
+    field('selectMany', 'Sectors', of('Dairy,Cold storage,Transport'), { lovData: listOf(...sectors) }),
+    field('multiEmail', 'To', of(['aoife.byrne@ballymore-creamery.example', 'kim@example.com']), {
+      lovData: observableArray<unknown>(['ann@example.com', 'ben@example.com']),
+    }),
+    field('date', 'Expected close', of('2026-02-27')),
+    field('datetime', 'Start', of('2026-02-27T09:30:00')),
+    field('boolean', 'Critical deal', of(true)),
+    phone('WorkPhoneCountryCode', 'Country', of('353')),
+    phone('WorkPhoneAreaCode', 'Area', of('21')),
+    phone('WorkPhoneNumber', 'Work phone', of('4279000')),
+    phone('WorkPhoneExtension', 'Extension', of('12')),
+  ];
+};
+
+const states: Readonly<Record<string, () => readonly FormField[]>> = {
+  Filled: () => makeFields(true),
+  Empty: () => makeFields(false),
+  Required: () => makeFields(false).map((field) => Object.assign(field, { mandatory: observable(true) })),
+  'Read-only': () => makeFields(true).map((field) => Object.assign(field, { readonly: observable(true) })),
+  Invalid: () => {
+    const fields = makeFields(true);
+    for (const { props } of fields) {
+      props.valid.value = false;
+      props.invalidMessage.value = 'Choose another one';
+    }
+    return fields;
+  },
+};
+
+export const piece: Piece = {
+  title: 'Choices, dates and phones',
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const stage = make('div', { className: 'workbench-record-form' });
+    const show = (name: string) => stage.replaceChildren(make('kx-vkm-input-form', { items: states[name]?.() ?? [] }));
+    host.append(choice(Object.keys(states), show), stage);
+    show('Filled');
+  },
+};
