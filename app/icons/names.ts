@@ -87,7 +87,7 @@ export const icons = {
   select_all: 'grid-fill',
   settings: 'gear-fill',
   share: 'share-fill',
-  show_quoted_text: 'list-nested',
+  show_quoted_text: 'chevron-right',
   sign_out: 'box-arrow-right',
   sort: 'sort-down',
   sort_ascending: 'sort-up',

@@ -117,7 +117,7 @@ export class RecordCards {
         return card;
       });
       replaceItems(this.items, [...before, ...cards]);
-      this.plan.selection?.showOn(this.items.peek());
+      this.plan.selection?.showOn(this.items.peek(), this);
     });
     void this.#pictures.load();
   }

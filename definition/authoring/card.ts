@@ -40,5 +40,6 @@ export const cardStyles = {
   appointment: 'mstyle119',
   news: 'mstyle124',
   report: 'mstyle132',
+  proposal: 'mstyle133',
   suggestion: 'mstyle136',
 } as const;

@@ -108,7 +108,22 @@ const meetingIn = (related: readonly Relation[], child: string) =>
 /** What has a title, and what else can be shown of it. */
 const isShown = ([, { display }]: readonly [string, Attribute]) => display !== 'none' && display !== 'attachment';
 
-function childFeature([name, { card, key, attributes }]: readonly [string, Collection], related: readonly Relation[]) {
+/** What people can fill in of an item of a record. */
+function childFormOf(name: string, { attributes, selectors = {} }: Collection, related: readonly Relation[]): FieldSet {
+  const filled = Object.values(selectors).flatMap(({ fieldMapping }) => fieldMapping);
+  const without = filled.map(({ sourceKey }) => sourceKey).filter((attribute) => !selectors[attribute]);
+  const form = formOf(attributes, meetingIn(related, name), without);
+  return {
+    ...form,
+    fields: form.fields.map((shown) => {
+      const props = selectors[shown.name];
+      return props ? { name: shown.name, selectedDisplayType: 'selector', props: { ...props } } : shown;
+    }),
+  };
+}
+
+function childFeature([name, collection]: readonly [string, Collection], related: readonly Relation[]) {
+  const { card, key, attributes } = collection;
   const fields = cardFields(card, key, attributes);
   const fieldSet = { id: name, props: { template: card.style, childName: name }, fields };
   const facts = Object.entries(attributes)
@@ -123,7 +138,7 @@ function childFeature([name, { card, key, attributes }]: readonly [string, Colle
     views: [
       view('Mobile.List', `${name}List`, [fieldSet], ['create', 'edit', 'delete']),
       view('Mobile.Detail', `${name}Page`, page, ['edit', 'delete']),
-      view('Mobile.Edit', `${name}Form`, [formOf(attributes, meetingIn(related, name), [])], []),
+      view('Mobile.Edit', `${name}Form`, [childFormOf(name, collection, related)], []),
     ],
   };
 }
@@ -169,7 +184,18 @@ const formChildrenOf = (type: ObjectType) => childSetsOf(type).filter(({ id }) =
 
 /** A record's own page: its head, its facts, its children, and the records that belong to it. */
 function pageOf(type: ObjectType): readonly FieldSet[] {
-  const { resource, card, alsoInHead, firstFacts, related, without, counted = [], reports = [], isInNews } = type;
+  const {
+    resource,
+    card,
+    alsoInHead,
+    firstFacts,
+    related,
+    without,
+    counted = [],
+    reports = [],
+    isInNews,
+    hasProposal,
+  } = type;
   const { key, attributes } = resource;
   const places = { ...card.places, ...alsoInHead };
   const inHead: readonly unknown[] = Object.values(places);
@@ -202,6 +228,7 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
     ...childSets.filter((set) => !isCommon(set)),
     ...relatedSets,
     ...(isInNews ? [news] : []),
+    ...(hasProposal ? [{ id: 'proposal', props: { template: cardStyles.proposal }, fields: [] }] : []),
     ...(reports.length > 0
       ? [
           {

@@ -16,12 +16,24 @@ const conflictId = { ConflictId: code('Id of the write') };
 
 type OwnFact = keyof typeof ownFacts | keyof typeof conflictId;
 
+/** A field that is filled by picking something, and what of that goes where. */
+export interface Selector {
+  readonly targetEntity: string;
+  /** Picked from a tree. */
+  readonly hierarchical: true;
+  /** How the field looks. */
+  readonly selectorStyleType: string;
+  readonly fieldMapping: readonly { readonly sourceKey: string; readonly targetKey: string }[];
+}
+
 /** Records that belong to one record of a resource. */
 export interface Collection<Name extends string = string> {
   readonly labels: Labels;
   readonly key: Name;
   readonly attributes: Readonly<Record<Name, Attribute>>;
   readonly card: Card;
+  /** By the attribute that shows the pick. Forms have no other fields for what it fills. */
+  readonly selectors?: Readonly<Record<string, Selector>>;
 }
 
 /** What the server offers under one address. */
@@ -50,6 +62,7 @@ export function collection<Name extends string>(facts: {
   readonly key: NoInfer<Name>;
   readonly attributes: Readonly<Record<Name, Attribute>>;
   readonly card: Card<NoInfer<Name>>;
+  readonly selectors?: Readonly<Record<string, Selector>>;
 }): Collection<Name | keyof typeof conflictId> {
   return { ...facts, attributes: { ...facts.attributes, ...conflictId } };
 }

@@ -36,6 +36,19 @@ const revenueLines = collection({
     avatar: 'Description',
     places: { primaryItem: 'Description', secondaryItem: 'ProdGroupName', tertiaryItem: 'RevnAmount' },
   },
+  selectors: {
+    ProdGroupName: {
+      targetEntity: 'childRevenue',
+      hierarchical: true,
+      selectorStyleType: 'selectorStyle2',
+      fieldMapping: [
+        { sourceKey: 'ProdGroupId', targetKey: 'ProdGroupId' },
+        { sourceKey: 'ProdGroupName', targetKey: 'ProductGroupName' },
+        { sourceKey: 'InventoryItemId', targetKey: 'InventoryItemId' },
+        { sourceKey: 'Description', targetKey: 'Description' },
+      ],
+    },
+  },
 });
 
 const people = collection({

@@ -1,12 +1,8 @@
-import { Config } from 'kxs/kxconfig';
 import { computed, observable } from 'kxs/kxobservable';
 import { model, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { list as listTexts } from '../../i18n/list.ts';
-import { picker as texts } from '../../i18n/picker.ts';
 import { translate } from '../../i18n/translate.ts';
-import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
 import type { HeaderAction } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import {
@@ -16,17 +12,12 @@ import {
   getTypeDefinition,
   ViewTypes,
 } from '../../layout/viewConstructor.ts';
-import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { chooseSort, marked } from '../../records/choosers.ts';
-import { ListScroller } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
 import { explainMissing, inSentence } from '../../records/missingRecords.ts';
-import { RecordScreen } from '../../records/recordScreen.ts';
-import { RecordSelection } from '../../records/recordSelection.ts';
-import { parkedRow, pickedFor, pickedRows } from '../../records/returnedRecords.ts';
+import { parkedRow, pickedFor } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { debounce } from '../../shell/debounce.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
@@ -36,19 +27,8 @@ import { buildCreateMenu } from '../list/createMenu.ts';
 import { createFromPicker, receiveFromForm } from './createFlow.ts';
 import { planFilters, selectedRecords } from './filters.ts';
 import { PickerList, type PickerPlace } from './pickerList.ts';
-import 'kxs/kxinputtext';
-import '../../kestrix-composites/kx-vkm/error-info/index.ts';
-import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
-import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
-import '../../records/recordList.css';
-import '../list/styles.css';
-import './styles.css';
 
-void Config.addStrings({ root: listTexts });
-void Config.addStrings({ root: texts });
-
-const { PICKER_ADD_ITEMS_ACTION, PICKER_CREATE_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } =
-  model.UserActionType;
+import { PickerScreen } from './pickerScreen.ts';
 
 /** For the way back from a form. */
 interface Kept {
@@ -56,16 +36,11 @@ interface Kept {
 }
 
 /** The user picks records for a field, or to join them with a record. The router makes the screen anew for each visit. */
-export default class PickerViewModel extends RecordScreen<'picker', Kept> {
+export default class PickerViewModel extends PickerScreen<'picker', Kept> {
   /** There once the screen is configured. */
   readonly list = observable<PickerList | undefined>(undefined);
-  readonly mode: 'single' | 'multi' = this.routerState.mode === 'multi' ? 'multi' : 'single';
-  readonly selection = new RecordSelection(this.mode);
   /** The ways to a new record. Undefined where there is none, and empty where there is only one. */
   readonly createActions = observable<readonly HeaderAction[] | undefined>(undefined);
-  /** What the search field has when it comes. */
-  readonly searchText = observable('');
-  readonly translate = translate;
   readonly inSentence = inSentence;
 
   readonly slimHeaderProps = computed(() => {
@@ -91,31 +66,16 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
   readonly selectedSort = computed(() => this.list.value?.sort.selectedSortDetails.value);
   readonly isAscending = computed(() => this.selectedSort.value?.direction === 'ascending');
   readonly canSort = computed(() => this.list.value?.canSort.value ?? false);
-  readonly selectedCount = computed(() => this.selection.records.value.length);
   readonly isWaitingForText = computed(() => this.list.value?.isWaitingForText.value ?? false);
 
   readonly missing = computed(() => {
-    const [list, status] = [this.list.value, this.status.value];
+    const status = this.status.value;
     if (!status || this.isWaitingForText.value) return undefined;
-    const isSearch = Boolean(list?.searchText.value);
+    const isSearch = Boolean(this.list.value?.searchText.value);
     const hasOtherSearches = this.filterLabel.value !== undefined;
-    return explainMissing({
-      status,
-      showRecents: false,
-      isSearch,
-      hasOtherSearches,
-      isOnline: util.Utility.isOnline(),
-    });
+    const isOnline = util.Utility.isOnline();
+    return explainMissing({ status, showRecents: false, isSearch, hasOtherSearches, isOnline });
   });
-
-  #page: HTMLElement | undefined;
-  #scroller: ListScroller | undefined;
-  readonly #searchSoon = debounce(
-    (text: string) => this.list.peek()?.search(text),
-    Constants.USER_INPUT_TIMEOUT_INTERVAL,
-  );
-  /** Rows are drawn some frames after they have come. */
-  readonly #highlightSoon = debounce(() => this._highlightSearchText(), 100);
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     callPageElement('askCorvane', 'hide');
@@ -126,22 +86,15 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
       this.addSelected();
       return;
     }
-    this.#page = page;
-    const { objectName } = this.routerState;
     const left = returned?.found ? { filter: selectedRecords(), searchText: '' } : this.routerState.left;
     this.searchText.value = left?.searchText ?? '';
     const list = await this.#loadList(visit);
     if (visit.isOver) return;
-    visit.own(
-      () => this.#searchSoon.cancel(),
-      () => this.#highlightSoon.cancel(),
-      () => list.end(),
-      list.records.cards.items.subscribe(() => this.#highlightSoon()),
-    );
+    visit.own(() => list.end());
     list.start(left);
     this.list.value = list;
-    if (page) this.#followScrolling(visit, page, list);
-    announce(translate('picker.CHOOSE', this.entity.peek()?.label ?? objectName));
+    this.attach(visit, page, [list.records]);
+    announce(translate('picker.CHOOSE', this.entity.peek()?.label ?? ''));
     checkAndDisableCopyPaste();
   }
 
@@ -149,16 +102,9 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
     this.routerState.left = this.list.peek()?.place;
   }
 
-  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
-
-  readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
-    this.#searchSoon(detail.value ?? '');
-  };
-
-  readonly onSearchClick = ({ target }: Event): void => {
-    const isClearIcon = target instanceof Element && target.classList.contains('kx-inputtext-clear-icon');
-    if (isClearIcon) logGesture(PICKER_SEARCH_CANCEL_ACTION, this.routerState.objectName);
-  };
+  protected override search(text: string): void {
+    this.list.peek()?.search(text);
+  }
 
   readonly toggleFilter = (): void => {
     const list = this.list.peek();
@@ -183,32 +129,15 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
 
   readonly selectItem = (event: Event, { data }: { readonly data: TemplateItem }): void => {
     event.preventDefault();
-    const record = this.list.peek()?.records.findRecord(data.itemKey);
-    if (!record) return;
-    this.selection.toggle(data, record);
-    const gesture = data.selected.peek() ? PICKER_SELECTION_ACTION : Constants.PICKER_UNSELECT_ACTION;
-    logGesture(gesture, this.routerState.objectName);
-    if (this.mode === 'single') this.addSelected();
-  };
-
-  readonly addSelected = (): void => {
-    const { objectName, parentStateId } = this.routerState;
-    logGesture(PICKER_ADD_ITEMS_ACTION, objectName, { MODE: this.mode });
-    pickedRows.leave(this.selection.rows, parentStateId);
-    this.back();
+    if (this.toggle(this.list.peek()?.records, data) && this.mode === 'single') this.addSelected();
   };
 
   readonly onCreate = (): void => {
     const { currentStateId: stateId, selection } = this;
     const { objectName, filterItems: held } = this.routerState;
-    logGesture(PICKER_CREATE_ACTION, objectName);
+    logGesture(model.UserActionType.PICKER_CREATE_ACTION, objectName);
     createFromPicker({ stateId, objectName, picked: selection.rows, held }, this.createActions.peek() ?? []);
   };
-
-  _highlightSearchText(): void {
-    const rows = this.#page?.querySelector('.record-list');
-    if (rows) markMatches(rows, this.list.peek()?.searchText.peek() ?? '');
-  }
 
   async #loadList({ stateId }: ScreenVisit): Promise<PickerList> {
     const { objectName, parentStateId, childObject, filterItems: held } = this.routerState;
@@ -228,7 +157,7 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
     this.entity.value = entity;
     const { mode, selection } = this;
     const plan = { stateId, objectName, template, mode, selection, purpose, filters, held };
-    return new PickerList(plan, new ListSort(type, sortAttributes), () => this.#scroller?.toTop());
+    return new PickerList(plan, new ListSort(type, sortAttributes), () => this.scroller?.toTop());
   }
 
   async _checkForCreate(
@@ -239,13 +168,5 @@ export default class PickerViewModel extends RecordScreen<'picker', Kept> {
     if (!entity.createAccess || !offered.some(({ name }) => name === 'create')) return undefined;
     const isPerson = objectName === 'contacts' || objectName === 'leads';
     return isPerson ? (await buildCreateMenu(objectName, entity, offered)).header.actions : [];
-  }
-
-  #followScrolling(visit: ScreenVisit, page: HTMLElement, list: PickerList): void {
-    const container = page.querySelector<HTMLElement>('#picker-vertical-strip-container');
-    if (!container) return;
-    const scroller = new ListScroller(container, list.records, () => {});
-    this.#scroller = scroller;
-    visit.own(() => scroller.end());
   }
 }

@@ -1,0 +1,159 @@
+import { computed, observable } from 'kxs/kxobservable';
+import { model } from 'vkcore';
+import { type ListStatus, RecordList } from '../../records/recordList.ts';
+import type { RecordSelection } from '../../records/recordSelection.ts';
+import { heldSource, listSource } from '../../records/rowSource.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { ItemTemplate, TemplateItem } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { getQuery, type Tree, type TreeContext, type TreeQuestion } from './trees.ts';
+
+const { PICKER_FILTER_ALL_ACTION, PICKER_FILTER_MY_ACTION, PICKER_FILTER_SELECTED_ACTION, PICKER_SEARCH_ACTION } =
+  model.UserActionType;
+
+/** A group that was opened, the top of the tree, or what a text has found. */
+export interface Level {
+  readonly label: string;
+  /** For the log of usage. */
+  readonly name: string;
+  readonly kind: TreeQuestion['kind'];
+  readonly group?: model.Row;
+  readonly searchText?: string;
+}
+
+export interface TreePlan {
+  readonly stateId: string;
+  readonly tree: Tree;
+  readonly context: TreeContext;
+  readonly selection: RecordSelection;
+  /** How groups and items look. */
+  readonly templates: { readonly group: ItemTemplate | undefined; readonly item: ItemTemplate | undefined };
+  readonly top: Pick<Level, 'label' | 'name'>;
+}
+
+/** "My" are the products of the user's own territory. */
+export type TreeFilter = 'My' | 'All' | 'Selected';
+
+const gestures = {
+  All: PICKER_FILTER_ALL_ACTION,
+  My: PICKER_FILTER_MY_ACTION,
+  Selected: PICKER_FILTER_SELECTED_ACTION,
+};
+
+/** Rows are lower than the cards of lists. */
+const windowSizes = { rowHeight: 60, rowsPerStep: 15, rowsPerRequest: 29, rowsBefore: 15 };
+
+/** One level of a tree at a time: the groups in it, and the items. */
+export class TreePicker {
+  readonly groups: RecordList | undefined;
+  readonly items: RecordList | undefined;
+  readonly levels = observable<readonly Level[]>([]);
+  readonly filter = observable<TreeFilter>('My');
+
+  /** Of both parts together: one that has records is worth showing while the other has none yet. */
+  readonly status = computed((): ListStatus => {
+    const parts = this.#parts.map((part) => part.status.value);
+    const found = (['filled', 'loading', 'failed', 'offline'] as const).find((status) => parts.includes(status));
+    return found ?? 'empty';
+  });
+
+  readonly #parts: readonly RecordList[];
+  readonly #unsubscribe: () => void;
+
+  /** `onRestart` is called when another level is shown. */
+  constructor(
+    private readonly plan: TreePlan,
+    private readonly onRestart: () => void,
+  ) {
+    const { stateId, tree, selection, templates } = plan;
+    const listOf = (objectName: string | undefined, template: ItemTemplate | undefined) =>
+      objectName && template ? new RecordList({ stateId, objectName, template, selection, windowSizes }) : undefined;
+    this.groups = listOf(tree.groupResource, templates.group);
+    this.items = listOf(tree.itemResource, templates.item);
+    this.#parts = [this.groups, this.items].flatMap((part) => part ?? []);
+    // Items stand below the groups, so those come whole.
+    this.#unsubscribe = this.groups?.cards.items.subscribe(() => this.groups?.reachedEnd()) ?? (() => {});
+  }
+
+  start(): void {
+    this.#show([{ ...this.plan.top, kind: 'parentQuery' }]);
+  }
+
+  end(): void {
+    this.#unsubscribe();
+    for (const part of this.#parts) part.end();
+  }
+
+  /** A group that is known to be empty stays closed. */
+  handleDrillDown(card: TemplateItem): void {
+    const group = this.groups?.findRow(card.itemKey);
+    if (!group) return;
+    const name = String(group.get('ProductGroupName') ?? '');
+    logGesture(Constants.PICKER_DRILLDOWN, this.plan.context.objectName, { childObjectName: name });
+    if (group.get('ChildCount') === 0) return;
+    const label = String(card.primaryItem?.value?.peek() ?? name);
+    this.#show([...this.levels.peek(), { label, name, kind: 'childQuery', group }]);
+  }
+
+  breadcrumbItemClick(level: Level): void {
+    const at = this.levels.peek().indexOf(level);
+    if (at < 0) return;
+    const { objectName } = this.plan.context;
+    logGesture(Constants.PICKER_BREADCRUMB_SELECTION, objectName, { breadcrumb: level.name });
+    this.#show(this.levels.peek().slice(0, at + 1));
+  }
+
+  /** Looks in the whole tree. Without a text, the level from before the search comes back. */
+  search(searchText: string): void {
+    const text = searchText.trim();
+    const levels = this.levels.peek();
+    const searched = levels.findIndex(({ kind }) => kind === 'search');
+    const before = searched < 0 ? levels : levels.slice(0, searched);
+    if (text === (levels[searched]?.searchText ?? '')) return;
+    if (text) logGesture(PICKER_SEARCH_ACTION, this.plan.context.objectName);
+    this.#show(text ? [...before, { label: `“${text}”`, name: 'search', kind: 'search', searchText: text }] : before);
+  }
+
+  toggleFilterItem(filter: TreeFilter): void {
+    logGesture(gestures[filter], this.plan.context.objectName);
+    this.filter.value = filter;
+    this.#show(this.levels.peek());
+  }
+
+  tryAgain(): void {
+    for (const part of this.#parts) part.tryAgain();
+  }
+
+  #show(levels: readonly Level[]): void {
+    this.levels.value = levels;
+    const level = levels.at(-1);
+    if (level && this.groups) this.#open(this.groups, level, 'group');
+    if (level && this.items) this.#open(this.items, level, 'item');
+    this.onRestart();
+  }
+
+  #open(list: RecordList, { kind, group, searchText }: Level, part: TreeQuestion['part']): void {
+    const { stateId, tree, context, selection } = this.plan;
+    const objectName = (part === 'group' ? tree.groupResource : tree.itemResource) ?? '';
+    const filter = this.filter.peek();
+    if (filter === 'Selected') {
+      list.open(heldSource(() => selection.rows.filter((row) => row._getResourceName() === objectName)));
+      return;
+    }
+    const isTop = kind === 'parentQuery';
+    // Above the groups there are no items.
+    if (isTop && part === 'item' && this.groups) {
+      list.open(heldSource(() => []));
+      return;
+    }
+    const question = { kind: isTop && !this.groups ? 'childQuery' : kind, part, group, searchText } as const;
+    const { name, params } = getQuery(tree, context, question);
+    const request = {
+      objectName,
+      query: { name, params: { ...params, ...(tree.showFilters && { FilterByTM: filter === 'My' ? 'Y' : 'N' }) } },
+      ...(tree.groupResource === 'categories' && isTop && { row: context.row }),
+      useElastic: false,
+    };
+    list.open(listSource(`${stateId}-${context.objectName}-${part}`, request));
+  }
+}

@@ -1,0 +1,170 @@
+import { computed, observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { openActionSheet } from '../../dialogs/dialogUtils.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
+import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
+import { getCurrentRow } from '../../navigation/actionHandler.ts';
+import { marked } from '../../records/choosers.ts';
+import { explainMissing, inSentence } from '../../records/missingRecords.ts';
+import { parkedRow, pickedFor } from '../../records/returnedRecords.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { debounce } from '../../shell/debounce.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { ItemTemplate, TemplateItem } from '../../templates/templateItem.ts';
+import { getUserProfileOption } from '../../userAccess/userSettings.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { drawingTime, PickerScreen } from '../picker/pickerScreen.ts';
+import { type Level, type TreeFilter, TreePicker } from './treePicker.ts';
+import { findTree } from './trees.ts';
+import './styles.css';
+
+/** What the trees are called: the screen, the top of the tree, and one of what is picked. */
+const names: Readonly<Record<string, readonly [title: TextKey, top: TextKey, one: TextKey] | undefined>> = {
+  Industry: ['labels.industry', 'labels.industry', 'labels.industry'],
+  Organization: ['labels.organization', 'labels.organization', 'labels.organization'],
+  Category: ['labels.category', 'labels.category', 'labels.category'],
+};
+const namesOfProducts = ['related.Products', 'products.CATALOG', 'labels.product'] as const;
+
+const filterLabels: Readonly<Record<TreeFilter, TextKey>> = {
+  All: 'labels.ALL',
+  My: 'labels.MY_TERRITORY',
+  Selected: 'picker.SELECTED',
+};
+
+async function findTemplate(objectName: string | undefined): Promise<ItemTemplate | undefined> {
+  if (!objectName) return undefined;
+  const [template] = await getLayout(objectName, ViewTypes.PICKER);
+  if (template?.kind !== 'card' && template?.kind !== 'collection') throw new Error('Its layout has no card');
+  return template;
+}
+
+/** The user picks a product, or a class, from groups that hold further groups. The router makes it anew for each visit. */
+export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchicalPicker'> {
+  /** There once the screen is configured. */
+  readonly tree = observable<TreePicker | undefined>(undefined);
+
+  readonly #category = pickedFor.peek(this.routerState.parentStateId)?.category;
+  readonly #names = names[String(this.#category)] ?? namesOfProducts;
+  readonly slimHeaderProps = {
+    objectName: this.routerState.objectName,
+    primaryAction: { icon: 'chevron_left' },
+    title: translate(this.#names[0]),
+  };
+  readonly addButtonText = `${translate('actions.add')} ${inSentence(translate(this.#names[2]))}`;
+
+  readonly status = computed(() => (this.renderState.value ? undefined : (this.tree.value?.status.value ?? 'loading')));
+  readonly groupObs = computed(() => this.tree.value?.groups?.cards.items.value ?? []);
+  readonly itemObs = computed(() => this.tree.value?.items?.cards.items.value ?? []);
+  readonly showsSkeletons = computed(
+    () => this.status.value === 'loading' && this.groupObs.value.length + this.itemObs.value.length === 0,
+  );
+  readonly rest = computed(() => this.tree.value?.items?.rest.value ?? '');
+  /** The way to the level that is shown. The top alone says nothing. */
+  readonly breadcrumbItems = computed(() => {
+    const levels = this.tree.value?.levels.value ?? [];
+    return levels.length > 1 && this.tree.value?.filter.value !== 'Selected' ? levels : [];
+  });
+  readonly filterItems = computed((): readonly TreeFilter[] => {
+    const canSelect = this.mode === 'multi' && this.selectedCount.value > 0;
+    return [...(this.#tree.showFilters ? (['All', 'My'] as const) : []), ...(canSelect ? (['Selected'] as const) : [])];
+  });
+  readonly filterLabel = computed(() => translate(filterLabels[this.tree.value?.filter.value ?? 'My']));
+
+  readonly missing = computed(() => {
+    const [status, tree] = [this.status.value, this.tree.value];
+    const isSearch = tree?.levels.value.at(-1)?.kind === 'search';
+    const hasOtherSearches = this.filterItems.value.length > 1;
+    const isOnline = util.Utility.isOnline();
+    return status && explainMissing({ status, showRecents: false, isSearch, hasOtherSearches, isOnline });
+  });
+
+  get #tree() {
+    return findTree(this.routerState.objectName);
+  }
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    callPageElement('askCorvane', 'hide');
+    const { objectName, parentObjectName, parentStateId } = this.routerState;
+    const tree = this.#tree;
+    const [group, item] = await Promise.all([findTemplate(tree.groupResource), findTemplate(tree.itemResource)]);
+    if (visit.isOver) return;
+    const context = {
+      objectName,
+      parentObjectName,
+      row: parkedRow.peek(parentStateId) ?? getCurrentRow(),
+      category: this.#category,
+      industryClasses: getUserProfileOption('WQK_INDUSTRY_CLASS_CATEGORY') ?? undefined,
+    };
+    const [, top] = this.#names;
+    const plan = { stateId: visit.stateId, tree, context, selection: this.selection, templates: { group, item } };
+    const picker = new TreePicker({ ...plan, top: { label: translate(top), name: 'top' } }, () =>
+      this.scroller?.toTop(),
+    );
+    const showPathSoon = debounce(() => this.#showPath(page), drawingTime);
+    visit.own(
+      () => picker.end(),
+      () => showPathSoon.cancel(),
+      picker.levels.subscribe(() => showPathSoon()),
+    );
+    picker.start();
+    this.tree.value = picker;
+    this.attach(
+      visit,
+      page,
+      [picker.groups, picker.items].flatMap((list) => list ?? []),
+    );
+    announce(translate('picker.CHOOSE', this.slimHeaderProps.title));
+    checkAndDisableCopyPaste();
+  }
+
+  /** Its end is the level that is shown. */
+  #showPath(page: HTMLElement | undefined): void {
+    page?.querySelector('.picker-path')?.lastElementChild?.scrollIntoView({ block: 'nearest', inline: 'end' });
+  }
+
+  protected override search(text: string): void {
+    this.tree.peek()?.search(text);
+  }
+
+  readonly toggleFilter = (): void => {
+    const tree = this.tree.peek();
+    if (!tree) return;
+    logGesture(Constants.PICKER_SHOW_FILTER);
+    openActionSheet({
+      title: translate('picker.SHOW'),
+      items: this.filterItems
+        .peek()
+        .map((filter) => marked({ filter, label: translate(filterLabels[filter]) }, filter === tree.filter.peek())),
+      callback(choice) {
+        logGesture(Constants.PICKER_HIDE_FILTER);
+        if (choice) tree.toggleFilterItem(choice.filter);
+      },
+    });
+  };
+
+  readonly tryAgain = () => this.tree.peek()?.tryAgain();
+
+  readonly selectGroup = (event: Event, { data }: { readonly data: TemplateItem }): void => {
+    event.preventDefault();
+    this.toggle(this.tree.peek()?.groups, data);
+  };
+
+  readonly selectItem = (event: Event, { data }: { readonly data: TemplateItem }): void => {
+    event.preventDefault();
+    this.toggle(this.tree.peek()?.items, data);
+  };
+
+  readonly handleDrillDown = (event: Event, { data }: { readonly data: TemplateItem }): void => {
+    event.preventDefault();
+    this.tree.peek()?.handleDrillDown(data);
+  };
+
+  readonly breadcrumbItemClick = (_event: Event, { data }: { readonly data: Level }): void => {
+    this.tree.peek()?.breadcrumbItemClick(data);
+  };
+}

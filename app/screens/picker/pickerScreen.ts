@@ -1,0 +1,108 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable } from 'kxs/kxobservable';
+import { model } from 'vkcore';
+import { list } from '../../i18n/list.ts';
+import { picker } from '../../i18n/picker.ts';
+import { translate } from '../../i18n/translate.ts';
+import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { ListScroller } from '../../records/listScroller.ts';
+import type { RecordList } from '../../records/recordList.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import { RecordSelection } from '../../records/recordSelection.ts';
+import { pickedRows } from '../../records/returnedRecords.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { debounce } from '../../shell/debounce.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import 'kxs/kxinputtext';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../records/recordList.css';
+import '../list/styles.css';
+import './styles.css';
+
+void Config.addStrings({ root: list });
+void Config.addStrings({ root: picker });
+
+const { PICKER_ADD_ITEMS_ACTION, PICKER_SEARCH_CANCEL_ACTION, PICKER_SELECTION_ACTION } = model.UserActionType;
+
+/** Rows are drawn some milliseconds after they have come. */
+export const drawingTime = 100;
+
+/** What the pickers share: a field to search by, rows to pick by a tap, and the way back with what was picked. */
+export abstract class PickerScreen<
+  Name extends 'picker' | 'hierarchicalPicker',
+  Kept extends object = object,
+> extends RecordScreen<Name, Kept> {
+  readonly mode: 'single' | 'multi' = this.routerState.mode === 'multi' ? 'multi' : 'single';
+  readonly selection = new RecordSelection(this.mode);
+  readonly selectedCount = computed(() => this.selection.records.value.length);
+  /** What the search field has when it comes. */
+  readonly searchText = observable('');
+  readonly translate = translate;
+
+  protected scroller: ListScroller | undefined;
+  /** Holds the rows, and scrolls. */
+  #container: HTMLElement | undefined;
+  #searched = '';
+  readonly #highlightSoon = debounce(() => this._highlightSearchText(), drawingTime);
+  readonly #searchSoon = debounce((text: string) => {
+    this.search(text);
+    this.#highlightSoon();
+  }, Constants.USER_INPUT_TIMEOUT_INTERVAL);
+
+  protected abstract search(text: string): void;
+
+  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+
+  readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    this.#searched = detail.value ?? '';
+    this.#searchSoon(this.#searched);
+  };
+
+  readonly onSearchClick = ({ target }: Event): void => {
+    const isClearIcon = target instanceof Element && target.classList.contains('kx-inputtext-clear-icon');
+    if (isClearIcon) logGesture(PICKER_SEARCH_CANCEL_ACTION, this.routerState.objectName);
+  };
+
+  readonly addSelected = (): void => {
+    const { objectName, parentStateId } = this.routerState;
+    logGesture(PICKER_ADD_ITEMS_ACTION, objectName, { MODE: this.mode });
+    pickedRows.leave(this.selection.rows, parentStateId);
+    this.back();
+  };
+
+  /** Picks the record of a card of the list, or no longer. False when the list has no such record any more. */
+  protected toggle(list: RecordList | undefined, card: TemplateItem): boolean {
+    const record = list?.findRecord(card.itemKey);
+    if (!record) return false;
+    this.selection.toggle(card, record);
+    const gesture = card.selected.peek() ? PICKER_SELECTION_ACTION : Constants.PICKER_UNSELECT_ACTION;
+    logGesture(gesture, this.routerState.objectName);
+    return true;
+  }
+
+  /** Follows the scrolling of the rows, and marks in them what is searched. The last of the lists gets longer on the way. */
+  protected attach(visit: ScreenVisit, page: HTMLElement | undefined, lists: readonly RecordList[]): void {
+    const container = page?.querySelector<HTMLElement>('#picker-vertical-strip-container');
+    const longest = lists.at(-1);
+    if (!container || !longest) return;
+    this.#container = container;
+    this.#searched = this.searchText.peek();
+    const scroller = new ListScroller(container, longest, () => {});
+    this.scroller = scroller;
+    visit.own(
+      () => this.#searchSoon.cancel(),
+      () => this.#highlightSoon.cancel(),
+      () => scroller.end(),
+      ...lists.map(({ cards }) => cards.items.subscribe(() => this.#highlightSoon())),
+    );
+  }
+
+  _highlightSearchText(): void {
+    if (this.#container) markMatches(this.#container, this.#searched.trim());
+  }
+}
