@@ -1,6 +1,6 @@
 import { sampleSeed } from 'crm-server';
 import { expect, test, vi } from 'vitest';
-import { actions, model, services, state } from 'vkcore';
+import { actions, model, security, services, state } from 'vkcore';
 import { connect, signIn } from './support.ts';
 
 const { store } = state;
@@ -37,6 +37,9 @@ async function chooseType() {
   return [store.getState().lov.accounts?.Type?.data, kept.getData()];
 }
 
+/** What others than the service may answer in its place. */
+const bodies = ['{}', '[]', 'null', '"OK"', '{"data":{}}', '{"items":{}}', ''];
+
 const path = '/shared/Sales/Pipeline by stage';
 const companyId = String(sampleSeed.resources.accounts?.records[0]?.LumafactCompanyId);
 const viaGraphQL = { enableGQL: true, graphQLApiKey: 'key of the test' };
@@ -56,7 +59,6 @@ test.for<[string, () => Promise<unknown>, model.VKCoreProperties?]>([
   await signIn(properties);
   const known = await read();
   expect(JSON.stringify(known)).toMatch(/\d/);
-  const bodies = ['{}', '[]', 'null', '"OK"', '{"data":{}}', '{"items":{}}', ''];
   for (const body of bodies) {
     const headers = { 'content-type': 'application/json' };
     const takeBack = server.fail({ on: '* /*', status: 200, body, headers, times: Infinity });
@@ -65,4 +67,26 @@ test.for<[string, () => Promise<unknown>, model.VKCoreProperties?]>([
   }
   phone.network.goOffline();
   expect(await read()).toEqual(known);
+});
+
+test('a start that something else answers leaves what the device knows of the company and the user', async () => {
+  const { server } = await connect();
+  const read = async () => [
+    await (await services.AppSettingsProvider.getInstance()).getAppSettings(),
+    services.UserSettingsProvider.getInstance().getLocalUserSettings(),
+    services.UserInfoProvider.getInstance().getLocalUserInfo(),
+    services.AccessControlProvider.getInstance().getLocalUserAccess(),
+    services.NamedRoutesProvider.getInstance().getLocalNamedRoutes(),
+  ];
+  await signIn();
+  await expect.poll(read).not.toContain(undefined);
+  const known = await read();
+  for (const body of bodies) {
+    const headers = { 'content-type': 'application/json' };
+    const takeBack = server.fail({ on: '* /*', status: 200, body, headers, times: Infinity });
+    await signIn();
+    await security.AuthenticationManager.getInstance().upToDate;
+    takeBack();
+    expect(await read(), body).toEqual(known);
+  }
 });

@@ -13,8 +13,20 @@ import { getRequestHandler, isIncompatible } from './serverAnswers.ts';
 
 const key = 'appSettings';
 
+const members: readonly (keyof AppSettings)[] = [
+  'feedbackURL',
+  'offline',
+  'features',
+  'localNotifications',
+  'botChannel',
+  'homePage',
+  'cardScan',
+  'dcl',
+];
+
+/** A company that sets nothing has no document. Any other object is an answer of somebody in the server's place. */
 function isAppSettings(value: unknown): value is AppSettings {
-  return isObject(value);
+  return isObject(value) && members.some((name) => name in value);
 }
 
 function setStatus(status: AppSettingsStatus): void {

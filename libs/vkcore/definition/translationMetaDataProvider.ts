@@ -27,7 +27,7 @@ interface StoredTexts {
 }
 
 function isTexts(value: unknown): value is TranslationOverrides {
-  return isObject(value);
+  return isObject(value) && Object.values(value).some((text) => typeof text === 'string');
 }
 
 /** The company's own words for the app's texts. */

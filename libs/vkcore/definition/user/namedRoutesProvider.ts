@@ -6,7 +6,7 @@ import { askServer } from '../serverAnswers.ts';
 import type { NamedRoutes } from './userDocuments.ts';
 
 function isNamedRoutes(value: unknown): value is NamedRoutes {
-  return isObject(value);
+  return isObject(value) && Object.values(value).some((address) => typeof address === 'string');
 }
 
 /** Places on the server that have names. */

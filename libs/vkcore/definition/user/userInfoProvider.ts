@@ -11,7 +11,7 @@ import { getRequestHandler } from '../serverAnswers.ts';
 import type { UserInfo } from './userDocuments.ts';
 
 function isUserInfo(value: unknown): value is UserInfo {
-  return isObject(value);
+  return isObject(value) && Array.isArray(value.permissions);
 }
 
 /** What the server permits the signed-in user. */
