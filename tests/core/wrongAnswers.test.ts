@@ -96,6 +96,7 @@ test.for<[string, Trouble, (readonly string[])?]>([
   ['"not found" everywhere', { status: 404, body: signInPage }],
   ['"bad gateway"', { status: 502, body: signInPage }],
   ['"unavailable"', { status: 503 }],
+  ['"sign in to this network first"', { status: 511, body: signInPage }],
 ])(
   'thirteen writes outlast a server in whose place something answers %s',
   async ([, trouble, requests = everything]) => {

@@ -13,8 +13,11 @@ export const settlingTime = new Hook(10_000);
 
 const unansweredKey = 'unanswered_write';
 
-/** Statuses that somebody on the way gives in the server's place: request timeout, bad gateway, unavailable, gateway timeout. */
-const notTheServers: readonly number[] = [408, 502, 503, 504];
+/**
+ * Statuses that somebody on the way gives in the server's place: request timeout, bad gateway, unavailable, gateway timeout,
+ * and a network that wants its users to sign in first.
+ */
+const notTheServers: readonly number[] = [408, 502, 503, 504, 511];
 
 /** Whether nobody knows what became of a request. Any other status is an answer, also one that has no code of its own. */
 export function isUnanswered(error: unknown): boolean {
