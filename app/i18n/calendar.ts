@@ -1,4 +1,4 @@
-/** What the calendar says. */
+/** What the calendar says, and what is sent from it to those who wait for the user. */
 export const calendar = {
   calendar: {
     ACCEPTED_TENTATIVELY: 'Accepted tentatively',
@@ -12,5 +12,15 @@ export const calendar = {
     LATER_FAILED: 'Later days did not load. Try again',
     NOT_ANSWERED: 'Not answered yet',
     UNTIL: 'until',
+  },
+  notifyPicker: {
+    COUNT: '{0} of {1} selected',
+    Email: 'Email',
+    Mobile: 'Text message',
+    NOTIFY: 'Notify',
+    RUNNING_LATE: 'Running late: {0}',
+    RUNNING_LATE_TEXT_BODY: 'I am running late for “{0}”. Sorry, I will be there as soon as I can. {1}',
+    SORRY_RUNNING_LATE: 'Sorry, I am running late. I will be there as soon as I can.',
+    TITLE: 'Running late',
   },
 };

@@ -1,0 +1,202 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable, observableArray } from 'kxs/kxobservable';
+import { actions, device, type model, state, util } from 'vkcore';
+import { calendar } from '../../i18n/calendar.ts';
+import { list } from '../../i18n/list.ts';
+import { picker } from '../../i18n/picker.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { LayoutTemplate } from '../../layout/layoutTemplate.ts';
+import { getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
+import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { openDeviceAction } from '../../recordActions/handleAction.ts';
+import { readRecord } from '../../records/readRecord.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { debounce } from '../../shell/debounce.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import type { ScreenParameters } from '../../shell/router.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { isValues, itemsOf } from '../../templates/record.ts';
+import { populateRowDataIntoSearchTemplate } from '../../templates/rowTemplateUtils.ts';
+import { keyOf, type TemplateItem } from '../../templates/templateItem.ts';
+import { getUserInfo } from '../../userAccess/userSettings.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { ACTION_EMAIL, isReachable, writeMessage } from './message.ts';
+import 'kxs/kxinputtext';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../records/recordList.css';
+import '../picker/styles.css';
+
+void Config.addStrings({ root: list });
+void Config.addStrings({ root: picker });
+void Config.addStrings({ root: calendar });
+
+const textOf = (values: unknown, name: string) => {
+  const text = isValues(values) ? values[name] : undefined;
+  return typeof text === 'string' ? text : undefined;
+};
+
+/** Tells the others who take part in an appointment that the user runs late. The router makes it anew for each visit. */
+export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> {
+  /** The channel, and what the user calls it. */
+  readonly action: string | undefined;
+  readonly actionType: string;
+  currentRow: model.Row | undefined;
+
+  readonly listItemsObs = observableArray<TemplateItem>();
+  readonly totalRecords = observable(0);
+  readonly selectedRecords = observable(0);
+  readonly loading = observable(true);
+  readonly loadingItems = Array.from({ length: 10 }, (_, index) => index);
+  readonly searchText = observable('');
+  readonly translate = translate;
+
+  /** Everybody else is told. */
+  readonly unselectedItems = new Set<string>();
+  rawCollectionOfRows: readonly model.Row[] = [];
+  readonly layoutTemplates: Record<string, LayoutTemplate> = {};
+
+  readonly slimHeaderProps = computed(() => ({
+    objectName: this.routerState.objectName,
+    primaryAction: { icon: 'chevron_left' },
+    title: translate('notifyPicker.TITLE'),
+    subtitle: { value: this.actionType, icon: this.action === ACTION_EMAIL ? 'email' : 'message' },
+  }));
+  readonly missing = computed(() => {
+    if (this.renderState.value) return util.Utility.isOnline() ? 'error' : 'erroroffline';
+    if (this.loading.value || this.listItemsObs.value.length > 0) return undefined;
+    return this.totalRecords.value > 0 ? 'notifypickernosearchresults' : 'notifypickerlistnoresults';
+  });
+
+  readonly #searchSoon = debounce(() => this._showNotifyList(), Constants.USER_INPUT_TIMEOUT_INTERVALx2);
+
+  constructor(parameters: ScreenParameters) {
+    super(parameters);
+    const { actionMetadata } = this.routerState;
+    const chosen = isValues(actionMetadata) ? actionMetadata.childActionSelected : undefined;
+    this.action = textOf(chosen, 'value');
+    const attribute = translate(this.action === ACTION_EMAIL ? 'notifyPicker.Email' : 'notifyPicker.Mobile');
+    this.actionType = textOf(chosen, 'label') ?? attribute;
+  }
+
+  protected override open(visit: ScreenVisit): Promise<void> {
+    callPageElement('askCorvane', 'hide');
+    visit.own(() => this.#searchSoon.cancel());
+    return this._configureAndShowNotifyPickerPage(visit);
+  }
+
+  readonly back = () =>
+    handleNavigation(
+      Constants.NAVIGATION_ACTION_BACK,
+      this.routerState.objectName,
+      undefined,
+      Constants.NOTIFY_PICKER_BACK,
+    );
+
+  readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    const text = detail.value ?? '';
+    // A new field tells of its empty text, which nobody has typed.
+    if (text === this.searchText.peek()) return;
+    this.searchText.value = text;
+    logGesture(Constants.NOTIFY_PICKER_SEARCH_ACTION, this.routerState.objectName);
+    this.#searchSoon();
+  };
+
+  readonly toggleItem = (event: Event, { data: card }: { readonly data: TemplateItem }): void => {
+    event.preventDefault();
+    const key = keyOf(card);
+    const isSelected = !card.selected.peek();
+    if (isSelected) this.unselectedItems.delete(key);
+    else this.unselectedItems.add(key);
+    const { NOTIFY_PICKER_SELECT_ACTION, NOTIFY_PICKER_UNSELECT_ACTION } = Constants;
+    logGesture(isSelected ? NOTIFY_PICKER_SELECT_ACTION : NOTIFY_PICKER_UNSELECT_ACTION, this.routerState.objectName);
+    this._setUnselectedItemsInList();
+  };
+
+  readonly notify = (event: Event): void => {
+    event.preventDefault();
+    const chosen = new Set(this.listItemsObs.peek().flatMap((card) => (card.selected.peek() ? [keyOf(card)] : [])));
+    const recipients = this.rawCollectionOfRows.filter((row) => chosen.has(String(row.getPrimaryKeyValue())));
+    const subject = String(this.currentRow?.get('Subject') ?? '');
+    const facts = { subject, userName: this._getUsername(), isIOS: device.isIOS() };
+    const { kind, addresses, suffix } = writeMessage(recipients, this.action, facts);
+    void openDeviceAction(kind, addresses, suffix);
+    const { NAVIGATION_ACTION_BACK, NOTIFY_PICKER_NOTIFY } = Constants;
+    handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, NOTIFY_PICKER_NOTIFY);
+  };
+
+  async _configureAndShowNotifyPickerPage(visit: ScreenVisit): Promise<void> {
+    const row = getCurrentRow();
+    if (!row) throw new Error('No appointment was opened');
+    const { objectName = 'appointments' } = this.routerState;
+    // Lists have an appointment without the people who take part.
+    const isWhole = row.getDefinition().getViewType() !== 'list';
+    this.currentRow = isWhole ? row : await readRecord(visit, { objectName, row, type: 'detail' });
+    if (this.currentRow && !visit.isOver) await this._checkForContactsAndResources(visit, this.currentRow);
+    this.loading.value = false;
+  }
+
+  /** Neither the organiser is told, nor the user. */
+  async _checkForContactsAndResources(visit: ScreenVisit, appointment: model.Row): Promise<void> {
+    const values = appointment.getCurrentValues();
+    const user = getUserInfo('PartyId');
+    const colleagues = itemsOf(values, 'ActivityAssignee')
+      .filter(({ PrimaryAssigneeFlag, AssigneeId }) => PrimaryAssigneeFlag !== 'Y' && String(AssigneeId) !== user)
+      .map(({ AssigneeId }) => AssigneeId);
+    const contacts = itemsOf(values, 'ActivityContact').map(({ ContactId }) => ContactId);
+    await Promise.all([
+      this._constructAndFireRelatedSearchQuery(visit, 'resources', colleagues),
+      this._constructAndFireRelatedSearchQuery(visit, 'contacts', contacts),
+    ]);
+  }
+
+  async _constructAndFireRelatedSearchQuery(
+    visit: ScreenVisit,
+    objectName: string,
+    keys: readonly unknown[],
+  ): Promise<void> {
+    if (keys.length === 0) return;
+    this.layoutTemplates[objectName] = await getLayout(objectName, ViewTypes.PICKER);
+    const key = `${visit.stateId}_${objectName}`;
+    const entry = () => state.store.getState().list[key];
+    const isSettled = () => entry()?.stage === 'final' || entry()?.stage === 'failed';
+    const query = { name: ['relatedSearch'], params: { PartyId: keys.join(',') } };
+    await state.store.dispatch(actions.fetchObjects(key, { objectName, query }));
+    if (!isSettled()) {
+      await new Promise<void>((resolve) => {
+        visit.follow(isSettled, () => resolve());
+        visit.own(resolve);
+      });
+    }
+    const found = entry()?.data?.rows.filter((row) => isReachable(row, objectName, this.action)) ?? [];
+    if (visit.isOver || found.length === 0) return;
+    this.rawCollectionOfRows = [...this.rawCollectionOfRows, ...found];
+    this.totalRecords.value = this.rawCollectionOfRows.length;
+    this.loading.value = false;
+    this._showNotifyList();
+  }
+
+  _showNotifyList(): void {
+    const text = this.searchText.peek().toLowerCase();
+    const isWanted = (value: unknown) => typeof value === 'string' && value.toLowerCase().includes(text);
+    const rows = this.rawCollectionOfRows.filter(
+      (row) => text === '' || Object.values(row.getCurrentValues()).some(isWanted),
+    );
+    populateRowDataIntoSearchTemplate(rows, this.layoutTemplates, this.listItemsObs);
+    this._setUnselectedItemsInList();
+  }
+
+  _setUnselectedItemsInList(): void {
+    const cards = this.listItemsObs.peek();
+    for (const card of cards) card.selected.value = !this.unselectedItems.has(keyOf(card));
+    this.selectedRecords.value = cards.filter(({ selected }) => selected.peek()).length;
+  }
+
+  _getUsername(): string {
+    const row = state.store.getState().detail.userdetails?.data?.rows[0];
+    const [first, last] = [row?.get('PersonFirstName'), row?.get('PersonLastName')];
+    return String((first && last ? `${first} ${last}` : row?.get('PartyName')) ?? getUserInfo('PartyName') ?? '');
+  }
+}
