@@ -68,7 +68,9 @@ test('every name in the definition leads to something', async () => {
     for (const { owner, views: own } of owners) {
       for (const { fieldSets, contextualActions } of own.flatMap(({ layouts }) => layouts)) {
         for (const { id } of contextualActions) check(actions.has(id), featureRestResource, id);
-        for (const { name } of fieldSets.flatMap(({ fields }) => fields)) {
+        // What the news service tells and what is counted stands in no record.
+        const ofRecords = fieldSets.filter(({ props }) => !props?.lumafact && !props?.aggregation);
+        for (const { name } of ofRecords.flatMap(({ fields }) => fields)) {
           check(owner?.getAttribute(name), featureRestResource, owner?.getResourceName(), name);
         }
       }

@@ -189,6 +189,7 @@ export default class HomeViewModel implements ModuleViewModel {
         this.loading.value = false;
       });
     } catch (error) {
+      if (!this.#isShown) return;
       log.VKCoreLogger.getLogger().error('home: _populateHomePage', error);
       this.#giveUp('home.PAGE_ERROR');
     }

@@ -50,7 +50,7 @@ test.each([
 
 test.each([
   [42, 'text', '42'],
-  [70, 'percent', '70'],
+  [0.7, 'percent', '70'],
   ['none', 'text', '0'],
 ])('the gauge gets the number of %j', async (value, rawDisplayType, number) => {
   const item = sampleItem('mstyle100', { widgetItem: sampleField(value, { rawDisplayType }) });
