@@ -9,7 +9,8 @@ import {
   serverReports,
 } from 'definition';
 import type { ResourceSeed } from './records.ts';
-import type { JsonObject } from './route.ts';
+import { isJsonObject, type JsonObject } from './route.ts';
+import { sampleHost } from './sampleHost.ts';
 import type { Seed } from './state.ts';
 
 /** As it would arrive over the line. */
@@ -31,6 +32,15 @@ const nameContact = ({ PersonFirstName, PersonLastName }: JsonObject) => ({
   ContactName: [PersonFirstName, PersonLastName].filter(Boolean).join(' '),
 });
 
+/** Attached files have addresses of their own, and an order names that of its document. */
+function withProposal(order: JsonObject): JsonObject {
+  const [document] = Array.isArray(order.Attachment) ? order.Attachment : [];
+  if (!isJsonObject(document)) return order;
+  const place = `salesOrders/${order.OrderHeaderId}/child/Attachment/${document.AttachedDocumentId}`;
+  const address = `https://${sampleHost}/crmRestApi/resources/latest/${place}/enclosure/FileContents`;
+  return { ...order, ProposalUrl: address };
+}
+
 /** The demonstration: a company with as many accounts as wanted, the app's own definition, and one user. */
 export function createSeed(options?: DemoOptions & { readonly primingEnabled?: boolean }): Seed {
   const definition = applicationDefinition();
@@ -40,11 +50,12 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
       attribute.defaultValue === undefined ? [] : [[attribute.name, attribute.defaultValue]],
     );
     const children = Object.entries(resource.children).map(([child, facts]) => [child, keyOf(facts)]);
+    const records = data[name] ?? [];
     return [
       name,
       {
         key: keyOf(resource),
-        records: data[name] ?? [],
+        records: name === 'salesOrders' ? records.map(withProposal) : records,
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),

@@ -8,10 +8,15 @@ export const recordSummary = {
     REJECT: 'Declined',
     TENTATIVELY_ACCEPT: 'Tentative',
   },
+  attachment: {
+    FETCH_FAILED: 'The document could not be loaded. Try again.',
+    NO_INTERNET: 'You are offline. Try again when you are back online.',
+  },
   contact: { primaryAddress: 'Primary address' },
   labels: {
     ADD: 'Add',
     edit: 'Edit',
+    ERROR: 'Something went wrong',
     HEADER_CALL: 'Call',
     MORE_BUTTONS: 'MORE',
     usePrimaryAddress: 'Use the account’s primary address',
@@ -19,6 +24,7 @@ export const recordSummary = {
   },
   summary: {
     ACTIVITY_STREAM: 'Activity stream',
+    DOCUMENT_LOADING: 'The document is loading',
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have access to it.',
     MISSING_TITLE: 'This record can’t be shown',

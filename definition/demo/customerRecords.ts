@@ -3,11 +3,13 @@ import { assets } from '../objects/assets.ts';
 import { contacts } from '../objects/contacts.ts';
 import { leads } from '../objects/leads.ts';
 import { opportunities } from '../objects/opportunities.ts';
+import { salesOrders } from '../objects/salesOrders.ts';
 import type { Calendar } from './calendar.ts';
 import { mailNameOf, nameOf } from './colleagues.ts';
 import type { Customer, Deal, Person } from './customer.ts';
 import { encodeText } from './encoding.ts';
 import type { DemoRecord, Ledger } from './ledger.ts';
+import { makeDocument } from './proposalDocument.ts';
 import type { Random, Some } from './random.ts';
 import { stages } from './world/catalogue.ts';
 
@@ -147,6 +149,42 @@ function addDeal(
   );
 }
 
+/** What became of a deal that was won. */
+function addOrder(
+  { name, revenue, closesIn, id: deal }: KnownDeal,
+  id: number,
+  customer: Customer,
+  workshop: Workshop,
+) {
+  const { ledger, calendar } = workshop;
+  const lines = [`Proposal: ${name}`, `For ${customer.name}`, `Total: EUR ${revenue}`];
+  ledger.add(
+    salesOrders,
+    {
+      Name: name,
+      BuyingPartyId: id,
+      BuyingPartyName: customer.name,
+      OpportunityId: deal,
+      OpportunityName: name,
+      OrderTotal: revenue,
+      CurrencyCode: 'EUR',
+      OrderedDate: calendar.day(closesIn),
+      CreationDate: calendar.moment(closesIn),
+      LastUpdateDate: calendar.moment(closesIn),
+      Attachment: [
+        {
+          Title: 'Proposal',
+          FileName: 'proposal.pdf',
+          DatatypeCode: 'FILE',
+          UploadedFileContentType: 'application/pdf',
+          FileContents: encodeText(makeDocument(lines)),
+        },
+      ],
+    },
+    'OrderNumber',
+  );
+}
+
 function addLead(id: number, customer: Customer, contact: KnownCustomer['mainContact'], workshop: Workshop): void {
   const { ledger, calendar, random, owner, products } = workshop;
   const product = random.pick(products);
@@ -253,6 +291,7 @@ export function addCustomer(customer: Customer, workshop: Workshop): KnownCustom
     PrimaryContactEmail: mainContact.email,
   });
   const deals = customer.deals.map((deal) => ({ ...deal, id: addDeal(deal, id, customer, mainContact, workshop) }));
+  for (const deal of deals) if (deal.outcome === 'WON') addOrder(deal, id, customer, workshop);
   if (random.chance(0.4)) addLead(id, customer, mainContact, workshop);
   if (random.chance(0.5)) addAsset(id, customer, workshop);
   return { id, customer, mainContact, deals };

@@ -67,6 +67,7 @@ export const accounts = objectType(
       has('tasks', 'PartyId', 'AccountId'),
       has('appointments', 'PartyId', 'AccountId'),
       has('assets', 'PartyId', 'CustomerId'),
+      has('salesOrders', 'PartyId', 'BuyingPartyId'),
     ],
     queries: {
       customers: [where('Type', 'equals', 'CUSTOMER')],

@@ -11,6 +11,7 @@ import { productGroups, products } from './products.ts';
 import { catalogProductGroups, catalogProductItems } from './productTree.ts';
 import { reportConfigs } from './reportConfigs.ts';
 import { resources } from './resources.ts';
+import { salesOrders } from './salesOrders.ts';
 import { salesSuggestions } from './salesSuggestions.ts';
 import { tasks } from './tasks.ts';
 
@@ -33,4 +34,5 @@ export const objectTypes: readonly ObjectType[] = [
   reportConfigs,
   catalogProductGroups,
   catalogProductItems,
+  salesOrders,
 ];

@@ -44,6 +44,7 @@ import {
 import { Constants } from '../../vocabulary/index.ts';
 import type { Advice } from './advice.ts';
 import type { AppointmentSeries } from './appointmentSeries.ts';
+import type { Proposal } from './proposal.ts';
 import { relationOf, type StripSubject, toPlainKey } from './relation.ts';
 import { type ConfiguredReport, type SummaryReports, selectReports } from './reports.ts';
 
@@ -62,6 +63,7 @@ export interface Subject {
   readonly row: model.Row;
   relatedRowsOf(name: string): readonly model.Row[];
   readonly reports: SummaryReports | undefined;
+  readonly proposal: Proposal | undefined;
   readonly advice: Advice;
   readonly series: AppointmentSeries;
   /** Reads the record again once the write that has just begun is settled. */
@@ -265,6 +267,13 @@ export class SummaryActions {
       summaryRow,
       parentObjectName: objectName,
     });
+  };
+
+  /** Of the proposal's card. */
+  readonly cardButtonAction = (event: CustomEvent<CardButtonActionDetail>): void => {
+    event.preventDefault();
+    const { actionTargetValue = '' } = event.detail.action;
+    void this.find()?.proposal?.fetchProposalDocumentFile(actionTargetValue);
   };
 
   readonly openActivityStream = (): void => {

@@ -7,6 +7,7 @@ import { templateCodes } from '../../layout/templateCodes.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { isFieldSetToBeRendered } from '../../templates/rowTemplateUtils.ts';
 import { fieldsOf, isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
+import type { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
 import type { StripSubject } from './relation.ts';
 import type { SummaryReports } from './reports.ts';
@@ -46,12 +47,17 @@ export interface ReportsPart {
   readonly reports: SummaryReports;
 }
 
+/** The document of a sales order. */
+export interface ProposalPart {
+  readonly proposal: Proposal;
+}
+
 /** An entry that leads to another screen. */
 export interface EntryPart {
   readonly entry: string;
 }
 
-export type PagePart = FactsPart | StripPart | ObjectivesPart | NewsPart | ReportsPart | EntryPart;
+export type PagePart = FactsPart | StripPart | ObjectivesPart | NewsPart | ReportsPart | ProposalPart | EntryPart;
 
 const hasValue = ({ value }: LayoutField) => !isEmpty(unwrap(value)) && unwrap(value) !== false;
 
@@ -104,6 +110,7 @@ function makeRelatedStrip({ section, cards, cardType, isAwaited }: RelatedRecord
 export interface PageSource {
   readonly related: readonly RelatedRecords[];
   readonly reports: SummaryReports | undefined;
+  readonly proposal: Proposal | undefined;
   readonly isCollapsed: Observable<boolean>;
   /** Whether the user may change the record. */
   readonly mayChange: Observable<boolean>;
@@ -111,7 +118,7 @@ export interface PageSource {
 }
 
 function makePart(section: FieldSetTemplate, source: PageSource): readonly PagePart[] {
-  const { related, reports, isCollapsed, mayChange, row } = source;
+  const { related, reports, proposal, isCollapsed, mayChange, row } = source;
   switch (section.kind) {
     case 'child':
       return [makeChildPart(section, mayChange)];
@@ -125,6 +132,7 @@ function makePart(section: FieldSetTemplate, source: PageSource): readonly PageP
       return isFieldSetToBeRendered(section, row) ? [{ entry: translate('summary.ACTIVITY_STREAM') }] : [];
     case 'card':
     case 'collection':
+      if (section.templateType === templateCodes.proposal) return proposal ? [{ proposal }] : [];
       return section.templateType === templateCodes.recurrence ? [] : [makeFacts(fieldsOf(section), isCollapsed)];
     default:
       return [];

@@ -2,6 +2,7 @@ import { batch, observable, observableArray } from 'kxs/kxobservable';
 import { actions, log, type model, state, util } from 'vkcore';
 import type { ContextualAction } from '../../layout/contextualAction.ts';
 import type { ChildSection, CountersSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
+import { templateCodes } from '../../layout/templateCodes.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
@@ -26,6 +27,7 @@ import { AppointmentSeries } from './appointmentSeries.ts';
 import { loadCompanyNews } from './companyNews.ts';
 import { loadPartners } from './partners.ts';
 import { loadItemPictures, loadOwnPicture } from './pictures.ts';
+import { Proposal } from './proposal.ts';
 import type { RelatedRecords } from './relatedRecords.ts';
 import { relationOf } from './relation.ts';
 import { SummaryReports } from './reports.ts';
@@ -52,6 +54,7 @@ export class RecordPage {
   /** The state of an activity, and numbers about the record where the layout asks for them. */
   readonly status: CountersSection;
   readonly reports: SummaryReports | undefined;
+  readonly proposal: Proposal | undefined;
   readonly advice: Advice;
   readonly series: AppointmentSeries;
 
@@ -73,6 +76,8 @@ export class RecordPage {
     this.status.items ??= observableArray<unknown>();
     const reports = template.find((section) => section.kind === 'reports');
     this.reports = reports && new SummaryReports(visit, reports);
+    const isProposed = template.some(({ templateType }) => templateType === templateCodes.proposal);
+    this.proposal = isProposed ? new Proposal(visit, () => this.currentRow) : undefined;
     this.advice = new Advice(visit, objectName);
     this.series = new AppointmentSeries(visit, objectName);
     this.#followLists();
@@ -82,7 +87,7 @@ export class RecordPage {
 
   /** Nothing can be done before the record is there. */
   get subject(): Subject | undefined {
-    const { currentRow: row, objectName, plan, reports, advice, series } = this;
+    const { currentRow: row, objectName, plan, reports, proposal, advice, series } = this;
     if (!row) return undefined;
     return {
       stateId: this.#stateId,
@@ -90,6 +95,7 @@ export class RecordPage {
       labelSingular: plan.entity.labelSingular,
       row,
       reports,
+      proposal,
       advice,
       series,
       relatedRowsOf: (name) => plan.related.find((records) => records.name === name)?.rows ?? [],

@@ -20,6 +20,7 @@ import { type PagePlan, RecordPage } from './recordPage.ts';
 import { prepareRelatedRecords } from './relatedRecords.ts';
 import { SummaryScroller } from './summaryScroller.ts';
 import '../../kestrix-composites/kx-vkm/aggregation/index.ts';
+import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -182,9 +183,9 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     batch(() => {
       this.fieldSetObservable.value = template;
       const below = template.filter((section) => section !== this.head.peek()[0]);
-      const { reports, showChildCreate: mayChange } = page;
+      const { reports, proposal, showChildCreate: mayChange } = page;
       const isCollapsed = this.summaryViewMoreCollapsed;
-      this.#parts.value = makeParts(below, { related, reports, isCollapsed, mayChange, row });
+      this.#parts.value = makeParts(below, { related, reports, proposal, isCollapsed, mayChange, row });
       this.loading.value = false;
     });
   }

@@ -1,0 +1,59 @@
+import { Config } from 'kxs/kxconfig';
+import { observable } from 'kxs/kxobservable';
+import { actions, log, type model, state, util } from 'vkcore';
+import { showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
+import { recordCard } from '../../i18n/recordCard.ts';
+import { translate } from '../../i18n/translate.ts';
+import { mailDownload, urlAsyncResponse } from '../../recordActions/urlAsyncResponse.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { makeItem } from '../../templates/templateItem.ts';
+
+void Config.addStrings({ root: recordCard });
+
+/** Leads through the sign-in of the web application, which the app has behind it. */
+const signInPath = 'sso/saml_request.jsp?RelayState=';
+
+/** The document that a sales order proposes to the customer. */
+export class Proposal {
+  /** The card says the same of each proposal. */
+  readonly item = makeItem({ itemKey: { name: 'OrderHeaderId' } });
+  readonly showSaveProgress = observable(false);
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    private readonly findOrder: () => model.Row | undefined,
+  ) {}
+
+  /** For "shareAction" and "downloadAction". */
+  async fetchProposalDocumentFile(actionTarget: string): Promise<void> {
+    const url = String(this.findOrder()?.get('ProposalUrl') ?? '').replace(signInPath, '');
+    if (!url || this.showSaveProgress.peek()) return;
+    if (!util.Utility.isOnline()) {
+      showAlert({ title: translate('labels.ERROR'), message: translate('attachment.NO_INTERNET') });
+      return;
+    }
+    this.showSaveProgress.value = true;
+    try {
+      await this.#fetch(url, actionTarget);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('summary: cardButtonAction', error);
+    } finally {
+      this.showSaveProgress.value = false;
+    }
+  }
+
+  async #fetch(url: string, actionTarget: string): Promise<void> {
+    const { stateId } = this.visit;
+    await state.store.dispatch(actions.urlDownload(stateId, { objectName: 'SalesOrders', urlDownloadQuery: { url } }));
+    if (this.visit.isOver) return;
+    const { data, error } = state.store.getState().urlDownload[stateId] ?? {};
+    if (error || !data) {
+      showMessage({ message: translate('attachment.FETCH_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
+      return;
+    }
+    const name = `${translate('labels.quoteProposal')} ${this.findOrder()?.get('OrderNumber') ?? ''}`.trim();
+    const file = `${name.replace(/[\\/:*?"<>|]/g, '-')}.pdf`;
+    if (actionTarget === 'shareAction') await mailDownload(data, file, 'subject : Proposal Document');
+    else await urlAsyncResponse(data, file);
+  }
+}
