@@ -39,6 +39,8 @@ export const forms = {
     MISSING_MESSAGE: 'It may have been deleted, or you may not have the right to change it.',
     MISSING_TITLE: 'This record can’t be changed',
     REMOVE: 'Remove {0}',
+    OFFLINE_MESSAGE: 'You can change it as soon as you are back online.',
+    OFFLINE_TITLE: 'This record is not on your phone yet',
     TRY_AGAIN: 'Try again',
   },
 };
