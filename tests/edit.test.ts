@@ -1,0 +1,80 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { patience, withList } from './support/listPage.ts';
+import { salesperson } from './support/signIn.ts';
+
+const form = (page: Page) => page.locator('#edit-view');
+const title = (page: Page) => page.locator('main h1:visible');
+const field = (page: Page, label: string) => form(page).getByLabel(label, { exact: true });
+const items = (page: Page, label: string) => form(page).locator('.vkm-strip').filter({ hasText: label });
+
+test('a new account needs a name, and is told of once', patience, () =>
+  withList(async (list, { page, server }) => {
+    const created = () => server.requests.to('POST /crmRestApi/resources/latest/accounts');
+    await list.open('Accounts');
+    await list.press(/^Create/);
+    await expect.poll(() => title(page).innerText()).toBe('New account');
+    expect(await form(page).locator('.vkm-form-eleme-invalid').count()).toBe(0);
+    await list.press('Save');
+    await form(page).getByText('1 field to correct').waitFor();
+    expect(created()).toEqual([]);
+    await field(page, 'Name').fill('Harbour Ice');
+    await form(page).getByRole('button', { name: 'Save', exact: true }).dblclick();
+    await list.isShown('Accounts');
+    await expect.poll(() => page.getByText('Harbour Ice was created').count()).toBe(1);
+    expect(created()).toHaveLength(1);
+  }),
+);
+
+test('an edit that is not saved leaves nothing behind, and one without network arrives once', patience, () =>
+  withList(
+    async (list, { page, context, server }) => {
+      const change = async (label: string, value: string) => {
+        await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+        await field(page, label).fill(value);
+      };
+      const save = async () => {
+        await list.press('Save');
+        await page.locator('#summary-page .summary-facts').first().waitFor();
+      };
+      const isOpen = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
+      const sent = () => server.requests.all.filter(({ method, status = 0 }) => method === 'PATCH' && status < 300);
+
+      await list.open('Opportunities');
+      const [name = ''] = await list.filled();
+      await list.card(name).click();
+      await isOpen(name);
+      await change('Name', 'Ice for everyone');
+      await items(page, 'Products').locator('.card-secondary-item').first().click();
+      await field(page, 'Quantity').fill('3');
+      await list.press('Save');
+      await expect.poll(() => field(page, 'Name').inputValue()).toBe('Ice for everyone');
+      await list.press('Back');
+      await isOpen(name);
+      expect(sent()).toEqual([]);
+
+      await waitUntilKept(page);
+      await list.goOffline();
+      await change('Name', 'Ice in the lift');
+      await save();
+      await isOpen('Ice in the lift');
+      await change('Comments', 'Still in the lift');
+      await save();
+      await page.reload();
+      await list.isAtHome();
+      await list.open('Opportunities');
+      await list.card('Ice in the lift').click();
+      await isOpen('Ice in the lift');
+
+      await context.setOffline(false);
+      await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
+      await list.press('Go on');
+      await expect.poll(() => JSON.stringify(sent().map(({ body }) => body))).toContain('Still in the lift');
+      const written = sent().flatMap(({ body }) => Object.entries(Object(body)));
+      expect(written.filter(([name]) => name === 'Name')).toEqual([['Name', 'Ice in the lift']]);
+      expect(written.filter(([name]) => name === 'Comments')).toEqual([['Comments', 'Still in the lift']]);
+    },
+    { phone: keptApp },
+  ),
+);
