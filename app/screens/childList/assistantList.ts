@@ -9,7 +9,7 @@ import { TextFilter } from './textFilter.ts';
 import { listTypedRecords } from './typedRecords.ts';
 
 /** What the assistant's last answer showed. */
-const answeredRecords = new HandOver<model.CollectionOfRows>(Constants.CURRENT_ROW);
+export const answeredRecords = new HandOver<model.CollectionOfRows>(Constants.CURRENT_ROW);
 
 /** The records of an answer of the assistant. There are no others: nobody else knows its question. */
 export async function openAssistantList(

@@ -81,7 +81,8 @@ export function listSuggestions(visit: ScreenVisit, { source, objectName, about 
     if (await setSuggestionRecipientResponseCode(stateId, suggestionRow, DISMISSED)) return;
     dismissed.delete(key);
     if (visit.isOver) return;
-    records.rearrange();
+    // An answer that came meanwhile has the record as if it were saved.
+    records.refresh();
     showMessage({ message: translate('errorMessages.SAVE_FAILED'), type: 'MESSAGE_TYPE_ERROR' });
   }
 

@@ -1,0 +1,60 @@
+import { bindNodes } from 'kxs/kxbinding';
+import { HtmlUtils } from 'kxs/kxhtmlutils';
+import type { ModuleConfig } from 'kxs/kxmodule';
+import { observable } from 'kxs/kxobservable';
+import { model } from 'vkcore';
+import { placeDialogs } from '../../dialogs/placeDialogs.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { sampleRecord } from '../../navigation/sampleRecord.ts';
+import type { ChildListParameters } from '../../navigation/stateParameters.ts';
+import { answeredRecords } from '../../screens/childList/assistantList.ts';
+import view from '../../screens/childList/view.html?raw';
+import ChildListViewModel from '../../screens/childList/viewModel.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { choice } from '../choice.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import 'kxs/kxmodule';
+
+const ways: Readonly<Record<string, ChildListParameters>> = {
+  'Point of a report': { objectName: 'accounts', reportObject: { elastic: { queryId: 'customers' } } },
+  'Answer of the assistant': {
+    objectName: 'accounts',
+    botObject: { name: 'accounts' },
+    parentRecordName: 'Chatbot',
+  },
+};
+
+async function leaveAnswer(): Promise<void> {
+  const names = ['Adare Creamery', 'Kerrigan Cold Storage'];
+  const rows = await Promise.all(
+    names.map((OrganizationName, at) => sampleRecord('accounts', { PartyId: at + 1, OrganizationName })),
+  );
+  answeredRecords.leave(Object.assign(new model.CollectionOfRows(), { rows }), Constants.ROUTER_STATE_BOT);
+}
+
+export const piece: Piece = {
+  title: 'List behind a report or an answer',
+  needsCore: true,
+  render(host) {
+    const config = observable<ModuleConfig>({ view: [] });
+    const router = VkRouter.getInstance();
+    const open = async (way: string) => {
+      await leaveAnswer();
+      await router.navigate('childList', ways[way] ?? { objectName: 'accounts' });
+      config.value = { view, viewModel: new ChildListViewModel({ router, localStore: router.localStore }) };
+    };
+    const [first = '', ...others] = Object.keys(ways);
+    const module = make('div', {}, ...HtmlUtils.stringToNodeArray('<kx-module config="[[config]]"></kx-module>'));
+    host.append(
+      choice([first, ...others], (way) => void open(way)),
+      module,
+    );
+    const unbind = bindNodes(module, { $data: { config } });
+    placeDialogs(host);
+    createNavigationTracker();
+    void open(first);
+    return unbind;
+  },
+};

@@ -1,0 +1,92 @@
+import axe from 'axe-core';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { type ListPage, patience, withList } from './support/listPage.ts';
+import { signIn } from './support/signIn.ts';
+
+const openStrip = (page: Page, label: string) =>
+  page.locator('.vkm-strip').filter({ hasText: label }).first().locator('.card-strip-title-count').click();
+
+const isBelow = (page: Page, label: string) => page.locator('.slim-header-subtitle').getByText(label).waitFor();
+
+async function openAccount(list: ListPage): Promise<void> {
+  await list.open('Accounts');
+  await list.search('kerrigan');
+  await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+  await list.card('Kerrigan Cold Storage').click();
+}
+
+test("an account's contacts keep their order through a search, a visit to one of them and a restart", patience, () =>
+  withList(async (list, { page }) => {
+    const [lucia, ronan] = ['Lucia Ferreira', 'Ronan Kerrigan'];
+    await openAccount(list);
+    await openStrip(page, 'Contacts');
+    await isBelow(page, 'Contacts');
+    await list.filled();
+    await page.evaluate(axe.source);
+    const barriers = () => window.axe.run('#list-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+    await expect.poll(async () => (await page.evaluate(barriers)).violations).toEqual([]);
+
+    await list.press(/^Sort/);
+    await list.press('Name');
+    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+    await list.search('lucia');
+    await expect.poll(() => list.titles()).toEqual([lucia]);
+    await list.press('Cancel');
+    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+
+    await list.card(ronan).locator('.card-contextual-actions').click();
+    const menu = page.locator('.vkm-modal');
+    await menu.getByText('Edit', { exact: true }).waitFor();
+    expect(await menu.getByText('Delete', { exact: true }).count()).toBe(0);
+    await menu.locator('.contextual-action-sheet-close').click();
+
+    await list.card(ronan).locator('.card-primary-item').click();
+    await page.locator('#summary-page').getByText('Managing director').waitFor();
+    await list.press('Back');
+    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+
+    await page.reload();
+    await signIn(page);
+    await list.isAtHome();
+    await openAccount(list);
+    await openStrip(page, 'Contacts');
+    await isBelow(page, 'Contacts');
+    await expect.poll(() => list.titles()).toEqual([ronan, lucia]);
+  }),
+);
+
+test('a card of the home page leads to a deal, that to its products, and one of them has a page', patience, () =>
+  withList(async (list, { page }) => {
+    await page.getByRole('button', { name: /open opportunities/ }).click();
+    await isBelow(page, 'Opportunities');
+    const titles = await list.filled();
+    await list.card('Compressor exchange, store 3').locator('.card-primary-item').click();
+    await openStrip(page, 'Products');
+    await isBelow(page, 'Products');
+    await list.card('Freezer room, 40 m²').locator('.card-primary-item').click();
+    await page.locator('#summary-page').getByText('Quantity').waitFor();
+    await list.press('Back');
+    await isBelow(page, 'Products');
+    await list.press('Back');
+    await page.locator('#summary-page').waitFor();
+    await list.press('Back');
+    await expect.poll(() => list.titles()).toEqual(titles);
+    await list.press('Back');
+    await list.isAtHome();
+  }),
+);
+
+test('a suggestion that is dismissed goes, and comes back when that is refused', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.press('View all');
+    await expect.poll(() => list.cards.count()).toBe(3);
+    server.fail({ on: 'PATCH /crmRestApi/resources/latest/salesSuggestions/*', status: 500 });
+    const dismiss = () => list.cards.first().getByText('Dismiss').click();
+    await dismiss();
+    await page.getByText('The change was not saved. Try again.').waitFor();
+    await expect.poll(() => list.cards.count()).toBe(3);
+    await dismiss();
+    await expect.poll(() => list.cards.count()).toBe(2);
+  }),
+);
