@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { toDayKey } from './appointmentRows.ts';
+import { DayCounts } from './dayCounts.ts';
+
+let runtime: Runtime;
+let visit: ScreenVisit;
+beforeEach(async () => {
+  runtime = await startOffline();
+  visit = new ScreenVisit('calendar-1');
+});
+afterEach(() => {
+  visit.end();
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+  runtime.end();
+});
+
+function follow() {
+  const counts = new DayCounts(visit, 'appointments');
+  const asked = vi.spyOn(counts, '_fetchAggregation').mockImplementation(() => {});
+  return { counts, asked: () => asked.mock.calls.splice(0).map((range) => range.map(toDayKey)) };
+}
+
+it('counts the months around the one that is looked at, each day once', () => {
+  vi.useFakeTimers({ now: new Date(2026, 2, 10), toFake: ['Date'] });
+  const { counts, asked } = follow();
+  counts.fetchAggregation({ startDate: new Date(2026, 1, 23), endDate: new Date(2026, 3, 9) });
+  expect(asked()).toEqual([
+    ['2025-12-01', '2026-02-23'],
+    ['2026-04-09', '2026-07-01'],
+  ]);
+  const look = (month: number) => {
+    counts.currentDate = new Date(2026, month, 1);
+    counts.fetchAggregation();
+    return asked();
+  };
+  expect([look(2), look(1), look(1), look(3), look(3)]).toEqual([
+    [],
+    [['2025-09-01', '2025-12-01']],
+    [],
+    [['2026-07-01', '2026-10-01']],
+    [],
+  ]);
+});
+
+it('counts all days where none were counted at the start', () => {
+  const { counts, asked } = follow();
+  counts.currentDate = new Date(2026, 2, 1);
+  counts.fetchAggregation();
+  expect(asked()).toEqual([['2025-12-01', '2026-07-01']]);
+});

@@ -1,0 +1,74 @@
+import axe from 'axe-core';
+import { createSeed } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { ListPage, patience } from './support/listPage.ts';
+
+const morning = new Date(2026, 2, 10, 8, 52);
+const server = { seed: createSeed({ today: morning }) };
+
+const appointment = (page: Page, title: string) =>
+  page.locator('.calendar-vertical-strip-item').filter({ hasText: title }).first();
+const topDay = (page: Page) => page.locator('#display-date-container button').innerText();
+
+async function choose(page: Page, ...choices: readonly string[]): Promise<void> {
+  for (const choice of choices) await page.locator('.vkm-modal').getByText(choice, { exact: true }).last().click();
+}
+
+test('a salesperson looks a month ahead, opens an appointment, and tells its people that she runs late', patience, () =>
+  travel(
+    async ({ page, server: { requests } }) => {
+      await page.clock.setSystemTime(morning);
+      const list = new ListPage(page);
+      await list.signIn();
+      const ranges = () =>
+        requests.all
+          .map(({ body }) => JSON.stringify(body))
+          .filter((body) => body?.includes('"SortDate"') && body.includes('499'));
+      await list.open('Appointments');
+      await appointment(page, 'Freezer retrofit, site walk').waitFor();
+      await expect.poll(ranges).toHaveLength(1);
+      expect(ranges()[0]).toContain('2026-02-23T00:00:00.000+0000');
+      expect(ranges()[0]).toContain('2026-04-09T');
+      await expect.poll(() => topDay(page)).toContain('Today');
+
+      await page.locator('#display-date-container button').click();
+      await page.locator('#calendar-month td.dots').getByText('11', { exact: true }).waitFor();
+      await page.evaluate(axe.source);
+      const barriers = () => window.axe.run('#calendar-view-container', { runOnly: ['wcag2a', 'wcag2aa'] });
+      expect((await page.evaluate(barriers)).violations).toEqual([]);
+      await page.locator('.kx-datepicker-next-icon').click();
+      const dots = page.locator('#calendar-month td.dots');
+      await dots.first().waitFor();
+      await dots.last().locator('a').click();
+      await expect.poll(() => topDay(page)).toContain('April');
+      // Earlier days may still be joining the list.
+      const day = (await topDay(page)).split('\n')[1] ?? '';
+      const first = page.locator('.calendar-day').filter({ hasText: day }).locator('.calendar-lines > button').first();
+      const title = await first.innerText();
+      await first.click();
+      await page.locator('#summary-page').getByRole('heading', { name: title }).waitFor();
+      await list.press('Back');
+      await expect.poll(() => topDay(page)).toContain('April');
+
+      await page.locator('#display-date-container button').click();
+      await page.locator('.kx-datepicker-current').click();
+      await page.locator('#calendar-month td.kx-datepicker-today a').click();
+      await page.evaluate(() => {
+        HTMLAnchorElement.prototype.click = function () {
+          document.body.dataset.opened = decodeURIComponent(this.href);
+        };
+      });
+      await appointment(page, 'Freezer retrofit').locator('.calendar-actions').click();
+      await choose(page, 'Running late', 'Text message');
+      await page.getByText('2 of 2 selected').waitFor();
+      await page.getByText('Marek Nowak').click();
+      await page.getByText('1 of 2 selected').waitFor();
+      await list.press('Notify');
+      await expect.poll(() => page.locator('body').getAttribute('data-opened')).toMatch(/^sms:\+353\d+\?&body=I am/);
+      await appointment(page, 'Freezer retrofit').waitFor();
+    },
+    { server },
+  ),
+);
