@@ -27,6 +27,12 @@ const comparedTypes: readonly string[] = ['accounts', 'contacts'];
 const readAnswer = (visit: ScreenVisit, objectName: string) =>
   state.store.getState().duplicates[`${objectName}-${visit.stateId}`];
 
+/** The server joins a contact's names when it saves them. */
+const nameContact = (values: Values): Values => ({
+  ...values,
+  ContactName: [values.PersonFirstName, values.PersonLastName].filter(Boolean).join(' '),
+});
+
 /** The records that may be the same as the one which the user is about to create, each as a card. */
 export class PossibleDuplicates {
   /** One of the choices is being carried out. */
@@ -80,7 +86,8 @@ export class PossibleDuplicates {
       () => created.end(),
     );
     existing.show(matches.map((currentValues) => ({ currentValues })));
-    created.show([{ currentValues: row.currentValues }]);
+    const { currentValues } = row;
+    created.show([{ currentValues: objectName === 'contacts' ? nameContact(currentValues) : currentValues }]);
     return new PossibleDuplicates(visit, objectName, pickerStateId, existing, created);
   }
 
