@@ -22,6 +22,7 @@ import type { objectives } from './objectives.ts';
 import type { objects } from './objects.ts';
 import type { outbound } from './outbound.ts';
 import type { pendingSync } from './pendingSync.ts';
+import type { photo } from './photo.ts';
 import type { picker } from './picker.ts';
 import type { recordActions } from './recordActions.ts';
 import type { recordCard } from './recordCard.ts';
@@ -59,6 +60,7 @@ type Texts = typeof calendar &
   typeof objects &
   typeof outbound &
   typeof pendingSync &
+  typeof photo &
   typeof picker &
   typeof recordActions &
   typeof recordCard &

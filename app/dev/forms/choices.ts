@@ -41,6 +41,7 @@ const phone = (name: string, label: string, value: unknown) =>
 const makeFields = (isFilled: boolean): readonly FormField[] => {
   const of = (value: unknown) => (isFilled ? value : null);
   return [
+    field('avatar', 'Picture', null, { imgValue: observable(isFilled ? '/icon.svg' : '') }),
     field('selectOne', 'Stage', of('Proposal'), { lovData: listOf('Analysis', 'Proposal', 'Won') }),
     field('selectOrdered', 'Rating', of('Warm'), { lovData: listOf('Cold', 'Warm', 'Hot') }),
     field('selectTag', 'Kind of note', of('Visit'), { lovData: listOf('General', 'Visit', 'Call') }),

@@ -3,6 +3,7 @@ import type { InputFormProperties } from './formTypes.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputFormViewModel } from './viewModel.ts';
+import '../input-avatar/index.ts';
 import '../input-boolean/index.ts';
 import '../input-card-button-strip/index.ts';
 import '../input-date/index.ts';
@@ -20,6 +21,7 @@ import '../input-text-area/index.ts';
 import '../input-text-scan/index.ts';
 import './styles.css';
 
+export type { PictureDetail } from '../input-avatar/index.ts';
 export type * from './formTypes.ts';
 
 /** Its events do not bubble, so its owner listens on the form itself. */

@@ -31,6 +31,7 @@ const inputs = {
   primary: 'input-boolean',
   owner: 'input-boolean',
   critical: 'input-boolean',
+  avatar: 'input-avatar',
 } as const;
 
 export type InputName = (typeof inputs)[keyof typeof inputs];

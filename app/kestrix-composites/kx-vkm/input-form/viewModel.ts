@@ -2,6 +2,7 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { Context } from 'kxs/kxcontext';
 import { observable } from 'kxs/kxobservable';
 import type { FormFieldProps } from '../../../layout/layoutField.ts';
+import type { PictureDetail } from '../input-avatar/index.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { ValueChangeDetail } from '../shared/field/index.ts';
 import { translate } from '../shared/translate.ts';
@@ -40,6 +41,11 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
 
   launchPicker({ detail }: CustomEvent<FormFieldProps>): void {
     raise(this.context.element, 'launchPicker', Object.assign(detail, { mode: 'single' }));
+  }
+
+  /** The record gets its picture from whoever owns it. */
+  childDispatch({ detail }: CustomEvent<PictureDetail>): void {
+    raise(this.context.element, 'childDispatch', detail);
   }
 
   #layOut(): void {

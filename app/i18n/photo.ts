@@ -1,0 +1,13 @@
+/** How a record gets a picture. */
+export const photo = {
+  attachment: {
+    ACCEPT_PERMISSIONS: 'Allow the app to use your camera and photos in the settings of your phone.',
+    ATTACHMENT_FROM_GALLERY: 'Choose a photo',
+    ATTACHMENT_TAKE_PHOTO_FROM_CAMERA: 'Take a photo',
+    DEVICE_SUPPORTED: 'Pictures can only be added with the app on your phone.',
+    EXCEPTION: 'Permission needed',
+    NO_IMAGE_SELECTED: 'No picture was chosen.',
+  },
+  contact: { ADD_IMAGE: 'Add picture' },
+  labels: { ERROR: 'Something went wrong' },
+};

@@ -1,0 +1,19 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { photo } from '../../../i18n/photo.ts';
+import type { FieldProperties } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputAvatarViewModel } from './viewModel.ts';
+import './styles.css';
+
+export type { PictureDetail } from './viewModel.ts';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-avatar': HTMLElement & FieldProperties;
+  }
+}
+
+void Config.addStrings({ root: photo });
+Composite.register('kx-vkm-input-avatar', { view, viewModel: InputAvatarViewModel, metadata });

@@ -1,0 +1,49 @@
+import { observable } from 'kxs/kxobservable';
+import { expect, it } from 'vitest';
+import { page } from 'vitest/browser';
+import { Runtime } from 'vkcore';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const { show, phone } = usePackPage();
+
+async function showField(imgValue = '') {
+  const item = makeField('PartyName', 'Kim', { imgValue: observable(imgValue) });
+  Object.assign(item.props, { childName: 'Pictures' });
+  return hear(await show('kx-vkm-input-avatar', { item }), 'childDispatch');
+}
+
+async function isTold(message: string) {
+  await expect.element(page.getByText(message)).toBeVisible();
+  await press('OK');
+}
+
+it.each(['Take a photo', 'Choose a photo'])('in a browser, "%s" only says where that is possible', async (source) => {
+  Object.assign(Runtime.current.platform.device, { platform: 'web' });
+  const heard = await showField();
+  await press('Add picture');
+  await press(source);
+  await isTold('Pictures can only be added with the app on your phone.');
+  expect(heard).toEqual([]);
+});
+
+it('shows a new picture and tells of its file, and keeps it when the next attempt fails', async () => {
+  const picture = page.getByRole('img', { name: 'Attachment' });
+  const heard = await showField('data:image/gif;base64,R0lGODlhAQABAAAAACw=');
+  const url = '/cache/kim.jpg';
+  phone().camera.answer(() => ({ path: url }));
+  await press('Add Image Avatar');
+  await press('Take a photo');
+  await expect.element(picture).toHaveAttribute('src', url);
+  phone().camera.answer(undefined);
+  await press('Add Image Avatar');
+  await press('Take a photo');
+  await isTold('No picture was chosen.');
+  phone().permissions.set('photos', 'denied');
+  await press('Add Image Avatar');
+  await press('Choose a photo');
+  await isTold('Allow the app to use your camera and photos in the settings of your phone.');
+  await expect.element(picture).toHaveAttribute('src', url);
+  expect(heard).toEqual([['childDispatch', { name: 'PartyName', url, title: 'kim.jpg', childName: 'Pictures' }]]);
+});

@@ -1,0 +1,69 @@
+import { device, log, util } from 'vkcore';
+import { showAlert } from '../../../dialogs/dialogUtils.ts';
+import type { TextKey } from '../../../i18n/textKey.ts';
+import {
+  CAMERA_SOURCE_CAMERA,
+  CAMERA_SOURCE_PHOTOS,
+  DEVICE_CAMERA_CANCEL_MESSAGE,
+  DEVICE_CAMERA_PERMISSION_DENIED,
+  DEVICE_IMAGE_CANCEL_MESSAGE,
+  DEVICE_PHOTO_PERMISSION_DENIED,
+} from '../../../vocabulary/device.ts';
+import { translate } from '../shared/translate.ts';
+
+export type PictureSource = 'camera' | 'gallery';
+
+const { DevicePermissions } = util;
+
+const sources = {
+  camera: {
+    source: CAMERA_SOURCE_CAMERA,
+    isAllowed: async () =>
+      (await DevicePermissions.checkAndRequestCameraPermission()) &&
+      (await DevicePermissions.checkAndRequestExternalFileReadWritePermission()),
+  },
+  gallery: {
+    source: CAMERA_SOURCE_PHOTOS,
+    isAllowed: () => DevicePermissions.checkAndRequestPhotoAlbumPermission(),
+  },
+} as const;
+
+const reasons: ReadonlyMap<string, TextKey> = new Map([
+  [DEVICE_PHOTO_PERMISSION_DENIED, 'attachment.ACCEPT_PERMISSIONS'],
+  [DEVICE_CAMERA_PERMISSION_DENIED, 'attachment.ACCEPT_PERMISSIONS'],
+  [DEVICE_IMAGE_CANCEL_MESSAGE, 'attachment.NO_IMAGE_SELECTED'],
+  [DEVICE_CAMERA_CANCEL_MESSAGE, 'attachment.NO_IMAGE_SELECTED'],
+]);
+
+const tell = (title: TextKey, message: string) => showAlert({ title: translate(title), message });
+
+/** Elsewhere the camera asks by itself. */
+async function isAllowed(name: PictureSource): Promise<boolean> {
+  try {
+    return !device.isAndroid() || (await sources[name].isAllowed());
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('The permission for a picture could not be checked: ', error);
+    return false;
+  }
+}
+
+/** Returns the path of the picture on the device. Undefined when there is none, and the user knows why. */
+export async function takePicture(name: PictureSource): Promise<string | undefined> {
+  if (!util.Utility.isOnDevice()) {
+    tell('labels.ERROR', translate('attachment.DEVICE_SUPPORTED'));
+    return undefined;
+  }
+  if (!(await isAllowed(name))) {
+    tell('attachment.EXCEPTION', translate('attachment.ACCEPT_PERMISSIONS'));
+    return undefined;
+  }
+  try {
+    const picture = await util.File.getPhoto({ quality: 50, source: sources[name].source });
+    return typeof picture === 'string' ? picture : picture.path;
+  } catch (error) {
+    const message = error instanceof Error ? error.message : String(error);
+    const reason = reasons.get(message);
+    tell('labels.ERROR', reason ? translate(reason) : message);
+    return undefined;
+  }
+}

@@ -1,0 +1,59 @@
+import type { ViewModelContext } from 'kxs/kxcomposite';
+import { observable } from 'kxs/kxobservable';
+import { util } from 'vkcore';
+import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import { raise } from '../shared/elementEvents.ts';
+import type { FieldProperties } from '../shared/field/index.ts';
+import { translate } from '../shared/translate.ts';
+import { type PictureSource, takePicture } from './takePicture.ts';
+
+/** A new picture for the record, which is not saved yet. */
+export interface PictureDetail {
+  readonly name: string;
+  /** The file on the device. */
+  readonly url: string;
+  readonly title: string;
+  /** The child collection that holds the record's pictures. */
+  readonly childName: string | undefined;
+}
+
+const choice = (value: PictureSource, icon: string, label: string) => ({ name: value, value, icon, label });
+
+export class InputAvatarViewModel {
+  readonly translate = translate;
+  readonly #taken = observable('');
+
+  constructor(private readonly context: ViewModelContext<FieldProperties>) {
+    context.element.classList.add('kx-vkm-component');
+  }
+
+  /** The one that was just taken, or that of the record. */
+  get picture(): string {
+    return this.#taken.value || (this.context.properties.item.imgValue?.value ?? '');
+  }
+
+  get isReadOnly(): boolean {
+    return this.context.properties.item.readonly.value;
+  }
+
+  chooseSource(event: Event): void {
+    event.stopPropagation();
+    openActionSheet({
+      title: translate('contact.ADD_IMAGE'),
+      items: [
+        choice('camera', 'camera', translate('attachment.ATTACHMENT_TAKE_PHOTO_FROM_CAMERA')),
+        choice('gallery', 'library_image', translate('attachment.ATTACHMENT_FROM_GALLERY')),
+      ],
+      callback: (chosen) => chosen && void this.#take(chosen.value),
+    });
+  }
+
+  async #take(source: PictureSource): Promise<void> {
+    const url = await takePicture(source);
+    if (!url) return;
+    this.#taken.value = util.File.convertDeviceFilePathForWebview(url);
+    const { name, props } = this.context.properties.item;
+    const title = url.slice(url.lastIndexOf('/') + 1);
+    raise<PictureDetail>(this.context.element, 'childDispatch', { name, url, title, childName: props.childName });
+  }
+}
