@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Fault } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { actions, connection, type model, services, settlingTime, state, util } from 'vkcore';
+import { actions, connection, type model, services, settlingTime, startCore, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
 
 const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote, DETAIL_VIEW, LIST_VIEW } = util.Constants;
@@ -219,4 +219,27 @@ test.for<[string, (server: CrmServer) => void]>([
   await save(row);
   await store.dispatch(actions.fetchUserMarkedFavorites(key));
   expect([row.isFavorite(), store.getState().favorites[key]?.data?.getRowCount()]).toEqual([false, 0]);
+});
+
+test('a change made offline reaches the server although a killed browser forgot whose it is', async () => {
+  const { phone, runtime } = await start();
+  const row = await open();
+  phone.network.goOffline();
+  row.put('NextStep', 'Call');
+  await save(row);
+  runtime.end();
+  phone.network.goOnline();
+  const next = startCore(await phone.start());
+  onTestFinished(() => next.end());
+  next.fill(settlingTime, 0);
+  webstore.WebStoreFactory.getLocalStore().delete(util.Constants.CACHE_OWNER_KEY);
+  await signIn();
+  await expect
+    .poll(() =>
+      sendWaiting()
+        .then(() => open())
+        .then((found) => found.get('NextStep')),
+    )
+    .toBe('Call');
+  expect(await manager().usePTQForCommit()).toBe(false);
 });

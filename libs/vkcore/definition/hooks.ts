@@ -12,6 +12,8 @@ export interface LocalRecords {
    * `owner`'s, and are never sent as another user's.
    */
   flush(owner: string): Promise<void>;
+  /** Whose they are, as the database itself remembers. Empty when nobody's are kept. */
+  readOwner(): Promise<string>;
   /** Removes what is in the user's language: lists of values. */
   flushTexts(): Promise<void>;
   /** Removes the records of types that the definition no longer has. */
@@ -26,6 +28,7 @@ export interface LocalRecords {
 export const localRecords = new Hook<LocalRecords>({
   open: async () => {},
   flush: async () => {},
+  readOwner: async () => '',
   flushTexts: async () => {},
   clearTypes: async () => {},
   cleanExpiredNotifications: async () => {},

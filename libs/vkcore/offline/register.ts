@@ -2,6 +2,7 @@ import { Constants } from '../constants/index.ts';
 import { AppCacheManager } from '../definition/appCacheManager.ts';
 import { isInDemoMode } from '../definition/demoMode.ts';
 import { localRecords } from '../definition/hooks.ts';
+import { orElse } from '../log/attempts.ts';
 import type { Runtime } from '../runtime/runtime.ts';
 import { queueReplay } from './hooks.ts';
 import { QueueAnnouncer } from './overlay/queueAnnouncer.ts';
@@ -17,6 +18,11 @@ async function removeOldRows(manager: PersistenceManager): Promise<void> {
   await Promise.all([manager.deleteExpiredNotifications(), manager.clearOldUrls(), manager.clearOldTransactionLogs()]);
 }
 
+/** A browser that is killed may lose the last minute of its local store, and with that whose the waiting writes are. */
+async function rememberOwner(manager: PersistenceManager, owner: string): Promise<void> {
+  if (manager.isDBCreated()) await manager.addPreference(Constants.CACHE_OWNER_KEY, owner);
+}
+
 export function registerOffline(runtime: Runtime): void {
   runtime.fill(documentCache, async () => {
     const { PersistenceManagerDocStore } = await import('./documents/persistenceManagerDocStore.ts');
@@ -29,9 +35,15 @@ export function registerOffline(runtime: Runtime): void {
       const manager = await PersistenceManager.getInstance();
       // What was written in a demonstration is never sent.
       await manager.clearAllTables(isInDemoMode() ? '' : owner);
+      await rememberOwner(manager, '');
       // The app may have used the other cache before, and may do so again for the next user.
       if (!manager.isNonSQL()) await (await runtime.platform.documents.open(Constants.RECORD_CACHE_STORE)).destroy();
     },
+    readOwner: () =>
+      orElse('The database does not tell whose it is: ', '', async () => {
+        const manager = await PersistenceManager.getInstance();
+        return (manager.isDBCreated() && (await manager.getPreference(Constants.CACHE_OWNER_KEY))) || '';
+      }),
     flushTexts: () => onDatabase((manager) => manager.flushLOVData()),
     clearTypes: (resources) => onDatabase((manager) => manager.clearTypes(resources)),
     cleanExpiredNotifications: () => onDatabase(removeOldRows),
@@ -39,9 +51,11 @@ export function registerOffline(runtime: Runtime): void {
     announceWaitingWrites: () =>
       onDatabase(async (manager) => {
         const announcer = QueueAnnouncer.getInstance();
-        await manager
-          .bringBackWrites(AppCacheManager.getInstance().getCacheOwner())
-          .finally(() => announcer.announce());
+        const owner = AppCacheManager.getInstance().getCacheOwner();
+        await Promise.all([
+          rememberOwner(manager, isInDemoMode() ? '' : owner),
+          manager.bringBackWrites(owner).finally(() => announcer.announce()),
+        ]);
       }),
   });
 }

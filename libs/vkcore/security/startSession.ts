@@ -24,6 +24,7 @@ type KeptData = 'own' | 'dropped' | 'closed';
 
 async function claimData(settings: UserSettings): Promise<KeptData> {
   const caches = AppCacheManager.getInstance();
+  if (!caches.getCacheOwner()) caches.updateCacheOwner(await localRecords.current.readOwner());
   if (!caches.isCacheOwerChanged(settings.UserName)) return 'own';
   const isOffline = DeviceInfoProvider.getInstance().isOffline();
   if (isOffline && caches.getCacheOwner()) {
