@@ -59,6 +59,7 @@ export const lists: Readonly<Record<string, ValueList>> = {
     SAFETY: 'Check the safety rules',
     REFERENCE: 'Offer a reference visit',
   },
+  INVITATION_ANSWER: { NO_ACTION: 'Not answered', ACCEPT: 'Accept', TENTATIVELY_ACCEPT: 'Maybe', REJECT: 'Decline' },
   OPPORTUNITY_REASON: {
     WON: { PRICE_WON: 'Price', SERVICE_WON: 'Service nearby', TRUST: 'Known for years' },
     LOST: { PRICE_LOST: 'Price', DELIVERY: 'Delivery time', RIVAL: 'Went to a rival', NO_BUDGET: 'No budget' },
@@ -66,6 +67,7 @@ export const lists: Readonly<Record<string, ValueList>> = {
   },
   OPPORTUNITY_STATUS: { OPEN: 'Open', WON: 'Won', LOST: 'Lost', NO_SALE: 'No sale' },
   PRIORITY: { 1: 'High', 2: 'Medium', 3: 'Low' },
+  SHOWN_AS: { BUSY: 'Busy', FREE: 'Free' },
   SALES_STAGE: {
     QUALIFICATION: 'Qualification',
     SITE_SURVEY: 'Site survey',

@@ -4,6 +4,7 @@ export const recordSummary = {
   // By the code of the answer to an invitation.
   appointment: {
     ACCEPT: 'Accepted',
+    NO_ACTION: 'Respond',
     NO_RESPONSE: 'Respond',
     REJECT: 'Declined',
     TENTATIVELY_ACCEPT: 'Tentative',

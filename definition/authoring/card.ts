@@ -38,6 +38,8 @@ export const cardStyles = {
   plain: 'mstyle111',
   note: 'mstyle114',
   appointment: 'mstyle119',
+  /** How an appointment recurs, and what the user says to an invitation. */
+  recurrence: 'mstyle122',
   news: 'mstyle124',
   report: 'mstyle132',
   proposal: 'mstyle133',

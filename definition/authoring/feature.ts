@@ -154,6 +154,15 @@ const news: FieldSet = {
   ],
 };
 
+const answer: FieldSet = {
+  id: 'answer',
+  props: { template: cardStyles.recurrence },
+  fields: [
+    { name: 'ResponseCode', selectedDisplayType: 'text' },
+    { name: 'ShowTimeAs', selectedDisplayType: 'text' },
+  ],
+};
+
 const countersOf = (counted: readonly string[]): FieldSet => ({
   id: 'counters',
   props: { aggregation: true },
@@ -195,6 +204,7 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
     reports = [],
     isInNews,
     hasProposal,
+    isAnswered,
   } = type;
   const { key, attributes } = resource;
   const places = { ...card.places, ...alsoInHead };
@@ -227,6 +237,7 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
     ...(counted.length > 0 ? [countersOf(counted)] : []),
     ...childSets.filter((set) => !isCommon(set)),
     ...relatedSets,
+    ...(isAnswered ? [answer] : []),
     ...(isInNews ? [news] : []),
     ...(hasProposal ? [{ id: 'proposal', props: { template: cardStyles.proposal }, fields: [] }] : []),
     ...(reports.length > 0

@@ -95,6 +95,8 @@ export interface ObjectType<Name extends string = string> {
   readonly reports?: readonly string[];
   /** A news service may know of the records. */
   readonly isInNews?: true;
+  /** Records may be invitations, which are answered on their own page. */
+  readonly isAnswered?: true;
   /** A record's own page has the document that was proposed to the customer. */
   readonly hasProposal?: true;
   /** What lists need beside what their cards show. */

@@ -97,7 +97,8 @@ export const activityRecords = resource('activities', {
     OwnerId: key('Owner'),
     OwnerName: text('Owner', readOnly),
     /** To an invitation: "NO_ACTION" before there is one, then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
-    ResponseCode: code('Answer'),
+    ResponseCode: { ...choice('Answer', 'INVITATION_ANSWER'), display: 'none' },
+    ShowTimeAs: { ...choice('Shown as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },
     /** "S" for the record of a whole series, "I" for one of its appointments. */
     RecurRecType: code('Kind of recurrence'),
     RecurSeriesId: key('Series'),

@@ -21,6 +21,7 @@ export const appointments = objectType(activityRecords, {
     /** Held, and perhaps not reported yet. */
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]')],
   },
+  isAnswered: true,
   orders: ['ActivityStartDate', 'Subject'],
   firstFacts: ['ActivityEndDate', 'PrimaryContactName', 'ActivityDescription'],
   card: {

@@ -42,9 +42,10 @@ function canRespond(code: LayoutField | undefined, showTimeAs: LayoutField | und
 /** Read when the sheet opens, since the list may come later than the page. */
 function readRespondChoices(): readonly RespondChoice[] {
   const codes = state.store.getState().lov.appointments?.ResponseCode?.data ?? [];
-  return codes.map(({ LookupCode: code, Meaning }) => {
+  return codes.flatMap(({ LookupCode: code, Meaning }) => {
     const label = String(Meaning);
-    return { id: code, name: label, label, value: code };
+    // The state before there is an answer is none itself.
+    return code === 'NO_ACTION' ? [] : [{ id: code, name: label, label, value: code }];
   });
 }
 
