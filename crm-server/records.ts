@@ -4,6 +4,9 @@ import { isJsonObject, type Json, type JsonObject } from './route.ts';
 const firstNewKey = 300_100_000_000_001;
 const firstNewChildKey = 301_000_000_000_001;
 
+/** The record of a resource that has this value in an attribute. */
+type FindRecord = (resource: string, attribute: string, value: Json) => JsonObject | undefined;
+
 /** What a server knows of one resource when it starts. Child collections stand in the records as lists. */
 export interface ResourceSeed {
   /** The attribute that holds a record's key. */
@@ -14,8 +17,8 @@ export interface ResourceSeed {
   readonly finders?: Finders;
   /** What new records begin with. */
   readonly defaults?: JsonObject;
-  /** What the server works out from the other values of a record. */
-  derive?(record: JsonObject): JsonObject;
+  /** What the server works out from the other values of a record, and from other records. */
+  derive?(record: JsonObject, find: FindRecord): JsonObject;
 }
 
 /** The time as servers write it. To the millisecond, so that two writes never leave a record with one state. */
@@ -35,7 +38,10 @@ export class Records {
   #nextKey = firstNewKey;
   #nextChildKey = firstNewChildKey;
 
-  constructor({ key, records, children = {}, finders = {}, defaults = {}, derive }: ResourceSeed) {
+  constructor(
+    { key, records, children = {}, finders = {}, defaults = {}, derive }: ResourceSeed,
+    private readonly findOther: (resource: string) => Records | undefined = () => undefined,
+  ) {
     this.keyName = key;
     this.children = children;
     this.finders = { PrimaryKey: [key], ...finders };
@@ -86,19 +92,17 @@ export class Records {
   /** Gives the new item, with the key that it got. */
   addItem(record: JsonObject, child: string, values: JsonObject): JsonObject {
     const item = { ...values, [this.children[child] ?? '']: this.#nextChildKey++ };
-    this.#store({ ...record, [child]: [...this.getItems(record, child), item] });
-    return item;
+    const stored = this.#store({ ...record, [child]: [...this.getItems(record, child), item] });
+    return this.getItems(stored, child).at(-1) ?? item;
   }
 
   /** Gives the changed item. */
   changeItem(record: JsonObject, child: string, item: JsonObject, changes: JsonObject): JsonObject {
     const keyName = this.children[child] ?? '';
     const changed = { ...item, ...changes, [keyName]: item[keyName] ?? null };
-    this.#store({
-      ...record,
-      [child]: this.getItems(record, child).map((other) => (other === item ? changed : other)),
-    });
-    return changed;
+    const items = this.getItems(record, child);
+    const stored = this.#store({ ...record, [child]: items.map((other) => (other === item ? changed : other)) });
+    return this.getItems(stored, child)[items.indexOf(item)] ?? changed;
   }
 
   deleteItem(record: JsonObject, child: string, item: JsonObject): void {
@@ -113,10 +117,16 @@ export class Records {
   }
 
   #store(values: JsonObject): JsonObject {
-    const record: JsonObject = { ...values, ...this.#derive?.(values), LastUpdateDate: now() };
+    const record: JsonObject = { ...values, ...this.#derive?.(values, this.#find), LastUpdateDate: now() };
     this.#byKey.set(String(record[this.keyName]), record);
     return record;
   }
+
+  readonly #find: FindRecord = (resource, attribute, value) => {
+    const others = this.findOther(resource);
+    if (others?.keyName === attribute) return others.get(String(value));
+    return others?.all.find((record) => record[attribute] === value);
+  };
 
   #merge(known: readonly JsonObject[], given: readonly JsonObject[], keyName: string): readonly JsonObject[] {
     const items = [...known];

@@ -5,6 +5,7 @@ import {
   createServiceRecords,
   type DemoOptions,
   demoUser,
+  relatedNames,
   searchEntities,
   serverReports,
 } from 'definition';
@@ -28,9 +29,31 @@ const findersOf = ({ collection }: ResourceDescription) =>
 
 const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?.[0] ?? '';
 
-const nameContact = ({ PersonFirstName, PersonLastName }: JsonObject) => ({
-  ContactName: [PersonFirstName, PersonLastName].filter(Boolean).join(' '),
-});
+const named = relatedNames();
+
+/** People are called by their names, and records repeat what those are called that they refer to. */
+function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
+  const ofResource = named.filter((each) => each.resource === resource);
+  return (record, find) => {
+    const namesIn = (values: JsonObject, child?: string) =>
+      Object.fromEntries(
+        ofResource.flatMap(({ key, name, of, ...place }) => {
+          const value = place.child === child && values[key];
+          const other = value ? find(of.resource, of.key, value) : undefined;
+          return other ? [[name, other[of.name] ?? null]] : [];
+        }),
+      );
+    const collections = new Set(ofResource.flatMap(({ child }) => child ?? []));
+    const items = [...collections].flatMap((child) => {
+      const held = record[child];
+      if (!Array.isArray(held)) return [];
+      return [[child, held.map((item) => (isJsonObject(item) ? { ...item, ...namesIn(item, child) } : item))]];
+    });
+    const { PersonFirstName: first, PersonLastName: last } = record;
+    const ContactName = [first, last].filter(Boolean).join(' ');
+    return { ...(resource === 'contacts' && { ContactName }), ...namesIn(record), ...Object.fromEntries(items) };
+  };
+}
 
 /** Attached files have addresses of their own, and an order names that of its document. */
 function withProposal(order: JsonObject): JsonObject {
@@ -59,7 +82,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         children: Object.fromEntries(children),
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
-        ...(name === 'contacts' && { derive: nameContact }),
+        derive: deriveNames(name),
       },
     ];
   });

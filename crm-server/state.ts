@@ -81,7 +81,8 @@ export class State {
 
   constructor({ users, resources, app = {}, searchEntities = [], reports = [], assistant = [] }: Seed) {
     this.users = new Map(users.map((user) => [user.name, user]));
-    this.resources = new Map(Object.entries(resources).map(([name, seed]) => [name, new Records(seed)]));
+    const find = (name: string) => this.resources.get(name);
+    this.resources = new Map(Object.entries(resources).map(([name, seed]) => [name, new Records(seed, find)]));
     this.app = app;
     this.searchEntities = searchEntities;
     this.reports = reports;

@@ -64,10 +64,15 @@ test('actions work on the records of their type', async () => {
   expect((await call('GET', ballymore)).body.NextStep).toBe('Plan');
 });
 
-test('people are called by their names as they are now', async () => {
+test('people are called by their names as they are now, also by the records that refer to them', async () => {
   const { call } = await startFor(onTestFinished, { seed });
   const { body } = await call('POST', `${records}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
   expect(body.ContactName).toBe('Ada Rook');
   const changed = await call('PATCH', `${records}/contacts/${body.PartyId}`, { PersonLastName: 'Daw' });
   expect(changed.body.ContactName).toBe('Ada Daw');
+  const deal = { Name: 'Cold room', TargetPartyId: 300100000000001 };
+  const { body: created } = await call('POST', `${records}/opportunities`, deal);
+  expect(created.TargetPartyName).toBe('Ballymore Creamery');
+  const people = `${records}/opportunities/${created.OptyId}/child/OpportunityContact`;
+  expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
 });

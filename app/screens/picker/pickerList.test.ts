@@ -1,0 +1,121 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { actions, model, type Runtime, state } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { ListSort } from '../../records/listSort.ts';
+import { RecordSelection } from '../../records/recordSelection.ts';
+import { ownFiltersOf, planFilters } from './filters.ts';
+import { PickerList, type PickerPlan } from './pickerList.ts';
+
+const [stateId, objectName] = ['picker-1', 'accounts'];
+const primaryItem = {
+  name: 'OrganizationName',
+  rawDisplayType: 'text',
+  showLabel: false,
+  hidden: false,
+  readonly: true,
+};
+
+let runtime: Runtime;
+let selection: RecordSelection;
+let list: PickerList | undefined;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+  selection = new RecordSelection('multi');
+  await sampleRecord(objectName, {});
+});
+afterEach(() => {
+  list?.end();
+  runtime.end();
+});
+
+async function open(more: Partial<PickerPlan> = {}): Promise<PickerList> {
+  list?.end();
+  const purpose = { row: undefined, field: {}, childObject: undefined };
+  const filters = await planFilters(objectName, purpose);
+  const template = { primaryItem, itemKey: { name: 'PartyId' } };
+  const plan = { stateId, objectName, template, mode: 'multi', selection, purpose, filters, held: undefined } as const;
+  list = new PickerList(
+    { ...plan, ...more },
+    new ListSort({ resource: objectName, getAttribute: () => undefined }, []),
+    () => {},
+  );
+  list.start();
+  return list;
+}
+
+async function answer(...names: readonly string[]): Promise<void> {
+  const rows = await Promise.all(
+    names.map((OrganizationName, at) => sampleRecord(objectName, { PartyId: at + 5, OrganizationName })),
+  );
+  const page = Object.assign(new model.CollectionOfRows(), { rows, querySuccessful: true });
+  state.store.dispatch(Object.assign(actions.fetchObjectsSuccess(stateId, page, { objectName }), { stage: 'final' }));
+}
+
+const names = () => list?.records.cards.items.value.map((card) => card.primaryItem?.value?.value);
+
+function tap(name: string): void {
+  const card = list?.records.cards.items.peek().find((each) => each.primaryItem?.value?.peek() === name);
+  const record = list?.records.findRecord(card?.itemKey);
+  if (card && record) selection.toggle(card, record);
+}
+
+it('offers nothing that the record has, and hands back what was picked in that order', async () => {
+  const filters = { builtIn: ownFiltersOf('partners', undefined) ?? [] };
+  const picker = await open({ filters, held: { key: 'PartyId', values: ['7'] } });
+  await answer('Adare', 'Bantry', 'Held', 'Cashel');
+  await expect.poll(names).toEqual(['Adare', 'Bantry', 'Cashel']);
+  for (const name of ['Bantry', 'Adare', 'Cashel', 'Adare']) tap(name);
+  expect(selection.rows.map((row) => row.get('OrganizationName'))).toEqual(['Bantry', 'Cashel']);
+  const selected = picker.filterItems.value.find(({ kind }) => kind === 'selected');
+  picker.toggleFilterItem(selected ?? null);
+  await answer('Late');
+  await expect.poll(names).toEqual(['Bantry', 'Cashel']);
+  picker.search('CASH');
+  await expect.poll(names).toEqual(['Cashel']);
+});
+
+it('opens with the default search, and later with the one that was chosen last', async () => {
+  const searches = ['Mine', 'Near me'].map((name, at) => ({ id: `search-${at}`, name, default: at === 0 }));
+  const learn = () => {
+    const answer = { type: 'FETCH_SAVED_SEARCHES_SUCCESS', key: stateId, isLoading: false, data: searches } as const;
+    state.store.dispatch(Object.assign(answer, { stage: 'final' }));
+  };
+  const picker = await open();
+  learn();
+  expect(picker.filterLabel.value).toBe('Mine');
+  picker.toggleFilterItem(picker.filterItems.value[1] ?? null);
+  learn();
+  expect(picker.filterLabel.value).toBe('Near me');
+  const later = await open();
+  learn();
+  expect(later.filterLabel.value).toBe('Near me');
+});
+
+it('asks for a text where the choices depend on the record, unless the field shows them all', async () => {
+  const purposeOf = (showUnsearchedResults: boolean) => ({
+    row: undefined,
+    childObject: undefined,
+    field: { filterExpression: 'Country = :Country', showUnsearchedResults },
+  });
+  const openFor = async (purpose: PickerPlan['purpose']) =>
+    open({ purpose, filters: await planFilters(objectName, purpose) });
+  const picker = await openFor(purposeOf(false));
+  expect(picker.isWaitingForText.value).toBe(true);
+  picker.search('ad');
+  expect(picker.isWaitingForText.value).toBe(false);
+  expect((await openFor(purposeOf(true))).isWaitingForText.value).toBe(false);
+});
+
+it.each([
+  ['resources', undefined, ['My picker_my', 'All picker_all', 'Favorites']],
+  ['products', 'opportunities', ['All default']],
+  ['products', 'assets', ['My picker_my', 'All picker_all']],
+  ['queues', undefined, ['All picker_all']],
+  ['contacts', undefined, undefined],
+])('%s picked for %s have their own filters', (type, caller, filters) => {
+  const own = ownFiltersOf(type, caller);
+  expect(own?.map((filter) => [filter.name, filter.kind === 'query' ? filter.query : ''].join(' ').trim())).toEqual(
+    filters,
+  );
+});

@@ -1,0 +1,67 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { type ListPage, patience, withList } from './support/listPage.ts';
+
+const rows = (page: Page) => page.locator('.picker-list li');
+const lines = (page: Page) => page.locator('.picker-list .selector-card-primary-item').allInnerTexts();
+const strip = (page: Page, label: string) =>
+  page.locator('#summary-page .vkm-strip').filter({ hasText: label }).first();
+
+async function openDeal(list: ListPage, page: Page): Promise<string> {
+  await list.open('Opportunities');
+  const [deal = ''] = await list.filled();
+  await list.card(deal).locator('.card-primary-item').click();
+  await strip(page, 'Contacts').locator('kx-vkm-card').first().waitFor();
+  return deal;
+}
+
+test('two contacts are picked for a deal, and a third that is created on the way', patience, () =>
+  withList(async (list, { page, server }) => {
+    const deal = await openDeal(list, page);
+    const [known = ''] = await strip(page, 'Contacts').locator('.card-primary-item').allInnerTexts();
+    await strip(page, 'Contacts').getByRole('button', { name: 'Add', exact: true }).click();
+    await list.press('Choose from a list');
+    await rows(page).first().waitFor();
+    expect(await lines(page)).not.toContain(known.trim());
+
+    await list.press(/^Shown/);
+    await list.press('All contacts by account');
+    await expect.poll(() => rows(page).count()).toBeGreaterThan(9);
+    const [, second = '', third = ''] = await lines(page);
+    for (const at of [1, 0, 2, 0]) await rows(page).nth(at).click();
+    await list.press('Create Contact');
+    await page.getByLabel('First name').fill('Ada');
+    await page.getByLabel('Last name').fill('Rook');
+    await list.press('Save');
+    await expect.poll(() => lines(page)).toEqual([second, third, 'Ada Rook']);
+    await list.press('Add');
+    await expect.poll(() => page.locator('main h1:visible').allInnerTexts()).toEqual([deal]);
+    await expect.poll(() => strip(page, 'Contacts').innerText()).toMatch(/^Contacts\s+4/);
+    const joined = () =>
+      server.requests.all.flatMap(({ body }) => JSON.stringify(body)?.match(/"PERPartyId":\d+/g) ?? []);
+    await expect.poll(joined).toHaveLength(3);
+    await strip(page, 'Contacts').getByRole('button', { name: 'Show all' }).click();
+    await expect.poll(() => list.titles()).toEqual([known.trim(), second, third, 'Ada Rook']);
+  }),
+);
+
+test('a product is found three levels down, and by search', patience, () =>
+  withList(async (list, { page }) => {
+    await openDeal(list, page);
+    await strip(page, 'Products').getByRole('button', { name: 'Add', exact: true }).click();
+    await list.press('Add product');
+    const path = page.locator('.picker-path');
+    for (const group of ['Cold rooms', 'Doors and curtains', 'Strip curtains']) {
+      await rows(page).filter({ hasText: group }).getByRole('button').click();
+      await path.getByText(group).waitFor();
+    }
+    await expect.poll(() => lines(page)).toEqual(['Strip curtain, 2 m', 'Strip curtain, 3 m']);
+    await path.getByRole('button', { name: 'Catalogue' }).click();
+    await expect.poll(() => lines(page)).toContain('Compressors');
+    await page.getByRole('textbox', { name: 'Search' }).fill('3 m');
+    await expect.poll(() => lines(page)).toEqual(['Strip curtain, 3 m']);
+    await rows(page).first().click();
+    await list.press('Add product');
+    await page.getByText('Strip curtain').waitFor();
+  }),
+);
