@@ -13,10 +13,15 @@ class Saves {
   readonly lastOpen = new WeakMap<model.Row, Promise<boolean>>();
 }
 
-async function save({ key, request }: SavePlace, row: model.Row, change: Change): Promise<boolean> {
+async function save(
+  { key, request }: SavePlace,
+  row: model.Row,
+  change: Change,
+  onKept?: () => void,
+): Promise<boolean> {
   const names = change();
   try {
-    await state.store.dispatch(actions.commitRow(key, request, row));
+    await state.store.dispatch(actions.commitRow(key, request, row, onKept));
     return true;
   } catch {
     row.revert(names);
@@ -27,11 +32,11 @@ async function save({ key, request }: SavePlace, row: model.Row, change: Change)
 /**
  * Changes a record, saves it and tells whether that worked. Why it did not stands in the store. A refused change is taken
  * back: screens show this very row, and its next save would carry it along. For that reason too, a change is made only when
- * the one before it is settled.
+ * the one before it is settled. `onKept` hears when the device has the change, should the server take longer.
  */
-export function saveChange(place: SavePlace, row: model.Row, change: Change): Promise<boolean> {
+export function saveChange(place: SavePlace, row: model.Row, change: Change, onKept?: () => void): Promise<boolean> {
   const { lastOpen } = Runtime.current.get(Saves);
-  const begin = () => save(place, row, change);
+  const begin = () => save(place, row, change, onKept);
   const saving = (lastOpen.get(row)?.then(begin, begin) ?? begin()).finally(() => {
     if (lastOpen.get(row) === saving) lastOpen.delete(row);
   });

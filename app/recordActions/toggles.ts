@@ -1,4 +1,4 @@
-import { actions, model, state, util } from 'vkcore';
+import { actions, model, state } from 'vkcore';
 import type { FieldPair, RelatedObject } from '../navigation/navigationParameters.ts';
 import { findChildItems } from '../navigation/recordFacts.ts';
 import { type FieldMapping, getRouteDefForFeature, getRouteDefForRelatedEntity } from '../navigation/routeDefHelper.ts';
@@ -39,18 +39,13 @@ const taskGestures: Readonly<Record<string, UserActionId>> = {
 };
 
 /**
- * The box is ticked while the server takes its time, and goes back if it refuses. Offline it is ticked once the device has
- * written that down, which takes a moment: what the user has seen as done must still be so if the app ends.
+ * The box is ticked while the server takes its time, and goes back if it refuses. Before that the device has written it down,
+ * which takes a moment: what the user has seen as done must still be so if the app ends.
  */
 async function tick(place: SavePlace, row: model.Row, change: Change): Promise<void> {
   const show = () => state.store.dispatch(actions.changeShownRows(place.key, place.request));
-  const isOnline = util.Utility.isOnline();
-  const isSaved = await saveChange(place, row, () => {
-    const names = change();
-    if (isOnline) show();
-    return names;
-  });
-  if (!isOnline || !isSaved) show();
+  await saveChange(place, row, change, show);
+  show();
 }
 
 /**

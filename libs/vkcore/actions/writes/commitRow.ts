@@ -18,8 +18,16 @@ export interface CommitRequest extends ShownPlace, SaveOptions {
   readonly removeRow?: boolean | undefined;
 }
 
-/** Saves a record between the company's scripts, and gives it as they leave it. Fails when the save or a script does. */
-export const commitRow = (key: string, request: CommitRequest, row: Row): FunctionAction<Promise<Row>> =>
+/**
+ * Saves a record between the company's scripts, and gives it as they leave it. Fails when the save or a script does. `onKept`
+ * hears when the device has the change, should the server take longer.
+ */
+export const commitRow = (
+  key: string,
+  request: CommitRequest,
+  row: Row,
+  onKept?: () => void,
+): FunctionAction<Promise<Row>> =>
   mayBeDropped(async (dispatch) => {
     const { objectName, autoRefresh, removeRow } = request;
     const resource = getResourceNameToUse(objectName);
@@ -29,7 +37,7 @@ export const commitRow = (key: string, request: CommitRequest, row: Row): Functi
     try {
       const wasUnsaved = isUnsaved(row);
       await runBeforeSave(moment);
-      const { saved, wasNew, wasUnchanged } = await saveRow(row, request);
+      const { saved, wasNew, wasUnchanged } = await saveRow(row, request, onKept);
       // A press before this one has saved it: what the scripts make after a save would be made twice.
       const isRepeated = wasUnsaved && wasUnchanged;
       const usage = wasNew ? UsageAction.CREATE : UsageAction.UPDATE;

@@ -46,11 +46,15 @@ interface Saved {
 export const isUnsaved = (row: Row) => row.isNewRow() || Object.keys(row.getChanges()).length > 0;
 
 /** Saves a record between its scripts: after `runBeforeSave`, and before `runAfterSave`. */
-export const saveRow = (row: Row, { directRefresh = false, sendSuggestion }: SaveOptions = {}): Promise<Saved> =>
+export const saveRow = (
+  row: Row,
+  { directRefresh = false, sendSuggestion }: SaveOptions = {},
+  onKept?: () => void,
+): Promise<Saved> =>
   takeTurn([row], async () => {
     const [wasNew, wasUnchanged] = [row.isNewRow(), !isUnsaved(row)];
     const [saved = row] = await saveApart([row], (copies) =>
-      Promise.all(copies.map((copy) => new DataManager().commitRow(copy, directRefresh, sendSuggestion))),
+      Promise.all(copies.map((copy) => new DataManager().commitRow(copy, directRefresh, sendSuggestion, onKept))),
     );
     return { saved, wasNew, wasUnchanged };
   });

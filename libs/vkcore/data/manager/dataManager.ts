@@ -262,9 +262,12 @@ export class DataManager {
     return usesQueue();
   }
 
-  /** Saves a new or changed record, and gives the row to go on with. */
-  commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText): Promise<Row> {
-    return commitRow(row, directRefresh, suggestion);
+  /**
+   * Saves a new or changed record, and gives the row to go on with. `onKept` hears when the device has the change, should
+   * the server take longer.
+   */
+  commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onKept?: () => void): Promise<Row> {
+    return commitRow(row, directRefresh, suggestion, onKept);
   }
 
   /** Saves several records together. */

@@ -13,14 +13,19 @@ const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
 
 /**
  * Saves one record, on the server or in the queue, and gives the row to go on with. `directRefresh` is for records of
- * which the server works out more than its answer says.
+ * which the server works out more than its answer says. `onKept` is as for `sendRows`; a row in the queue is kept anyway.
  */
-export async function commitRow(row: Row, directRefresh: boolean, suggestion?: SuggestionText): Promise<Row> {
+export async function commitRow(
+  row: Row,
+  directRefresh: boolean,
+  suggestion?: SuggestionText,
+  onKept?: () => void,
+): Promise<Row> {
   const start = Date.now();
   const changes = row.getChanges();
   if (!row.isNewRow() && isEmpty(changes)) return row;
   if (await usesQueue()) return queueRow(row, changes, { suggestion });
-  const { rows, areQueued } = await sendRows([{ row, changes }], start);
+  const { rows, areQueued } = await sendRows([{ row, changes }], start, onKept);
   const [saved = row] = rows;
   if (areQueued) {
     if (suggestion) await queueSuggestion(saved, changes, suggestion);

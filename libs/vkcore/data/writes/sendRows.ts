@@ -37,9 +37,10 @@ interface SavedRows {
 
 /**
  * Saves the rows on the server, several together, and gives them as it has them then. Where writes may wait, those do whose
- * answer was lost: the queue finds out.
+ * answer was lost: the queue finds out. `onKept` hears when the end of the app can no longer undo them, as far as that is
+ * possible, while the server still has to answer.
  */
-export async function sendRows(writes: readonly RowWrite[], start: number): Promise<SavedRows> {
+export async function sendRows(writes: readonly RowWrite[], start: number, onKept?: () => void): Promise<SavedRows> {
   const ready = await findServerRows(writes);
   if (!ready) {
     await queueRows(writes);
@@ -56,6 +57,7 @@ export async function sendRows(writes: readonly RowWrite[], start: number): Prom
       }),
     );
   const entries = (await isOfflineWriteEnabled()) ? await layRowsDown(ready) : [];
+  onKept?.();
   try {
     const saved = await sendLaid({
       entries,
