@@ -2,6 +2,7 @@
 export const calendar = {
   calendar: {
     ACCEPTED_TENTATIVELY: 'Accepted tentatively',
+    ADD_FAVORITE: 'Add to favourites',
     ALL_DAY: 'All day',
     CHOOSE_DAY: '{0}. Choose another day',
     DECLINED: 'Declined',
@@ -11,6 +12,7 @@ export const calendar = {
     LATER: 'Show later days',
     LATER_FAILED: 'Later days did not load. Try again',
     NOT_ANSWERED: 'Not answered yet',
+    REMOVE_FAVORITE: 'Remove from favourites',
     UNTIL: 'until',
   },
   notifyPicker: {

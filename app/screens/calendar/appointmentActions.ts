@@ -1,8 +1,12 @@
-import { actions, type model, state } from 'vkcore';
+import { actions, model, state } from 'vkcore';
+import { translate } from '../../i18n/translate.ts';
+import { FavoritesSwitch } from '../../kestrix-composites/kx-vkm/shared/favoritesSwitch.ts';
+import type { ContextualAction } from '../../layout/contextualAction.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
-import { type ChosenAction, handleAction, handleApptInvite } from '../../recordActions/handleAction.ts';
+import { type ChosenAction, handleAction, handleApptInvite, toggleFavorite } from '../../recordActions/handleAction.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 const answers: readonly (string | undefined)[] = [
@@ -11,10 +15,13 @@ const answers: readonly (string | undefined)[] = [
   Constants.ACTION_TENTATIVELY_ACCEPT_APPT,
 ];
 
+const favorite = 'toggleFavorite';
+
 /** What the user can do with an appointment of the calendar. */
 export class AppointmentActions {
   /** Series that are being deleted. The list still has their appointments. */
   readonly #deletedSeries = new Set<unknown>();
+  readonly #favorites = FavoritesSwitch.ask();
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -29,10 +36,22 @@ export class AppointmentActions {
     return this.#deletedSeries.has(row.get('RecurSeriesId'));
   }
 
+  /** The actions of the layout. Cards of the calendar have no room for a star, so the mark joins them. */
+  offer(ofLayout: readonly ContextualAction[], row: model.Row): readonly ContextualAction[] {
+    if (!this.#favorites.peek()) return ofLayout;
+    const isMarked = row.isFavorite();
+    const label = translate(isMarked ? 'calendar.REMOVE_FAVORITE' : 'calendar.ADD_FAVORITE');
+    const icon = isMarked ? 'star_full' : 'star';
+    return [...ofLayout, { name: favorite, value: favorite, label, icon, type: 'regular' }];
+  }
+
   contextualActionHandler(action: ChosenAction, row: model.Row): void {
     const { objectName } = this;
     const { stateId } = this.visit;
-    if (action.childActionSelected?.id === Constants.ACTION_CONFIRM_DELETE_APPT_SERIES) {
+    if (action.value === favorite) {
+      logGesture(model.UserActionType.LIST_TOGGLE_FAVORITE, objectName);
+      toggleFavorite(row, { objectName, type: 'list' }, stateId, state.store.getState().list[stateId]?.data);
+    } else if (action.childActionSelected?.id === Constants.ACTION_CONFIRM_DELETE_APPT_SERIES) {
       this.deleteSeriesAppt(action, row);
     } else if (action.value && answers.includes(action.value)) {
       handleApptInvite(action.value, row, { objectName }, stateId, 'list');

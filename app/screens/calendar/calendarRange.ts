@@ -32,7 +32,12 @@ export async function _checkForElastic(objectName: string): Promise<boolean> {
 export function requestFor(objectName: string, from: string, to: string, useElastic: boolean): actions.RouteDef {
   const request = { objectName, limit, offset: 0, useElastic };
   if (!useElastic) {
-    return { ...request, query: { name: ['default'], params: { StartDtRFAttr: from, EndDtRFAttr: to } } };
+    // Not every company's query knows these two parameters.
+    const dynamicParams = [{ id: 'ActivityStartDate', operator: 'between', value: `${from}::${to}` }];
+    return {
+      ...request,
+      query: { name: ['default'], params: { StartDtRFAttr: from, EndDtRFAttr: to }, dynamicParams },
+    };
   }
   const dynamicParams = [
     { id: 'ActivityStartDate', operator: 'between', value: `${toSearchTime(from)}::${toSearchTime(to)}` },
@@ -62,6 +67,8 @@ export class CalendarRange {
   #isFetching = false;
   /** Somebody has answered for the days around the first one. */
   #hasAnswer = false;
+  /** What was loaded before it is asked for again. */
+  #daysBefore: readonly [Date, Date] | undefined;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -82,7 +89,16 @@ export class CalendarRange {
     this.actionType.value = null;
     this.status.value = 'loading';
     this.#hasAnswer = false;
+    this.#daysBefore = undefined;
     this.#fetch(this.startDate, this.endDate);
+  }
+
+  /** Asks again for the days around one, and keeps all that were loaded when nobody answers. */
+  refresh(anchor: Date): void {
+    if (this.status.peek() !== 'loaded') return;
+    const { startDate, endDate } = this;
+    this._fetchObjects(anchor);
+    this.#daysBefore = [startDate, endDate];
   }
 
   /** While the user scrolls, what has failed is left alone until it is asked for. */
@@ -133,7 +149,8 @@ export class CalendarRange {
     this.#isFetching = false;
     const direction = this.actionType.peek();
     if (!direction) {
-      this.status.value = this.#hasAnswer ? 'loaded' : 'failed';
+      if (!this.#hasAnswer && this.#daysBefore) [this.startDate, this.endDate] = this.#daysBefore;
+      this.status.value = this.#hasAnswer || this.#daysBefore ? 'loaded' : 'failed';
       return;
     }
     this.hasPageFailed.value = hasFailed;

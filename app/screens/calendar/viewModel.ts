@@ -15,6 +15,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -82,6 +83,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly titleOf = titleOf;
   readonly lineOf = lineOf;
 
+  #wasOnline = util.Utility.isOnline();
   #page: HTMLElement | undefined;
   #scroller: CalendarScroller | undefined;
   #search = new AppointmentSearch<model.Row>();
@@ -135,11 +137,12 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly showContextualActions = (event: Event, { data: card }: CardPlace): void => {
     event.stopPropagation();
     const row = this.#findRow(card);
-    if (!row) return;
+    const actions = this.parts.peek()?.actions;
+    if (!row || !actions) return;
     logGesture(Constants.CARD_OPEN_CONTEXTUAL_ACTIONS, this.routerState.objectName);
     document.querySelector('kx-vkm-contextual-action-sheet')?.open({
-      items: card.item.contextualActions.peek(),
-      callback: (action) => this.parts.peek()?.actions.contextualActionHandler(action, row),
+      items: actions.offer(card.item.contextualActions.peek(), row),
+      callback: (action) => actions.contextualActionHandler(action, row),
       parentId: card.id,
       title: titleOf(card),
     });
@@ -207,6 +210,9 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     this.parts.value = parts;
     const container = page?.querySelector<HTMLElement>('#calendar-vertical-strip-container');
     if (container) this.#scroller = this.#followScrolling(container, parts);
+    visit.own(followNetwork(() => this.#followNetwork()));
+    // Records that were created offline have other keys now.
+    visit.followQueue(objectName, { onProcessed: () => this.#refresh() });
     if (place) this.anchorDate = place.day;
     this.#load(this.anchorDate, place);
     if (useElastic) counts.fetchAggregation(parts.range);
@@ -224,6 +230,21 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
         else range.fetchPreviousAppts();
       },
     });
+  }
+
+  #followNetwork(): void {
+    const isOnline = util.Utility.isOnline();
+    if (isOnline === this.#wasOnline) return;
+    this.#wasOnline = isOnline;
+    if (isOnline && this.isMissing.peek()) this.tryAgain();
+    else if (isOnline) this.#refresh();
+  }
+
+  /** Asks for the days around the shown one again, while they stay. */
+  #refresh(): void {
+    if (this.hideView.peek()) return;
+    this.anchorDate = this.#searchPosition?.day || this.displayDate.peek();
+    this.parts.peek()?.range.refresh(toMoment(this.anchorDate));
   }
 
   #load(day: string, place: CalendarPlace = { id: '', day, top: 0 }): void {
@@ -258,8 +279,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     const text = this.searchText.peek();
     const rows = text === undefined ? held : this.#search.find(held, text);
     const [start, end] = [toDayKey(range.startDate), toDayKey(range.endDate)];
-    const today = toDayKey(new Date());
-    const free = [this.anchorDate, ...(start <= today && today < end ? [today] : [])];
+    const free = [this.anchorDate, toDayKey(new Date())].filter((day) => start <= day && day < end);
     const entries = arrangeByDay(removeDuplicatePtqAndSort(rows), end, text === undefined ? free : []);
     this.resultLength.value = rows.length;
     const place = this.#placeToShow;
