@@ -12,7 +12,8 @@ export const getDateConverter = () => new IntlDateTimeConverter({ dateStyle: 'lo
 export function getDateTimeConverter(): IntlDateTimeConverter {
   const hourCycle = readHourCycle();
   return new IntlDateTimeConverter({
-    dateStyle: 'long',
+    // Both have to fit a narrow phone.
+    dateStyle: 'medium',
     timeStyle: 'short',
     isoStrFormat: 'local',
     ...(hourCycle && { hourCycle }),
