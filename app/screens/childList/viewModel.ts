@@ -53,11 +53,12 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly slimHeaderProps = computed(() => {
     const { objectName, parentRecordName } = this.routerState;
     const { label, icon, labelSingular } = this.list.value?.entity ?? {};
+    const value = this.list.value?.title?.value || parentRecordName || label;
     return {
       objectName,
       primaryAction: { icon: 'chevron_left' },
-      title: { value: this.list.value?.title?.value ?? parentRecordName, labelSingular },
-      subtitle: { value: label, icon },
+      title: { value, labelSingular },
+      subtitle: value === label ? undefined : { value: label, icon },
       secondaryAction: this.list.value?.canCreate?.value ? { icon: 'plus' } : undefined,
     };
   });
