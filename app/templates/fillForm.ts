@@ -41,11 +41,25 @@ const resetValidity = (props: FormFieldProps) =>
 export const isFormField = (field: LayoutField): field is FormField =>
   field.value !== undefined && field.props?.touched !== undefined;
 
-function readValue(field: LayoutField, { objectType, values }: FieldSource): unknown {
+/** The field of a product group, by the record or the child collection that has it. It names the product once there is one. */
+const productFields: Readonly<Record<string, string | undefined>> = {
+  serviceRequests: 'ProdGroupName',
+  ChildRevenue: 'ProdGroupName',
+  WqjProdAssoc1: 'ProductGroupName',
+};
+
+function readProduct(name: string, { values, childName }: FieldSource): unknown {
+  const { InventoryItemId, Description, ProductItemDescription } = values;
+  if (childName && isEmpty(InventoryItemId)) return values[name];
+  const product = childName && !isEmpty(Description) ? Description : ProductItemDescription;
+  return isEmpty(product) ? values[name] : product;
+}
+
+function readValue(field: LayoutField, source: FieldSource): unknown {
+  const { objectType, values, childName } = source;
   const { name, props, rawDisplayType } = field;
-  if (objectType === 'serviceRequests' && name === 'ProdGroupName' && rawDisplayType === 'selector') {
-    return isEmpty(values.ProductItemDescription) ? values[name] : values.ProductItemDescription;
-  }
+  if (rawDisplayType === 'selector' && productFields[childName ?? objectType] === name)
+    return readProduct(name, source);
   const [item] = rawDisplayType === 'avatar' ? itemsOf(values, props?.childName) : [];
   const value = item ? item[name] : values[name];
   const isMoment = unwrap(field.type) === 'datetime' && typeof value === 'string' && value !== '';

@@ -27,8 +27,10 @@ import { loadItemPictures } from '../summary/pictures.ts';
 import { type StripSubject, toPairs } from '../summary/relation.ts';
 import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
 import { PossibleDuplicates } from './duplicates.ts';
+import { Objectives } from './objectives.ts';
 import { handOverSaved } from './savedRecord.ts';
 import { findSubject, type Subject } from './startFlows.ts';
+import '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -180,6 +182,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly actOnItem = ({ detail }: CustomEvent<Parameters<typeof actOnItem>[1]>): void => {
     if (this.#owner && actOnItem(this.#owner, detail)) this.form.peek()?.refresh();
   };
+
+  readonly objectives = new Objectives(() => this.form.peek());
 
   readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
 

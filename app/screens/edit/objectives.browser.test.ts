@@ -1,0 +1,34 @@
+import { observable } from 'kxs/kxobservable';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { itemsOf } from '../../templates/record.ts';
+import { Objectives } from './objectives.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+
+afterEach(() => runtime.end());
+
+const tell = <Detail>(detail: Detail) => new CustomEvent('told', { detail });
+
+it('adds, renames and removes objectives, also those that are not saved yet', async () => {
+  const row = await sampleRecord('tasks', { ActivityId: 7 });
+  const form = { row, plan: { request: { objectName: 'tasks' } }, refresh: vi.fn() };
+  const objectives = new Objectives(() => form);
+  const held = () => itemsOf(row.currentValues, 'ActivityObjectives');
+  objectives.add(tell({ newObjectiveText: 'Demo', newObjectiveCode: 'DEMO' }));
+  objectives.add(tell({ newObjectiveText: 'Call back' }));
+  const itemKey = { name: 'ObjectiveId', value: observable(held()[1]?.ObjectiveId) };
+  objectives.rename(tell({ itemKey, newText: 'Call Tom' }));
+  expect(held()).toMatchObject([
+    { ObjectiveFreefmtText: 'Demo', ObjectiveCode: 'DEMO', CompletedFlag: false },
+    { ObjectiveFreefmtText: 'Call Tom', ObjectiveCode: null, CompletedFlag: false },
+  ]);
+  const action = { label: 'Delete', name: 'delete', value: 'DELETE' };
+  objectives.remove(tell({ itemKey: { name: 'ObjectiveCode', value: 'DEMO' }, action, related: undefined }));
+  expect(held()).toMatchObject([{ ObjectiveFreefmtText: 'Call Tom' }]);
+});

@@ -1,0 +1,54 @@
+import { unwrap } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import type {
+  ObjectiveAddDetail,
+  ObjectiveDeleteDetail,
+  ObjectiveEditDetail,
+} from '../../kestrix-composites/kx-vkm/objective-picker/index.ts';
+import { findChildItems } from '../../navigation/recordFacts.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+const name = 'ActivityObjectives';
+
+function find(row: model.Row, itemKey: ObjectiveDeleteDetail['itemKey'] | undefined) {
+  return findChildItems(row, {
+    name,
+    ...(itemKey && { itemKey: { name: itemKey.name, value: unwrap(itemKey.value) } }),
+  });
+}
+
+/** Changes the objectives of the activity in a form. They are saved with it. */
+export class Objectives {
+  constructor(private readonly findForm: () => Pick<RecordForm, 'row' | 'plan' | 'refresh'> | undefined) {}
+
+  readonly add = ({ detail }: CustomEvent<ObjectiveAddDetail>): void => {
+    const form = this.findForm();
+    if (!form) return;
+    const { row, plan } = form;
+    logGesture(Constants.ADD_OBJECTIVE, plan.request.objectName);
+    row.insertChildRow(name, {
+      ...row.createNewChildRow(name),
+      ObjectiveFreefmtText: detail.newObjectiveText,
+      ObjectiveCode: detail.newObjectiveCode ?? null,
+      CompletedFlag: false,
+    });
+    form.refresh();
+  };
+
+  /** Called for each letter. The form shows the text already. */
+  readonly rename = ({ detail }: CustomEvent<ObjectiveEditDetail>): void => {
+    const form = this.findForm();
+    if (!form) return;
+    logGesture(Constants.EDIT_OBJECTIVE, form.plan.request.objectName);
+    const { items, index } = find(form.row, detail.itemKey);
+    const objective = items[index];
+    if (objective) objective.ObjectiveFreefmtText = detail.newText;
+  };
+
+  readonly remove = ({ detail }: CustomEvent<ObjectiveDeleteDetail>): void => {
+    const form = this.findForm();
+    if (form?.row.removeChildRow(name, find(form.row, detail.itemKey).index)) form.refresh();
+  };
+}
