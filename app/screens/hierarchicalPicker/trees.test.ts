@@ -1,0 +1,45 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { findTree, getQuery, type TreeContext, type TreeQuestion } from './trees.ts';
+
+let runtime: Runtime;
+
+beforeAll(async () => {
+  runtime = await startOffline();
+});
+afterAll(() => runtime.end());
+
+const inOpportunity = { UsageModeCode: 'SALES', UsageCode: 'OPPORTUNITY' };
+const top: TreeQuestion = { kind: 'parentQuery', part: 'group' };
+const found: TreeQuestion = { kind: 'search', part: 'item', searchText: 'door' };
+const searched = { ProductGroupName: 'door', Description: 'door' };
+
+it.each<[string, Partial<TreeContext>, Readonly<Record<string, unknown>>, TreeQuestion, object]>([
+  ['childRevenue', { parentObjectName: 'opportunities' }, {}, top, inOpportunity],
+  [
+    'childRevenue',
+    { parentObjectName: 'opportunities' },
+    { TargetPartyPrimaryAddressCountry: 'IE' },
+    found,
+    { ...searched, ...inOpportunity, CountryCodeForEligibilityCheck: 'IE' },
+  ],
+  ['childRevenue', { parentObjectName: 'salesOrders' }, {}, found, { ...searched, OverrideEligYN: 'Y' }],
+  ['classCodes', { category: 'Industry' }, { IndustryCodeType: 'NACE' }, top, { ClassCategory: 'NACE' }],
+  ['classCodes', { category: 'Industry' }, {}, top, { ClassCategory: 'SIC' }],
+  ['classCodes', { category: 'Organization' }, {}, top, { ClassCategory: 'ORGANIZATION_TYPE' }],
+])(
+  '%s of %o, picked for %o, are asked for by what these say',
+  async (objectName, context, values, question, params) => {
+    const row = await sampleRecord('accounts', values);
+    const opened = {
+      objectName,
+      parentObjectName: undefined,
+      category: undefined,
+      industryClasses: 'SIC',
+      row,
+      ...context,
+    };
+    expect(getQuery(findTree(objectName), opened, question).params).toEqual(params);
+  },
+);
