@@ -1,6 +1,6 @@
 /** What cards and the head of a record's page say beside the record's own values. */
 export const cards = {
-  appointment: { ALL_DAY: 'All day' },
+  appointment: { ALL_DAY: 'All day', ALL_DAY_APPOINTMENT: 'All day', MULTI_ALL_DAY_DATE: '{0} to {1}' },
   labels: {
     ADD_OBJECT_LABEL: 'Add {0}',
     CRITICAL_SR: '{0} critical',

@@ -1,4 +1,6 @@
 import { translate } from '../i18n/translate.ts';
+import type { LayoutField } from '../layout/layoutField.ts';
+import type { FieldSetTemplate } from '../layout/layoutTemplate.ts';
 import { getFormattedItemValue } from './formatValue.ts';
 import { writeCalmly } from './liveValue.ts';
 import type { Values } from './record.ts';
@@ -19,6 +21,38 @@ export function readWholeDays(objectType: string, values: Values): Values {
   return isWholeDay ? { ...values, AllDayFlag: true, ActivityStartDate: start, ActivityEndDate: end } : values;
 }
 
+const dayOf = (moment: unknown) => String(getFormattedItemValue('monthDateYearLong', moment) ?? '');
+
+const hoursOf = ({ ActivityStartDate, ActivityEndDate }: Values) =>
+  [ActivityStartDate, ActivityEndDate].map((moment) => getFormattedItemValue('hour', moment)).join('-');
+
+function write(field: LayoutField, text: string): void {
+  field.value = writeCalmly(field.value, text);
+  field.ariaLabel = writeCalmly(field.ariaLabel, text);
+}
+
+function describeDays({ AllDayFlag, ActivityStartDate, ActivityEndDate }: Values): string {
+  const [first, last] = [dayOf(ActivityStartDate), dayOf(ActivityEndDate)];
+  return AllDayFlag && first !== last ? translate('appointment.MULTI_ALL_DAY_DATE', first, last) : first;
+}
+
+/** The head of an activity's page has its hours where the start stands, and the day in place of the end. */
+export function updateFieldsInSummary(
+  appointment: Values,
+  [head]: readonly FieldSetTemplate[],
+  objectName: string,
+): void {
+  if (!head || !activities.has(objectName)) return;
+  const values = readWholeDays(objectName, appointment);
+  const fields = fieldsOf(head);
+  const start = fields.find(({ name }) => name === 'ActivityStartDate');
+  const end = fields.find(({ name }) => name === 'ActivityEndDate');
+  const wholeDay = objectName === 'appointments' ? 'appointment.ALL_DAY_APPOINTMENT' : 'appointment.ALL_DAY';
+  // Without a place for the day, the start says both.
+  if (start && end) write(start, values.AllDayFlag ? translate(wholeDay) : hoursOf(values));
+  if (end) write(end, describeDays(values));
+}
+
 /** Cards of calls have the day in one place and its hours in another. */
 export function showCallDates(objectType: string, card: TemplateItem, values: Values): void {
   if (!calls.has(objectType)) return;
@@ -26,16 +60,6 @@ export function showCallDates(objectType: string, card: TemplateItem, values: Va
   const start = fields.find(({ name }) => name === 'ActivityStartDate');
   const end = fields.find(({ name }) => name === 'ActivityEndDate');
   if (!start || !end) return;
-  const hours = [values.ActivityStartDate, values.ActivityEndDate].map((moment) =>
-    getFormattedItemValue('hour', moment),
-  );
-  const day = getFormattedItemValue('monthDateYearLong', values.ActivityStartDate);
-  const time = values.AllDayFlag ? translate('appointment.ALL_DAY') : hours.join('-');
-  for (const [field, text] of [
-    [start, day],
-    [end, time],
-  ] as const) {
-    field.value = writeCalmly(field.value, text);
-    field.ariaLabel = writeCalmly(field.ariaLabel, text);
-  }
+  write(start, dayOf(values.ActivityStartDate));
+  write(end, values.AllDayFlag ? translate('appointment.ALL_DAY') : hoursOf(values));
 }

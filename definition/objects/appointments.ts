@@ -21,9 +21,10 @@ export const appointments = objectType(activityRecords, {
     /** Held, and perhaps not reported yet. */
     defaultCTL: [where('ActivityEndDate', 'between', '[$sysdatetime-14D0H0M0S]::[$sysdatetime]')],
   },
+  alsoInHead: { tertiarySubItem: 'ActivityEndDate' },
   isAnswered: true,
   orders: ['ActivityStartDate', 'Subject'],
-  firstFacts: ['ActivityEndDate', 'PrimaryContactName', 'ActivityDescription'],
+  firstFacts: ['PrimaryContactName', 'ActivityDescription'],
   card: {
     style: cardStyles.appointment,
     places: {

@@ -6,6 +6,7 @@ import { templateCodes } from '../../layout/templateCodes.ts';
 import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { reportWriteFailures } from '../../records/writeFailures.ts';
+import { updateFieldsInSummary } from '../../templates/activityDates.ts';
 import { fillCounters } from '../../templates/fillCounters.ts';
 import { ListsOfValues } from '../../templates/listsOfValues.ts';
 import {
@@ -112,6 +113,7 @@ export class RecordPage {
     batch(() => {
       this.showChildCreate.value = isRowUpdatable(row);
       populateRowDataIntoDetailTemplates(plan.template, row, state.store.getState().lov, objectName);
+      updateFieldsInSummary(row.currentValues, plan.template, objectName);
       this.#showStatus();
       this.#showSyncStatus();
       this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
