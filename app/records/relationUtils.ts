@@ -111,7 +111,8 @@ export function pickInEdit({ edited, ...caller }: EditCaller, relation: Relation
   pick(caller, relation, {
     hierarchical: hierarchical === true,
     parentObjectName,
-    ...(typeof mode === 'string' && { mode }),
+    // As it is applied afterwards.
+    mode: typeof mode === 'string' ? mode : 'multi',
     filterItems: linkedItems(row, relation),
     ...(edited && { childObject: edited.childObject }),
   });

@@ -40,6 +40,7 @@ export abstract class PickerScreen<
   readonly mode: 'single' | 'multi' = this.routerState.mode === 'multi' ? 'multi' : 'single';
   readonly selection = new RecordSelection(this.mode);
   readonly selectedCount = computed(() => this.selection.records.value.length);
+  readonly searchHintText = observable(translate('labels.SEARCH'));
   /** What the search field has when it comes. */
   readonly searchText = observable('');
   readonly translate = translate;

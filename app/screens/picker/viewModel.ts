@@ -30,6 +30,13 @@ import { PickerList, type PickerPlace } from './pickerList.ts';
 
 import { PickerScreen } from './pickerScreen.ts';
 
+/** What a search among the choices of a field looks at first. */
+function findSearchHint(type: model.TypeDefinition): string | undefined {
+  const shapes = [...type.shapeTypes.values()].filter(({ viewType }) => viewType === 'list');
+  const [first] = shapes.flatMap(({ queries }) => queries.get('simpleSearch')?.getParams() ?? []);
+  return first && type.getAttribute(first.id)?.label;
+}
+
 /** For the way back from a form. */
 interface Kept {
   left: PickerPlace | undefined;
@@ -153,6 +160,7 @@ export default class PickerViewModel extends PickerScreen<'picker', Kept> {
       getTypeDefinition(objectName),
       getSortAttributes(objectName, template.fields ?? []),
     ]);
+    if (field.filterExpression) this.searchHintText.value = findSearchHint(type) ?? this.searchHintText.peek();
     this.createActions.value = await this._checkForCreate(entity, template.contextualActions);
     this.entity.value = entity;
     const { mode, selection } = this;
