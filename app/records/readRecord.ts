@@ -3,13 +3,16 @@ import type { ScreenVisit } from './screenVisit.ts';
 
 /**
  * Fetches the record that a screen edits, as nobody will answer better: the server's where there is one to ask, and else
- * the device's. Undefined when nobody has it.
+ * the device's. Undefined when nobody has it. Another record that the screen needs has a key of its own.
  */
-export async function readRecord(visit: ScreenVisit, request: actions.RouteDef): Promise<model.Row | undefined> {
-  const { stateId } = visit;
-  const entry = () => state.store.getState().detail[stateId];
+export async function readRecord(
+  visit: ScreenVisit,
+  request: actions.RouteDef,
+  key = visit.stateId,
+): Promise<model.Row | undefined> {
+  const entry = () => state.store.getState().detail[key];
   const isSettled = () => entry()?.stage === 'final' || entry()?.stage === 'failed';
-  await state.store.dispatch(actions.fetchDetail(stateId, request));
+  await state.store.dispatch(actions.fetchDetail(key, request));
   if (!isSettled()) {
     await new Promise<void>((resolve) => {
       visit.follow(isSettled, () => resolve());

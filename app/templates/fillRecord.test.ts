@@ -104,6 +104,18 @@ it('leaves in a form what people have typed', async () => {
 });
 
 it.each([
+  ['opportunities', 'ChildRevenue', 'ProdGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
+  ['opportunities', 'ChildRevenue', 'ProdGroupName', { Description: 'Freezer' }, 'Cold rooms'],
+  ['leads', 'WqjProdAssoc1', 'ProductGroupName', { InventoryItemId: 7, Description: 'Freezer' }, 'Freezer'],
+  ['serviceRequests', undefined, 'ProdGroupName', { ProductItemDescription: 'Freezer' }, 'Freezer'],
+])('names in a form of %s the product where there is one', (objectType, childName, name, product, shown) => {
+  const group = field(name, { rawDisplayType: 'selector' });
+  const currentValues = { [name]: 'Cold rooms', ...product };
+  populateRowDataIntoEditTemplates([section(group)], { currentValues }, {}, objectType, childName);
+  expect(textOf(group)).toBe(shown);
+});
+
+it.each([
   [['A', 'B', 'C', 'D', 'E'], 5, 'selectTag'],
   [['A', 'B', 'C', 'D', 'E', 'F'], 6, 'selectOne'],
   [['A', 'CRV_WQP_CLOSED'], 1, 'selectTag'],

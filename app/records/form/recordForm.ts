@@ -33,6 +33,9 @@ export interface FormPlan extends JudgeOptions {
   readonly suggested?: Readonly<Record<string, unknown>> | undefined;
 }
 
+/** What the company's scripts can answer. Those for addresses ship with the app. */
+export type PageEvent = 'onEdit' | 'onLoad' | 'copyAccountAddress' | 'removeCopiedAccountAddress';
+
 /** What an input tells of a new value. */
 export interface FieldChange {
   readonly name: string;
@@ -279,7 +282,7 @@ export class RecordForm {
   }
 
   /** Runs the company's scripts for an event of the page. */
-  runPageScripts(...events: readonly ('onEdit' | 'onLoad')[]): Promise<void> {
+  runPageScripts(...events: readonly PageEvent[]): Promise<void> {
     const { visit, plan, row, childIndex } = this;
     const request = {
       objectName: ownerOf(plan),

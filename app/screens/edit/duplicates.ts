@@ -110,7 +110,8 @@ export class PossibleDuplicates {
     return this.#carryOut(Constants.POSSIBLE_DUPLICATES_EXISTING_OPTION, { existingselectedOption: key }, async () => {
       const row = await readRecord(visit, getRouteDefForPrimaryKey(objectName, key, 'detail'));
       if (visit.isOver) return;
-      if (row) this.#goOnWith(row, key);
+      // After a failure, the answer before it may still be there.
+      if (row && String(row.getPrimaryKeyValue()) === String(key)) this.#goOnWith(row, key);
       else showMessage({ message: translate('possibleDuplicates.FAILED'), type: 'MESSAGE_TYPE_ERROR' });
     });
   }

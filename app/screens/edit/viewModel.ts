@@ -25,6 +25,7 @@ import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { loadItemPictures } from '../summary/pictures.ts';
 import { type StripSubject, toPairs } from '../summary/relation.ts';
+import { AccountAddress } from './accountAddress.ts';
 import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { Objectives } from './objectives.ts';
@@ -126,6 +127,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       if (section.kind === 'child') void loadItemPictures(visit, section, subject.row);
     }
     checkAndDisableCopyPaste();
+    this.#followAccount();
     if (returned && this.routerState.showsDuplicates) {
       const duplicates = await PossibleDuplicates.show(visit, this.routerState, subject.row);
       if (duplicates && !visit.isOver) this.#showDuplicates(duplicates);
@@ -154,6 +156,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
     this.form.peek()?.change(detail);
+    this.#followAccount();
   };
 
   /** Opens the list that a field is chosen from, and parks the form meanwhile. */
@@ -180,10 +183,13 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   };
 
   readonly actOnItem = ({ detail }: CustomEvent<Parameters<typeof actOnItem>[1]>): void => {
-    if (this.#owner && actOnItem(this.#owner, detail)) this.form.peek()?.refresh();
+    if (!this.#owner || !actOnItem(this.#owner, detail)) return;
+    this.form.peek()?.refresh();
+    this.#followAccount();
   };
 
   readonly objectives = new Objectives(() => this.form.peek());
+  readonly accountAddress = new AccountAddress();
 
   readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
 
@@ -227,6 +233,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const [form, visit] = [this.form.peek(), this.#visit];
     if (form && visit) void this.duplicates.peek()?.createAnyway(() => this.#commit(form, visit));
   };
+
+  #followAccount(): void {
+    const [form, visit] = [this.form.peek(), this.#visit];
+    if (form && visit) void this.accountAddress.follow(visit, form);
+  }
 
   #showDuplicates(duplicates: PossibleDuplicates): void {
     this.duplicates.value = duplicates;

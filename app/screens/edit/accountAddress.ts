@@ -1,0 +1,68 @@
+import { observable } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
+import { readRecord } from '../../records/readRecord.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
+
+const parts = ['AddressLine1', 'City', 'County', 'PostalCode', 'Country'];
+
+/** The main address of an account. */
+export const findMainAddress = (account: Values): Values | undefined =>
+  itemsOf(account, 'Address').find(({ PrimaryFlag }) => PrimaryFlag) ?? itemsOf(account, 'PrimaryAddress')[0];
+
+export const isSameAddress = (one: Values, other: Values): boolean =>
+  parts.every((part) => (one[part] ?? '') === (other[part] ?? ''));
+
+/** Lets a contact have the address of their account. Scripts copy it, and take it away again. */
+export class AccountAddress {
+  readonly isOffered = observable(false);
+  readonly isCopied = observable(false);
+  #form: RecordForm | undefined;
+  #accountKey: unknown;
+  #address: Values | undefined;
+
+  /** To be called when the contact may have another account, or other addresses. */
+  async follow(visit: ScreenVisit, form: RecordForm): Promise<void> {
+    if (form.plan.request.objectName !== 'contacts' || form.plan.childName) return;
+    this.#form = form;
+    const key = form.row.get('AccountPartyId');
+    if (key !== this.#accountKey) {
+      this.#accountKey = key;
+      this.#show(undefined);
+      if (isEmpty(key)) return;
+      const account = await this.#read(visit, key);
+      if (visit.isOver || key !== this.#accountKey) return;
+      this.#show(account && findMainAddress(account.currentValues));
+    }
+    this.#compare();
+  }
+
+  /** The strip also tells of a box that it was given ticked. */
+  readonly choose = ({ detail: isWanted }: CustomEvent<boolean>): void => {
+    if (isWanted !== this.isCopied.peek()) void this.#change(isWanted);
+  };
+
+  async #change(isWanted: boolean): Promise<void> {
+    this.isCopied.value = isWanted;
+    await this.#form?.runPageScripts(isWanted ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
+    this.#compare();
+  }
+
+  #read(visit: ScreenVisit, key: unknown): Promise<model.Row | undefined> {
+    const request = getRouteDefForPrimaryKey('accounts', key, 'detail');
+    return readRecord(visit, request, `${visit.stateId}-getAccountRow`);
+  }
+
+  #show(address: Values | undefined): void {
+    this.#address = address;
+    this.isOffered.value = address !== undefined;
+  }
+
+  #compare(): void {
+    const address = this.#address;
+    const own = itemsOf(this.#form?.row.currentValues, 'Address');
+    this.isCopied.value = address !== undefined && own.some((each) => isSameAddress(each, address));
+  }
+}
