@@ -1,6 +1,7 @@
 import { SimulatedPhone } from 'platform/simulated';
 import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { QueryParam } from '../../model/queryParam.ts';
 import { Row } from '../../model/row.ts';
 import { sampleShape } from '../../model/sampleLibrary.ts';
 import { ObjectDescrip } from '../../offline/descriptors/objectDescrip.ts';
@@ -65,6 +66,13 @@ describe('a list', () => {
     expect(found.getHasMore()).toBe(false);
     expect(namesOf(await read('default', 0, false, { Name: 'DO' }))).toEqual(['Dock']);
     expect(namesOf(await read('default', 50, true))).toEqual([]);
+  });
+
+  it('obeys the conditions of a request that names no query', async () => {
+    await keep(answer([dock, boat]));
+    const named = [new QueryParam({ id: 'Name', operator: 'equals', value: 'Dock' })];
+    const found = await provider.getObjects(list, [], {}, undefined, 0, 50, false, named);
+    expect(namesOf(found)).toEqual(['Dock']);
   });
 
   it('of a finder is empty when it was never fetched, but not for a name that sounds like one', async () => {

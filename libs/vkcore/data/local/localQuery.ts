@@ -1,3 +1,4 @@
+import { Query } from '../../model/query.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import { isEmptyValue, type QuerySet } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
@@ -21,8 +22,10 @@ export function buildQuerySet(
   values: QueryValues = {},
   dynamicParams?: readonly QueryParam[],
 ): QuerySet {
-  const sets = queryNames.map((name) => shape.queries.get(name)?.calculateQBEQuerySet(values, shape, dynamicParams));
-  return new Map(sets.flatMap((set) => [...(set ?? [])]));
+  const named = queryNames.flatMap((name) => shape.queries.get(name) ?? []);
+  // The request's own conditions hold even where it names no query.
+  const queries = named.length > 0 ? named : [new Query({ id: '', type: 'qbe' })];
+  return new Map(queries.flatMap((query) => [...query.calculateQBEQuerySet(values, shape, dynamicParams)]));
 }
 
 /** The values, with a text for all parameters of the queries that have none. */
