@@ -8,6 +8,8 @@ import { findChromium } from './chromium.mjs';
 declare module 'vitest' {
   interface ProvidedContext {
     readonly browser: string;
+    /** Where the program is, for journeys that end a browser of their own. */
+    readonly chromium: string;
     readonly site: string;
   }
 }
@@ -15,10 +17,9 @@ declare module 'vitest' {
 /** Builds the app and starts a browser, once for all journeys. */
 export default async function setUp(project: TestProject): Promise<() => Promise<void>> {
   const site = ownFolder('journeys');
-  const [browser] = await Promise.all([
-    chromium.launchServer({ executablePath: await findChromium() }),
-    buildSite(site),
-  ]);
+  const executablePath = await findChromium();
+  const [browser] = await Promise.all([chromium.launchServer({ executablePath }), buildSite(site)]);
+  project.provide('chromium', executablePath);
   project.provide('browser', browser.wsEndpoint());
   project.provide('site', site);
   return async () => {

@@ -1,0 +1,67 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { sampleHost, startServer } from 'crm-server';
+import { type BrowserContext, chromium } from 'playwright';
+import { expect, inject, onTestFinished, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { ListPage, patience } from './support/listPage.ts';
+import { signIn } from './support/signIn.ts';
+
+/** Ends a browser as a phone does that needs the memory: nothing in it hears of that. */
+async function kill(context: BrowserContext): Promise<void> {
+  const session = await context.browser()?.newBrowserCDPSession();
+  const { processInfo = [] } = (await session?.send('SystemInfo.getProcessInfo')) ?? {};
+  const closed = context.waitForEvent('close');
+  for (const { id } of processInfo) process.kill(id, 'SIGKILL');
+  await closed;
+}
+
+test.for(['offline', 'before the server has answered'])(
+  'a task that is shown as done stays so when the browser is killed %s',
+  patience,
+  async (moment) => {
+    const server = await startServer({ site: inject('site'), gateway: { hosts: { [sampleHost]: 'here' } } });
+    const folder = await mkdtemp(join(tmpdir(), 'killed-'));
+    const contexts: BrowserContext[] = [];
+    onTestFinished(async () => {
+      for (const context of contexts) await context.close();
+      await server.close();
+      await rm(folder, { recursive: true, force: true });
+    });
+    const open = async () => {
+      const context = await chromium.launchPersistentContext(folder, {
+        executablePath: inject('chromium'),
+        baseURL: server.url,
+        viewport: { width: 390, height: 844 },
+        serviceWorkers: 'block',
+      });
+      contexts.push(context);
+      context.setDefaultTimeout(90_000);
+      return context.newPage();
+    };
+
+    const page = await open();
+    const list = new ListPage(page);
+    await list.signIn();
+    await list.open('Tasks');
+    const titles = await list.filled();
+    const title = titles.find((each) => titles.indexOf(each) === titles.lastIndexOf(each)) ?? '';
+    if (moment === 'offline') await list.goOffline();
+    else
+      await page.route(/\/crmRestApi\//, (call) => (call.request().method() === 'GET' ? call.continue() : undefined));
+    await list.card(title).locator('.card-task-box').click();
+    await list.card(title).locator('.card-task-done').waitFor();
+    await kill(page.context());
+
+    const next = await open();
+    await next.goto('/');
+    await signIn(next);
+    const query = `q=${encodeURIComponent(`Subject='${title}'`)}`;
+    const read = async () => {
+      const address = `${server.url}/crmRestApi/resources/latest/activities?${query}`;
+      return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+    };
+    await expect.poll(read, { timeout: 90_000 }).toMatchObject([{ StatusCode: 'COMPLETE' }]);
+  },
+);
