@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+test('days, times and choices reach the server as they were meant, far from Greenwich', patience, () =>
+  withList(
+    async (list, { page, server }) => {
+      const form = page.locator('#edit-view');
+      const fill = (label: string, text: string) => form.getByLabel(label, { exact: true }).fill(text);
+      const sent = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+      const edit = () =>
+        page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+
+      await list.open('Opportunities');
+      const [name = ''] = await list.filled();
+      await list.card(name).click();
+      await edit();
+      await fill('Expected close', '3/5/2027');
+      await form.getByLabel('Stage', { exact: true }).click();
+      await page.getByRole('row', { name: 'Negotiation' }).click();
+      await form.getByRole('checkbox', { name: 'Critical deal' }).click();
+      await list.press('Save');
+      await expect.poll(sent).toHaveLength(1);
+      expect(sent()[0]).toMatchObject({ SalesStage: 'NEGOTIATION', EffectiveDate: '2027-03-05', CriticalFlag: true });
+
+      await page.locator('#summary-page .summary-facts').first().waitFor();
+      await list.open('Appointments');
+      await page
+        .locator('.calendar-vertical-strip-item')
+        .filter({ hasText: 'Freezer retrofit, site walk' })
+        .first()
+        .click();
+      await edit();
+      await fill('Start', '3/5/2027, 2:30 PM');
+      await fill('End', '3/5/2027, 3:15 PM');
+      await list.press('Save');
+      await expect.poll(sent).toHaveLength(2);
+      expect(sent()[1]).toEqual({
+        ActivityStartDate: '2027-03-05T01:30:00.000Z',
+        ActivityEndDate: '2027-03-05T02:15:00.000Z',
+      });
+    },
+    { phone: { timezoneId: 'Pacific/Auckland' } },
+  ),
+);
