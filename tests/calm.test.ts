@@ -38,8 +38,7 @@ test('a line that comes and goes interrupts nobody, and loses nothing', patience
     // During a deletion, which goes on when the line is back.
     await context.setOffline(false);
     await banner.waitFor({ state: 'detached' });
-    await list.card(doomed).locator('.card-contextual-actions').click();
-    await page.locator('.vkm-modal').getByText('Delete', { exact: true }).last().click();
+    await list.act(doomed, 'More', 'Delete');
     await context.setOffline(true);
     await page.locator('.vkm-modal').getByText('Delete', { exact: true }).last().click();
     await expect.poll(() => list.titles()).not.toContain(doomed);

@@ -20,7 +20,7 @@ test('changes made offline are listed, taken back, tried again and sent', patien
     const [sent = '', discarded = '', refused = ''] = titles.filter(
       (title) => titles.indexOf(title) === titles.lastIndexOf(title),
     );
-    await context.setOffline(true);
+    await list.goOffline();
     for (const title of [sent, discarded, refused]) {
       await list.card(title).locator('.card-task-box').click();
       await list.card(title).locator('.card-task-done').waitFor();
