@@ -10,7 +10,7 @@ import {
   serverReports,
 } from 'definition';
 import type { ResourceSeed } from './records.ts';
-import { isJsonObject, type JsonObject } from './route.ts';
+import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
 import type { Seed } from './state.ts';
 
@@ -30,6 +30,13 @@ const findersOf = ({ collection }: ResourceDescription) =>
 const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?.[0] ?? '';
 
 const named = relatedNames();
+
+/** As people write it on a letter. */
+function withFormattedAddress(address: Json): Json {
+  if (!isJsonObject(address)) return address;
+  const { AddressLine1, City, County, PostalCode } = address;
+  return { ...address, FormattedAddress: [AddressLine1, City, County, PostalCode].filter(Boolean).join(', ') };
+}
 
 /** People are called by their names, and records repeat what those are called that they refer to. */
 function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
@@ -51,7 +58,12 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
     });
     const { PersonFirstName: first, PersonLastName: last } = record;
     const ContactName = [first, last].filter(Boolean).join(' ');
-    return { ...(resource === 'contacts' && { ContactName }), ...namesIn(record), ...Object.fromEntries(items) };
+    return {
+      ...(resource === 'contacts' && { ContactName }),
+      ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
+      ...namesIn(record),
+      ...Object.fromEntries(items),
+    };
   };
 }
 
