@@ -19,6 +19,7 @@ test.each<[kind: string, value: unknown, fault: string | undefined, more?: Parti
   ['number', 0, 'FIELD_REQUIRED', required],
   ['currency', '-1.5', undefined, required],
   ['url', 'EXAMPLE.COM/a', undefined],
+  ['url', 'https://www.harbour-ice.example', undefined],
   ['url', 'example', 'VALID_URL'],
   ['url', '', 'VALID_URL', required],
   ['email', 'ann@example', 'VALID_EMAIL'],
