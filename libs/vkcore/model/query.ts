@@ -73,3 +73,9 @@ export class Query {
     return calculateDateReplacement(text);
   }
 }
+
+/** The named queries of a type. Without any, one that takes a request's own conditions alone. */
+export function findQueries({ queries }: ShapedTypeDefinition, names: readonly string[]): readonly Query[] {
+  const named = names.flatMap((name) => queries.get(name) ?? []);
+  return named.length > 0 ? named : [new Query({ id: '', type: 'qbe' })];
+}

@@ -1,4 +1,5 @@
 import type { QueryValues } from '../util/values.ts';
+import { findQueries } from './query.ts';
 import { QueryParam } from './queryParam.ts';
 import type { QuerySet } from './querySet.ts';
 import { toRestQuery } from './restQuery.ts';
@@ -69,7 +70,7 @@ export class UrlDefinition {
   }
 
   #getQueries() {
-    return this.queryNames.flatMap((name) => this.shapedType.queries.get(name) ?? []);
+    return findQueries(this.shapedType, this.queryNames);
   }
 
   #getQuerySet(): QuerySet {

@@ -1,4 +1,4 @@
-import { Query } from '../../model/query.ts';
+import { findQueries } from '../../model/query.ts';
 import type { QueryParam } from '../../model/queryParam.ts';
 import { isEmptyValue, type QuerySet } from '../../model/querySet.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
@@ -22,10 +22,8 @@ export function buildQuerySet(
   values: QueryValues = {},
   dynamicParams?: readonly QueryParam[],
 ): QuerySet {
-  const named = queryNames.flatMap((name) => shape.queries.get(name) ?? []);
-  // The request's own conditions hold even where it names no query.
-  const queries = named.length > 0 ? named : [new Query({ id: '', type: 'qbe' })];
-  return new Map(queries.flatMap((query) => [...query.calculateQBEQuerySet(values, shape, dynamicParams)]));
+  const sets = findQueries(shape, queryNames).map((query) => query.calculateQBEQuerySet(values, shape, dynamicParams));
+  return new Map(sets.flatMap((set) => [...set]));
 }
 
 /** The values, with a text for all parameters of the queries that have none. */
