@@ -1,3 +1,4 @@
+import { Config } from 'kxs/kxconfig';
 import { expect, it, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { hear, usePackPage } from '../packPage.ts';
@@ -27,6 +28,31 @@ it('takes the keys of numbers alone, and leads on with all that write nothing', 
   await expect.element(input).toHaveValue('42');
   await vi.waitUntil(() => heard.length > 3);
   expect(heard.slice(-2)).toEqual([change(42, false), change(42, false)]);
+});
+
+it('reads fractions and groups as the language of the user writes them', async () => {
+  const useLocale = (locale: string) => new Promise<void>((resolve) => Config.setLocale(locale, resolve));
+  await useLocale('de');
+  try {
+    const item = makeField('Revenue', 118000.5);
+    const heard = hear(await show('kx-vkm-input-number', { item, type: 'currency' }), 'valueChange');
+    const input = page.getByRole('textbox', { name: 'Revenue' });
+    await expect.element(input).toHaveValue('118000,5');
+    for (const [typed, value, shown] of [
+      ['1234,5', '1234.5', '1234,5'],
+      ['70.000', '70000', '70000'],
+      ['70.000,50', '70000.50', '70000,50'],
+      ['12.5', '12.5', '12,5'],
+    ]) {
+      await input.click();
+      await userEvent.keyboard(`{Control>}a{/Control}${typed}`);
+      await userEvent.tab();
+      expect(heard.at(-1)).toEqual(['valueChange', { name: 'Revenue', value, userActionUpdate: true }]);
+      await expect.element(input).toHaveValue(shown);
+    }
+  } finally {
+    await useLocale('en');
+  }
 });
 
 it('changes by steps within its limits', async () => {

@@ -1,4 +1,5 @@
 import { type ControlEvent, type FieldProperties, keepToNumbers, TypedInput } from '../shared/field/index.ts';
+import { getCommaNumbers } from './commaNumbers.ts';
 
 export interface InputNumberProperties extends FieldProperties {
   readonly type?: 'currency' | 'number' | 'phone' | 'stepNumber';
@@ -9,6 +10,9 @@ export interface InputNumberProperties extends FieldProperties {
 const keyboards = { currency: 'number', number: 'number', phone: 'tel', stepNumber: undefined } as const;
 
 export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
+  /** Phone numbers have no fractions. */
+  readonly textConverter = this.context.properties.type === 'phone' ? undefined : getCommaNumbers();
+
   /** What phones bring up, where the number is plain text. */
   get keyboard(): 'number' | 'tel' | undefined {
     const { type } = this.context.properties;
@@ -16,11 +20,12 @@ export class InputNumberViewModel extends TypedInput<InputNumberProperties> {
   }
 
   onKeyDown(event: KeyboardEvent): void {
-    keepToNumbers(event);
+    keepToNumbers(event, this.textConverter && ',');
   }
 
   /** Emptied, a number keeps its value until the user leaves it. */
   override onInput(event: ControlEvent<string>): void {
-    this.report(event, event.detail.value || this.item.value.peek());
+    const { value: text } = event.detail;
+    this.report(event, (this.textConverter?.parse(text) ?? text) || this.item.value.peek());
   }
 }
