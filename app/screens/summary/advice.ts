@@ -3,6 +3,7 @@ import { actions, log, type model, state } from 'vkcore';
 import { getSalesSuggestionsTemplate } from '../../layout/viewConstructor.ts';
 import { convertObjectNameToGQLObjectName } from '../../recordActions/recommendations.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isEmpty } from '../../templates/record.ts';
 import {
   handleStateUpdate,
   populateRecommendationIntoListTemplate,
@@ -30,6 +31,12 @@ export async function findAdvisors() {
   ]);
   const names = [sources.SALES_SUGGESTIONS, sources.SALES_INSIGHTS, sources.NEXT_BEST_ACTION];
   return { isNew, sourceType: names.filter((_, at) => isOn[at]).join(','), hasSuggestions: isOn[0] };
+}
+
+/** Without network, the device may answer with suggestions for other records as well. */
+function isAbout(suggestion: model.Row, record: model.Row): boolean {
+  const key = suggestion.get('ParentObjectId');
+  return isEmpty(key) || String(key) === String(record.getPrimaryKeyValue());
 }
 
 /** What the company's services suggest to do next about a record. */
@@ -68,7 +75,9 @@ export class Advice {
       (slice) =>
         this.#show(() => {
           const rows = handleStateUpdate(slice);
-          if (typeof rows !== 'string') populateSalesSuggestionsIntoListTemplate(rows, this.#template, this.items);
+          if (typeof rows === 'string') return;
+          const own = rows.filter((each) => isAbout(each, row));
+          populateSalesSuggestionsIntoListTemplate(own, this.#template, this.items);
         }),
     );
     void state.store.dispatch(actions.fetchSuggestions(stateId, { objectName: 'salesSuggestions', row }));
