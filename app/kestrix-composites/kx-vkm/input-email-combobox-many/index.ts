@@ -1,6 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { inFrame } from '../shared/field/index.ts';
-import { metadata } from './metadata.ts';
+import { choiceMetadata, inFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { type InputEmailComboboxManyProperties, InputEmailComboboxManyViewModel } from './viewModel.ts';
 import '../shared/comboboxMany/index.ts';
@@ -14,5 +13,5 @@ declare global {
 Composite.register('kx-vkm-input-email-combobox-many', {
   view: inFrame(view),
   viewModel: InputEmailComboboxManyViewModel,
-  metadata,
+  metadata: choiceMetadata,
 });

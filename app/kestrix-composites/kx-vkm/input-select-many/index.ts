@@ -1,6 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type ChoiceProperties, inFrame } from '../shared/field/index.ts';
-import { metadata } from './metadata.ts';
+import { type ChoiceProperties, choiceMetadata, inFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { InputSelectManyViewModel } from './viewModel.ts';
 import '../shared/selectMultiple/index.ts';
@@ -11,4 +10,8 @@ declare global {
   }
 }
 
-Composite.register('kx-vkm-input-select-many', { view: inFrame(view), viewModel: InputSelectManyViewModel, metadata });
+Composite.register('kx-vkm-input-select-many', {
+  view: inFrame(view),
+  viewModel: InputSelectManyViewModel,
+  metadata: choiceMetadata,
+});

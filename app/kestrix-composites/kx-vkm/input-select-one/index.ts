@@ -1,6 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type ChoiceProperties, inFrame } from '../shared/field/index.ts';
-import { metadata } from './metadata.ts';
+import { type ChoiceProperties, choiceMetadata, inFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { InputChoiceListViewModel } from './viewModel.ts';
 import 'kxs/kxselectsingle';
@@ -11,4 +10,8 @@ declare global {
   }
 }
 
-Composite.register('kx-vkm-input-select-one', { view: inFrame(view), viewModel: InputChoiceListViewModel, metadata });
+Composite.register('kx-vkm-input-select-one', {
+  view: inFrame(view),
+  viewModel: InputChoiceListViewModel,
+  metadata: choiceMetadata,
+});

@@ -1,6 +1,5 @@
 import { Composite } from 'kxs/kxcomposite';
-import { type ChoiceProperties, inFrame } from '../shared/field/index.ts';
-import { metadata } from './metadata.ts';
+import { type ChoiceProperties, choiceMetadata, inFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { InputChoiceListViewModel } from './viewModel.ts';
 import './styles.css';
@@ -14,5 +13,5 @@ declare global {
 Composite.register('kx-vkm-input-select-ordered', {
   view: inFrame(view),
   viewModel: InputChoiceListViewModel,
-  metadata,
+  metadata: choiceMetadata,
 });

@@ -2,6 +2,7 @@ import { Config } from 'kxs/kxconfig';
 import { forms } from '../../../../i18n/forms.ts';
 import './styles.css';
 
+export { choiceMetadata } from './choiceMetadata.ts';
 export { type Choice, type ChoiceProperties, choicesOf, noChoice, offer, splitCodes } from './choices.ts';
 export type { FormFieldGroup } from './formFieldGroup.ts';
 export {

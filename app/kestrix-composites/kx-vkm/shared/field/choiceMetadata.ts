@@ -1,6 +1,7 @@
 import type { ElementMetadata } from 'kxs/kxcomposite';
 
-export const metadata: ElementMetadata = {
+/** Of inputs that offer a list of values. */
+export const choiceMetadata: ElementMetadata = {
   properties: {
     item: { type: 'object' },
     lovData: { type: 'array' },
