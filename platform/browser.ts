@@ -43,6 +43,7 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
   const http = new BrowserHttp(options);
   const keychain = new BrowserKeychain();
   return {
+    addressBook: undefined,
     appLife: new BrowserAppLife(),
     calendars: undefined,
     camera: new BrowserCamera(files, fileUrls),

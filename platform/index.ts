@@ -1,3 +1,4 @@
+export type { AddressBook, AddressBookPerson } from './addressBook.ts';
 export type { AppLife, AppLifeEvents } from './appLife.ts';
 export { type BrowserPlatformOptions, createBrowserPlatform } from './browser.ts';
 export type { CalendarEvent, Calendars, DeviceCalendar } from './calendars.ts';

@@ -1,3 +1,4 @@
+import type { AddressBook } from './addressBook.ts';
 import type { AppLife } from './appLife.ts';
 import type { Calendars } from './calendars.ts';
 import type { Camera } from './camera.ts';
@@ -23,6 +24,8 @@ import type { Sockets } from './sockets.ts';
 
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
+  /** Nothing in browsers. */
+  readonly addressBook: AddressBook | undefined;
   readonly appLife: AppLife;
   /** Nothing in browsers. */
   readonly calendars: Calendars | undefined;

@@ -1,6 +1,7 @@
 import type { Device } from '../device.ts';
 import { BrowserFileUrls } from '../fileUrls.ts';
 import type { Platform } from '../platform.ts';
+import { AddressBookControl, SimulatedAddressBook } from './addressBook.ts';
 import { AppLifeControl, SimulatedAppLife } from './appLife.ts';
 import { CalendarsStorage, SimulatedCalendars } from './calendars.ts';
 import { CameraControl, SimulatedCamera } from './camera.ts';
@@ -41,6 +42,7 @@ export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 
  *     const next = new Runtime(await phone.start()).start(); // finds what the first one stored
  */
 export class SimulatedPhone {
+  readonly addressBook = new AddressBookControl();
   readonly appLife = new AppLifeControl();
   readonly calendars = new CalendarsStorage();
   readonly camera = new CameraControl();
@@ -94,6 +96,7 @@ export class SimulatedPhone {
     this.#run = run;
     this.#statements = statements;
     return {
+      addressBook: this.#device.platform === 'web' ? undefined : new SimulatedAddressBook(this.addressBook, run),
       appLife: new SimulatedAppLife(this.appLife, run),
       calendars: this.#device.platform === 'web' ? undefined : new SimulatedCalendars(this.calendars, run),
       camera: new SimulatedCamera(this.camera, run),

@@ -1,4 +1,5 @@
 import { createSeed } from 'crm-server';
+import type { AddressBookPerson } from 'platform';
 import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { actions, services, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn } from './support.ts';
@@ -234,7 +235,7 @@ test('places are found by the beginning of their names, with those that they lie
 
 test('somebody from the address book fills a new contact or lead, and clears nothing', async () => {
   const provider = await services.ContactSyncProvider.getInstance();
-  const person: services.DeviceContact = {
+  const person: AddressBookPerson = {
     displayName: 'Mary Kate Walsh',
     organization: 'Walsh Fish',
     jobTitle: ' ',

@@ -9,6 +9,7 @@ import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
 import { isEmpty } from '../../templates/record.ts';
+import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { applySuggestion } from './suggestionData.ts';
 
 /** What a form is opened for. */
@@ -33,10 +34,13 @@ function relate(row: model.Row, { props }: RelatedObject, source: model.Row | un
   Object.assign(target ?? {}, values);
 }
 
-async function create(visit: ScreenVisit, parameters: EditParameters): Promise<model.Row> {
+async function create(visit: ScreenVisit, parameters: EditParameters): Promise<model.Row | undefined> {
   const { objectName, contextParams: context, relatedObject } = parameters;
+  const person = context?.importContact ? await pickPerson(visit) : undefined;
+  if (context?.importContact && !person) return undefined;
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
+  if (person) await fillInPerson(row, objectName, person);
   applySuggestion(row, parameters);
   // Two records that meet in a child collection do not name each other.
   if (relatedObject && !isManyToMany(relatedObject)) relate(row, relatedObject, getCurrentRow());

@@ -1,23 +1,8 @@
+import type { AddressBookPerson } from 'platform';
 import { Runtime } from '../runtime/runtime.ts';
 import type { RecordValues } from '../util/values.ts';
 
-interface Entry {
-  /** Such as "mobile", "work" or "home". */
-  readonly type?: string | undefined;
-  readonly value: string;
-}
-
-/** Somebody whom the user picked from the phone's address book. */
-export interface DeviceContact {
-  readonly givenName?: string | undefined;
-  readonly familyName?: string | undefined;
-  /** Some address books know no parts of a name. */
-  readonly displayName?: string | undefined;
-  readonly organization?: string | undefined;
-  readonly jobTitle?: string | undefined;
-  readonly phoneNumbers?: readonly Entry[] | undefined;
-  readonly emails?: readonly Entry[] | undefined;
-}
+type Entry = NonNullable<AddressBookPerson['phoneNumbers']>[number];
 
 const isOfType = (pattern: RegExp) => (entry: Entry) => pattern.test(entry.type ?? '');
 const isMobile = isOfType(/mobile|cell/i);
@@ -26,13 +11,13 @@ const isFax = isOfType(/fax/i);
 
 const forWork = (entries: readonly Entry[]) => (entries.find(isAtWork) ?? entries[0])?.value;
 
-function namesOf({ givenName, familyName, displayName = '' }: DeviceContact) {
+function namesOf({ givenName, familyName, displayName = '' }: AddressBookPerson) {
   if (givenName || familyName) return { first: givenName, last: familyName };
   const words = displayName.trim().split(/\s+/);
   return { first: words.slice(0, -1).join(' '), last: words.at(-1) };
 }
 
-function factsOf(contact: DeviceContact) {
+function factsOf(contact: AddressBookPerson) {
   const phones = (contact.phoneNumbers ?? []).filter((entry) => !isFax(entry));
   return {
     ...namesOf(contact),
@@ -55,7 +40,7 @@ export class ContactSyncProvider {
   }
 
   /** The values of a new contact. */
-  transformToObjectPayload(contact: DeviceContact, values: RecordValues): RecordValues {
+  transformToObjectPayload(contact: AddressBookPerson, values: RecordValues): RecordValues {
     const { first, last, mobile, phone, email } = factsOf(contact);
     return fill(values, {
       PersonFirstName: first,
@@ -68,7 +53,7 @@ export class ContactSyncProvider {
   }
 
   /** The values of a new lead, which is named after the person and the company. */
-  transformToSalesLeadObject(contact: DeviceContact, values: RecordValues): RecordValues {
+  transformToSalesLeadObject(contact: AddressBookPerson, values: RecordValues): RecordValues {
     const { first, last, mobile, phone, email } = factsOf(contact);
     const person = [first, last].filter(Boolean).join(' ');
     return fill(values, {

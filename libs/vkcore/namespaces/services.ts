@@ -25,7 +25,7 @@ export { NamedRoutesProvider } from '../definition/user/namedRoutesProvider.ts';
 export { UserInfoProvider } from '../definition/user/userInfoProvider.ts';
 export { UserSettingsProvider } from '../definition/user/userSettingsProvider.ts';
 export { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
-export { ContactSyncProvider, type DeviceContact } from '../insights/contactSyncProvider.ts';
+export { ContactSyncProvider } from '../insights/contactSyncProvider.ts';
 export { DuplicateProvider } from '../insights/duplicateProvider.ts';
 export { LumafactProvider } from '../insights/lumafactProvider.ts';
 export { BIProvider } from '../insights/reports/biProvider.ts';

@@ -1,0 +1,40 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { findSubject } from './startFlows.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let visit: ScreenVisit;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  createNavigationTracker();
+  visit = new ScreenVisit('edit-1');
+});
+
+afterEach(() => {
+  visit.end();
+  runtime.end();
+});
+
+const create = (objectName: string) =>
+  findSubject(visit, { objectName, type: 'create', contextParams: { importContact: true } });
+
+it.each([
+  ['contacts', { PersonFirstName: 'Ann', PersonLastName: 'Byrne', DoNotContactFlag: false }],
+  ['leads', { Name: 'Ann Byrne, Harbour Ice', Rank: 'WARM' }],
+])('begins new %s with somebody from the address book', async (objectName, values) => {
+  phone.addressBook.picked = { givenName: 'Ann', familyName: 'Byrne', organization: 'Harbour Ice' };
+  expect((await create(objectName))?.row.currentValues).toMatchObject(values);
+});
+
+it('creates nothing when the user picks nobody', async () => {
+  const subject = create('contacts');
+  setTimeout(() => visit.end());
+  expect(await subject).toBeUndefined();
+});
