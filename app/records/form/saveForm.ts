@@ -4,6 +4,7 @@ import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
+import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 
 function tellFailure(key: string, objectName: string, fallback: TextKey, childObjectName?: string): void {
@@ -17,12 +18,13 @@ function tellFailure(key: string, objectName: string, fallback: TextKey, childOb
 /** Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. */
 export async function commitForm(
   stateId: string,
-  form: RecordForm,
+  form: Pick<RecordForm, 'row'>,
   request: actions.CommitRequest,
 ): Promise<model.Row | undefined> {
   const key = `${stateId}-commit`;
   const { objectName } = request;
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
+  if (objectName === 'contacts') nameContact(form.row);
   try {
     return await state.store.dispatch(actions.commitRow(key, request, form.row));
   } catch {

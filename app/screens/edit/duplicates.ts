@@ -10,6 +10,7 @@ import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { creatingForPicker, heldBefore, pickedDuplicate, pickedKeysBefore } from '../../records/createForPicker.ts';
+import { joinNames } from '../../records/form/contactName.ts';
 import { readRecord } from '../../records/readRecord.ts';
 import { RecordCards } from '../../records/recordCards.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
@@ -26,12 +27,6 @@ const comparedTypes: readonly string[] = ['accounts', 'contacts'];
 
 const readAnswer = (visit: ScreenVisit, objectName: string) =>
   state.store.getState().duplicates[`${objectName}-${visit.stateId}`];
-
-/** The server joins a contact's names when it saves them. */
-const nameContact = (values: Values): Values => ({
-  ...values,
-  ContactName: [values.PersonFirstName, values.PersonLastName].filter(Boolean).join(' '),
-});
 
 /** The records that may be the same as the one which the user is about to create, each as a card. */
 export class PossibleDuplicates {
@@ -87,7 +82,8 @@ export class PossibleDuplicates {
     );
     existing.show(matches.map((currentValues) => ({ currentValues })));
     const { currentValues } = row;
-    created.show([{ currentValues: objectName === 'contacts' ? nameContact(currentValues) : currentValues }]);
+    const name = objectName === 'contacts' && { ContactName: joinNames(currentValues) };
+    created.show([{ currentValues: { ...currentValues, ...name } }]);
     return new PossibleDuplicates(visit, objectName, pickerStateId, existing, created);
   }
 
