@@ -59,3 +59,23 @@ test('a late task is completed from its page', patience, () =>
     await expect.poll(isSent).toBe(true);
   }),
 );
+
+test('an invitation is answered from its page, and a series says how it recurs', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.press('Menu');
+    await page.locator('#askCorvane').getByText('Appointments', { exact: true }).click();
+    await page.getByRole('button', { name: 'Sales meeting' }).click();
+    await isOpen(page, 'Sales meeting');
+    await summary(page).getByRole('button', { name: 'Respond' }).click();
+    await page.locator('.vkm-modal').getByText('Maybe', { exact: true }).click();
+    await summary(page).getByRole('button', { name: 'Tentative' }).waitFor();
+    const isSent = () =>
+      JSON.stringify(server.requests.all.map(({ body }) => body)).includes('"ResponseCode":"TENTATIVELY_ACCEPT"');
+    await expect.poll(isSent).toBe(true);
+
+    await page.getByRole('button', { name: 'Back', exact: true }).click();
+    await page.getByRole('button', { name: 'Team call' }).first().click();
+    await isOpen(page, 'Team call');
+    await summary(page).getByText('Every 7 days').waitFor();
+  }),
+);
