@@ -4,6 +4,8 @@ interface ActionFacts {
   readonly value: string;
   /** The object type of which it creates a record. */
   readonly creates?: string;
+  /** The type of the record that it creates the other one from. */
+  readonly source?: string;
 }
 
 const actions = {
@@ -11,7 +13,13 @@ const actions = {
   edit: { iconId: 'edit', value: 'EDIT' },
   delete: { iconId: 'trash', value: 'DELETE' },
   share: { iconId: 'share', value: 'SHARE' },
-  logCall: { iconId: 'call_add', value: 'LOGACALL', creates: 'tasks' },
+  logCall: { iconId: 'call_add', value: 'LOGANINTERACTION', creates: 'interactions' },
+  createWrapUpForAppt: {
+    iconId: 'call_add',
+    value: 'LOGANINTERACTION',
+    creates: 'interactions',
+    source: 'appointments',
+  },
   createTask: { iconId: 'task', value: 'CREATE', creates: 'tasks' },
   createAppointment: { iconId: 'calendar_add', value: 'CREATE', creates: 'appointments' },
   acceptAppt: { iconId: 'check_circle_s', value: 'ACCEPTAPPT' },
@@ -29,9 +37,9 @@ const actions = {
 export type ActionId = keyof typeof actions;
 
 /** What users can do with records, as the app's screens look it up. */
-export const actionDefinitions = Object.entries<ActionFacts>(actions).map(([id, { creates, ...facts }]) => ({
+export const actionDefinitions = Object.entries<ActionFacts>(actions).map(([id, { creates, source, ...facts }]) => ({
   id,
   labelId: `actions.${id}`,
   ...facts,
-  ...(creates && { context: { target: { name: creates } } }),
+  ...(creates && { context: { ...(source && { source }), target: { name: creates } } }),
 }));

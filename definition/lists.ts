@@ -23,6 +23,18 @@ export const lists: Readonly<Record<string, ValueList>> = {
   },
   ADDRESS_TYPE: { OFFICE: 'Office', PLANT: 'Plant', DELIVERY: 'Delivery', BILLING: 'Billing' },
   ASSET_STATUS: { IN_SERVICE: 'In service', FAULTY: 'Faulty', RETIRED: 'Retired' },
+  CALL_OUTCOME: {
+    SPOKEN: 'Spoke with them',
+    MESSAGE: 'Left a message',
+    CALL_BACK: 'To be called back',
+    NOT_REACHED: 'Not reached',
+  },
+  CHANNEL: {
+    CRV_WQP_PHONE: 'Phone',
+    CRV_WQP_WEB_CONFERENCE: 'Video call',
+    CRV_WQP_SMS: 'Text message',
+    CRV_WQP_CHAT: 'Chat',
+  },
   CHART_TYPE: {
     CRV_AREA: 'Area chart',
     CRV_BAR: 'Bar chart',
@@ -36,6 +48,7 @@ export const lists: Readonly<Record<string, ValueList>> = {
   CONTACT_ROLE: { DECIDES: 'Decides', ADVISES: 'Advises', USES: 'Uses it', PAYS: 'Pays' },
   COUNTRY: { IE: 'Ireland', GB: 'United Kingdom', FR: 'France', NL: 'Netherlands' },
   CURRENCY: { EUR: 'Euro', GBP: 'Pound sterling', USD: 'US dollar' },
+  DIRECTION: { CRV_WQP_OUTBOUND: 'Outgoing', CRV_WQP_INBOUND: 'Incoming' },
   INDUSTRY: {
     DAIRY: 'Dairy processing',
     MEAT: 'Meat processing',

@@ -8,6 +8,7 @@ export const layouts = {
     create: 'New',
     createAppointment: 'New appointment',
     createTask: 'New task',
+    createWrapUpForAppt: 'Log a call',
     delete: 'Delete',
     deleteActionText: 'Delete this record? This cannot be undone.',
     dismissCTL: 'No report needed',

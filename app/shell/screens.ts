@@ -13,9 +13,12 @@ export interface Screen {
 const views = import.meta.glob<string>('../screens/*/view.html', { query: '?raw', import: 'default' });
 const viewModels = import.meta.glob<ViewModelClass>('../screens/*/viewModel.ts', { import: 'default' });
 
+/** The screens that look like another one. */
+const alike: Readonly<Record<string, string | undefined>> = { interactionEdit: 'edit' };
+
 /** A screen is a folder named after its router state. Gives nothing for a state that has none. */
 export const screenLoader = new Hook<(state: string) => Promise<Screen | undefined>>(async (state) => {
-  const view = views[`../screens/${state}/view.html`];
+  const view = views[`../screens/${alike[state] ?? state}/view.html`];
   const viewModel = viewModels[`../screens/${state}/viewModel.ts`];
   if (!view || !viewModel) return undefined;
   const [markup, ViewModel] = await Promise.all([view(), viewModel()]);

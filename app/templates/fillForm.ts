@@ -95,7 +95,7 @@ function fillInlineChild({ child, items }: InlineChildSection, source: FieldSour
 }
 
 /** A wrap-up is filled in together with its interaction. */
-const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undefined =>
+export const slicesOf = (slices: AllLovs, objectType: string): LovSlices | undefined =>
   objectType === 'wrapUps' ? { ...slices.wrapUps, ...slices.interactions } : slices[objectType];
 
 /** Puts a record into a form. With a child's name, the record is an item of that child collection. */

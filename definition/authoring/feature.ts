@@ -272,8 +272,12 @@ function pickerViewOf({ id, resource, card, isSecondView }: ObjectType) {
 
 /** What the app shows of a type, and in which layouts. */
 export function featureJson(type: ObjectType) {
-  const { id, name, resource, card, icon, actions, isOnNavigator, related, without } = type;
-  const form = formOf(resource.attributes, related, without);
+  const { id, name, resource, card, icon, actions, isOnNavigator, related, without, formBeginsWith: first } = type;
+  const form = formOf(
+    { ...first?.resource.attributes, ...resource.attributes },
+    [...(first?.related ?? []), ...related],
+    without,
+  );
   const inList = {
     id: 'card',
     props: { template: card.style },

@@ -106,6 +106,8 @@ export interface ObjectType<Name extends string = string> {
   /** For which records alone an action is offered, as an expression. */
   readonly actionConditions?: Readonly<Partial<Record<ActionId, string>>>;
   readonly isOnNavigator: boolean;
+  /** A record of this type is filled in together with the one that it belongs to, in one form. */
+  readonly formBeginsWith?: ObjectType;
   /** Lists some records of another type once more. They are created and searched for as those. */
   readonly isSecondView?: true;
 }

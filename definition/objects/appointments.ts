@@ -73,6 +73,6 @@ export const callsToLog: typeof appointments = {
       tertiarySubItem: 'ActivityEndDate',
     },
   },
-  actions: ['dismissCTL'],
+  actions: ['createWrapUpForAppt', 'dismissCTL'],
   isSecondView: true,
 };

@@ -5,6 +5,7 @@ import { appointments, callsToLog } from './appointments.ts';
 import { assets } from './assets.ts';
 import { callReports } from './callReports.ts';
 import { contacts } from './contacts.ts';
+import { interactions, wrapUps } from './interactions.ts';
 import { leads } from './leads.ts';
 import { opportunities } from './opportunities.ts';
 import { productGroups, products } from './products.ts';
@@ -35,4 +36,6 @@ export const objectTypes: readonly ObjectType[] = [
   catalogProductGroups,
   catalogProductItems,
   salesOrders,
+  interactions,
+  wrapUps,
 ];

@@ -8,7 +8,7 @@ import type { FormField } from '../../layout/layoutField.ts';
 import type { FieldSetTemplate } from '../../layout/layoutTemplate.ts';
 import { HandOver } from '../../navigation/handOver.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
-import { offerChoices } from '../../templates/fillForm.ts';
+import { offerChoices, slicesOf } from '../../templates/fillForm.ts';
 import { ListsOfValues } from '../../templates/listsOfValues.ts';
 import { isEmpty, itemsOf } from '../../templates/record.ts';
 import { populateRowDataIntoEditTemplates } from '../../templates/rowTemplateUtils.ts';
@@ -31,6 +31,8 @@ export interface FormPlan extends JudgeOptions {
   readonly childName?: string | undefined;
   /** What the user follows a suggestion for. Scripts leave these fields as they are. */
   readonly suggested?: Readonly<Record<string, unknown>> | undefined;
+  /** Fields that this form does not show, whatever its layout says. */
+  readonly without?: readonly string[];
 }
 
 /** What the company's scripts can answer. Those for addresses ship with the app. */
@@ -56,9 +58,9 @@ interface Target {
 
 const pathIn = ({ childName }: Target, name: string) => (childName ? `${childName}.${name}` : name);
 
-/** Scripts and lists of values know the people of an interaction by the interaction. */
+/** Scripts know a wrap-up, and the people of an interaction, by the interaction. */
 const ownerOf = ({ request: { objectName }, childName }: FormPlan) =>
-  childName === 'InteractionParticipants' ? 'interactions' : objectName;
+  childName === 'InteractionParticipants' || objectName === 'wrapUps' ? 'interactions' : objectName;
 
 interface ParkedScripts {
   readonly effects: ScriptEffects;
@@ -93,12 +95,14 @@ export class RecordForm {
     readonly plan: FormPlan,
     private readonly layouts: FormLayouts,
   ) {
-    visit.follow(
-      ({ lov }) => lov[ownerOf(plan)],
-      () => {
-        this.#listsTimer ??= setTimeout(() => this.#showLists());
-      },
-    );
+    for (const owner of new Set([plan.request.objectName, ownerOf(plan)])) {
+      visit.follow(
+        ({ lov }) => lov[owner],
+        () => {
+          this.#listsTimer ??= setTimeout(() => this.#showLists());
+        },
+      );
+    }
     visit.own(() => clearTimeout(this.#listsTimer));
     const parked = parkedScripts.take(visit.stateId);
     this.#effects = parked?.effects ?? new ScriptEffects(ownerOf(plan), plan.childName);
@@ -149,7 +153,7 @@ export class RecordForm {
 
   /** To be called when something else than the form has changed the record, such as a picker or a script. */
   refresh(): void {
-    const { childName, request, suggested } = this.plan;
+    const { childName, request, suggested, without = [] } = this.plan;
     const { row, values } = this;
     this.#keepSuggested(this.#effects.collect());
     const sections = this.layouts.choose(row, childName ? values : undefined);
@@ -167,6 +171,7 @@ export class RecordForm {
         }
       }
       this.#effects.show(sections, (name) => Boolean(suggested?.[name]));
+      for (const field of sections.flatMap(formFieldsOf)) if (without.includes(field.name)) field.hidden.value = true;
       this.sections.value = sections;
       this.#judge();
     });
@@ -332,7 +337,7 @@ export class RecordForm {
     this.#listsTimer = undefined;
     if (!this.#row) return;
     const objectType = this.plan.request.objectName;
-    const lovs = new ListsOfValues(state.store.getState().lov[ownerOf(this.plan)]);
+    const lovs = new ListsOfValues(slicesOf(state.store.getState().lov, objectType));
     batch(() => {
       for (const section of this.sections.peek()) {
         const { values, childName } = this.#targetOf(section);

@@ -8,6 +8,9 @@ import { createdPartner } from '../../records/returnedRecords.ts';
 import { setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
+/** These are not told of. The form of a wrap-up has saved all of it, and leaves nothing to do for the next screen. */
+const untold: readonly string[] = ['callReports', 'wrapUps'];
+
 /** Only what the server has can be opened from a banner. */
 const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled());
 
@@ -20,7 +23,7 @@ export async function handOverSaved(
   createdPartner.leave(saved);
   setMessageToBot(true, saved);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
-  if (!isNew || objectName === 'callReports' || !(await isOnServer())) return;
+  if (!isNew || untold.includes(objectName) || !(await isOnServer())) return;
   const key = saved.getPrimaryKeyValue();
   const recordTitle = getParentRecordName(saved);
   createdRecord.leave({ objectName, key, recordTitle });

@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, Runtime, state, util } from 'vkcore';
+import { actions, type model, Runtime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { StripItemSelectionDetail } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
@@ -46,6 +46,8 @@ interface Kept {
   scrolled: number;
   /** The user is looking at a possible duplicate of the record. */
   showsDuplicates: boolean;
+  /** What belongs to an interaction and is filled in with it. */
+  wrapUp: model.Row;
 }
 
 const missingPanels = {
@@ -105,14 +107,14 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.#page = page;
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
-    const { objectName, scrolled = 0 } = this.routerState;
+    const { scrolled = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
     const suggested = this.routerState.contextParams?.suggestionPayload;
-    const plan = { request: this.routerState, childName: this.#childName, suggested };
+    const plan = { request: this.routerState, childName: this.#childName, suggested, without: this.hiddenFields };
     const [entity, form, subject] = await Promise.all([
-      getEntityDetails(objectName, this.#childName),
+      getEntityDetails(this.entityName, this.#childName),
       RecordForm.load(visit, plan),
-      returned ?? findSubject(visit, this.routerState),
+      returned ?? this.findSubject(visit),
     ]);
     if (visit.isOver) return;
     this.entity.value = entity;
@@ -152,6 +154,31 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.routerState.showsDuplicates = showsDuplicates;
     this.routerState.childIndex = form.childIndex;
     this.routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
+  }
+
+  /** The type that the user is told of. */
+  protected get entityName(): string {
+    return this.routerState.objectName;
+  }
+
+  /** Left out of the form, whatever its layout says. */
+  protected get hiddenFields(): readonly string[] {
+    return [];
+  }
+
+  protected findSubject(visit: ScreenVisit): Promise<Subject | undefined> {
+    return findSubject(visit, this.routerState);
+  }
+
+  /** Undefined when that failed, which the user is told. */
+  protected saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
+    const { objectName, childObject } = this.routerState;
+    const fieldName = childObject ? undefined : analysedFields[objectName];
+    const request: actions.CommitRequest = {
+      ...this.routerState,
+      ...(fieldName && { sendSuggestion: { fieldName } }),
+    };
+    return commitForm(visit.stateId, form, request);
   }
 
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
@@ -258,12 +285,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       // The form of the record goes on with the item, and saves it.
       getCurrentRow()?.setCurrentValues(form.row.getCurrentValues());
     } else {
-      const fieldName = childObject ? undefined : analysedFields[objectName];
-      const request: actions.CommitRequest = {
-        ...this.routerState,
-        ...(fieldName && { sendSuggestion: { fieldName } }),
-      };
-      const saved = await commitForm(visit.stateId, form, request);
+      const saved = await this.saveRecord(form, visit);
       if (!saved) return;
       await handOverSaved(saved, this.routerState);
     }

@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest';
+import { findStartValues } from './startValues.ts';
+
+const now = new Date('2026-12-27T09:30:00Z');
+
+it.each([
+  [
+    'accounts',
+    { PartyId: 7, OrganizationName: 'Harbour Ice' },
+    { contactId: 8, contactName: 'Orla', subject: 'Call with Harbour Ice' },
+    {
+      Subject: 'Call with Harbour Ice',
+      StartTime: '2026-12-27T09:30:00.000Z',
+      AccountPartyId: 7,
+      AccountPartyUniqueName: 'Harbour Ice',
+      ContactPartyId: 8,
+      ContactPartyUniqueName: 'Orla',
+    },
+  ],
+  [
+    'activities',
+    { Subject: 'Site walk', ActivityStartDate: '2026-12-24T10:00:00+00:00', AccountId: null, OpportunityId: 3 },
+    { contactId: undefined, contactName: '', subject: 'Call with ' },
+    { Subject: 'Site walk', StartTime: '2026-12-24T10:00:00+00:00', OpportunityId: 3 },
+  ],
+])('begins an interaction with what is known from %s', (resource, record, params, expected) => {
+  expect(findStartValues(resource, record, params, now)).toEqual(expected);
+});

@@ -1,0 +1,107 @@
+import { actions, type model, state } from 'vkcore';
+import { getCurrentRow } from '../../navigation/actionHandler.ts';
+import { getRouteDefForDetailRow, getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
+import { getRowStack } from '../../navigation/rowStack.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
+import { commitForm } from '../../records/form/saveForm.ts';
+import { readRecord } from '../../records/readRecord.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { Subject } from '../edit/startFlows.ts';
+import EditViewModel from '../edit/viewModel.ts';
+import { findStartValues } from './startValues.ts';
+
+const objectName = 'interactions';
+
+/** The records that an interaction was logged for stay the same. */
+const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName', 'ContactPartyUniqueName'];
+
+/** The fields that only wrap-ups have. In the form, they stand in the interaction. */
+function findOwnFields(wrapUp: model.Row, interaction: model.Row): readonly string[] {
+  const { attributes, primaryKey } = wrapUp.getDefinition().typeDefinition;
+  const shared = interaction.getDefinition().typeDefinition.attributes;
+  return [...attributes.keys()].filter((name) => name !== primaryKey && !shared.has(name));
+}
+
+const pick = ({ currentValues }: model.Row, names: readonly string[]) =>
+  Object.fromEntries(names.map((name) => [name, currentValues[name]]));
+
+/** Logs a call or another contact, or changes one, together with what came of it. The server keeps the two apart. */
+export default class InteractionEditViewModel extends EditViewModel {
+  protected override get entityName(): string {
+    return objectName;
+  }
+
+  protected override get hiddenFields(): readonly string[] {
+    return this.#isNew ? [] : fixedFields;
+  }
+
+  get #isNew(): boolean {
+    return this.routerState.type === Constants.ROUTER_STATE_CREATE;
+  }
+
+  protected override async findSubject(visit: ScreenVisit): Promise<Subject | undefined> {
+    const row = await (this.#isNew ? this.#create(visit) : this.#read(visit));
+    if (!row) return undefined;
+    const wrapUp =
+      (this.#isNew ? undefined : await this.#readWrapUp(visit)) ??
+      (await this.#make(`${visit.stateId}-wrapup-create`, 'wrapUps'));
+    Object.assign(row.currentValues, pick(wrapUp, findOwnFields(wrapUp, row)));
+    this.routerState.wrapUp = wrapUp;
+    return { row, childIndex: -1 };
+  }
+
+  /** The wrap-up names its interaction, and so comes second. Should it fail, the next attempt finds the first one saved. */
+  protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
+    const { wrapUp } = this.routerState;
+    if (!wrapUp) throw new Error('The interaction has no wrap-up');
+    const { row } = form;
+    const names = findOwnFields(wrapUp, row);
+    const fields = pick(row, names);
+    for (const name of names) delete row.currentValues[name];
+    try {
+      const saved = await commitForm(visit.stateId, form, { ...this.routerState, objectName });
+      if (!saved) return undefined;
+      Object.assign(wrapUp.currentValues, fields, { InteractionId: saved.getPrimaryKeyValue() });
+      const isWhole = await commitForm(`${visit.stateId}-wrapup`, { row: wrapUp }, { objectName: 'wrapUps' });
+      return isWhole && saved;
+    } finally {
+      Object.assign(row.currentValues, fields);
+    }
+  }
+
+  #make(key: string, type: string): Promise<model.Row> {
+    const request = { objectName: type, navigationRowStack: getRowStack(), context: this.routerState.contextParams };
+    return state.store.dispatch(actions.fetchNewRow(key, request));
+  }
+
+  async #create(visit: ScreenVisit): Promise<model.Row> {
+    const row = await this.#make(`${visit.stateId}-create`, objectName);
+    const source = getCurrentRow();
+    const { params } = this.routerState.contextParams ?? {};
+    Object.assign(row.currentValues, findStartValues(source?._getResourceName(), source?.currentValues ?? {}, params));
+    return row;
+  }
+
+  async #read(visit: ScreenVisit): Promise<model.Row | undefined> {
+    const id = this.routerState.contextParams?.interactionId;
+    const found = await readRecord(visit, getRouteDefForPrimaryKey(objectName, id, 'detail'), `${objectName}-${id}`);
+    return found?.copy();
+  }
+
+  /** Only the server can tell that there is none yet. */
+  async #readWrapUp(visit: ScreenVisit): Promise<model.Row | undefined> {
+    const InteractionId = this.routerState.contextParams?.interactionId;
+    const key = `wrapUps-${InteractionId}`;
+    const query = { name: [objectName], params: { InteractionId } };
+    const page = await state.store.dispatch(
+      actions.simpleFetchRemote(key, { objectName: 'wrapUps', type: 'list', query }),
+    );
+    if (!page) throw new Error('Without the server, the wrap-up of the interaction is not known');
+    const [found] = page.getRows();
+    if (!found) return undefined;
+    const whole = await readRecord(visit, getRouteDefForDetailRow('wrapUps', found.getCurrentValues(), 'detail'), key);
+    if (!whole) throw new Error('The wrap-up of the interaction can not be read');
+    return whole.copy();
+  }
+}

@@ -1,0 +1,68 @@
+import { choice, key, longText, readOnly, text, time } from '../authoring/attributes.ts';
+import { cardStyles } from '../authoring/card.ts';
+import { belongsTo, objectType } from '../authoring/objectType.ts';
+import { resource } from '../authoring/resource.ts';
+
+/** Calls and other contacts with customers, once they have taken place. */
+export const interactions = objectType(
+  resource('interactions', {
+    labels: ['Interaction', 'Interactions'],
+    key: 'InteractionId',
+    attributes: {
+      InteractionId: key('Id', readOnly),
+      Subject: text('Subject', { mandatory: true }),
+      StartTime: time('When'),
+      DirectionCd: choice('Direction', 'DIRECTION', { defaultValue: 'CRV_WQP_OUTBOUND' }),
+      ChannelTypeCd: choice('Channel', 'CHANNEL', { defaultValue: 'CRV_WQP_PHONE' }),
+      ContactPartyId: key('Contact'),
+      ContactPartyUniqueName: text('Contact', readOnly),
+      AccountPartyId: key('Account'),
+      AccountPartyUniqueName: text('Account', readOnly),
+      OpportunityId: key('Opportunity'),
+      OpportunityName: text('Opportunity', readOnly),
+      LeadId: key('Lead'),
+      LeadName: text('Lead', readOnly),
+    },
+  }),
+  {
+    id: 'Interaction',
+    icon: 'bookmark',
+    display: ['Subject', 'AccountPartyUniqueName'],
+    related: [
+      belongsTo('contacts', 'ContactPartyId', 'PartyId', ['ContactPartyUniqueName', 'ContactName']),
+      belongsTo('accounts', 'AccountPartyId', 'PartyId', ['AccountPartyUniqueName', 'OrganizationName']),
+      belongsTo('opportunities', 'OpportunityId', 'OptyId', ['OpportunityName', 'Name']),
+      belongsTo('leads', 'LeadId', 'LeadId', ['LeadName', 'Name']),
+    ],
+    orders: ['-StartTime', 'Subject'],
+    card: {
+      style: cardStyles.plain,
+      places: { primaryItem: 'Subject', secondaryItem: 'AccountPartyUniqueName', tertiaryItem: 'StartTime' },
+    },
+    isOnNavigator: false,
+  },
+);
+
+/** What came of an interaction. */
+export const wrapUps = objectType(
+  resource('wrapUps', {
+    labels: ['Wrap-up', 'Wrap-ups'],
+    key: 'WrapUpId',
+    attributes: {
+      WrapUpId: key('Id', readOnly),
+      InteractionId: key('Interaction'),
+      ResolutionCd: choice('Outcome', 'CALL_OUTCOME'),
+      CallNotes: longText('Notes'),
+    },
+  }),
+  {
+    id: 'WrapUp',
+    icon: 'bookmark',
+    display: ['CallNotes'],
+    related: [belongsTo('interactions', 'InteractionId', 'InteractionId')],
+    orders: ['-CreationDate'],
+    card: { style: cardStyles.plain, places: { primaryItem: 'CallNotes', secondaryItem: 'ResolutionCd' } },
+    formBeginsWith: interactions,
+    isOnNavigator: false,
+  },
+);

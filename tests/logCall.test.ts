@@ -1,0 +1,70 @@
+import type { CrmServer } from 'crm-server';
+import { createSeed } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { patience, withList } from './support/listPage.ts';
+
+async function readAll(server: CrmServer, type: string): Promise<readonly Record<string, unknown>[]> {
+  const address = `${server.url}/crmRestApi/resources/latest/${type}`;
+  return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+}
+
+const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
+
+async function writeUp(page: Page, notes: string): Promise<void> {
+  await field(page, 'Notes').fill(notes);
+  await page.locator('#edit-view').getByRole('button', { name: 'Outcome' }).or(field(page, 'Outcome')).first().click();
+  await page.getByText('Left a message', { exact: true }).click();
+  await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+}
+
+test('a logged call is one interaction with one wrap-up, online and offline', patience, () =>
+  withList(
+    async (list, { page, server, context }) => {
+      await list.open('Accounts');
+      const [account = ''] = await list.filled();
+      await list.act(account, 'Log a call');
+      await field(page, 'Notes').waitFor();
+      await writeUp(page, 'Wants two more freezers');
+      await list.isShown('Accounts');
+      const logged = async () => {
+        const [interactions, wrapUps] = await Promise.all(
+          ['interactions', 'wrapUps'].map((type) => readAll(server, type)),
+        );
+        return wrapUps?.map(({ InteractionId, CallNotes, ResolutionCd }) => {
+          const owners = interactions?.filter((each) => each.InteractionId === InteractionId) ?? [];
+          return [interactions?.length, owners[0]?.AccountPartyUniqueName, CallNotes, ResolutionCd];
+        });
+      };
+      const first = [account, 'Wants two more freezers', 'MESSAGE'];
+      await expect.poll(logged).toEqual([[1, ...first]]);
+
+      const [{ InteractionId = '' } = {}] = await readAll(server, 'interactions');
+      const link = `vkm://?entity=interactions&key=${InteractionId}&action=edit`;
+      await page.evaluate((address) => globalThis.handleOpenURL?.(address), link);
+      await expect.poll(() => field(page, 'Notes').inputValue()).toBe('Wants two more freezers');
+      expect(await field(page, 'Account').count()).toBe(0);
+      await field(page, 'Notes').fill('Wants three more freezers');
+      await list.press('Save');
+      await list.isShown('Accounts');
+      first[1] = 'Wants three more freezers';
+      await expect.poll(logged).toEqual([[1, ...first]]);
+
+      await list.open('Calls to log');
+      const [call = ''] = await list.filled();
+      await list.goOffline();
+      await list.act(call, 'Log a call');
+      await expect.poll(() => field(page, 'Subject').inputValue()).toBe(call);
+      await writeUp(page, 'Nobody at the gate');
+      await list.isShown('Calls to log');
+      await list.open('Accounts');
+      await context.setOffline(false);
+      await expect.poll(logged).toEqual([
+        [2, ...first],
+        [2, expect.any(String), 'Nobody at the gate', 'MESSAGE'],
+      ]);
+    },
+    { server: { seed: createSeed({ today: new Date(Date.now() - 2 * 86_400_000) }) } },
+  ),
+);
