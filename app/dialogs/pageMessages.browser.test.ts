@@ -42,6 +42,14 @@ it('keeps banners back while they would disturb', () => {
   expect(messages.shown.value.length).toBe(3);
 });
 
+it('shows no banner late that has been taken back', () => {
+  messages.holdBanners();
+  messages.show({ ...banner, messageId: 'deletion' });
+  messages.remove(({ messageId }) => messageId === 'deletion');
+  messages.releaseBanners();
+  expect(messages.shown.value).toEqual([]);
+});
+
 it('keeps nothing for the next user', () => {
   messages.show(banner);
   messages.holdBanners();

@@ -63,7 +63,8 @@ export class PageMessages {
     this.shown.value = [...others, { ...message, severity: severities[type] }];
   }
 
-  remove(isGone: (message: ShownMessage) => boolean): void {
+  remove(isGone: (message: PageMessage) => boolean): void {
+    this.#waiting = this.#waiting?.filter((message) => !isGone(message));
     const left = this.shown.peek().filter((message) => !isGone(message));
     if (left.length < this.shown.peek().length) this.shown.value = left;
   }

@@ -53,6 +53,10 @@ test('the host says that a PIN is wrong, and another one can be typed at once', 
   await expect.poll(() => document.activeElement).toBe(boxes[0]);
   await userEvent.keyboard('56');
   expect(boxes.map(({ value }) => value).join('')).toBe('56');
+  await userEvent.keyboard('78');
+  await userEvent.click(submit(element) ?? element);
+  await userEvent.keyboard('9');
+  expect(boxes.map(({ value }) => value).join('')).toBe('9');
   await expect.poll(() => element.querySelector('[role="alert"]')?.textContent).toContain('Wrong PIN');
   element.setProperty('showError', false);
   await expect.poll(() => element.querySelector('[role="alert"]')?.textContent?.trim()).toBe('');

@@ -71,6 +71,8 @@ export class PinViewModel implements ViewModel<PinProperties> {
 
   readonly submit = (): void => {
     this.context.element.dispatchEvent(new CustomEvent('pinCollection', { detail: this.#pin }));
+    // Of a second wrong PIN in a row, no property tells.
+    if (this.showerror.value) this.#startAnew();
   };
 
   get #boxes(): readonly HTMLInputElement[] {
