@@ -46,6 +46,8 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
       Object.fromEntries(
         ofResource.flatMap(({ key, name, of, ...place }) => {
           const value = place.child === child && values[key];
+          // Nobody is referred to any more.
+          if (value === null) return [[name, null]];
           const other = value ? find(of.resource, of.key, value) : undefined;
           return other ? [[name, other[of.name] ?? null]] : [];
         }),

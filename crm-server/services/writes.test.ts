@@ -76,6 +76,8 @@ test('people are called by their names as they are now, also by the records that
   const deal = { Name: 'Cold room', TargetPartyId: 300100000000001 };
   const { body: created } = await call('POST', `${records}/opportunities`, deal);
   expect(created.TargetPartyName).toBe('Ballymore Creamery');
+  const freed = await call('PATCH', `${records}/opportunities/${created.OptyId}`, { TargetPartyId: null });
+  expect(freed.body.TargetPartyName).toBeNull();
   const people = `${records}/opportunities/${created.OptyId}/child/OpportunityContact`;
   expect((await call('POST', people, { PERPartyId: body.PartyId })).body.PartyName).toBe('Ada Daw');
 });
