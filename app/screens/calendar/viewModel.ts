@@ -150,7 +150,10 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
 
   readonly fetchPreviousAppts = () => this.parts.peek()?.range.fetchPreviousAppts();
   readonly fetchNextAppts = () => this.parts.peek()?.range.fetchNextAppts();
-  readonly tryAgain = () => this.#load(this.anchorDate);
+  readonly tryAgain = (): void => {
+    if (this.renderState.peek()) this._resetViewModel(this.currentStateId);
+    else this.#load(this.anchorDate);
+  };
 
   readonly showMonthOverlay = (event: Event): void => {
     const month = this.parts.peek()?.month;
