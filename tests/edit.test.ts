@@ -27,6 +27,48 @@ test('a new account needs a name, and is told of once', patience, () =>
   }),
 );
 
+test('an opportunity gets an account, and a main contact who is created on the way without network', patience, () =>
+  withList(
+    async (list, { page, context, server }) => {
+      const picker = page.locator('#picker-view');
+      const isOpen = (name: string) => expect.poll(() => title(page).innerText()).toBe(name);
+      const created = (type: string) => server.requests.to(`POST /crmRestApi/resources/latest/${type}`);
+      await waitUntilKept(page);
+      await list.open('Opportunities');
+      await list.press(/^Create/);
+      await field(page, 'Name').fill('Ice for the quay');
+      await list.press('Account');
+      const account = picker.locator('.picker-list > li').first();
+      const accountName = await account.locator('.selector-card-primary-item').innerText();
+      await account.click();
+      await form(page).getByText(accountName, { exact: true }).waitFor();
+
+      await list.goOffline();
+      await list.press('Main contact');
+      await picker.getByRole('button', { name: /^Create/ }).click();
+      await isOpen('New contact');
+      await field(page, 'First name').fill('Maeve');
+      await field(page, 'Last name').fill('Tierney');
+      await list.press('Save');
+      await isOpen('New opportunity');
+      await form(page).getByText('Maeve Tierney', { exact: true }).waitFor();
+      expect(await field(page, 'Name').inputValue()).toBe('Ice for the quay');
+      await list.press('Save');
+      await list.card('Ice for the quay').click();
+      await isOpen('Ice for the quay');
+
+      await context.setOffline(false);
+      await expect.poll(() => created('opportunities').map(({ status }) => status)).toEqual([201]);
+      expect(created('contacts')).toHaveLength(1);
+      // The server's own, no longer that of the device.
+      expect(created('opportunities')[0]?.body).toMatchObject({ PrimaryContactId: expect.any(Number) });
+      for (const name of [accountName, 'Maeve Tierney'])
+        await page.locator('#summary-page').getByText(name, { exact: true }).first().waitFor();
+    },
+    { phone: keptApp },
+  ),
+);
+
 test('an edit that is not saved leaves nothing behind, and one without network arrives once', patience, () =>
   withList(
     async (list, { page, context, server }) => {
