@@ -119,6 +119,13 @@ describe('the duplicate check', () => {
     const asking = services.DuplicateProvider.getInstance().getDuplicatesDataRemote('accounts', undefined, row);
     await expect(asking).rejects.toThrow('Duplicates unavailable');
   });
+
+  test('keeps no new record waiting on a line that has gone silent', async () => {
+    signedIn.runtime.fill(services.DuplicateProvider.patience, 20);
+    signedIn.server.fail({ on: check, delay: 3000 });
+    await checkNew('accounts', { OrganizationName: 'A' });
+    expect(shown()).toEqual({ isLoading: false, stage: 'failed', error: expect.any(String) });
+  });
 });
 
 describe('recommendations', () => {

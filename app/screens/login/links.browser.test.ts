@@ -114,6 +114,21 @@ test('who ignores the link signs in as ever', async () => {
   expect(requests.filter(({ url }) => url.includes('evil'))).toEqual([]);
 });
 
+test('what the browser fills in by itself is enough to sign in', async () => {
+  await storeEnvironment({ hostUrl: own, hostSSO: false });
+  endLogin = showLogin(body);
+  await expect.element(page.getByLabelText('User name')).toBeVisible();
+  for (const [id, text] of [
+    ['username', 'kim'],
+    ['password', 'perch'],
+  ]) {
+    const field = body.querySelector<HTMLInputElement>(`#${id}`);
+    if (field) field.value = text ?? '';
+    field?.dispatchEvent(new Event('change', { bubbles: true }));
+  }
+  await expect.element(page.getByRole('button', { name: 'Sign in' })).not.toHaveAttribute('aria-disabled', 'true');
+});
+
 test.each([own, strange])('a link to %s opens nothing before the PIN', async (host) => {
   phone.identity.enrolled = ['biometric'];
   await signIns.basic();

@@ -2,11 +2,15 @@ import { RemoteDataProvider } from '../data/remote/remoteDataProvider.ts';
 import type { RestResponse } from '../errors/restResponse.ts';
 import { logged } from '../log/attempts.ts';
 import type { Row } from '../model/row.ts';
+import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { expectService } from './serviceGuard.ts';
 
 /** Asks which records of the server resemble one that the user is about to create. */
 export class DuplicateProvider {
+  /** Milliseconds that a save waits for this answer, without which the record is created all the same. */
+  static readonly patience = new Hook(8_000);
+
   static getInstance(): DuplicateProvider {
     return Runtime.current.get(DuplicateProvider);
   }
@@ -16,7 +20,8 @@ export class DuplicateProvider {
     expectService('Duplicates');
     return logged('Error performing remote duplicate check: ', async () => {
       row.setSnapshots([{}]);
-      return new RemoteDataProvider().fetchDuplicates(objectName, row, row.getChanges());
+      const silence = AbortSignal.timeout(DuplicateProvider.patience.current);
+      return new RemoteDataProvider(silence).fetchDuplicates(objectName, row, row.getChanges());
     });
   }
 }
