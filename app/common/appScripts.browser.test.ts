@@ -52,6 +52,12 @@ test('a new opportunity closes in a month, with the chance of its stage', async 
   expect(await change(row, 'SalesStage', 'PROPOSAL')).toMatchObject({ WinProb: { value: 60 } });
 });
 
+test('a new appointment has an hour to come, so that the calendar shows it', async () => {
+  const row = await store.dispatch(actions.fetchNewRow('form', { objectName: 'appointments' }));
+  const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) => Date.parse(String(row.get(name))));
+  expect([Number(start) >= Date.now() - 60_000, Number(end) - Number(start)]).toEqual([true, 60 * 60 * 1000]);
+});
+
 test('an opportunity is closed with a reason, and opens again where it was', async () => {
   const row = await find('opportunities', { StatusCode: 'OPEN', SalesStage: 'PROPOSAL' });
   expect(await change(row, 'StatusCode', 'WON')).toMatchObject({
