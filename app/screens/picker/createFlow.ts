@@ -57,7 +57,7 @@ export function createFromPicker(picker: CreatingPicker, ways: readonly HeaderAc
         logGesture(Constants.PICKER_CONTACT_CREATE_CANCEL_SELECTION, objectName);
       } else if (way.value === Constants.ACTION_ADD_FROM_ADDRESS_BOOK) {
         logGesture(Constants.ADD_FROM_ADDRESS_BOOK, objectName);
-        openForm(picker, { importContact: true });
+        openForm(picker, { importContact: true, pickerStateId: stateId });
       } else if (way.value === Constants.ACTION_ADD_FROM_BUSINESS_CARD) {
         logGesture(Constants.ADD_FROM_BUSINESS_CARD, objectName);
         void scanCard(picker).catch(handleAttachmentException);
