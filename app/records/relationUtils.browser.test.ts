@@ -40,7 +40,7 @@ function answer(id: string): void {
   sheet.classList.add('kx-complete');
   const open = (items: readonly { id: string }[], callback: (choice: unknown) => void) =>
     callback(items.find((item) => item.id === id));
-  document.body.append(Object.assign(sheet, { open }));
+  document.body.append(Object.defineProperty(sheet, 'open', { value: open }));
 }
 
 const opened = () => {

@@ -171,6 +171,7 @@ export class VkRouter {
       else if (visit === this.#current) this.#show(visit, screen);
       return screen !== undefined;
     } catch (error) {
+      if (this.runtime.ended.aborted) return false;
       log.VKCoreLogger.getLogger().error(`The screen "${visit.name}" could not be shown: `, error);
       tellMissingScreen.current('unloaded');
       return false;

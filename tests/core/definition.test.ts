@@ -58,6 +58,9 @@ test('every name in the definition leads to something', async () => {
     }
   }
 
+  // One form fills both.
+  const interactions = typeOf('interactions');
+  const wrapUps = typeOf('wrapUps');
   const actions = new Set(packaged.actions.map(({ id }) => id));
   for (const { featureRestResource, views, children } of packaged.features) {
     const type = typeOf(featureRestResource);
@@ -71,7 +74,8 @@ test('every name in the definition leads to something', async () => {
         // What the news service tells and what is counted stands in no record.
         const ofRecords = fieldSets.filter(({ props }) => !props?.lumafact && !props?.aggregation);
         for (const { name } of ofRecords.flatMap(({ fields }) => fields)) {
-          check(owner?.getAttribute(name), featureRestResource, owner?.getResourceName(), name);
+          const isThere = owner?.getAttribute(name) ?? (owner === wrapUps && interactions.getAttribute(name));
+          check(isThere, featureRestResource, owner?.getResourceName(), name);
         }
       }
     }
@@ -113,7 +117,12 @@ test('the server answers every query and every list of values of the definition'
     const list = shapes.find((shape) => shape.getViewType() === 'list');
     const detail = shapes.find((shape) => shape.getViewType() === 'detail');
     if (!list || !detail) throw new Error(`${resourceName} lacks a shape`);
+    for (const owner of [type, ...type.getChildren().values()]) {
+      for (const link of owner.getLovLinks().values()) lists.add(link.getHref().replace(/,ParentCode.*/, ''));
+    }
     const [row] = await fetchRows(handler, list, 'default');
+    // The sample company has logged no call yet.
+    if (!row && ['interactions', 'wrapUps'].includes(resourceName)) continue;
     expect(row?.getPrimaryDisplayAttributeName(), resourceName).toMatch(/\w/);
     for (const name of list.getQueries().keys()) {
       const found = await fetchRows(handler, list, name, row?.getCurrentValues());
@@ -122,9 +131,6 @@ test('the server answers every query and every list of values of the definition'
     const details = await fetchRows(handler, detail, 'default', row?.getCurrentValues());
     expect(details.map((found) => found.getUniqueKey())).toEqual([row?.getUniqueKey()]);
     expect(details[0]?.getEtag()).toBe(row?.getEtag());
-    for (const owner of [type, ...type.getChildren().values()]) {
-      for (const link of owner.getLovLinks().values()) lists.add(link.getHref().replace(/,ParentCode.*/, ''));
-    }
   }
   for (const href of lists) {
     const { data } = await handler.get(`${href}&limit=100&onlyData=true`, signInHeaders);

@@ -27,7 +27,15 @@ export function takeViolations(): readonly string[] {
 
 let before: ReadonlySet<Node>;
 
+/** The Tab key goes on from where the focus was last, even when that has left the page. */
+function letTabBeginAnew(): void {
+  document.body.tabIndex = -1;
+  document.body.focus({ preventScroll: true });
+  document.body.removeAttribute('tabindex');
+}
+
 beforeEach(() => {
+  letTabBeginAnew();
   before = new Set(document.body.childNodes);
 });
 

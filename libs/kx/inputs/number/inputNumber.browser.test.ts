@@ -31,6 +31,7 @@ it('changes by steps, from what was typed', async () => {
   await userEvent.fill(element.querySelector('input') ?? element, '12');
   await userEvent.keyboard('{ArrowDown}');
   expect([element.value, buttonOf(element, 'Increase').disabled]).toEqual([7, false]);
+  await Promise.all(document.getAnimations().map(({ finished }) => finished));
   const { violations } = await axe.run(page.host);
   expect(violations.map(({ id }) => id)).toEqual([]);
 });
