@@ -1,4 +1,4 @@
-import type { model } from 'vkcore';
+import { type model, Runtime } from 'vkcore';
 import { clearMessages } from '../dialogs/dialogUtils.ts';
 import { callPageElement } from '../shell/pageElements.ts';
 import { VkRouter } from '../shell/router.ts';
@@ -48,6 +48,7 @@ export function handleNavigation(
   setRowStack(rows);
   tracker.value = isMenu ? objectName : '';
 
+  const { ended } = Runtime.current;
   const router = VkRouter.getInstance();
   let showing: Promise<boolean> | undefined;
   if (isBack) {
@@ -59,7 +60,7 @@ export function handleNavigation(
     showing = router.navigate(target.state, target.parameters ?? {});
   }
   void showing?.then((isShown) => {
-    if (isShown || getRowStack() !== rows) return;
+    if (isShown || ended.aborted || getRowStack() !== rows) return;
     setRowStack(before);
     tracker.value = trackedBefore;
   });
