@@ -1,8 +1,9 @@
 import axe from 'axe-core';
 import { expect, test } from 'vitest';
+import { travel } from './support/journey.ts';
 import { keptApp, waitUntilKept } from './support/keptApp.ts';
-import { patience, withList } from './support/listPage.ts';
-import { salesperson, signIn } from './support/signIn.ts';
+import { ListPage, patience, withList } from './support/listPage.ts';
+import { acceptLicence, salesperson, signIn } from './support/signIn.ts';
 
 const searches = 'POST /searchApi/search';
 const always = Number.POSITIVE_INFINITY;
@@ -112,5 +113,16 @@ test('a saved search that is gone gives way to the default, and without any the 
     await list.open('Contacts');
     await list.filled();
     expect(await page.getByRole('button', { name: /^Saved search/ }).count()).toBe(0);
+  }),
+);
+
+test('a list that is opened before the start has ended comes with it', patience, () =>
+  travel(async ({ page }) => {
+    const list = new ListPage(page);
+    await page.goto('/');
+    await acceptLicence(page);
+    await signIn(page);
+    await list.open('Accounts');
+    await list.filled();
   }),
 );

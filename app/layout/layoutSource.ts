@@ -1,4 +1,4 @@
-import { log, type model, services } from 'vkcore';
+import { log, type model, security, services } from 'vkcore';
 import { getTypeDefinition } from '../userAccess/entityDetails.ts';
 import { checkUserAccessPrivileges, getRegionsInfo, getRolesInfo } from '../userAccess/userSettings.ts';
 import { VKErrors } from '../vocabulary/index.ts';
@@ -26,6 +26,8 @@ export async function loadSource(
   viewType: string,
   featureType = objectType,
 ): Promise<LayoutSource> {
+  // What users may see is known when the start has ended, and the menu can be quicker.
+  if (!checkUserAccessPrivileges(objectType, 'get')) await security.AuthenticationManager.getInstance().settled;
   if (!checkUserAccessPrivileges(objectType, 'get')) {
     logError(`ViewConstructor :: User has no access for feature: ${objectType}`);
     return Promise.reject(VKErrors.ACCESS_ERROR_GET);

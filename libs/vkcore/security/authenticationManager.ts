@@ -62,6 +62,11 @@ export class AuthenticationManager {
     return start;
   }
 
+  /** Resolves when no start is under way, however the last one ended. */
+  get settled(): Promise<unknown> {
+    return this.#lastStart;
+  }
+
   /** Leaves offline mode, if the server can be reached now. */
   async retryBootstrap(): Promise<true> {
     WebStoreFactory.getSessionStore().set(Constants.FORCE_OFFLINE_KEY, false);
