@@ -56,6 +56,10 @@ export class ChangeTracker {
     this.queue.registerComponentChanges(this);
   }
 
+  dropChange(name: string): void {
+    delete this.#changes[name];
+  }
+
   /** Leaves out changes of this property until it is resumed: the echo of one that came from the element itself. */
   suspend(name: string): void {
     this.#suspended.add(name);

@@ -112,6 +112,22 @@ describe('An element of the framework', () => {
     expect(value.value).toBe(2);
   });
 
+  it('keeps what a user picks while an older value is on its way to it', async () => {
+    const value = observable('old').rateLimit(20);
+    const { element, changeInside } = await show('<test-binding-field value="{{value}}"></test-binding-field>', {
+      value,
+    });
+    const shown: unknown[] = [];
+    element.addEventListener('valueChanged', (event) => shown.push((event as CustomEvent).detail.value));
+    // The binding was told first, and hands the value over in its next round.
+    const unfollow = value.subscribe(() => changeInside({ value: 'picked' }));
+    value.value = 'typed';
+    await vi.waitUntil(() => shown.length > 0);
+    unfollow();
+    await getGlobalChangeQueue().getThrottlePromise();
+    expect([value.peek(), shown]).toEqual(['picked', ['picked']]);
+  });
+
   it.each([
     ['{{data.state}}', 'new', undefined],
     ['{{fixed}}', 'old', 'the observable is not writeable'],

@@ -85,6 +85,8 @@ export class WritebackSetter implements Binding, EventListenerObject {
       const changed = path === name ? value : getPropertyValue(value, path.slice(name.length + 1));
       if (updatedFrom === 'external' && this.#delivered?.has(path) && this.#delivered.get(path) === changed) continue;
       this.#delivered?.delete(path);
+      // What still waits to be set is older than this.
+      this.#tracker?.dropChange(path);
       this.#writeBack(plan, changed);
     }
   }
