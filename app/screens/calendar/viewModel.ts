@@ -9,12 +9,13 @@ import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-he
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
+import { createdForPicker } from '../../records/createForPicker.ts';
 import { explainMissing, inSentence } from '../../records/missingRecords.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { createdPartner } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -192,9 +193,7 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     if (visit.isOver) return;
 
     receiveCreatedRecord(stateId, objectName);
-    for (const key of [Constants.PICKER_CREATED_ITEM, Constants.M2M_CREATED_ITEM]) {
-      ApplicationCacheService.getInstance().delete(key);
-    }
+    for (const saved of [createdForPicker, createdPartner]) saved.take();
     const offered = template.contextualActions ?? [];
     const counts = new DayCounts(visit, objectName);
     const parts: CalendarParts = {

@@ -16,16 +16,16 @@ import {
 import { CardActions } from '../../recordActions/cardActions.ts';
 import { chooseSort, marked } from '../../records/choosers.ts';
 import { receiveCreatedRecord } from '../../records/createdRecord.ts';
+import { createdForPicker } from '../../records/createForPicker.ts';
 import { collapseOffset, ListScroller, type ScrollPlace } from '../../records/listScroller.ts';
 import { ListSort } from '../../records/listSort.ts';
 import { explainMissing, inSentence } from '../../records/missingRecords.ts';
 import { type ListPlace, ObjectList } from '../../records/objectList.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
+import { createdPartner } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import type { ScreenParameters } from '../../shell/router.ts';
-import { Constants } from '../../vocabulary/index.ts';
 import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
@@ -157,9 +157,7 @@ export default class ListViewModel extends RecordScreen<'list', Kept> {
     if (visit.isOver) return;
 
     receiveCreatedRecord(stateId, objectName);
-    for (const key of [Constants.PICKER_CREATED_ITEM, Constants.M2M_CREATED_ITEM]) {
-      ApplicationCacheService.getInstance().delete(key);
-    }
+    for (const saved of [createdForPicker, createdPartner]) saved.take();
     const plan = { stateId, objectName, lovObjectName, template, actions };
     const list = new ObjectList(plan, new ListSort(type, sortAttributes), () => this.#scroller?.toTop());
     const cardActions = new CardActions(list, entity.labelSingular);

@@ -24,13 +24,15 @@ export function getErrorMessage(response: RestResponse): string {
   return code ? `Error Code: [${code}] - ${first.detail}` : String(first.detail);
 }
 
-/** What to tell the user of a failure: all that the server says in detail, else the error's own text. */
-export function extractServerErrorTextFromError(error: unknown): string {
-  if (error === undefined || error === null) return '';
+/** All that the server says in detail of a failure. Empty when it only gave a status, or no answer came. */
+export function findServerText(error: unknown): string {
   const body = error instanceof RestError ? parsed(error.restResponse?.data) : undefined;
   const head = isObject(body) ? [body.title, body.status].filter(Boolean) : [];
   const lines = detailsOf(body)
     .map(({ detail, title }) => detail || (title && [...head, title].join(' - ')))
     .filter(Boolean);
-  return lines.join('\n') || String(error);
+  return lines.join('\n');
 }
+
+/** All that the server says in detail, else the error's own text. */
+export const extractServerErrorTextFromError = (error: unknown): string => findServerText(error) || String(error ?? '');

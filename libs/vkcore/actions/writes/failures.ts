@@ -1,13 +1,17 @@
-import { extractServerErrorTextFromError } from '../../errors/serverErrorText.ts';
-import { toError } from '../../errors/toError.ts';
-import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { findServerText } from '../../errors/serverErrorText.ts';
+import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { FunctionAction } from '../../state/store.ts';
 import { commitError } from './rowActions.ts';
 
-/** What to tell the user, and the code by which screens know failures of which they tell nothing. */
-export const describeFailure = (error: unknown): readonly [message: string, errorCode?: string] =>
-  error instanceof VKCoreError ? [extractServerErrorTextFromError(error), error.errorCode] : [toError(error).message];
+/**
+ * What the server or a script says to the user, and the code by which screens know failures of which they tell nothing. The
+ * text is empty where neither has said a word: screens then have a better one than "Internal Server Error".
+ */
+export function describeFailure(error: unknown): readonly [message: string, errorCode?: string] {
+  const text = error instanceof ScriptError ? error.message : findServerText(error);
+  return error instanceof VKCoreError ? [text, error.errorCode] : [text];
+}
 
 /** Logs why a write failed, and shows it where the screen follows the write. */
 export const showFailure =
