@@ -10,6 +10,7 @@ import type { Menu } from '../../widget/contextMenu/menu.ts';
 import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { BusyTasks } from '../common/busyTasks.ts';
+import { findScroller } from '../common/scroller.ts';
 import { animateItem } from './animations.ts';
 import type { ContentHandler, ContentOwner } from './content/contentHandler.ts';
 import { IteratingDataProviderContentHandler } from './content/iteratingContent.ts';
@@ -27,7 +28,6 @@ import { type ListItem, ListItems } from './listItems.ts';
 import { ListScroll } from './listScroll.ts';
 import { ListSelection } from './listSelection.ts';
 import { kxListView, type ListViewOptions } from './options.ts';
-import { findScroller } from './scroller.ts';
 import { SkippedItems } from './skippedItems.ts';
 import './listView.css';
 

@@ -2,12 +2,12 @@ import { equals } from '../../../kernel/keyUtils.ts';
 import { Logger } from '../../../kernel/logger.ts';
 import type { DataProvider, FetchListIterator, Item } from '../../../providers/contract.ts';
 import { itemsOf } from '../../../providers/iteration.ts';
+import { ProviderEvents } from '../../common/providerEvents.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
 import { DomScroller } from '../../loading/domScroller.ts';
 import { inIdleSlices } from '../idleSlices.ts';
 import { Level } from '../level.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
-import { ProviderEvents } from './providerEvents.ts';
 
 interface FirstRows {
   readonly rows: readonly Item[];

@@ -5,10 +5,10 @@ import type { AdditionPart, MutationDetail } from '../../../providers/events.ts'
 import { fetchAll } from '../../../providers/iteration.ts';
 import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { filterPart } from '../../../providers/mutationParts.ts';
+import { ProviderEvents } from '../../common/providerEvents.ts';
 import { Level } from '../level.ts';
 import type { ListItem } from '../listItems.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
-import { ProviderEvents } from './providerEvents.ts';
 
 /** Shows the rows of a tree data provider: the top level at once, and what is below a row when the user opens it. */
 export class TreeDataProviderContentHandler implements ContentHandler {

@@ -1,6 +1,6 @@
-import type { DataProvider } from '../../../providers/contract.ts';
-import type { MutationDetail, ProviderEvent, RefreshDetail } from '../../../providers/events.ts';
-import { getEventDetail } from '../../common/eventDetail.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import type { MutationDetail, ProviderEvent, RefreshDetail } from '../../providers/events.ts';
+import { getEventDetail } from './eventDetail.ts';
 
 export interface ProviderListener {
   apply(detail: MutationDetail): void;
