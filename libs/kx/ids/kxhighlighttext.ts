@@ -1,2 +1,2 @@
+export { splitByMatch } from 'vdom-components/utils';
 export { HighlightText, type HighlightTextProps } from '../controls/highlight/highlightText.tsx';
-export { splitByMatch } from '../controls/highlight/splitByMatch.ts';

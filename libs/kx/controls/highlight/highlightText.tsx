@@ -1,5 +1,5 @@
+import { splitByMatch } from 'vdom-components/utils';
 import { registerCustomElement } from '../../vdom/customElement.ts';
-import { splitByMatch } from './splitByMatch.ts';
 import './highlight.css';
 
 export interface HighlightTextProps {

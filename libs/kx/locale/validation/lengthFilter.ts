@@ -1,4 +1,4 @@
-import { type CountBy, calcLength } from './calcLength.ts';
+import { type CountBy, calcLength } from 'vdom-components/utils';
 
 export interface LengthFilterOptions {
   readonly max: number;

@@ -1,4 +1,4 @@
-import { type CountBy, calcLength } from './calcLength.ts';
+import { type CountBy, calcLength } from 'vdom-components/utils';
 import { type LimitTexts, limitError, limitHint } from './limits.ts';
 import { Validator } from './validator.ts';
 

@@ -1,5 +1,5 @@
+import { splitByMatch } from 'vdom-components/utils';
 import type { ItemContext } from '../../collections/listview/options.ts';
-import { splitByMatch } from '../../controls/highlight/splitByMatch.ts';
 import { Context } from '../../kernel/busy/context.ts';
 import { FilterFactory } from '../../providers/filter/filterFactory.ts';
 import { KeySetImpl } from '../../providers/keys/keySet.ts';

@@ -1,0 +1,14 @@
+export { useTheme, useTranslationBundle, useUser } from './environment.ts';
+export { type Actionable, useActionable } from './useActionable.ts';
+export { type ActiveProps, useActive } from './useActive.ts';
+export type { DisablingOptions } from './useFlag.ts';
+export * from './useFloating.ts';
+export { type FocusProps, useFocus } from './useFocus.ts';
+export { type FocusWithinOptions, type FocusWithinProps, useFocusWithin } from './useFocusWithin.ts';
+export { type HoverProps, useHover } from './useHover.ts';
+export { useId } from './useId.ts';
+export { useLatest } from './useLatest.ts';
+export { type ElementRef, type OutsideClickOptions, useOutsideClick } from './useOutsideClick.ts';
+export { type PressOptions, type PressProps, usePress } from './usePress.ts';
+export { type Toggle, useToggle } from './useToggle.ts';
+export { useUncontrolledState } from './useUncontrolledState.ts';

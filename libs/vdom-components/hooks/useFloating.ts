@@ -1,0 +1,100 @@
+import {
+  type ComputePositionReturn,
+  computePosition,
+  type Middleware,
+  type Placement,
+  type ReferenceElement,
+  type Strategy,
+} from '@floating-ui/dom';
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'preact/hooks';
+import { useLatest } from './useLatest.ts';
+
+export {
+  autoPlacement,
+  autoUpdate,
+  detectOverflow,
+  flip,
+  hide,
+  inline,
+  limitShift,
+  type Middleware,
+  offset,
+  type Placement,
+  type ReferenceElement,
+  shift,
+  size,
+} from '@floating-ui/dom';
+
+export interface FloatingOptions {
+  readonly placement?: Placement | undefined;
+  readonly strategy?: Strategy | undefined;
+  /** Steps of placing. A list that stays the same object spares a computation with each rendering. */
+  readonly middleware?: readonly Middleware[] | undefined;
+  /** `autoUpdate`, or the like: keeps calling until what it returns is called. */
+  readonly whileElementsMounted?:
+    | ((reference: ReferenceElement, floating: HTMLElement, update: () => void) => () => void)
+    | undefined;
+}
+
+interface Position extends Pick<ComputePositionReturn, 'placement' | 'strategy' | 'middlewareData'> {
+  /** In pixels, from where the floating element's own position is counted. Null until it is known. */
+  readonly x: number | null;
+  readonly y: number | null;
+}
+
+export interface Floating extends Position {
+  readonly isPositioned: boolean;
+  readonly update: () => void;
+  /** The setters never change, so that they can be given as `ref`. An anchor can also be a made-up box. */
+  readonly refs: {
+    readonly setReference: (reference: ReferenceElement | null) => void;
+    readonly setFloating: (floating: HTMLElement | null) => void;
+    readonly reference: { readonly current: ReferenceElement | null };
+    readonly floating: { readonly current: HTMLElement | null };
+  };
+}
+
+/** Places an element beside another one, which is its anchor. */
+export function useFloating({
+  placement = 'bottom',
+  strategy = 'absolute',
+  middleware,
+  whileElementsMounted,
+}: FloatingOptions = {}): Floating {
+  const [reference, setReference] = useState<ReferenceElement | null>(null);
+  const [floating, setFloating] = useState<HTMLElement | null>(null);
+  const [position, setPosition] = useState<Position>();
+  const latest = useLatest({ reference, floating, placement, strategy, middleware });
+  const lastRun = useRef(0);
+
+  const update = useCallback(() => {
+    const { reference, floating, middleware = [], ...options } = latest.current;
+    if (!reference || !floating) return;
+    lastRun.current += 1;
+    const run = lastRun.current;
+    void computePosition(reference, floating, { ...options, middleware: [...middleware] }).then((next) => {
+      if (run !== lastRun.current) return;
+      setPosition((old) => (JSON.stringify(old) === JSON.stringify(next) ? old : next));
+    });
+  }, [latest]);
+
+  useLayoutEffect(() => {
+    if (reference && floating) return whileElementsMounted?.(reference, floating, update);
+    setPosition(undefined);
+  }, [reference, floating, whileElementsMounted, update]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads them from the latest rendering
+  useLayoutEffect(update, [reference, floating, placement, strategy, middleware, update]);
+  useEffect(
+    () => () => {
+      lastRun.current += 1;
+    },
+    [],
+  );
+
+  return {
+    ...(position ?? { x: null, y: null, placement, strategy, middlewareData: {} }),
+    isPositioned: position !== undefined,
+    update,
+    refs: { setReference, setFloating, reference: { current: reference }, floating: { current: floating } },
+  };
+}

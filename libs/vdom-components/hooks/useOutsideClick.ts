@@ -1,0 +1,45 @@
+import { useEffect, useRef } from 'preact/hooks';
+import { coerceArray } from '../utils/coerceArray.ts';
+import type { DisablingOptions } from './useFlag.ts';
+import { useLatest } from './useLatest.ts';
+
+/** What `useRef` gives, whatever kind of element it is for. */
+export interface ElementRef {
+  readonly current: Element | null;
+}
+
+export interface OutsideClickOptions extends DisablingOptions {
+  /** What counts as inside. While one of them has no element yet, nothing is outside. */
+  readonly ref: ElementRef | readonly ElementRef[];
+  readonly handler: (event: MouseEvent) => void;
+}
+
+/** Tells when a press ends outside of some elements, wherever it began. */
+export function useOutsideClick({ isDisabled = false, ref, handler }: OutsideClickOptions): void {
+  const refs = coerceArray(ref);
+  const latest = useLatest({ refs, handler });
+  const isPressed = useRef(false);
+  const owner = refs[0]?.current?.ownerDocument ?? document;
+  useEffect(() => {
+    if (isDisabled) return;
+    // Looked up for each event: a popup gets its element after the rendering that opens it.
+    const insides = () => latest.current.refs.map(({ current }) => current);
+    const onMouseDown = () => {
+      if (!insides().includes(null)) isPressed.current = true;
+    };
+    const onMouseUp = (event: MouseEvent) => {
+      const { target } = event;
+      if (!isPressed.current || !(target instanceof Node) || !target.isConnected) return;
+      if (insides().some((inside) => !inside || inside.contains(target))) return;
+      isPressed.current = false;
+      latest.current.handler(event);
+    };
+    owner.addEventListener('mousedown', onMouseDown, true);
+    owner.addEventListener('mouseup', onMouseUp, true);
+    return () => {
+      owner.removeEventListener('mousedown', onMouseDown, true);
+      owner.removeEventListener('mouseup', onMouseUp, true);
+      isPressed.current = false;
+    };
+  }, [isDisabled, owner, latest]);
+}

@@ -1,0 +1,26 @@
+import { useCallback, useRef, useState } from 'preact/hooks';
+import { useLatest } from './useLatest.ts';
+
+/**
+ * State that belongs to the component: later initial values change nothing. The callback hears of each value that
+ * differs from the one it heard last, with whatever else the setter was given.
+ */
+export function useUncontrolledState<Value, Details extends readonly unknown[] = []>(
+  initial: Value,
+  onChange?: (value: Value, ...details: Details) => void,
+): readonly [Value, (value: Value, ...details: Details) => void] {
+  const [state, setState] = useState({ value: initial });
+  const told = useRef(initial);
+  const latest = useLatest(onChange);
+  const set = useCallback(
+    (value: Value, ...details: Details) => {
+      // In a record, since the renderer would call a value that is a function.
+      setState((old) => (Object.is(old.value, value) ? old : { value }));
+      if (Object.is(told.current, value)) return;
+      told.current = value;
+      latest.current?.(value, ...details);
+    },
+    [latest],
+  );
+  return [state.value, set];
+}

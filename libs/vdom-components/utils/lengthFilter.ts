@@ -1,0 +1,19 @@
+/** "codePoint" takes an emoji for one character, "codeUnit" for the two that its storing takes. */
+export type CountBy = 'codePoint' | 'codeUnit';
+
+const pairs = /[\ud800-\udbff][\udc00-\udfff]/g;
+
+export function calcLength(text: string | null | undefined, countBy: CountBy = 'codeUnit'): number {
+  if (!text) return 0;
+  return countBy === 'codePoint' ? text.length - (text.match(pairs)?.length ?? 0) : text.length;
+}
+
+/** The text, cut where it is longer than allowed. No character is cut in two, so that it can end one unit earlier. */
+export function filter(text: string, max: number | null | undefined, countBy: CountBy = 'codeUnit'): string {
+  if (max === undefined || max === null) return text;
+  if (max < 1) throw new Error(`length filter's max option cannot be less than 1. max option is ${max}`);
+  if (calcLength(text, countBy) <= max) return text;
+  if (countBy === 'codePoint') return [...text].slice(0, max).join('');
+  const cutsPair = (text.codePointAt(max - 1) ?? 0) > 0xffff;
+  return text.slice(0, cutsPair ? max - 1 : max);
+}
