@@ -3,6 +3,7 @@ import { Component, type ComponentChildren } from 'preact';
 import { createElementClass } from '../elements/bridgedElement.ts';
 import type { ElementState } from '../elements/elementState.ts';
 import { getGlobalAttrForProp } from '../elements/globalAttributes.ts';
+import { addListenerProperties } from '../elements/listenerProperties.ts';
 import { isElementRegistered, registerElement } from '../elements/registry.ts';
 import { VComponentController } from './controller.ts';
 import { applyDefaults } from './defaultProps.ts';
@@ -51,7 +52,8 @@ export function registerCustomElement<Props extends object>(
 }
 
 function define<Props extends object>(tag: string, component: VComponentClass<Props>): VComponentDefinition<Props> {
-  const { metadata = {}, translationBundleMap } = component;
+  const { translationBundleMap } = component;
+  const metadata: VComponentMetadata = addListenerProperties(component.metadata ?? {});
   const observed = metadata.extension?._OBSERVED_GLOBAL_PROPS ?? [];
   const globalProperties = new Map(observed.map((property) => [getGlobalAttrForProp(property), property]));
   return { tag, component, metadata, translationBundleMap, globalProperties };

@@ -127,7 +127,7 @@ describe('an element of a virtual-DOM component', () => {
 
   it('tells once of several values, before it renders them once', async () => {
     const element = await show();
-    element.addEventListener('valueChanged', () => steps.push('told'));
+    Reflect.set(element, 'onValueChanged', () => steps.push('told'));
     element.setProperties({ value: 4, label: 'Way' });
     element.setProperty('value', 5);
     element.setProperty('value', 5);

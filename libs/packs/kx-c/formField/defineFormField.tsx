@@ -1,0 +1,90 @@
+import { type BusyContext, Context } from 'kxs/kxcontext';
+import type { ElementDeclaration } from 'kxs/kxelement';
+import { defineComponent, type PropsIn, type PropsOf, Root } from 'kxs/kxvcomponent';
+import { Component, type ComponentChildren, createElement, createRef, type Ref } from 'preact';
+import type { AddBusyState } from './busyState.ts';
+import type { FormFieldHandle } from './handle.ts';
+import type { formFieldProperties } from './properties.ts';
+
+type CommonProps = PropsIn<typeof formFieldProperties> & { readonly id?: string };
+
+/** What the component inside a field of the pack gets: all that its element says, and what the frame adds. */
+export type FormFieldProps<Declared> = PropsOf<Declared> & {
+  readonly id?: string;
+  readonly addBusyState: AddBusyState;
+  /** For `useFormFieldHandle`. */
+  readonly ref?: Ref<FormFieldHandle>;
+};
+
+interface Details {
+  /** Stands between the element and its work in descriptions of what the page waits for. */
+  readonly busyJoint?: string;
+}
+
+/**
+ * Makes the element of a form field, whose component draws a field of the library:
+ *
+ *     const town = element('kx-c-town', { ...textFieldProperties, value: string.writeback() }, textFieldDetails);
+ *
+ *     function TownField({ ref, ...props }: FormFieldProps<typeof town>) {
+ *       const { methods, textFieldProps } = useEditableValue(props);
+ *       return <InputText ref={useFormFieldHandle(ref, methods)} {...useAssistiveText(props)} {...textFieldProps} />;
+ *     }
+ *
+ *     export const Town = defineFormField(town, TownField);
+ */
+export function defineFormField<Declared extends ElementDeclaration>(
+  declaration: Declared,
+  Field: (props: FormFieldProps<Declared>) => ComponentChildren,
+  { busyJoint = ' is ' }: Details = {},
+) {
+  class FormField extends Component<PropsOf<Declared> & CommonProps> {
+    readonly #element = createRef<HTMLElement>();
+    readonly #field = createRef<FormFieldHandle>();
+    #busyContext: BusyContext | undefined;
+
+    override componentDidMount(): void {
+      const { current: element } = this.#element;
+      if (element) this.#busyContext = Context.getContext(element).getBusyContext();
+    }
+
+    override componentWillUnmount(): void {
+      this.#busyContext = undefined;
+    }
+
+    reset(): void {
+      this.#field.current?.reset();
+    }
+
+    showMessages(): void {
+      this.#field.current?.showMessages();
+    }
+
+    validate(): Promise<'valid' | 'invalid'> | undefined {
+      return this.#field.current?.validate();
+    }
+
+    focus(): void {
+      this.#field.current?.focus();
+    }
+
+    blur(): void {
+      this.#field.current?.blur();
+    }
+
+    override render() {
+      const { id } = this.props;
+      return (
+        <Root id={id} ref={this.#element}>
+          {createElement(Field, { ...this.props, addBusyState: this.#addBusyState, ref: this.#field })}
+        </Root>
+      );
+    }
+
+    readonly #addBusyState: AddBusyState = (work) => {
+      const description = `${declaration.tag} id=${this.props.id ?? ''}${busyJoint}${work}`;
+      return this.#busyContext?.addBusyState({ description });
+    };
+  }
+  return defineComponent(declaration, FormField);
+}

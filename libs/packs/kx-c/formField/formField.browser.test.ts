@@ -1,0 +1,75 @@
+import { Context } from 'kxs/kxcontext';
+import { type ElementOf, element, string } from 'kxs/kxelement';
+import { useTestPage } from 'kxs/kxtestpage';
+import { createElement } from 'preact';
+import { useImperativeHandle, useRef } from 'preact/hooks';
+import { expect, it } from 'vitest';
+import { defineFormField, type FormFieldProps } from './defineFormField.tsx';
+import { type FormFieldHandle, useFormFieldHandle } from './handle.ts';
+import { formFieldDetails, formFieldProperties } from './properties.ts';
+
+const town = element('test-town', { ...formFieldProperties, value: string.writeback() }, formFieldDetails);
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'test-town': ElementOf<typeof town, FormFieldHandle>;
+  }
+}
+
+const calls: string[] = [];
+const methods = {
+  reset: () => void calls.push('reset'),
+  showMessages: () => void calls.push('showMessages'),
+  validate: async () => 'valid' as const,
+};
+
+/** Takes over at once what is written, and is busy until a test ends that. */
+let endWork: (() => void) | undefined;
+
+defineFormField(town, ({ ref, id, readonly, addBusyState, onValueChanged }: FormFieldProps<typeof town>) => {
+  const input = useRef<HTMLInputElement>(null);
+  useImperativeHandle(useFormFieldHandle(ref, methods), () => ({
+    focus: () => input.current?.focus(),
+    blur: () => input.current?.blur(),
+  }));
+  const take = () => {
+    endWork = addBusyState('looking it up');
+    onValueChanged?.(input.current?.value ?? '');
+  };
+  return createElement('input', { id: `${id}|input`, ref: input, readOnly: readonly ?? false, onInput: take });
+});
+
+const page = useTestPage();
+
+it('passes its methods on to the field inside, and says what that is busy with', async () => {
+  const field = await page.show('<test-town id="city"></test-town>');
+  const input = page.find('input');
+  expect([field.id, input.id]).toEqual(['city', 'city|input']);
+  field.focus();
+  expect(document.activeElement).toBe(input);
+  field.blur();
+  expect(document.activeElement).not.toBe(input);
+  field.reset();
+  field.showMessages();
+  expect(calls).toEqual(['reset', 'showMessages']);
+  expect(await field.validate()).toBe('valid');
+
+  input.dispatchEvent(new Event('input'));
+  const ready = Context.getContext(field).getBusyContext().whenReady(0);
+  await expect(ready).rejects.toThrow('busy states: test-town id=city is looking it up');
+  endWork?.();
+});
+
+it('refuses what it does not know, and tells of a value once', async () => {
+  const field = await page.show('<test-town value="Cork"></test-town>');
+  const changes: unknown[] = [];
+  field.onValueChanged = ({ detail: { value, previousValue } }) => changes.push([previousValue, value]);
+  field.value = 'Mallow';
+  field.value = 'Limerick';
+  expect(() => Reflect.set(field, 'labelEdge', 'bottom')).toThrow(
+    "Invalid value 'bottom' found for property 'labelEdge'.Expected one of the following 'none,inside,start,top'.",
+  );
+  expect(() => Reflect.set(field, 'valid', 'valid')).toThrow("Read-only property 'valid' cannot be set.");
+  await page.settle();
+  expect(changes).toEqual([['Cork', 'Limerick']]);
+});
