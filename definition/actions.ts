@@ -14,6 +14,7 @@ const actions = {
   delete: { iconId: 'trash', value: 'DELETE' },
   share: { iconId: 'share', value: 'SHARE' },
   logCall: { iconId: 'call_add', value: 'LOGANINTERACTION', creates: 'interactions' },
+  logEmail: { iconId: 'email', value: 'LOGANEMAIL', creates: 'conversationMessages' },
   createWrapUpForAppt: {
     iconId: 'call_add',
     value: 'LOGANINTERACTION',

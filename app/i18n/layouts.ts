@@ -14,6 +14,7 @@ export const layouts = {
     dismissCTL: 'No report needed',
     edit: 'Edit',
     logCall: 'Log a call',
+    logEmail: 'Log an e-mail',
     notifyRunningLate: 'Running late',
     qualifyLead: 'Qualify',
     rejectAppt: 'Decline',

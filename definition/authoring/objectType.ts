@@ -27,6 +27,8 @@ export interface Relation {
   readonly targetKey: string;
   /** What people read of the other record: the attribute here, and the one there that it is taken from. */
   readonly title?: readonly [here: string, there: string];
+  /** Something else that a record here repeats of the other one once that is picked. */
+  readonly also?: readonly [here: string, there: string];
 }
 
 /** Many records of another type name one of this type. */
@@ -38,12 +40,19 @@ export const has = (name: string, sourceKey: string, targetKey: string): Relatio
 });
 
 /** Each record of this type names one of another type. */
-export const belongsTo = (name: string, sourceKey: string, targetKey: string, title?: Relation['title']): Relation => ({
+export const belongsTo = (
+  name: string,
+  sourceKey: string,
+  targetKey: string,
+  title?: Relation['title'],
+  also?: Relation['also'],
+): Relation => ({
   name,
   type: 'm21',
   sourceKey,
   targetKey,
   ...(title && { title }),
+  ...(also && { also }),
 });
 
 /** Records of both types meet in a child collection of this one: the source key is "collection.attribute". */
@@ -108,6 +117,8 @@ export interface ObjectType<Name extends string = string> {
   readonly isOnNavigator: boolean;
   /** A record of this type is filled in together with the one that it belongs to, in one form. */
   readonly formBeginsWith?: ObjectType;
+  /** What people fill in, in its order, where that is not all attributes. The app knows some fields that are none. */
+  readonly form?: readonly string[];
   /** Lists some records of another type once more. They are created and searched for as those. */
   readonly isSecondView?: true;
 }

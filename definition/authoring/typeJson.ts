@@ -48,6 +48,7 @@ const toIds = (names: Iterable<string>) => [...new Set(names)].map((id) => ({ id
 
 function shapesOf(type: ObjectType) {
   const { id, resource, card, display, search, alsoInLists, orders, related, without } = type;
+  const keys = [resource.key, ...(resource.alternateKey ? [resource.alternateKey] : [])];
   const parentKeys = related.filter(({ type: kind }) => kind === 'm21').map(({ sourceKey }) => sourceKey);
   const sorted = orders.map((order) => order.replace(/^-/, ''));
   const rights = resource.isWritable ? ['UpdateFlag', 'DeleteFlag'] : [];
@@ -76,7 +77,12 @@ function shapesOf(type: ObjectType) {
         viewType: 'list' as const,
         fields: toIds(shownOf(attributes)),
       })),
-      queries: [query('default', [where(resource.key, 'equals')])],
+      queries: [
+        query(
+          'default',
+          keys.map((name) => where(name, 'equals')),
+        ),
+      ],
       orderBy: ordersOf(type),
     },
   ];
