@@ -3,7 +3,12 @@ import type { PropertyMetadata } from './metadata.ts';
 
 /** What an element writes back may come round as an equal copy, which is no new value. */
 export function comparePropertyValues(metadata: PropertyMetadata, first: unknown, second: unknown): boolean {
-  return metadata.writeback ? compareValues(first, second) : first === second;
+  return metadata.writeback ? compareValues(listed(first), listed(second)) : first === second;
+}
+
+/** Sets and maps are equal where they hold the same in the same order: that is how the user sees what he chose. */
+function listed(value: unknown): unknown {
+  return value instanceof Set || value instanceof Map ? [value.constructor, [...value]] : value;
 }
 
 /** The value at a dotted path; none where a step leads nowhere. */

@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+import { comparePropertyValues } from './propertyValues.ts';
+
+it.each([
+  ['the same keys', new Set(['A', 'B']), new Set(['A', 'B']), true],
+  ['another order', new Set(['A', 'B']), new Set(['B', 'A']), false],
+  ['equal rows', new Map([['A', { label: 'Cork' }]]), new Map([['A', { label: 'Cork' }]]), true],
+  ['another row', new Map([['A', { label: 'Cork' }]]), new Map([['A', { label: 'Mallow' }]]), false],
+  ['a list of the same keys', new Set(['A']), ['A'], false],
+])('takes a set or map that is written back for what it holds: %s', (_case, first, second, areEqual) => {
+  expect(comparePropertyValues({ writeback: true }, first, second)).toBe(areEqual);
+  expect(comparePropertyValues({}, first, second)).toBe(false);
+});
