@@ -1,11 +1,9 @@
 import { type ComponentChildren, createContext } from 'preact';
 import { useContext, useMemo } from 'preact/hooks';
 import { LayerManager } from '../layer/index.ts';
-import { type EnvironmentOverrides, mergeEnvironments, readEnvironment } from './environment.ts';
+import { type EnvironmentOverrides, mergeEnvironments, pageEnvironment } from './environment.ts';
 
-const defaults = readEnvironment(document.documentElement);
-
-export const EnvironmentContext = createContext(defaults);
+export const EnvironmentContext = createContext(pageEnvironment);
 
 interface ProviderProps {
   readonly environment: EnvironmentOverrides;
@@ -21,7 +19,7 @@ export function EnvironmentProvider({ environment, children }: ProviderProps) {
 
 /** Begins a tree of its own, which takes nothing from an environment around it and has a place for its popups. */
 export function RootEnvironmentProvider({ environment, children }: ProviderProps) {
-  const value = useMemo(() => mergeEnvironments(defaults, environment), [environment]);
+  const value = useMemo(() => mergeEnvironments(pageEnvironment, environment), [environment]);
   return (
     <EnvironmentContext.Provider value={value}>
       <LayerManager>{children}</LayerManager>

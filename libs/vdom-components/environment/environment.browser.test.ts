@@ -9,7 +9,7 @@ import {
   LayerManager,
   RootEnvironmentProvider,
 } from '../index.ts';
-import { readEnvironment } from './environment.ts';
+import { readUser } from './environment.ts';
 
 let host: HTMLElement;
 
@@ -45,11 +45,26 @@ test('nested environments add up, and a root begins anew', () => {
   expect(seen[1]).toEqual({ ...seen[2], translations: {} });
 });
 
+test('a root takes the direction that its page has by then', () => {
+  const seen: string[] = [];
+  const See = () => {
+    seen.push(useContext(EnvironmentContext).user.direction);
+    return null;
+  };
+  const root = () => createElement(RootEnvironmentProvider, { environment: {} }, createElement(See, null));
+  render(root(), host);
+  document.documentElement.dir = 'rtl';
+  render(null, host);
+  render(root(), host);
+  document.documentElement.removeAttribute('dir');
+  expect(seen).toEqual(['ltr', 'rtl']);
+});
+
 test.each([
   [{ lang: 'ar-EG', dir: 'rtl' }, 'ar-EG', 'rtl'],
   [{ dir: 'auto' }, 'en', 'ltr'],
 ])('a page with %j', (attributes, locale, direction) => {
-  expect(readEnvironment(Object.assign(document.createElement('html'), attributes)).user).toMatchObject({
+  expect(readUser(Object.assign(document.createElement('html'), attributes))).toMatchObject({
     locale,
     direction,
   });

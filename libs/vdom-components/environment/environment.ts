@@ -30,18 +30,23 @@ export interface EnvironmentOverrides {
   readonly translations?: Translations;
 }
 
-/** What the page says of itself. */
-export function readEnvironment(root: HTMLElement): Environment {
+/** What the page says of its user. */
+export function readUser(root: HTMLElement): User {
   const colors = globalThis.matchMedia?.('(forced-colors: active)');
   return {
-    user: {
-      locale: root.getAttribute('lang') || 'en',
-      direction: root.getAttribute('dir') === 'rtl' ? 'rtl' : 'ltr',
-      forcedColors: colors?.matches ? 'active' : 'none',
-    },
-    theme: { name: 'fernwick', colorScheme: 'light', scale: 'lg' },
+    locale: root.getAttribute('lang') || 'en',
+    direction: root.getAttribute('dir') === 'rtl' ? 'rtl' : 'ltr',
+    forcedColors: colors?.matches ? 'active' : 'none',
   };
 }
+
+/** Asks the page each time: the app gives it a language and a direction long after this module has loaded. */
+export const pageEnvironment: Environment = {
+  get user() {
+    return readUser(document.documentElement);
+  },
+  theme: { name: 'fernwick', colorScheme: 'light', scale: 'lg' },
+};
 
 export function mergeEnvironments(base: Environment, overrides: EnvironmentOverrides): Environment {
   return {

@@ -1,6 +1,18 @@
+export { type BreakpointMatches, type Breakpoints, defaultBreakpoints } from './breakpoints.ts';
 export { useTheme, useTranslationBundle, useUser } from './environment.ts';
+export {
+  FormContext,
+  FormFieldContext,
+  type FormFieldState,
+  type FormSettings,
+  useFormContext,
+  useFormFieldContext,
+} from './formContext.ts';
 export { type Actionable, useActionable } from './useActionable.ts';
 export { type ActiveProps, useActive } from './useActive.ts';
+export { useBreakpoints, useBreakpointValues } from './useBreakpoints.ts';
+export { useContainerBreakpoints, useContainerBreakpointValues } from './useContainerBreakpoints.ts';
+export { useDebounce } from './useDebounce.ts';
 export type { DisablingOptions } from './useFlag.ts';
 export * from './useFloating.ts';
 export { type FocusProps, useFocus } from './useFocus.ts';
@@ -10,5 +22,7 @@ export { useId } from './useId.ts';
 export { useLatest } from './useLatest.ts';
 export { type ElementRef, type OutsideClickOptions, useOutsideClick } from './useOutsideClick.ts';
 export { type PressOptions, type PressProps, usePress } from './usePress.ts';
+export { type TimerOptions, useLoadingIndicatorTimer, useTimer } from './useTimer.ts';
 export { type Toggle, useToggle } from './useToggle.ts';
 export { useUncontrolledState } from './useUncontrolledState.ts';
+export { type ScrollerSource, useViewportIntersect } from './useViewportIntersect.ts';

@@ -1,0 +1,50 @@
+import { createContext } from 'preact';
+import { useContext } from 'preact/hooks';
+
+/** What a form, or whatever stands for one, tells the fields inside. */
+export interface FormSettings {
+  readonly isDisabled: boolean;
+  readonly isFormLayout: boolean;
+  readonly isReadonly: boolean;
+  readonly labelEdge: 'inside' | 'start' | 'top' | 'none';
+  /** The CSS length of a label beside its field. */
+  readonly labelStartWidth: string;
+  readonly labelWrapping: 'wrap' | 'truncate';
+  readonly textAlign: 'start' | 'end' | 'right';
+  /** "efficient" keeps room for one line of help, so that the form never moves. */
+  readonly userAssistanceDensity: 'reflow' | 'efficient';
+}
+
+const defaults: FormSettings = {
+  isDisabled: false,
+  isFormLayout: false,
+  isReadonly: false,
+  labelEdge: 'inside',
+  labelStartWidth: '33%',
+  labelWrapping: 'wrap',
+  textAlign: 'start',
+  userAssistanceDensity: 'reflow',
+};
+
+export const FormContext = createContext<Partial<FormSettings>>({});
+
+export const useFormContext = (): FormSettings => ({ ...defaults, ...useContext(FormContext) });
+
+/** What a field tells its own label and parts. Whatever is missing is false. */
+export interface FormFieldState {
+  readonly hasValue?: boolean;
+  readonly isDisabled?: boolean;
+  readonly isFocused?: boolean;
+  readonly isLoading?: boolean;
+  readonly isReadonly?: boolean;
+}
+
+export const FormFieldContext = createContext<FormFieldState>({
+  hasValue: false,
+  isDisabled: false,
+  isFocused: false,
+  isLoading: false,
+  isReadonly: false,
+});
+
+export const useFormFieldContext = (): FormFieldState => useContext(FormFieldContext);

@@ -1,0 +1,24 @@
+import { useEffect, useState } from 'preact/hooks';
+
+export interface TimerOptions {
+  readonly isStarted: boolean;
+  /** In milliseconds. */
+  readonly delay?: number | undefined;
+}
+
+/** Whether the time has run out since the start. */
+export function useTimer({ isStarted, delay = 0 }: TimerOptions): boolean {
+  const [isOver, setOver] = useState(false);
+  useEffect(() => {
+    if (!isStarted) {
+      setOver(false);
+      return;
+    }
+    const timer = setTimeout(() => setOver(true), delay);
+    return () => clearTimeout(timer);
+  }, [isStarted, delay]);
+  return isStarted && isOver;
+}
+
+/** Whether loading takes long enough to be shown. Shorter loads would only flicker. */
+export const useLoadingIndicatorTimer = (isLoading: boolean): boolean => useTimer({ isStarted: isLoading, delay: 50 });
