@@ -1,6 +1,7 @@
 export { beforeVNode } from './beforeVNode.ts';
 export { classNames } from './classNames.ts';
 export { coerceArray } from './coerceArray.ts';
+export { FocusRing } from './focusRing.ts';
 export { type CountBy, calcLength, filter } from './lengthFilter.ts';
 export { mergeProps } from './mergeProps.ts';
 export { splitByMatch } from './splitByMatch.ts';

@@ -1,3 +1,4 @@
+import { FocusRing } from 'vdom-components/utils';
 import {
   disableAllFocusableElements,
   enableAllFocusableElements,
@@ -6,7 +7,6 @@ import {
 import { getLogicalChildPopup } from '../../kernel/dom/logicalTree.ts';
 import { recentPointer } from '../../kernel/dom/recentInput.ts';
 import { equals } from '../../kernel/keyUtils.ts';
-import { FocusRing } from '../focusRing.ts';
 import type { ListHost } from './listHost.ts';
 import type { ListItem } from './listItems.ts';
 

@@ -1,0 +1,18 @@
+import { applyMutationToRead } from '../../providers/applyMutation.ts';
+import type { Item } from '../../providers/contract.ts';
+import type { AdditionPart, MutationDetail } from '../../providers/events.ts';
+import { itemsOf } from '../../providers/iteration.ts';
+
+const hasPlaces = ({ indexes, addBeforeKeys }: AdditionPart) => indexes !== undefined || addBeforeKeys !== undefined;
+
+/** Rows after an event. New ones without a place go to the end, once that is reached. */
+export function applyEvent(
+  items: readonly Item[],
+  { remove, add, update }: MutationDetail,
+  isOver: boolean,
+): readonly Item[] {
+  const placed = add && hasPlaces(add) ? add : undefined;
+  const result = applyMutationToRead(items, { remove, add: placed, update }, isOver) ?? items;
+  const { data, metadata } = add ?? {};
+  return isOver && !placed && data && metadata ? result.concat(itemsOf({ data, metadata })) : result;
+}

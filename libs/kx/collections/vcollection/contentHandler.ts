@@ -1,0 +1,192 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { Logger } from '../../kernel/logger.ts';
+import type { DataProvider, Item } from '../../providers/contract.ts';
+import type { MutationDetail, RefreshDetail } from '../../providers/events.ts';
+import { BusyTasks } from '../common/busyTasks.ts';
+import { ProviderEvents } from '../common/providerEvents.ts';
+import { findScroller } from '../common/scroller.ts';
+import type { RenderedData, RowsAndMetadata } from './renderedData.ts';
+
+export type ScrollPolicy = 'loadAll' | 'loadMoreOnScroll';
+
+export interface ScrollPolicyOptions {
+  readonly fetchSize?: number | null | undefined;
+  readonly maxCount?: number | null | undefined;
+  readonly scroller?: HTMLElement | string | null | undefined;
+}
+
+/** The element whose rows a content handler loads. */
+export interface CollectionElement {
+  /** Null until the first rows have come. */
+  getData(): RenderedData | null;
+  setData(data: RenderedData): void;
+  /** An update that returns nothing changes nothing. */
+  updateData(update: (shown: RenderedData) => RenderedData | undefined): void;
+  /** The row that the first fetch has to reach, because the element is to be scrolled to it. */
+  getKeyToReach?(): unknown;
+  /** Only for trees. */
+  isExpanded?(key: unknown): boolean;
+  /** Called when the rows below one could not be loaded. */
+  collapse?(key: unknown): void;
+}
+
+export const noRows: RowsAndMetadata = { data: [], metadata: [] };
+
+const positiveOr = (value: number | null | undefined, otherwise: number) => (value && value > 0 ? value : otherwise);
+
+export function rowsOf(items: readonly Item[]): RowsAndMetadata {
+  return { data: items.map(({ data }) => data), metadata: items.map(({ metadata }) => metadata) };
+}
+
+/** Loads the rows that a virtual-DOM collection shows, and follows the provider. The element draws them. */
+export abstract class VirtualDataProviderContentHandler<Provider extends DataProvider = DataProvider> {
+  protected readonly clientId = Symbol('virtual collection');
+  protected readonly fetchSize: number;
+  protected readonly maxCount: number;
+  protected readonly scroller: HTMLElement;
+  readonly #events: ProviderEvents;
+  readonly #tasks: BusyTasks;
+  readonly #ends = new Set<() => void>();
+  #run = new AbortController();
+
+  constructor(
+    /** Holds the rows in its first child. */
+    private readonly root: HTMLElement,
+    protected readonly provider: Provider,
+    protected readonly element: CollectionElement,
+    private readonly scrollPolicy: ScrollPolicy,
+    { fetchSize, maxCount, scroller }: ScrollPolicyOptions,
+  ) {
+    this.fetchSize = positiveOr(fetchSize, 25);
+    this.maxCount = positiveOr(maxCount, 500);
+    this.scroller = findScroller(root, scroller);
+    this.#tasks = new BusyTasks(root);
+    this.#events = new ProviderEvents(provider, {
+      apply: (detail) => this.applyEvent(detail),
+      refresh: (detail) => this.refresh(detail),
+    });
+  }
+
+  /** Fetches all rows anew, as many as there are on show. */
+  abstract fetchRows(): Promise<void>;
+  protected abstract applyEvent(detail: MutationDetail): void;
+  /** False when all rows have to be fetched anew to get more. */
+  protected abstract loadMore(): boolean;
+  protected abstract stopLoading(): void;
+
+  protected refresh(_detail: RefreshDetail | undefined): void {
+    void this.fetchRows();
+  }
+
+  /** Whether no rows are on their way. */
+  isReady(): boolean {
+    return !this.#events.isHeld;
+  }
+
+  /** Loads more rows when the user sees where they will stand. */
+  checkViewport(): void {
+    const shown = this.element.getData();
+    if (!shown || shown.error !== undefined || !this.isReady()) return;
+    if (!shown.done && !shown.maxCountLimit && this.isEndVisible) this.loadMore();
+  }
+
+  /** Called when the element has drawn other rows than before. */
+  postRender(): void {
+    this.checkViewport();
+  }
+
+  /** Tries again what failed. */
+  retry(): void {
+    this.element.updateData(({ error: _error, ...shown }) => shown);
+    if (!this.loadMore()) void this.fetchRows();
+  }
+
+  destroy(): void {
+    this.#stop();
+    this.#events.destroy();
+  }
+
+  protected get isLoadingAll(): boolean {
+    return this.scrollPolicy === 'loadAll';
+  }
+
+  /** What can't be seen needs no further rows. */
+  protected get isVisible(): boolean {
+    return this.root.getClientRects().length > 0;
+  }
+
+  /** Where the rows end, from the upper end of what can be scrolled. */
+  protected get end(): number {
+    return this.#endInView + this.scroller.scrollTop;
+  }
+
+  /** Rows that come above the view would only push away what the user reads. */
+  protected get isEndVisible(): boolean {
+    const end = this.#endInView;
+    return this.isVisible && end > -1 && end < this.scroller.clientHeight;
+  }
+
+  get #endInView(): number {
+    const rows = this.root.firstElementChild ?? this.root;
+    const isPage = this.scroller === document.documentElement || this.scroller === document.body;
+    const top = isPage ? 0 : this.scroller.getBoundingClientRect().top + this.scroller.clientTop;
+    return rows.getBoundingClientRect().bottom - top;
+  }
+
+  /** Undefined when the provider no longer has it. */
+  protected async findKeyToReach(): Promise<unknown> {
+    const key = this.element.getKeyToReach?.();
+    if (key === undefined || key === null) return undefined;
+    try {
+      const { results } = await this.provider.containsKeys({ keys: new Set([key]) });
+      return results.size > 0 ? key : undefined;
+    } catch {
+      return undefined;
+    }
+  }
+
+  /** Whether a first fetch may end: with as many rows as there were before, and the one that is looked for. */
+  protected isEnough(items: readonly Item[], key: unknown): boolean {
+    const count = Math.min(this.element.getData()?.value.data.length ?? 0, this.maxCount);
+    if (items.length < count) return false;
+    return items.length >= this.maxCount || key === undefined || items.some((item) => equals(item.metadata.key, key));
+  }
+
+  /** Aborts when all rows are fetched anew, or nobody wants them any more. */
+  protected get signal(): AbortSignal {
+    return this.#run.signal;
+  }
+
+  /** Called before all rows are fetched anew. */
+  protected restart(): AbortSignal {
+    this.#stop();
+    this.#events.forget();
+    this.#run = new AbortController();
+    return this.signal;
+  }
+
+  /** Keeps the page busy and changes of the rows waiting, until what it returns is called. */
+  protected begin(description: string): () => void {
+    const [release, endTask] = [this.#events.hold(), this.#tasks.begin(description)];
+    const end = () => {
+      this.#ends.delete(end);
+      release();
+      endTask();
+    };
+    this.#ends.add(end);
+    return end;
+  }
+
+  /** Rows that are there stay on show. */
+  protected fail(reason: unknown): void {
+    Logger.error('The rows of a list could not be loaded:', reason);
+    if (this.element.getData()) this.element.updateData((shown) => ({ ...shown, error: reason }));
+    else this.element.setData({ value: noRows, done: true, error: reason });
+  }
+
+  #stop(): void {
+    this.#run.abort();
+    this.stopLoading();
+    for (const end of [...this.#ends]) end();
+  }
+}

@@ -1,0 +1,129 @@
+import type { DataProvider, FetchListIterator, Item } from '../../providers/contract.ts';
+import type { MutationDetail } from '../../providers/events.ts';
+import { itemsOf } from '../../providers/iteration.ts';
+import { applyEvent } from './applyEvent.ts';
+import {
+  type CollectionElement,
+  rowsOf,
+  type ScrollPolicy,
+  type ScrollPolicyOptions,
+  VirtualDataProviderContentHandler,
+} from './contentHandler.ts';
+import type { RenderedData } from './renderedData.ts';
+import { VirtualizeDomScroller } from './virtualizeDomScroller.ts';
+
+interface FirstRows {
+  readonly items: readonly Item[];
+  readonly iterator: FetchListIterator;
+  readonly done: boolean;
+}
+
+/** Loads the rows of flat data, block by block as the user scrolls or all at once. */
+export class IteratingDataProviderContentHandler extends VirtualDataProviderContentHandler {
+  #loader: VirtualizeDomScroller | undefined;
+
+  constructor(
+    root: HTMLElement,
+    provider: DataProvider,
+    element: CollectionElement,
+    scrollPolicy: ScrollPolicy,
+    options: ScrollPolicyOptions,
+  ) {
+    super(root, provider, element, scrollPolicy, options);
+    void this.fetchRows();
+  }
+
+  override async fetchRows(): Promise<void> {
+    const signal = this.restart();
+    const end = this.begin('call next on iterator');
+    try {
+      const { items, iterator, done } = await this.#readFirst();
+      if (signal.aborted) return;
+      const isOver = done && (this.isLoadingAll || items.length <= this.maxCount);
+      const maxCountLimit = !isOver && items.length >= this.maxCount;
+      this.element.setData({
+        value: rowsOf(maxCountLimit ? items.slice(0, this.maxCount) : items),
+        done: isOver,
+        maxCountLimit,
+      });
+      // Changes that waited are taken over first, so that the loader begins with the rows as they are now.
+      end();
+      if (!isOver && !maxCountLimit) this.#loader = this.#loadFurther(iterator);
+    } catch (reason) {
+      if (!signal.aborted) this.fail(reason);
+    } finally {
+      end();
+    }
+  }
+
+  override postRender(): void {
+    if (this.isVisible) this.#loader?.setViewportRange(0, this.end);
+    super.postRender();
+  }
+
+  protected override loadMore(): boolean {
+    this.#loader?.checkViewport();
+    return this.#loader !== undefined;
+  }
+
+  protected override stopLoading(): void {
+    this.#loader?.destroy();
+    this.#loader = undefined;
+  }
+
+  protected override applyEvent(detail: MutationDetail): void {
+    this.element.updateData((shown) => ({
+      ...shown,
+      value: rowsOf(applyEvent(itemsOf(shown.value), detail, shown.done)),
+    }));
+  }
+
+  async #readFirst(): Promise<FirstRows> {
+    const isAll = this.isLoadingAll;
+    const iterator = this.provider
+      .fetchFirst({ clientId: this.clientId, size: isAll ? -1 : this.fetchSize })
+      [Symbol.asyncIterator]();
+    const key = isAll ? undefined : await this.findKeyToReach();
+    const items: Item[] = [];
+    for (;;) {
+      const { value, done } = await iterator.next();
+      for (const item of itemsOf(value)) items.push(item);
+      const isEnough = isAll ? 'getPageCount' in this.provider : value.data.length === 0 || this.isEnough(items, key);
+      if (done || isEnough) return { items, iterator, done: done || isAll };
+    }
+  }
+
+  #loadFurther(iterator: FetchListIterator): VirtualizeDomScroller {
+    let end: (() => void) | undefined;
+    const begin = () => {
+      end ??= this.begin('fetching more rows');
+    };
+    const settle = () => {
+      end?.();
+      end = undefined;
+    };
+    const callback = {
+      beforeFetchNext: () => {
+        if (!this.isReady() || !this.isVisible) return false;
+        begin();
+        return true;
+      },
+      beforeFetchByOffset: begin,
+      fetchSuccess: (rows?: RenderedData) => {
+        this.element.updateData((shown) => rows ?? { ...shown, done: true });
+        settle();
+        if (!rows || rows.done || rows.maxCountLimit) this.stopLoading();
+      },
+      fetchError: (reason: unknown) => {
+        settle();
+        this.fail(reason);
+      },
+    };
+    const keys = this.element.getData()?.value.metadata.map(({ key }) => key);
+    return new VirtualizeDomScroller(this.scroller, this.provider, iterator, callback, {
+      fetchSize: this.fetchSize,
+      maxCount: this.maxCount,
+      keys,
+    });
+  }
+}

@@ -1,0 +1,207 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import type { FetchListIterator, FetchListParameters, Item, TreeDataProvider } from '../../providers/contract.ts';
+import type { MutationDetail } from '../../providers/events.ts';
+import { itemsOf } from '../../providers/iteration.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import { filterPart } from '../../providers/mutationParts.ts';
+import { applyEvent } from './applyEvent.ts';
+import type { TreeMetadata } from './renderedData.ts';
+
+export interface TreeRow extends Item {
+  readonly metadata: TreeMetadata;
+}
+
+interface Place {
+  readonly level: TreeLevel;
+  readonly row: TreeRow;
+}
+
+/** The rows below one, or those at the top: as far as they were read, and how many of these are on show. */
+class TreeLevel {
+  rows: readonly TreeRow[] = [];
+  shown = 0;
+
+  constructor(
+    /** Undefined at the top. */
+    readonly above: Place | undefined,
+    private iterator: FetchListIterator | undefined,
+    private readonly complete: (item: Item, above: TreeRow | undefined) => TreeRow,
+  ) {}
+
+  get hasMore(): boolean {
+    return this.shown < this.rows.length || this.iterator !== undefined;
+  }
+
+  get last(): TreeRow | undefined {
+    return this.rows[this.shown - 1];
+  }
+
+  /** Shows the next row. Undefined behind the last one. */
+  async showNext(): Promise<TreeRow | undefined> {
+    while (this.shown === this.rows.length && this.iterator) {
+      const { value, done } = await this.iterator.next();
+      if (done || value.data.length === 0) this.iterator = undefined;
+      this.rows = this.rows.concat(itemsOf(value).map((item) => this.complete(item, this.above?.row)));
+    }
+    const row = this.rows[this.shown];
+    if (row) this.shown++;
+    return row;
+  }
+
+  /** Leaves nothing on show behind a row. */
+  endBehind(row: TreeRow): void {
+    this.shown = this.#indexOf(row) + 1;
+  }
+
+  /** New rows behind the last one on show wait with those that were read already, or until all below it are there. */
+  apply(detail: MutationDetail, isLastComplete: boolean): void {
+    const known = new Set<Item>(this.rows);
+    const waiting = new Set<Item>(this.rows.slice(this.shown));
+    const { last } = this;
+    const rows = applyEvent(this.rows, detail, this.iterator === undefined);
+    const firstWaiting = rows.findIndex((row) => waiting.has(row));
+    this.rows = rows.map((row) => (isOneOf(row, known) ? row : this.complete(row, this.above?.row)));
+    this.shown = firstWaiting < 0 ? rows.length : firstWaiting;
+    if (last && !isLastComplete && this.#indexOf(last) >= 0) this.endBehind(last);
+  }
+
+  #indexOf({ metadata }: TreeRow): number {
+    return this.rows.findIndex((row) => equals(row.metadata.key, metadata.key));
+  }
+}
+
+const isOneOf = (row: Item, known: ReadonlySet<Item>): row is TreeRow => known.has(row);
+
+/**
+ * The rows of a tree as one list, each followed by those below it as long as it is expanded. They are read block by block,
+ * each level on its own, from the first row on show to the last.
+ */
+export class TreeRows {
+  readonly #top: TreeLevel;
+  /** By the keys of the rows above them. */
+  readonly #levels = new KeyMap<unknown, TreeLevel>();
+
+  constructor(
+    private readonly provider: TreeDataProvider,
+    private readonly parameters: FetchListParameters,
+    private readonly isExpanded: (key: unknown) => boolean,
+  ) {
+    this.#top = this.#createLevel(provider, undefined);
+  }
+
+  get shown(): readonly TreeRow[] {
+    return [...this.#walk(this.#top)];
+  }
+
+  get hasMore(): boolean {
+    return this.#hasMoreFrom(this.#top);
+  }
+
+  /** Whether the rows below an expanded one are there. */
+  isOpen(key: unknown): boolean {
+    return this.#levels.has(key);
+  }
+
+  /** Shows so many further rows, or as many as there are. */
+  async readOn(count: number): Promise<void> {
+    await this.#readFrom(this.#deepest(this.#top), count, undefined);
+  }
+
+  /**
+   * Shows the first rows below one, or as many as there are on show already. If there are more of them, the rows behind
+   * them have to wait until reading goes on.
+   */
+  async open(key: unknown, count: number): Promise<void> {
+    const above = this.#find(key);
+    const provider = above && this.provider.getChildDataProvider(key);
+    if (!provider) return;
+    const level = this.#createLevel(provider, above);
+    const before = this.#levels.get(key);
+    await this.#readFrom(level, Math.max(count, before ? [...this.#walk(before)].length : 0), level);
+    if (!this.isExpanded(key)) return;
+    this.#levels.set(key, level);
+    if (!this.#hasMoreFrom(level)) return;
+    for (let place: Place | undefined = above; place; place = place.level.above) place.level.endBehind(place.row);
+  }
+
+  /** Forgets what was below rows that are no longer expanded. */
+  close(): void {
+    for (const key of [...this.#levels.keys()]) if (!this.isExpanded(key)) this.#levels.delete(key);
+  }
+
+  apply(detail: MutationDetail): void {
+    for (const level of [this.#top, ...this.#levels.values()]) {
+      const parentKey = level.above?.row.metadata.key ?? null;
+      const add = filterPart(detail.add, (_key, index) => equals(detail.add?.parentKeys?.[index] ?? null, parentKey));
+      const below = level.last && this.#below(level.last);
+      level.apply({ ...detail, add }, !below || !this.#hasMoreFrom(below));
+    }
+    for (const key of detail.remove?.keys ?? []) if (!this.#find(key)) this.#levels.delete(key);
+  }
+
+  *#walk(level: TreeLevel): Iterable<TreeRow> {
+    for (const row of level.rows.slice(0, level.shown)) {
+      yield row;
+      const below = this.#below(row);
+      if (below) yield* this.#walk(below);
+    }
+  }
+
+  #below({ metadata: { key } }: TreeRow): TreeLevel | undefined {
+    return this.isExpanded(key) ? this.#levels.get(key) : undefined;
+  }
+
+  #find(key: unknown): Place | undefined {
+    for (const level of [this.#top, ...this.#levels.values()]) {
+      const row = level.rows.find(({ metadata }) => equals(metadata.key, key));
+      if (row) return { level, row };
+    }
+    return undefined;
+  }
+
+  /** The level in which the last row on show stands. */
+  #deepest(level: TreeLevel): TreeLevel {
+    const below = level.last && this.#below(level.last);
+    return below ? this.#deepest(below) : level;
+  }
+
+  #hasMoreFrom(level: TreeLevel): boolean {
+    const below = level.last && this.#below(level.last);
+    return level.hasMore || (below !== undefined && this.#hasMoreFrom(below));
+  }
+
+  /** Goes on behind the last row of a level, and then in those above it as far as `end`. */
+  async #readFrom(start: TreeLevel, count: number, end: TreeLevel | undefined): Promise<void> {
+    let level: TreeLevel | undefined = start;
+    for (let left = count; level && left > 0; ) {
+      const row: TreeRow | undefined = await level.showNext();
+      if (row) {
+        left--;
+        level = this.#descend({ level, row }) ?? level;
+      } else {
+        level = level === end ? undefined : level.above?.level;
+      }
+    }
+  }
+
+  /** Begins to read below a row that has just come, if it is expanded. */
+  #descend(place: Place): TreeLevel | undefined {
+    const { key, isLeaf } = place.row.metadata;
+    const provider = !isLeaf && this.isExpanded(key) ? this.provider.getChildDataProvider(key) : null;
+    if (!provider) return undefined;
+    const level = this.#createLevel(provider, place);
+    this.#levels.set(key, level);
+    return level;
+  }
+
+  #createLevel(provider: Pick<TreeDataProvider, 'fetchFirst'>, above: Place | undefined): TreeLevel {
+    const iterator = provider.fetchFirst(this.parameters)[Symbol.asyncIterator]();
+    return new TreeLevel(above, iterator, (item, parent) => this.#complete(item, parent));
+  }
+
+  #complete({ data, metadata }: Item, above: TreeRow | undefined): TreeRow {
+    const isLeaf = this.provider.getChildDataProvider(metadata.key) === null;
+    const treeDepth = above ? above.metadata.treeDepth + 1 : 0;
+    return { data, metadata: { ...metadata, parentKey: above?.metadata.key ?? null, treeDepth, isLeaf } };
+  }
+}

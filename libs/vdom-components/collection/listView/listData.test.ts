@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest';
+import { findMissing, type ListData } from './listData.ts';
+
+const list = (offset: number, count: number, totalSize: number, sizePrecision: ListData['sizePrecision']) => ({
+  offset,
+  data: Array.from({ length: count }, (_each, index) => ({ data: {}, metadata: { key: offset + index } })),
+  totalSize,
+  sizePrecision,
+});
+
+it.each([
+  ['all at hand', list(0, 25, 25, 'atLeast'), { start: 0, end: 16 }, undefined],
+  ['the row after the last known one', list(0, 25, 25, 'atLeast'), { start: 8, end: 28 }, { offset: 0, count: 26 }],
+  ['no row after the last one', list(0, 25, 25, 'exact'), { start: 8, end: 28 }, undefined],
+  ['rows read before', list(0, 25, 200, 'exact'), { start: 60, end: 84 }, { offset: 35, count: 74 }],
+  ['rows above', list(100, 50, 200, 'exact'), { start: 96, end: 120 }, { offset: 71, count: 74 }],
+  ['no rows at all', list(0, 0, 0, 'exact'), { start: 0, end: 0 }, undefined],
+])('asks for what is missing: %s', (_name, data, drawn, request) => {
+  expect(findMissing(data, drawn)).toEqual(request);
+});

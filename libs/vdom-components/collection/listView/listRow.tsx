@@ -1,0 +1,68 @@
+import { Component, type ComponentChildren } from 'preact';
+import { classNames } from '../../utils/classNames.ts';
+import { containsKey, type SelectedKeys } from '../keys.ts';
+import type { SelectionRules } from '../selection.ts';
+import { Selector } from '../selector.tsx';
+import type { ChangeNotice } from '../useSelection.ts';
+import { PLACEHOLDER_STYLE_CLASS } from '../virtualized/virtualizedCollection.tsx';
+import type { ListItem } from './listData.ts';
+
+export interface ListRowProps<Data, Key> {
+  readonly id: string;
+  readonly index: number;
+  /** How many rows there are, -1 while nobody knows. */
+  readonly size: number;
+  /** Absent while it is on its way. */
+  readonly item: ListItem<Data, Key> | undefined;
+  readonly mode: SelectionRules['mode'];
+  readonly selectedKeys: SelectedKeys<Key>;
+  readonly onSelectionChange: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
+  readonly isCurrent: boolean;
+  readonly hasRing: boolean;
+  readonly draw: (item: ListItem<Data, Key>) => ComponentChildren;
+}
+
+/** A row of a list, drawn anew only when something about it has changed. */
+export class ListRow<Data, Key> extends Component<ListRowProps<Data, Key>> {
+  override shouldComponentUpdate(next: ListRowProps<Data, Key>): boolean {
+    const { item, ...before } = this.props;
+    const { item: nextItem, ...after } = next;
+    // Providers may wrap the same row anew for each answer.
+    const isSameItem = item?.data === nextItem?.data && item?.metadata.key === nextItem?.metadata.key;
+    const others: Readonly<Record<string, unknown>> = before;
+    return !isSameItem || Object.entries(after).some(([name, value]) => others[name] !== value);
+  }
+
+  override render() {
+    const { id, index, size, item, mode, selectedKeys, onSelectionChange, isCurrent, hasRing, draw } = this.props;
+    if (!item) return <div class={`kx-list-row ${PLACEHOLDER_STYLE_CLASS}`} role="presentation" />;
+    const { key } = item.metadata;
+    const isSelected = containsKey(selectedKeys, key);
+    const names = [
+      'kx-list-row',
+      isSelected && 'kx-selected',
+      isCurrent && 'kx-current',
+      isCurrent && hasRing && 'kx-focus-highlight',
+    ];
+    return (
+      // biome-ignore lint/a11y/useFocusableInteractive: the list has the focus, and names its current row
+      <div
+        id={id}
+        class={classNames(names)}
+        role="option"
+        aria-selected={isSelected}
+        aria-posinset={index + 1}
+        aria-setsize={size}
+        data-index={index}
+      >
+        {mode === 'multiple' && (
+          // The row itself says whether it is selected.
+          <div aria-hidden="true">
+            <Selector rowKey={key} selectedKeys={selectedKeys} onChange={onSelectionChange} />
+          </div>
+        )}
+        <div class="kx-list-row-content">{draw(item)}</div>
+      </div>
+    );
+  }
+}

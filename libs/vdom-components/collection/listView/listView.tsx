@@ -1,0 +1,149 @@
+import type { ComponentChildren, Ref } from 'preact';
+import { useEffect, useImperativeHandle, useRef } from 'preact/hooks';
+import { useId } from '../../hooks/useId.ts';
+import { classNames } from '../../utils/classNames.ts';
+import { mergeProps } from '../../utils/mergeProps.ts';
+import { isKeyDefined, noKeys, type SelectedKeys } from '../keys.ts';
+import type { SelectionRules } from '../selection.ts';
+import { useCollectionFocusRing } from '../useCollectionFocusRing.ts';
+import { useCurrentKey } from '../useCurrentKey.ts';
+import { type ChangeNotice, useSelection } from '../useSelection.ts';
+import { VirtualizedCollection, type VirtualizedHandle } from '../virtualized/virtualizedCollection.tsx';
+import { countRows, indexOfKey, itemAt, type ListData, type ListItem, type RangeRequest } from './listData.ts';
+import { ListRow } from './listRow.tsx';
+import { useDataOnShow } from './useDataOnShow.ts';
+import { useRangeLoading } from './useRangeLoading.ts';
+import './listView.css';
+
+export interface ListViewHandle {
+  focus(): void;
+}
+
+export interface ListViewProps<Data, Key> {
+  readonly ref?: Ref<ListViewHandle> | undefined;
+  readonly id?: string | undefined;
+  /** Absent while the rows are on their way. */
+  readonly data: ListData<Data, Key> | null | undefined;
+  readonly selectionMode?: SelectionRules['mode'] | undefined;
+  readonly selectedKeys?: SelectedKeys<Key> | undefined;
+  readonly onSelectionChange?: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
+  /** The row on which keys act. */
+  readonly currentKey?: Key | undefined;
+  readonly onCurrentKeyChange?: ((notice: ChangeNotice<Key>) => void) | undefined;
+  /** Is asked for rows that the list has to draw. They come with other `data`. */
+  readonly onLoadRange?: ((request: RangeRequest) => void) | undefined;
+  readonly gridlines?: 'visible' | 'hidden' | undefined;
+  /** The name of the list for screen readers. */
+  readonly accessibleSummary?: string | undefined;
+  /** Stands in the place of the rows when there are none. */
+  readonly noData?: ComponentChildren;
+  /** Draws a row. A function that stays the same spares drawing all rows with each change. */
+  readonly children: (item: ListItem<Data, Key>) => ComponentChildren;
+}
+
+const arrows = ['ArrowUp', 'ArrowDown'];
+const placeholders = 4;
+
+/** A list of any length, in which the user selects rows by presses and keys. */
+export function ListView<Data, Key>({
+  ref,
+  data,
+  selectionMode: mode = 'none',
+  selectedKeys = noKeys,
+  onSelectionChange,
+  currentKey,
+  onCurrentKeyChange,
+  onLoadRange,
+  gridlines = 'visible',
+  accessibleSummary,
+  noData,
+  children,
+  ...props
+}: ListViewProps<Data, Key>) {
+  const ownId = useId();
+  const id = props.id ?? ownId;
+  const list = useRef<HTMLDivElement>(null);
+  const rows = useRef<VirtualizedHandle>(null);
+  const { shown, isLate } = useDataOnShow(data ?? undefined);
+  const noteDrawn = useRangeLoading(data ?? undefined, onLoadRange);
+  const currentIndex = shown && isKeyDefined(currentKey) ? indexOfKey(shown, currentKey) : -1;
+
+  const keyAt = (index: number) => shown && itemAt(shown, index)?.metadata.key;
+  const keyFromEvent = ({ target }: Event): Key | undefined => {
+    if (target === list.current) return currentKey;
+    const row = target instanceof Element && target.closest<HTMLElement>('[data-index]');
+    return row ? keyAt(Number(row.dataset.index)) : undefined;
+  };
+  const findNeighbour = (key: Key, isUpwards: boolean) => {
+    const index = shown ? indexOfKey(shown, key) : -1;
+    return index < 0 ? undefined : keyAt(isUpwards ? index - 1 : index + 1);
+  };
+
+  const { selectionProps } = useSelection<Key>({
+    keyFromEvent,
+    selectedKeys,
+    mode,
+    behavior: 'toggle',
+    onChange: onSelectionChange,
+    currentKey,
+    findNeighbour,
+    onCurrentKey: onCurrentKeyChange && ((value) => onCurrentKeyChange({ value })),
+  });
+  const { currentKeyProps } = useCurrentKey<Key>({
+    keyFromEvent,
+    findNeighbour,
+    currentKey,
+    onChange: onCurrentKeyChange,
+  });
+  const isInside = (target: EventTarget | null) => target instanceof Node && !!list.current?.contains(target);
+  const [hasRing, focusRingProps] = useCollectionFocusRing(isInside, arrows);
+  const onFocus = () => {
+    const first = keyAt(shown?.offset ?? 0);
+    if (currentIndex < 0 && isKeyDefined(first)) onCurrentKeyChange?.({ value: first });
+  };
+
+  useImperativeHandle(ref ?? null, () => ({ focus: () => list.current?.focus({ preventScroll: true }) }), []);
+  useEffect(() => {
+    if (currentIndex >= 0) rows.current?.scrollToRow(currentIndex);
+  }, [currentIndex]);
+
+  const isEmpty = shown?.totalSize === 0 && shown.sizePrecision === 'exact';
+  const count = shown ? countRows(shown) : isLate ? placeholders : 0;
+  const size = shown?.sizePrecision === 'exact' ? shown.totalSize : -1;
+  return (
+    <>
+      {isEmpty && noData}
+      <div
+        {...mergeProps(selectionProps, currentKeyProps, focusRingProps, { onFocus })}
+        ref={list}
+        id={id}
+        class={classNames(['kx-list', gridlines === 'hidden' && 'kx-list-gridless'])}
+        role="listbox"
+        tabIndex={0}
+        hidden={isEmpty}
+        aria-label={accessibleSummary}
+        aria-multiselectable={mode === 'multiple'}
+        aria-busy={!shown}
+        aria-activedescendant={currentIndex < 0 ? undefined : `${id}-${currentIndex}`}
+      >
+        <VirtualizedCollection ref={rows} scroller={list} count={count} onRange={noteDrawn}>
+          {(index) => (
+            <ListRow
+              key={index}
+              id={`${id}-${index}`}
+              index={index}
+              size={size}
+              item={shown && itemAt(shown, index)}
+              mode={mode}
+              selectedKeys={selectedKeys}
+              onSelectionChange={onSelectionChange}
+              isCurrent={index === currentIndex}
+              hasRing={hasRing}
+              draw={children}
+            />
+          )}
+        </VirtualizedCollection>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,51 @@
+import { useCallback, useLayoutEffect, useRef } from 'preact/hooks';
+import { useLatest } from '../../hooks/useLatest.ts';
+import type { RowRange } from '../virtualized/range.ts';
+import { findMissing, firstRows, type ListData, type RangeRequest } from './listData.ts';
+
+type Asked = RangeRequest & Pick<ListData, 'totalSize' | 'sizePrecision'>;
+
+/** Asks for the rows that a list has to draw. The function that it returns has to hear which these are. */
+export function useRangeLoading(
+  data: ListData | undefined,
+  onLoadRange: ((request: RangeRequest) => void) | undefined,
+): (drawn: RowRange) => void {
+  const drawn = useRef<RowRange>({ start: 0, end: 0 });
+  const asked = useRef<Asked | undefined>(undefined);
+  const latest = useLatest({ data, onLoadRange });
+
+  const load = useCallback(() => {
+    const { data, onLoadRange } = latest.current;
+    const request = data && findMissing(data, drawn.current);
+    if (!data || !request) return;
+    const { totalSize, sizePrecision } = data;
+    const before = asked.current;
+    const isAnswer =
+      before?.offset === request.offset &&
+      before.count === request.count &&
+      before.totalSize === totalSize &&
+      before.sizePrecision === sizePrecision &&
+      data.offset === request.offset;
+    // The provider has fewer rows than it said. To ask again would never end.
+    if (isAnswer) return;
+    asked.current = { ...request, totalSize, sizePrecision };
+    onLoadRange?.(request);
+  }, [latest]);
+
+  const isEmpty = !data;
+  useLayoutEffect(() => {
+    if (!isEmpty) return;
+    asked.current = undefined;
+    latest.current.onLoadRange?.(firstRows);
+  }, [isEmpty, latest]);
+  // Other rows may leave some missing that are drawn.
+  useLayoutEffect(load, [data, load]);
+
+  return useCallback(
+    (range: RowRange) => {
+      drawn.current = range;
+      load();
+    },
+    [load],
+  );
+}

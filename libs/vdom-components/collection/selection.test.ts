@@ -1,0 +1,59 @@
+import { describe, expect, it } from 'vitest';
+import { addKey, containsKey, removeKey, type SelectedKeys } from './keys.ts';
+import { chooseItem, extendSelection } from './selection.ts';
+
+const some = (...keys: readonly string[]): SelectedKeys<string> => ({ all: false, keys: new Set(keys) });
+const allBut = (...keys: readonly string[]): SelectedKeys<string> => ({ all: true, deletedKeys: new Set(keys) });
+
+it('makes a new set for a change, and none where nothing changes', () => {
+  const [ab, rest] = [some('A', 'B'), allBut('A')];
+  expect([addKey(ab, 'C'), removeKey(ab, 'A'), addKey(rest, 'A'), removeKey(rest, 'B')]).toEqual([
+    some('A', 'B', 'C'),
+    some('B'),
+    allBut(),
+    allBut('A', 'B'),
+  ]);
+  const single = some('A');
+  expect(addKey(ab, 'A')).toBe(ab);
+  expect(removeKey(ab, 'C')).toBe(ab);
+  expect(removeKey(single, 'A', true)).toBe(single);
+  expect([containsKey(rest, 'A'), containsKey(rest, 'Z'), containsKey(undefined, 'A')]).toEqual([false, true, false]);
+});
+
+describe('what becomes of a selection when the user chooses an item', () => {
+  const multiple = { mode: 'multiple', behavior: 'replace' } as const;
+  const toggling = { mode: 'multiple', behavior: 'toggle' } as const;
+  const single = { mode: 'single', behavior: 'replace' } as const;
+  it.each([
+    ['adds it', toggling, some('A'), 'B', false, some('A', 'B')],
+    ['takes it away', toggling, some('A', 'B'), 'B', false, some('A')],
+    ['takes it out of all', toggling, allBut(), 'B', false, allBut('B')],
+    ['selects it alone', multiple, some('A'), 'B', false, some('B')],
+    ['adds it with Control', multiple, some('A'), 'B', true, some('A', 'B')],
+    ['leaves it alone of several', multiple, some('A', 'B'), 'B', false, some('B')],
+    ['leaves it as it is', multiple, some('B'), 'B', false, some('B')],
+    ['exchanges the one', single, some('A'), 'B', true, some('B')],
+    ['takes the one away with Control', single, some('B'), 'B', true, some()],
+    ['keeps the last one', { ...single, keepsOne: true }, some('B'), 'B', true, some('B')],
+  ])('%s', (_name, rules, before, key, isToggling, after) => {
+    expect(chooseItem(before, key, rules, isToggling)).toEqual(after);
+  });
+});
+
+it('grows and shrinks with the arrow keys while Shift is held', () => {
+  const order = 'ABCD';
+  let state = { selected: some('D'), anchor: undefined as string | undefined };
+  const press = (step: number) => {
+    const findNext = (key: string) => order[order.indexOf(key) + step];
+    state = extendSelection(state.selected, { anchor: state.anchor, current: 'A', findNext });
+    return [...(state.selected.all ? [] : state.selected.keys)].join('');
+  };
+  expect([press(1), press(1), press(-1), press(1), press(1), press(1)]).toEqual([
+    'AB',
+    'ABC',
+    'AB',
+    'ABC',
+    'ABCD',
+    'ABCD',
+  ]);
+});

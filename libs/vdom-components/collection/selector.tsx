@@ -1,0 +1,45 @@
+import { useTranslationBundle } from '../hooks/environment.ts';
+import { componentTextsId } from '../translationBundle/index.ts';
+import { classNames } from '../utils/classNames.ts';
+import { mergeProps } from '../utils/mergeProps.ts';
+import { containsKey, isKeyDefined, noKeys, type SelectedKeys } from './keys.ts';
+import { type ChangeNotice, useSelection } from './useSelection.ts';
+import './selector.css';
+
+interface Props<Key> {
+  readonly rowKey: Key | undefined;
+  readonly selectedKeys: SelectedKeys<Key> | undefined;
+  /** Without it, the box only shows whether its row is selected. */
+  readonly onChange?: ((notice: ChangeNotice<SelectedKeys<Key>>) => void) | undefined;
+  /** Says in place of the usual text what the box stands for. */
+  readonly accessibleLabel?: string | undefined;
+}
+
+/** The box by which the user selects a row beside the others. */
+export function Selector<Key>({ rowKey, selectedKeys = noKeys, onChange, accessibleLabel }: Props<Key>) {
+  const texts = useTranslationBundle(componentTextsId);
+  const { selectionProps } = useSelection<Key>({
+    keyFromEvent: () => rowKey,
+    selectedKeys,
+    mode: 'multiple',
+    behavior: 'toggle',
+    onChange,
+  });
+  const isChecked = isKeyDefined(rowKey) && containsKey<Key>(selectedKeys, rowKey);
+  // The row would take the press for itself and undo it.
+  const stop = { onClick: (event: MouseEvent) => event.stopPropagation() };
+  return (
+    <div class="kx-row-selector" {...mergeProps(selectionProps, stop)}>
+      <div class="kx-row-selector-box">
+        {/* biome-ignore lint/a11y/useSemanticElements: a real one would take part in forms, and keep its own state */}
+        <div
+          class={classNames(['kx-row-selector-mark', isChecked && 'kx-selected'])}
+          role="checkbox"
+          tabIndex={-1}
+          aria-checked={isChecked}
+          aria-label={accessibleLabel || (isChecked ? texts.selector_selected() : texts.selector_unselected())}
+        />
+      </div>
+    </div>
+  );
+}

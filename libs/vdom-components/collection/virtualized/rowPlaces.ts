@@ -1,0 +1,68 @@
+/** Where the rows of a long list lie. Rows that nobody has measured count as high as the first one that was. */
+export class RowPlaces {
+  #count = 0;
+  readonly #heights: (number | undefined)[] = [];
+  /** The upper edge of each row and, at the end, the lower edge of the last one. Right up to `#known`. */
+  #edges = new Float64Array(1);
+  #known = 0;
+
+  constructor(private estimate: number) {}
+
+  get count(): number {
+    return this.#count;
+  }
+
+  set count(count: number) {
+    if (count === this.#count) return;
+    this.#count = count;
+    if (this.#heights.length > count) this.#heights.length = count;
+    if (this.#edges.length <= count) {
+      const edges = new Float64Array(count * 2 + 1);
+      edges.set(this.#edges);
+      this.#edges = edges;
+    }
+    this.#known = Math.min(this.#known, count);
+  }
+
+  /** The height of all rows. */
+  get end(): number {
+    return this.edgeOf(this.#count);
+  }
+
+  /** False when the row has been as high before. */
+  measure(index: number, height: number): boolean {
+    if (index >= this.#count || height <= 0 || this.#heights[index] === height) return false;
+    const isFirst = this.#heights.length === 0;
+    const before = this.#heights[index] ?? this.estimate;
+    this.#heights[index] = height;
+    if (isFirst && height !== this.estimate) {
+      this.estimate = height;
+      this.#known = 0;
+      return true;
+    }
+    if (height === before) return false;
+    this.#known = Math.min(this.#known, index);
+    return true;
+  }
+
+  /** The upper edge of a row. */
+  edgeOf(index: number): number {
+    const edges = this.#edges;
+    const until = Math.min(Math.max(0, index), this.#count);
+    for (; this.#known < until; this.#known += 1) {
+      edges[this.#known + 1] = (edges[this.#known] ?? 0) + (this.#heights[this.#known] ?? this.estimate);
+    }
+    return edges[until] ?? 0;
+  }
+
+  /** The row at a place in the list; the first or last one for places outside of it. */
+  indexAt(place: number): number {
+    let [low, high] = [0, Math.max(0, this.#count - 1)];
+    while (low < high) {
+      const middle = (low + high + 1) >> 1;
+      if (this.edgeOf(middle) <= place) low = middle;
+      else high = middle - 1;
+    }
+    return low;
+  }
+}

@@ -1,0 +1,109 @@
+import type { ComponentChild, Ref, RefObject } from 'preact';
+import { useImperativeHandle, useLayoutEffect, useMemo, useRef, useState } from 'preact/hooks';
+import { useLatest } from '../../hooks/useLatest.ts';
+import { Collection } from '../collection.tsx';
+import { getDefaultRangeExtractor, type RangeExtractor, type RowRange } from './range.ts';
+import { RowPlaces } from './rowPlaces.ts';
+import './virtualizedCollection.css';
+
+/** Marks a row of which the data is still on its way. */
+export const PLACEHOLDER_STYLE_CLASS = 'kx-virtual-placeholder';
+
+export interface VirtualizedHandle {
+  /** Scrolls no further than needed to show the whole row. */
+  scrollToRow(index: number): void;
+}
+
+interface Props {
+  readonly ref?: Ref<VirtualizedHandle> | undefined;
+  /** The element that scrolls. The collection is all that it holds. */
+  readonly scroller: RefObject<HTMLElement | null>;
+  readonly count: number;
+  /** Draws the row at a position as one element. */
+  readonly children: (index: number) => ComponentChild;
+  /** Hears which rows are drawn, and when that changes. */
+  readonly onRange?: ((range: RowRange) => void) | undefined;
+  readonly getRange?: RangeExtractor | undefined;
+}
+
+const defaultRange = getDefaultRangeExtractor();
+
+/** What can be seen of the list, in pixels. Before it is measured, it counts as large as the lists of fields are. */
+const firstView = { top: 0, height: 320 };
+
+const leastRowHeight = 48;
+
+/** Draws only those rows of a long list that are on show or near to it. They may differ in height. */
+export function VirtualizedCollection({ ref, scroller, count, children, onRange, getRange = defaultRange }: Props) {
+  const places = useMemo(() => new RowPlaces(leastRowHeight), []);
+  const view = useRef(firstView);
+  const rows = useRef<HTMLDivElement>(null);
+  const [, redraw] = useState({});
+
+  const findRange = (): RowRange => {
+    const { top, height } = view.current;
+    return getRange({ start: places.indexAt(top), end: places.indexAt(top + height) + 1 }, places.count);
+  };
+  places.count = count;
+  const range = findRange();
+  const { start, end } = range;
+  const latest = useLatest({ range, findRange });
+
+  useLayoutEffect(() => {
+    const { current: element } = scroller;
+    if (!element) return;
+    const follow = () => {
+      view.current = { top: element.scrollTop, height: element.clientHeight };
+      const { range, findRange } = latest.current;
+      const next = findRange();
+      if (next.start !== range.start || next.end !== range.end) redraw({});
+    };
+    const observer = new ResizeObserver(follow);
+    observer.observe(element);
+    element.addEventListener('scroll', follow, { passive: true });
+    return () => {
+      observer.disconnect();
+      element.removeEventListener('scroll', follow);
+    };
+  }, [scroller, latest]);
+
+  useLayoutEffect(() => {
+    const { top } = view.current;
+    const first = places.indexAt(top);
+    const edge = places.edgeOf(first);
+    let hasChanged = false;
+    for (const [index, row] of [...(rows.current?.children ?? [])].entries()) {
+      if (places.measure(start + index, row.getBoundingClientRect().height)) hasChanged = true;
+    }
+    if (!hasChanged) return;
+    // What the user looks at stays where it is, when rows above it turn out to be higher.
+    const shift = places.edgeOf(first) - edge;
+    if (shift !== 0 && top > 0) scroller.current?.scrollBy({ top: shift, behavior: 'instant' });
+    redraw({});
+  });
+
+  useLayoutEffect(() => onRange?.({ start, end }), [start, end, onRange]);
+
+  useImperativeHandle(
+    ref ?? null,
+    () => ({
+      scrollToRow(index) {
+        const { current: element } = scroller;
+        if (!element) return;
+        const [top, bottom] = [places.edgeOf(index), places.edgeOf(index + 1)];
+        if (top < element.scrollTop) element.scrollTop = top;
+        else if (bottom > element.scrollTop + element.clientHeight) element.scrollTop = bottom - element.clientHeight;
+      },
+    }),
+    [places, scroller],
+  );
+
+  const indexes = Array.from({ length: Math.max(0, end - start) }, (_each, index) => start + index);
+  return (
+    <div class="kx-virtual-space" role="presentation" style={{ blockSize: `${places.end}px` }}>
+      <div ref={rows} class="kx-virtual-rows" role="presentation" style={{ translate: `0 ${places.edgeOf(start)}px` }}>
+        <Collection items={indexes}>{({ data }) => children(data)}</Collection>
+      </div>
+    </div>
+  );
+}
