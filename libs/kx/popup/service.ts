@@ -2,6 +2,7 @@ import { setLogicalParent } from '../kernel/dom/logicalTree.ts';
 import { Logger } from '../kernel/logger.ts';
 import { subtreeHidden, subtreeShown } from '../widget/subtrees.ts';
 import { attempt } from './attempt.ts';
+import { leaveComponentLayer } from './componentLayers.ts';
 import { EventSink } from './eventSink.ts';
 import {
   addToAncestorLayer,
@@ -129,6 +130,7 @@ export class PopupService {
    * there is none.
    */
   goBack(): boolean {
+    if (leaveComponentLayer()) return true;
     const layer = findTopLeavableLayer();
     if (!layer) return false;
     const { activeElement } = document;

@@ -1,7 +1,12 @@
 import { type ComponentChild, type ContainerNode, createElement, render } from 'preact';
-import { type EnvironmentOverrides, LayerContext, RootEnvironmentProvider } from 'vdom-components';
+import {
+  type EnvironmentOverrides,
+  LayerContext,
+  type LayerContextValue,
+  RootEnvironmentProvider,
+} from 'vdom-components';
 import { Config } from '../kernel/l10n/config.ts';
-import { layerHost } from './hooks.ts';
+import { backButton, layerHost } from './hooks.ts';
 import type { VComponentState } from './state.ts';
 
 /**
@@ -42,13 +47,16 @@ class ElementContainer implements ContainerNode {
 export class ElementTree {
   readonly #container: ElementContainer;
   readonly #environment: EnvironmentOverrides;
-  readonly #layers: { readonly getHost: () => Element };
+  readonly #layers: LayerContextValue;
 
   constructor(state: VComponentState) {
     const { Element: element } = state;
     this.#container = new ElementContainer(element);
     this.#environment = { user: { locale: Config.getLocale() }, translations: state.getTranslationBundleMap() };
-    this.#layers = { getHost: () => layerHost.current(element) };
+    this.#layers = {
+      getHost: () => layerHost.current(element),
+      followBack: (leave) => backButton.current(leave),
+    };
   }
 
   render(component: ComponentChild): void {

@@ -3,6 +3,9 @@ import { Hook } from '../kernel/hooks.ts';
 /** The element for the popups of a component, which whoever opens popups chooses by where the component stands. */
 export const layerHost = new Hook<(element: Element) => Element>((element) => element.ownerDocument.body);
 
+/** Lets an open layer of a component hear the back button of a phone, and returns what ends that. */
+export const backButton = new Hook<(leave: () => void) => () => void>(() => () => {});
+
 /** Hears of parts of the page that a component shows and hides, so that what is in there can measure itself anew. */
 export const subtrees = new Hook({
   subtreeShown(_node: Node): void {},

@@ -1,5 +1,6 @@
 import { getUniqueId } from '../../elements/uniqueId.ts';
-import { layerHost } from '../../vdom/hooks.ts';
+import { backButton, layerHost } from '../../vdom/hooks.ts';
+import { followBack } from '../componentLayers.ts';
 import { findDefaultLayer } from '../layerMark.ts';
 import { PopupService } from '../service.ts';
 
@@ -67,3 +68,4 @@ export function getLayerHost(element: Element): HTMLElement {
 }
 
 layerHost.fill(getLayerHost);
+backButton.fill(followBack);

@@ -1,0 +1,81 @@
+import type { ComponentChildren, Ref, RefObject } from 'preact';
+import { useCallback, useLayoutEffect, useMemo, useRef } from 'preact/hooks';
+import { autoUpdate, flip, offset, type Placement, shift, useFloating } from '../hooks/useFloating.ts';
+import { useOutsideClick } from '../hooks/useOutsideClick.ts';
+
+/** A place in the window, in pixels. */
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+interface Props {
+  readonly ref?: Ref<HTMLDivElement> | undefined;
+  readonly anchorRef: RefObject<Element | Point | null>;
+  readonly placement?: Placement | undefined;
+  /** The distance from the anchor, and along its edge. */
+  readonly offsetValue?: { readonly mainAxis?: number; readonly crossAxis?: number } | undefined;
+  readonly class?: string | undefined;
+  /** Hears of presses that end outside. */
+  readonly onClickOutside?: ((event: MouseEvent) => void) | undefined;
+  readonly children?: ComponentChildren;
+}
+
+const ignore = () => {};
+
+/** Stands beside its anchor, wherever that moves, and on the other side where there is no room. */
+export function Floating(props: Props) {
+  const { ref, anchorRef, placement = 'bottom', offsetValue, onClickOutside, children } = props;
+  const { mainAxis = 0, crossAxis = 0 } = offsetValue ?? {};
+  const middleware = useMemo(
+    () => [offset({ mainAxis, crossAxis }), flip({ mainAxis: true, crossAxis: true }), shift()],
+    [mainAxis, crossAxis],
+  );
+  const { x, y, refs } = useFloating({ placement, middleware, whileElementsMounted: autoUpdate });
+  const { setReference, setFloating } = refs;
+  const own = useRef<HTMLDivElement>(null);
+  useOutsideClick({ isDisabled: !onClickOutside, ref: own, handler: onClickOutside ?? ignore });
+
+  const anchor = anchorRef.current;
+  useLayoutEffect(() => {
+    // The anchor may have been drawn together with this.
+    const { current } = anchorRef;
+    setReference(current && !(current instanceof Element) ? boxAt(current) : current);
+  }, [anchor, anchorRef, setReference]);
+
+  const take = useCallback(
+    (element: HTMLDivElement | null) => {
+      own.current = element;
+      setFloating(element);
+      assignRef(ref, element);
+    },
+    [ref, setFloating],
+  );
+  const style = {
+    display: 'block',
+    position: 'absolute',
+    top: x === null ? '' : `${y}px`,
+    left: x === null ? '' : `${x}px`,
+  };
+  return (
+    <div ref={take} class={props.class} style={style}>
+      {children}
+    </div>
+  );
+}
+
+function boxAt({ x, y }: Point) {
+  return { getBoundingClientRect: () => new DOMRect(x, y, 0, 0) };
+}
+
+function assignRef<Value>(ref: Ref<Value> | undefined, value: Value | null): void {
+  if (typeof ref === 'function') {
+    ref(value);
+  } else if (ref) {
+    try {
+      ref.current = value;
+    } catch {
+      throw new Error(`Cannot assign value '${value}' to ref '${ref}'`);
+    }
+  }
+}

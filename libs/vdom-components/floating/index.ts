@@ -1,0 +1,2 @@
+export { Floating, type Point } from './floating.tsx';
+export { Modal } from './modal.tsx';

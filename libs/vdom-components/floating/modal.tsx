@@ -1,0 +1,35 @@
+import type { ComponentChildren } from 'preact';
+import { useCallback, useRef } from 'preact/hooks';
+import { Layer } from '../layer/layer.tsx';
+import './modal.css';
+
+interface Props {
+  readonly isOpen: boolean;
+  /** Hears of clicks beside the content. One that began in the content is none. */
+  readonly onBackdropClick?: (() => void) | undefined;
+  readonly children?: ComponentChildren;
+}
+
+/** Shows its content above the page, which it keeps from presses. Focus and keys are left to the caller. */
+export function Modal({ isOpen, onBackdropClick, children }: Props) {
+  const beganBeside = useRef(false);
+  const note = useCallback(({ target, currentTarget }: MouseEvent) => {
+    beganBeside.current = target === currentTarget;
+  }, []);
+  const hear = (event: MouseEvent) => {
+    if (event.target !== event.currentTarget) return;
+    event.stopPropagation();
+    if (beganBeside.current) onBackdropClick?.();
+  };
+  if (!isOpen) return null;
+  return (
+    <Layer>
+      <div class="kx-modal">
+        <div class="kx-modal-backdrop" />
+        <div class="kx-modal-container" {...{ onMouseDown: note, onClick: hear }}>
+          {children}
+        </div>
+      </div>
+    </Layer>
+  );
+}

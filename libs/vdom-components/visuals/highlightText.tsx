@@ -1,0 +1,13 @@
+import { splitByMatch } from '../utils/splitByMatch.ts';
+import './highlightText.css';
+
+interface Props {
+  readonly children?: string | undefined;
+  readonly matchText?: string | undefined;
+}
+
+/** A text in which all is marked that somebody looks for. */
+export function HighlightText({ children = '', matchText = '' }: Props) {
+  const parts = splitByMatch(children, matchText);
+  return <>{parts.map((part, index) => (index % 2 === 1 ? <mark class="kx-highlight">{part}</mark> : part))}</>;
+}
