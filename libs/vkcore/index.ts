@@ -1,5 +1,6 @@
 export { requestTimeout } from './connection/exchange.ts';
 export { isSignInWorthwhile, sessionExpired } from './connection/httpClient.ts';
+export { untilOverdue } from './data/replay/answerInTime.ts';
 export { settlingTime } from './data/writes/serverWrites.ts';
 export { untilImpatient } from './data/writes/writeAhead.ts';
 export * as actions from './namespaces/actions.ts';

@@ -11,6 +11,7 @@ import {
   startCore,
   state,
   untilImpatient,
+  untilOverdue,
   util,
 } from 'vkcore';
 import { connect, signIn, signInHeaders } from './support.ts';
@@ -126,9 +127,14 @@ const writes: readonly [
   ],
 ];
 
+const ends = ['no answer comes', 'the queue gets none either', 'the phone goes offline', 'the app dies'] as const;
+
 test.for(
   writes.flatMap((write) =>
-    (['no answer comes', 'the phone goes offline', 'the app dies'] as const).map((end) => [end, ...write] as const),
+    ends
+      // Nobody can tell whether the server has done a call, so the queue waits as long as the line does.
+      .filter((end) => write[0] !== 'a call' || end !== 'the queue gets none either')
+      .map((end) => [end, ...write] as const),
   ),
 )('when %s, %s is on the device and reaches the server once', async ([end, , prepare, path, isThere, count]) => {
   const seed = createSeed({ accounts: 10 });
@@ -148,10 +154,16 @@ test.for(
   if (end === 'the app dies') {
     await restart(phone);
   } else {
-    if (end === 'no answer comes') runOut();
-    else phone.network.goOffline();
+    if (end === 'the phone goes offline') phone.network.goOffline();
+    else runOut();
     await done;
     await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length);
+    if (end === 'the queue gets none either') {
+      const sent = line.stalled.mock.calls.length;
+      runtime.fill(untilOverdue, () => expect.poll(() => line.stalled.mock.calls.length).toBeGreaterThan(sent));
+      await offline.PendingTransactionProcessor.getInstance().process();
+      runtime.fill(untilOverdue, untilOverdue.fallback);
+    }
     line.mend();
     phone.network.goOnline();
   }

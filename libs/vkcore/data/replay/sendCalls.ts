@@ -11,6 +11,7 @@ import { createLogRecord, describeDeletion } from '../writes/logRecord.ts';
 import { removeCopies } from '../writes/otherNames.ts';
 import { sendWrite } from '../writes/serverWrites.ts';
 import { sendSuggestionText } from '../writes/suggestions.ts';
+import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import { markFavorite } from './hooks.ts';
 import { readRecord } from './recordRows.ts';
@@ -24,7 +25,7 @@ export const sendDeletion: Send = (replay, first) =>
   sendAlone(replay, first, async (entry) => {
     const start = Date.now();
     const { row } = await readRecord(replay.manager, entry);
-    await sendWrite(() => new RemoteDataProvider().deleteObject(row));
+    await answerInTime([entry], (signal) => sendWrite(() => new RemoteDataProvider(signal).deleteObject(row)));
     // Also when the company's policy let the server's record win.
     await replay.manager.finishDelete(entry);
     await removeCopies(replay.manager, entry.objectType, row);
@@ -59,7 +60,9 @@ export const sendFavoriteMark: Send = async (replay, first) => {
     const payload = await toSentPayload(replay.manager, entry.modifiedPayload ?? {});
     const { row } = await readRecord(replay.manager, entry);
     const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-    await sendWrite(() => withRecord(row, handler, () => mark(payload))).catch(acceptGone);
+    await answerInTime([entry], (signal) =>
+      sendWrite(() => withRecord(row, handler, () => mark(payload, signal))),
+    ).catch(acceptGone);
     await replay.manager.deleteFromPendingTransactionQ(entry);
   });
 };

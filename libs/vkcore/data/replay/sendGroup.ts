@@ -3,6 +3,7 @@ import { RemoteDataProvider } from '../remote/remoteDataProvider.ts';
 import { RecordGoneError } from '../remote/writes/presence.ts';
 import { ConflictError } from '../updaters/conflictError.ts';
 import { sendWrite } from '../writes/serverWrites.ts';
+import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
@@ -28,7 +29,9 @@ export async function sendGroup(replay: Replay, { groupNumber }: Entry): Promise
   try {
     saves = await Promise.all(entries.map((entry) => prepareSave(replay, [entry], start)));
     const [rows, changes] = [saves.map(({ row }) => row), saves.map((save) => save.changes)];
-    saved = await sendWrite(() => new RemoteDataProvider().sendMultipleChanges(rows, changes));
+    saved = await answerInTime(entries, (signal) =>
+      sendWrite(() => new RemoteDataProvider(signal).sendMultipleChanges(rows, changes)),
+    );
   } catch (error) {
     // Only one of them is meant.
     if (error instanceof RecordGoneError || error instanceof ConflictError) return sendSingly(replay, group);

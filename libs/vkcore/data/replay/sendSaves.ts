@@ -3,6 +3,7 @@ import type { Row } from '../../model/row.ts';
 import { saveRecord } from '../writes/saveRecord.ts';
 import { findCreatedRecord } from '../writes/sentBefore.ts';
 import { settle } from '../writes/serverWrites.ts';
+import { answerInTime } from './answerInTime.ts';
 import { keepFailedWrites } from './failedWrites.ts';
 import type { Replay } from './replay.ts';
 import { combineForServer, finishSave, prepareSave, type Save } from './saves.ts';
@@ -29,7 +30,8 @@ export async function sendSaves(replay: Replay, first: Entry): Promise<boolean> 
   let saved: Row | undefined;
   try {
     save = await prepareSave(replay, entries, start);
-    saved = await send(replay, first, save);
+    const prepared = save;
+    saved = await answerInTime(entries, (signal) => send(replay, first, prepared, signal));
   } catch (error) {
     replay.hold(first);
     return keepFailedWrites(manager, entries, first, error);
@@ -47,9 +49,14 @@ async function findReadyRun(replay: Replay, first: Entry): Promise<readonly Entr
 }
 
 /** Nothing for a new record that the user has deleted since, and that the server never got. */
-async function send(replay: Replay, first: Entry, { row, changes }: Save): Promise<Row | undefined> {
+async function send(
+  replay: Replay,
+  first: Entry,
+  { row, changes }: Save,
+  signal: AbortSignal | undefined,
+): Promise<Row | undefined> {
   const isDeleted = replay.getWritesOfRecord(first).some(({ type }) => type === deletion);
-  if (!isDeleted) return saveRecord(row, changes, true);
+  if (!isDeleted) return saveRecord(row, changes, true, signal);
   await settle();
-  return findCreatedRecord(row, changes);
+  return findCreatedRecord(row, changes, signal);
 }

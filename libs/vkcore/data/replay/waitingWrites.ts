@@ -29,7 +29,8 @@ export function findRun(first: Entry, ofRecord: readonly Entry[]): readonly Entr
   const run = [first];
   if (first.groupNumber > 0) return run;
   for (const entry of ofRecord.slice(ofRecord.indexOf(first) + 1)) {
-    if (hasAttachments(run.at(-1)?.getChanges())) break;
+    const last = run.at(-1);
+    if (last && hasFiles(last)) break;
     const isSameState = entry.originalEtag === first.originalEtag && wasSent(entry) === wasSent(first);
     if (!isSave(entry) || !canBeSent(entry) || !isSameState || entry.groupNumber > 0) break;
     run.push(entry);
@@ -37,8 +38,8 @@ export function findRun(first: Entry, ofRecord: readonly Entry[]): readonly Entr
   return run;
 }
 
-function hasAttachments(changes: ChangeTree | null | undefined): boolean {
-  return Object.values(changes ?? {}).some(
+export function hasFiles(entry: Entry): boolean {
+  return Object.values(entry.getChanges() ?? {}).some(
     (change) =>
       isChildChange(change) &&
       change.children.some((item) => item.type !== 'deleted' && Object.values(item.changes).some(isFile)),

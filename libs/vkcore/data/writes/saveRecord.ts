@@ -19,13 +19,13 @@ export async function saveRecord(row: Row, changes: ChangeTree, wasSent: boolean
 
 async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
-  const found = wasSent ? await findCreatedRecord(row, changes) : undefined;
+  const found = wasSent ? await findCreatedRecord(row, changes, signal) : undefined;
   if (found) return found;
   ended.throwIfAborted();
   try {
     return await sendWrite(() => new RemoteDataProvider(signal).createObject(row, changes));
   } catch (error) {
-    const created = isOfServer(error) ? await findCreatedRecord(row, changes).catch(failUnanswered) : undefined;
+    const created = isOfServer(error) ? await findCreatedRecord(row, changes, signal).catch(failUnanswered) : undefined;
     if (created) return created;
     throw error;
   }
@@ -33,12 +33,12 @@ async function createRecord(row: Row, changes: ChangeTree, wasSent: boolean, sig
 
 async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean, signal?: AbortSignal): Promise<Row> {
   const { ended } = Runtime.current;
-  const left = wasSent ? await leaveCreatedItems(row, changes) : changes;
+  const left = wasSent ? await leaveCreatedItems(row, changes, signal) : changes;
   ended.throwIfAborted();
   try {
     return await sendWrite(() => new RemoteDataProvider(signal).updateObject(row, left));
   } catch (error) {
-    if (isOfServer(error)) await leaveCreatedItems(row, left).catch(failUnanswered);
+    if (isOfServer(error)) await leaveCreatedItems(row, left, signal).catch(failUnanswered);
     throw error;
   }
 }
@@ -47,8 +47,8 @@ async function updateRecord(row: Row, changes: ChangeTree, wasSent: boolean, sig
 const isOfServer = (error: unknown) => error instanceof RestError && error.isServerError();
 
 /** Changes those items that the server has already. From now on they are known by its keys. */
-async function leaveCreatedItems(row: Row, changes: ChangeTree): Promise<ChangeTree> {
-  const items = await findCreatedItems(row, changes);
+async function leaveCreatedItems(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<ChangeTree> {
+  const items = await findCreatedItems(row, changes, signal);
   if (items.length === 0) return changes;
   const { typeDefinition: type } = row.getDefinition();
   for (const { childName, localKey, key } of items) {

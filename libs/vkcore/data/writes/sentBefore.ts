@@ -1,4 +1,5 @@
 import { ConnectionManagerFactory } from '../../connection/connectionManager.ts';
+import type { RequestHandler } from '../../connection/requestHandler.ts';
 import { records } from '../../constants/records.ts';
 import { RestError } from '../../errors/restError.ts';
 import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
@@ -29,17 +30,18 @@ const unableToTell: readonly unknown[] = [
  * The server's record, when an earlier attempt to create it was done and the answer lost. Fails while nobody can tell:
  * creating it then could double it.
  */
-export async function findCreatedRecord(row: Row, changes: ChangeTree): Promise<Row | undefined> {
+export async function findCreatedRecord(row: Row, changes: ChangeTree, signal?: AbortSignal): Promise<Row | undefined> {
   const { typeDefinition: type } = row.getDefinition();
   const id = getConflictId(changes);
   const endpoint = type.getAction('get', false)?.getEndpoint();
   if (!id || !endpoint) return undefined;
-  const [found] = await ask(endpoint, type, [id], [CONFLICT_ID]);
+  const [found] = await ask(endpoint, type, [id], [CONFLICT_ID], signal);
   if (!found) return undefined;
-  const record = await new RemoteDataProvider()
+  const record = await new RemoteDataProvider(signal)
     .refetchObject(new Row(row.getDefinition(), found))
     .catch(stayUnanswered);
-  for (const { localKey, key } of await findCreatedItems(record, changes)) record.localToRemoteKeyMap[localKey] = key;
+  for (const { localKey, key } of await findCreatedItems(record, changes, signal))
+    record.localToRemoteKeyMap[localKey] = key;
   return record;
 }
 
@@ -51,7 +53,11 @@ export interface CreatedItem {
 }
 
 /** Those of the new items that the server has from an earlier attempt. */
-export async function findCreatedItems(record: Row, changes: ChangeTree): Promise<readonly CreatedItem[]> {
+export async function findCreatedItems(
+  record: Row,
+  changes: ChangeTree,
+  signal?: AbortSignal,
+): Promise<readonly CreatedItem[]> {
   const { children } = record.getDefinition().typeDefinition;
   const link = findSelfLinkFromRow(record);
   const found = Object.entries(changes).map(async ([childName, change]) => {
@@ -64,7 +70,7 @@ export async function findCreatedItems(record: Row, changes: ChangeTree): Promis
       }),
     );
     if (localKeys.size === 0) return [];
-    const items = await askForItems(record, childName, type, [...localKeys.keys()]);
+    const items = await askForItems(record, childName, type, [...localKeys.keys()], signal);
     return items.flatMap((item) => {
       const localKey = localKeys.get(String(item[CONFLICT_ID]));
       return localKey ? { childName, localKey, key: item[type.primaryKey] } : [];
@@ -74,16 +80,28 @@ export async function findCreatedItems(record: Row, changes: ChangeTree): Promis
 }
 
 /** Asked of the collection itself: with the record comes its first page only. */
-async function askForItems(record: Row, childName: string, type: ResourceTypeDefinition, ids: readonly string[]) {
+async function askForItems(
+  record: Row,
+  childName: string,
+  type: ResourceTypeDefinition,
+  ids: readonly string[],
+  signal: AbortSignal | undefined,
+) {
   try {
     const address = `${findSelfLinkFromRow(record)}/child/${childName}`;
-    return await ask(address, type, ids, [type.primaryKey, CONFLICT_ID]);
+    return await ask(address, type, ids, [type.primaryKey, CONFLICT_ID], signal);
   } catch (error) {
     // A record that is gone has no items, and the save will find that out.
-    const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+    const handler = await getHandler(signal);
     if (wasNotFound(error) && (await isRecordGone(record, handler))) return [];
     throw error;
   }
+}
+
+async function getHandler(signal: AbortSignal | undefined): Promise<RequestHandler> {
+  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  handler.signal = signal;
+  return handler;
 }
 
 function getConflictId(changes: ChangeTree): string | undefined {
@@ -96,11 +114,12 @@ async function ask(
   { attributes }: ResourceTypeDefinition,
   ids: readonly string[],
   fields: readonly string[],
+  signal: AbortSignal | undefined,
 ): Promise<readonly RecordValues[]> {
   const operator = ids.length > 1 ? 'in' : 'equals';
   const condition = { operator, value: ids.join(','), conjunction: undefined };
   const query = encodeURIComponent(toRestQuery(new Map([[CONFLICT_ID, condition]]), attributes));
-  const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
+  const handler = await getHandler(signal);
   try {
     const url = `${address}?q=${query}&fields=${fields.join(',')}&links=self&limit=${ids.length}`;
     const { data } = await restChecked(() => handler.get(url))();

@@ -80,7 +80,7 @@ export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer
   const runtime = Runtime.current;
   const attended = AttendedWrites.current;
   try {
-    const answer = await withPatience(runtime, send);
+    const answer = await withPatience(untilImpatient.current, send);
     await keep(answer).catch((error: unknown) =>
       // The queue will find out that the server has it.
       VKCoreLogger.getLogger().error('The outcome of a write could not be kept on the device: ', error),
@@ -109,9 +109,16 @@ const offlineCodes: readonly unknown[] = [
 const mayWait = (error: unknown) =>
   isUnanswered(error) || (error instanceof VKCoreError && offlineCodes.includes(error.errorCode));
 
-async function withPatience<Answer>(runtime: Runtime, send: (signal: AbortSignal) => Promise<Answer>): Promise<Answer> {
+/**
+ * Gives a write up when `untilTooLate` resolves before the answer has come, so that it counts as unanswered. The signal
+ * tells what is on its way for it.
+ */
+export async function withPatience<Answer>(
+  untilTooLate: (done: AbortSignal) => Promise<void>,
+  send: (signal: AbortSignal) => Promise<Answer>,
+): Promise<Answer> {
   const [impatience, done] = [new AbortController(), new AbortController()];
-  const outOfTime = untilImpatient.current(AbortSignal.any([runtime.ended, done.signal])).then(() => {
+  const outOfTime = untilTooLate(AbortSignal.any([Runtime.current.ended, done.signal])).then(() => {
     impatience.abort();
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'No answer came in time');
   });
