@@ -1,24 +1,35 @@
 import { bundleLocales, matchTranslationBundle, type TranslationBundle } from 'vdom-components';
 import { Config } from '../kernel/l10n/config.ts';
+import { tagsFor } from '../kernel/l10n/localeBundle.ts';
+import { Logger } from '../kernel/logger.ts';
 import type { TranslationBundleMap } from './definition.ts';
 
 /** One load for all elements. */
 const bundles = new Map<string, Promise<TranslationBundle>>();
 
-/** The texts of a component in the language of the framework. */
+function loadOnce(key: string, load: () => Promise<TranslationBundle>): Promise<TranslationBundle> {
+  let bundle = bundles.get(key);
+  if (!bundle) {
+    bundle = load();
+    bundles.set(key, bundle);
+    // The next element tries again.
+    bundle.catch(() => bundles.delete(key));
+  }
+  return bundle;
+}
+
+/** The texts of a component in the language of the framework, or in English as long as those cannot be loaded. */
 export async function loadTranslationBundles(
   loaders: TranslationBundleMap,
 ): Promise<Readonly<Record<string, TranslationBundle>>> {
-  const locale = matchTranslationBundle([Config.getLocale()], bundleLocales);
+  const current = Config.getLocale();
+  // Only its longer forms tell that "zh-TW" is written in the script "Hant".
+  const locale = matchTranslationBundle([current, ...tagsFor(current).toReversed()], bundleLocales);
   const loaded = Object.entries(loaders).map(async ([id, load]) => {
-    const key = `${id} ${locale}`;
-    let bundle = bundles.get(key);
-    if (!bundle) {
-      bundle = load(locale);
-      bundles.set(key, bundle);
-      // The next element tries again.
-      bundle.catch(() => bundles.delete(key));
-    }
+    const bundle = loadOnce(`${id} ${locale}`, () => load(locale)).catch((error) => {
+      Logger.error('The texts of "%s" for "%s" could not be loaded: %o', id, locale, error);
+      return load(null);
+    });
     return [id, await bundle] as const;
   });
   return Object.fromEntries(await Promise.all(loaded));

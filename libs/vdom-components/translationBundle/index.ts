@@ -1,3 +1,3 @@
 export { bundleLocales } from './locales.ts';
 export { matchTranslationBundle } from './match.ts';
-export { type ComponentTexts, componentTextsId } from './texts.ts';
+export { type ComponentTexts, componentTextsId, loadComponentTexts } from './texts.ts';

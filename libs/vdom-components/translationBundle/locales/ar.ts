@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'إغلاق',
+  error: 'خطأ',
+  warn: 'تحذير',
+  info: 'معلومات',
+  confirmation: 'تأكيد',
+  progressIndeterminate: 'قيد التنفيذ',
+  inputPassword_show: 'إظهار كلمة المرور',
+  inputPassword_hide: 'إخفاء كلمة المرور',
+  inputPassword_hidden: 'كلمة المرور مخفية',
+  formControl_clear: 'مسح',
+  formControl_maxLengthExceeded: 'تم تجاوز الحد الأقصى للطول وهو {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'عدد الأحرف المتبقية: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'لم يتم العثور على نتائج مطابقة',
+  select_oneMatchFound: 'تم العثور على نتيجة مطابقة واحدة',
+  select_sizeMatchesFound: 'عدد النتائج المطابقة: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'عدد النتائج المطابقة: {TOTAL_SIZE} أو أكثر',
+  selectMultiple_showSelectedValues: 'إظهار القيم المحددة فقط.',
+  selectMultiple_valuesSelected: 'عدد القيم المحددة: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'انقر لإظهار قائمة القيم الكاملة.',
+  userAssistance_learnMore: 'معرفة المزيد',
+  userAssistance_required: 'مطلوب',
+};

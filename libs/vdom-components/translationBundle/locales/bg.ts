@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Затваряне',
+  error: 'Грешка',
+  warn: 'Предупреждение',
+  info: 'Информация',
+  confirmation: 'Потвърждение',
+  progressIndeterminate: 'Изпълнява се',
+  inputPassword_show: 'Показване на паролата',
+  inputPassword_hide: 'Скриване на паролата',
+  inputPassword_hidden: 'Паролата е скрита',
+  formControl_clear: 'Изчистване',
+  formControl_maxLengthExceeded: 'Надвишена е максималната дължина от {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Оставащи знаци: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Няма намерени съвпадения',
+  select_oneMatchFound: 'Намерено е едно съвпадение',
+  select_sizeMatchesFound: 'Намерени съвпадения: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Намерени съвпадения: {TOTAL_SIZE} или повече',
+  selectMultiple_showSelectedValues: 'Показване само на избраните стойности.',
+  selectMultiple_valuesSelected: 'Избрани стойности: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Щракнете, за да видите пълния списък със стойности.',
+  userAssistance_learnMore: 'Научете повече',
+  userAssistance_required: 'Задължително',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Затвори',
+  error: 'Грешка',
+  warn: 'Упозорење',
+  info: 'Информација',
+  confirmation: 'Потврда',
+  progressIndeterminate: 'У току',
+  inputPassword_show: 'Прикажи лозинку',
+  inputPassword_hide: 'Сакриј лозинку',
+  inputPassword_hidden: 'Лозинка је сакривена',
+  formControl_clear: 'Обриши',
+  formControl_maxLengthExceeded: 'Прекорачена је највећа дужина од {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Преостало знакова: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Нема пронађених подударања',
+  select_oneMatchFound: 'Пронађено је једно подударање',
+  select_sizeMatchesFound: 'Пронађено подударања: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Пронађено подударања: {TOTAL_SIZE} или више',
+  selectMultiple_showSelectedValues: 'Прикажи само одабране вриједности.',
+  selectMultiple_valuesSelected: 'Одабрано вриједности: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Кликните да бисте видјели цијелу листу вриједности.',
+  userAssistance_learnMore: 'Сазнајте више',
+  userAssistance_required: 'Обавезно',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Zatvori',
+  error: 'Greška',
+  warn: 'Upozorenje',
+  info: 'Informacija',
+  confirmation: 'Potvrda',
+  progressIndeterminate: 'U toku',
+  inputPassword_show: 'Prikaži lozinku',
+  inputPassword_hide: 'Sakrij lozinku',
+  inputPassword_hidden: 'Lozinka je sakrivena',
+  formControl_clear: 'Obriši',
+  formControl_maxLengthExceeded: 'Prekoračena je najveća dužina od {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Preostalo znakova: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nema pronađenih podudaranja',
+  select_oneMatchFound: 'Pronađeno je jedno podudaranje',
+  select_sizeMatchesFound: 'Pronađeno podudaranja: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Pronađeno podudaranja: {TOTAL_SIZE} ili više',
+  selectMultiple_showSelectedValues: 'Prikaži samo odabrane vrijednosti.',
+  selectMultiple_valuesSelected: 'Odabrano vrijednosti: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Kliknite da biste vidjeli cijelu listu vrijednosti.',
+  userAssistance_learnMore: 'Saznajte više',
+  userAssistance_required: 'Obavezno',
+};

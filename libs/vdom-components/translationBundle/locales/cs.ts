@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Zavřít',
+  error: 'Chyba',
+  warn: 'Varování',
+  info: 'Informace',
+  confirmation: 'Potvrzení',
+  progressIndeterminate: 'Probíhá',
+  inputPassword_show: 'Zobrazit heslo',
+  inputPassword_hide: 'Skrýt heslo',
+  inputPassword_hidden: 'Heslo je skryté',
+  formControl_clear: 'Vymazat',
+  formControl_maxLengthExceeded: 'Překročena maximální délka {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Zbývající znaky: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nenalezeny žádné shody',
+  select_oneMatchFound: 'Nalezena jedna shoda',
+  select_sizeMatchesFound: 'Počet nalezených shod: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Počet nalezených shod: {TOTAL_SIZE} nebo více',
+  selectMultiple_showSelectedValues: 'Zobrazit pouze vybrané hodnoty.',
+  selectMultiple_valuesSelected: 'Počet vybraných hodnot: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Kliknutím zobrazíte celý seznam hodnot.',
+  userAssistance_learnMore: 'Další informace',
+  userAssistance_required: 'Povinné',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Luk',
+  error: 'Fejl',
+  warn: 'Advarsel',
+  info: 'Information',
+  confirmation: 'Bekræftelse',
+  progressIndeterminate: 'I gang',
+  inputPassword_show: 'Vis adgangskode',
+  inputPassword_hide: 'Skjul adgangskode',
+  inputPassword_hidden: 'Adgangskoden er skjult',
+  formControl_clear: 'Ryd',
+  formControl_maxLengthExceeded: 'Den maksimale længde på {MAX_LENGTH} er overskredet.',
+  formControl_maxLengthRemaining: 'Tegn tilbage: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Ingen resultater fundet',
+  select_oneMatchFound: 'Ét resultat fundet',
+  select_sizeMatchesFound: '{TOTAL_SIZE} resultater fundet',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} eller flere resultater fundet',
+  selectMultiple_showSelectedValues: 'Vis kun valgte værdier.',
+  selectMultiple_valuesSelected: 'Valgte værdier: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Klik for at se hele listen over værdier.',
+  userAssistance_learnMore: 'Få mere at vide',
+  userAssistance_required: 'Obligatorisk',
+};

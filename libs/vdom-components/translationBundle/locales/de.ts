@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Schließen',
+  error: 'Fehler',
+  warn: 'Warnung',
+  info: 'Information',
+  confirmation: 'Bestätigung',
+  progressIndeterminate: 'In Bearbeitung',
+  inputPassword_show: 'Passwort anzeigen',
+  inputPassword_hide: 'Passwort verbergen',
+  inputPassword_hidden: 'Passwort verborgen',
+  formControl_clear: 'Leeren',
+  formControl_maxLengthExceeded: 'Die maximale Länge von {MAX_LENGTH} ist überschritten.',
+  formControl_maxLengthRemaining: 'Noch {CHARACTER_COUNT} Zeichen übrig.',
+  select_noMatchesFound: 'Keine Treffer gefunden',
+  select_oneMatchFound: 'Ein Treffer gefunden',
+  select_sizeMatchesFound: '{TOTAL_SIZE} Treffer gefunden',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} oder mehr Treffer gefunden',
+  selectMultiple_showSelectedValues: 'Nur ausgewählte Werte anzeigen.',
+  selectMultiple_valuesSelected: 'Ausgewählte Werte: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Klicken, um die vollständige Werteliste anzuzeigen.',
+  userAssistance_learnMore: 'Mehr erfahren',
+  userAssistance_required: 'Erforderlich',
+};

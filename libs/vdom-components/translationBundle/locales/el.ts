@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Κλείσιμο',
+  error: 'Σφάλμα',
+  warn: 'Προειδοποίηση',
+  info: 'Πληροφορίες',
+  confirmation: 'Επιβεβαίωση',
+  progressIndeterminate: 'Σε εξέλιξη',
+  inputPassword_show: 'Εμφάνιση κωδικού πρόσβασης',
+  inputPassword_hide: 'Απόκρυψη κωδικού πρόσβασης',
+  inputPassword_hidden: 'Ο κωδικός πρόσβασης είναι κρυμμένος',
+  formControl_clear: 'Απαλοιφή',
+  formControl_maxLengthExceeded: 'Υπέρβαση του μέγιστου μήκους των {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Χαρακτήρες που απομένουν: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Δεν βρέθηκαν αποτελέσματα',
+  select_oneMatchFound: 'Βρέθηκε ένα αποτέλεσμα',
+  select_sizeMatchesFound: 'Βρέθηκαν {TOTAL_SIZE} αποτελέσματα',
+  select_sizeOrMoreMatchesFound: 'Βρέθηκαν {TOTAL_SIZE} ή περισσότερα αποτελέσματα',
+  selectMultiple_showSelectedValues: 'Εμφάνιση μόνο των επιλεγμένων τιμών.',
+  selectMultiple_valuesSelected: 'Επιλεγμένες τιμές: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Κάντε κλικ για να εμφανιστεί η πλήρης λίστα τιμών.',
+  userAssistance_learnMore: 'Μάθετε περισσότερα',
+  userAssistance_required: 'Υποχρεωτικό',
+};

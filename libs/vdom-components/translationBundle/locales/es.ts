@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Cerrar',
+  error: 'Error',
+  warn: 'Advertencia',
+  info: 'Información',
+  confirmation: 'Confirmación',
+  progressIndeterminate: 'En curso',
+  inputPassword_show: 'Mostrar contraseña',
+  inputPassword_hide: 'Ocultar contraseña',
+  inputPassword_hidden: 'Contraseña oculta',
+  formControl_clear: 'Borrar',
+  formControl_maxLengthExceeded: 'Se ha superado la longitud máxima de {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Caracteres restantes: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'No se han encontrado coincidencias',
+  select_oneMatchFound: 'Se ha encontrado una coincidencia',
+  select_sizeMatchesFound: 'Se han encontrado {TOTAL_SIZE} coincidencias',
+  select_sizeOrMoreMatchesFound: 'Se han encontrado {TOTAL_SIZE} coincidencias o más',
+  selectMultiple_showSelectedValues: 'Mostrar solo los valores seleccionados.',
+  selectMultiple_valuesSelected: 'Valores seleccionados: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Haga clic para ver la lista completa de valores.',
+  userAssistance_learnMore: 'Más información',
+  userAssistance_required: 'Obligatorio',
+};

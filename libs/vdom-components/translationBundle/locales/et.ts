@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Sule',
+  error: 'Viga',
+  warn: 'Hoiatus',
+  info: 'Teave',
+  confirmation: 'Kinnitus',
+  progressIndeterminate: 'Pooleli',
+  inputPassword_show: 'Kuva parool',
+  inputPassword_hide: 'Peida parool',
+  inputPassword_hidden: 'Parool on peidetud',
+  formControl_clear: 'Tühjenda',
+  formControl_maxLengthExceeded: 'Maksimaalne pikkus {MAX_LENGTH} on ületatud.',
+  formControl_maxLengthRemaining: 'Märke järel: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Vasteid ei leitud',
+  select_oneMatchFound: 'Leiti üks vaste',
+  select_sizeMatchesFound: 'Leitud vasteid: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Leitud vasteid: {TOTAL_SIZE} või rohkem',
+  selectMultiple_showSelectedValues: 'Kuva ainult valitud väärtused.',
+  selectMultiple_valuesSelected: 'Valitud väärtusi: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Klõpsake, et näha väärtuste täielikku loendit.',
+  userAssistance_learnMore: 'Lisateave',
+  userAssistance_required: 'Kohustuslik',
+};

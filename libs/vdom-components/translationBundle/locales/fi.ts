@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Sulje',
+  error: 'Virhe',
+  warn: 'Varoitus',
+  info: 'Tiedot',
+  confirmation: 'Vahvistus',
+  progressIndeterminate: 'Käynnissä',
+  inputPassword_show: 'Näytä salasana',
+  inputPassword_hide: 'Piilota salasana',
+  inputPassword_hidden: 'Salasana on piilotettu',
+  formControl_clear: 'Tyhjennä',
+  formControl_maxLengthExceeded: 'Enimmäispituus {MAX_LENGTH} on ylitetty.',
+  formControl_maxLengthRemaining: 'Merkkejä jäljellä: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Osumia ei löytynyt',
+  select_oneMatchFound: 'Löytyi yksi osuma',
+  select_sizeMatchesFound: 'Osumia löytyi: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Osumia löytyi: {TOTAL_SIZE} tai enemmän',
+  selectMultiple_showSelectedValues: 'Näytä vain valitut arvot.',
+  selectMultiple_valuesSelected: 'Valittuja arvoja: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Näytä arvojen koko luettelo napsauttamalla.',
+  userAssistance_learnMore: 'Lisätietoja',
+  userAssistance_required: 'Pakollinen',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Fermer',
+  error: 'Erreur',
+  warn: 'Avertissement',
+  info: 'Information',
+  confirmation: 'Confirmation',
+  progressIndeterminate: 'En cours',
+  inputPassword_show: 'Afficher le mot de passe',
+  inputPassword_hide: 'Masquer le mot de passe',
+  inputPassword_hidden: 'Mot de passe masqué',
+  formControl_clear: 'Effacer',
+  formControl_maxLengthExceeded: 'Longueur maximale de {MAX_LENGTH} dépassée.',
+  formControl_maxLengthRemaining: 'Caractères restants: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Aucune correspondance trouvée',
+  select_oneMatchFound: 'Une correspondance trouvée',
+  select_sizeMatchesFound: '{TOTAL_SIZE} correspondances trouvées',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} correspondances ou plus trouvées',
+  selectMultiple_showSelectedValues: 'Afficher seulement les valeurs sélectionnées.',
+  selectMultiple_valuesSelected: 'Valeurs sélectionnées: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Cliquez pour afficher la liste complète des valeurs.',
+  userAssistance_learnMore: 'En savoir plus',
+  userAssistance_required: 'Requis',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'סגירה',
+  error: 'שגיאה',
+  warn: 'אזהרה',
+  info: 'מידע',
+  confirmation: 'אישור',
+  progressIndeterminate: 'בתהליך',
+  inputPassword_show: 'הצגת הסיסמה',
+  inputPassword_hide: 'הסתרת הסיסמה',
+  inputPassword_hidden: 'הסיסמה מוסתרת',
+  formControl_clear: 'ניקוי',
+  formControl_maxLengthExceeded: 'חריגה מהאורך המרבי של {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'מספר התווים שנותרו: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'לא נמצאו התאמות',
+  select_oneMatchFound: 'נמצאה התאמה אחת',
+  select_sizeMatchesFound: 'נמצאו {TOTAL_SIZE} התאמות',
+  select_sizeOrMoreMatchesFound: 'נמצאו {TOTAL_SIZE} התאמות או יותר',
+  selectMultiple_showSelectedValues: 'הצגת הערכים שנבחרו בלבד.',
+  selectMultiple_valuesSelected: 'מספר הערכים שנבחרו: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'יש ללחוץ כדי להציג את רשימת הערכים המלאה.',
+  userAssistance_learnMore: 'מידע נוסף',
+  userAssistance_required: 'חובה',
+};

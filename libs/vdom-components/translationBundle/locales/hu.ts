@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Bezárás',
+  error: 'Hiba',
+  warn: 'Figyelmeztetés',
+  info: 'Információ',
+  confirmation: 'Megerősítés',
+  progressIndeterminate: 'Folyamatban',
+  inputPassword_show: 'Jelszó megjelenítése',
+  inputPassword_hide: 'Jelszó elrejtése',
+  inputPassword_hidden: 'A jelszó rejtve van',
+  formControl_clear: 'Törlés',
+  formControl_maxLengthExceeded: 'A szöveg hosszabb a megengedettnél (legfeljebb {MAX_LENGTH}).',
+  formControl_maxLengthRemaining: 'Hátralévő karakterek: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nincs találat',
+  select_oneMatchFound: 'Egy találat',
+  select_sizeMatchesFound: '{TOTAL_SIZE} találat',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} vagy több találat',
+  selectMultiple_showSelectedValues: 'Csak a kijelölt értékek megjelenítése.',
+  selectMultiple_valuesSelected: '{VALUE_COUNT} érték kijelölve.',
+  selectMultiple_showFullList: 'Kattintson az értékek teljes listájának megjelenítéséhez.',
+  userAssistance_learnMore: 'További információ',
+  userAssistance_required: 'Kötelező',
+};

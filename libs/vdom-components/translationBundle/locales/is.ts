@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Loka',
+  error: 'Villa',
+  warn: 'Viðvörun',
+  info: 'Upplýsingar',
+  confirmation: 'Staðfesting',
+  progressIndeterminate: 'Í vinnslu',
+  inputPassword_show: 'Sýna aðgangsorð',
+  inputPassword_hide: 'Fela aðgangsorð',
+  inputPassword_hidden: 'Aðgangsorð er falið',
+  formControl_clear: 'Hreinsa',
+  formControl_maxLengthExceeded: 'Farið er yfir hámarkslengdina {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Stafir eftir: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Engar samsvaranir fundust',
+  select_oneMatchFound: 'Ein samsvörun fannst',
+  select_sizeMatchesFound: 'Fjöldi samsvarana: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Fjöldi samsvarana: {TOTAL_SIZE} eða fleiri',
+  selectMultiple_showSelectedValues: 'Sýna aðeins valin gildi.',
+  selectMultiple_valuesSelected: 'Fjöldi valinna gilda: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Smelltu til að sjá allan listann yfir gildi.',
+  userAssistance_learnMore: 'Nánari upplýsingar',
+  userAssistance_required: 'Nauðsynlegt',
+};

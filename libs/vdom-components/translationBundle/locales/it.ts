@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Chiudi',
+  error: 'Errore',
+  warn: 'Avvertenza',
+  info: 'Informazioni',
+  confirmation: 'Conferma',
+  progressIndeterminate: 'In corso',
+  inputPassword_show: 'Mostra password',
+  inputPassword_hide: 'Nascondi password',
+  inputPassword_hidden: 'Password nascosta',
+  formControl_clear: 'Cancella',
+  formControl_maxLengthExceeded: 'Lunghezza massima di {MAX_LENGTH} superata.',
+  formControl_maxLengthRemaining: 'Caratteri rimanenti: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nessuna corrispondenza trovata',
+  select_oneMatchFound: 'Trovata una corrispondenza',
+  select_sizeMatchesFound: 'Trovate {TOTAL_SIZE} corrispondenze',
+  select_sizeOrMoreMatchesFound: 'Trovate {TOTAL_SIZE} o più corrispondenze',
+  selectMultiple_showSelectedValues: 'Mostra solo i valori selezionati.',
+  selectMultiple_valuesSelected: 'Valori selezionati: {VALUE_COUNT}.',
+  selectMultiple_showFullList: "Fai clic per mostrare l'elenco completo dei valori.",
+  userAssistance_learnMore: 'Ulteriori informazioni',
+  userAssistance_required: 'Obbligatorio',
+};

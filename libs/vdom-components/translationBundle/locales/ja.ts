@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: '閉じる',
+  error: 'エラー',
+  warn: '警告',
+  info: '情報',
+  confirmation: '確認',
+  progressIndeterminate: '処理中',
+  inputPassword_show: 'パスワードを表示',
+  inputPassword_hide: 'パスワードを非表示',
+  inputPassword_hidden: 'パスワードは非表示です',
+  formControl_clear: 'クリア',
+  formControl_maxLengthExceeded: '最大長{MAX_LENGTH}を超えています。',
+  formControl_maxLengthRemaining: '残り{CHARACTER_COUNT}文字です。',
+  select_noMatchesFound: '一致する項目はありません',
+  select_oneMatchFound: '1件見つかりました',
+  select_sizeMatchesFound: '{TOTAL_SIZE}件見つかりました',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE}件以上見つかりました',
+  selectMultiple_showSelectedValues: '選択した値のみを表示します。',
+  selectMultiple_valuesSelected: '{VALUE_COUNT}個の値が選択されています。',
+  selectMultiple_showFullList: 'クリックすると、すべての値のリストが表示されます。',
+  userAssistance_learnMore: '詳細',
+  userAssistance_required: '必須',
+};

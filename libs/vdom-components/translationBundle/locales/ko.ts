@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: '닫기',
+  error: '오류',
+  warn: '경고',
+  info: '정보',
+  confirmation: '확인',
+  progressIndeterminate: '진행 중',
+  inputPassword_show: '비밀번호 표시',
+  inputPassword_hide: '비밀번호 숨기기',
+  inputPassword_hidden: '비밀번호 숨김',
+  formControl_clear: '지우기',
+  formControl_maxLengthExceeded: '최대 길이 {MAX_LENGTH}자를 초과했습니다.',
+  formControl_maxLengthRemaining: '{CHARACTER_COUNT}자 남았습니다.',
+  select_noMatchesFound: '일치하는 항목이 없습니다',
+  select_oneMatchFound: '일치하는 항목 1개를 찾았습니다',
+  select_sizeMatchesFound: '일치하는 항목 {TOTAL_SIZE}개를 찾았습니다',
+  select_sizeOrMoreMatchesFound: '일치하는 항목을 {TOTAL_SIZE}개 이상 찾았습니다',
+  selectMultiple_showSelectedValues: '선택한 값만 표시합니다.',
+  selectMultiple_valuesSelected: '값 {VALUE_COUNT}개가 선택되었습니다.',
+  selectMultiple_showFullList: '전체 값 목록을 보려면 클릭하십시오.',
+  userAssistance_learnMore: '자세히 알아보기',
+  userAssistance_required: '필수',
+};

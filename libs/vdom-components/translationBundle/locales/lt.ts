@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Uždaryti',
+  error: 'Klaida',
+  warn: 'Įspėjimas',
+  info: 'Informacija',
+  confirmation: 'Patvirtinimas',
+  progressIndeterminate: 'Vykdoma',
+  inputPassword_show: 'Rodyti slaptažodį',
+  inputPassword_hide: 'Slėpti slaptažodį',
+  inputPassword_hidden: 'Slaptažodis paslėptas',
+  formControl_clear: 'Išvalyti',
+  formControl_maxLengthExceeded: 'Viršytas didžiausias ilgis: {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Liko simbolių: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Atitikmenų nerasta',
+  select_oneMatchFound: 'Rastas vienas atitikmuo',
+  select_sizeMatchesFound: 'Rasta atitikmenų: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Rasta atitikmenų: {TOTAL_SIZE} arba daugiau',
+  selectMultiple_showSelectedValues: 'Rodyti tik pasirinktas reikšmes.',
+  selectMultiple_valuesSelected: 'Pasirinkta reikšmių: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Spustelėkite, kad pamatytumėte visą reikšmių sąrašą.',
+  userAssistance_learnMore: 'Sužinoti daugiau',
+  userAssistance_required: 'Privaloma',
+};

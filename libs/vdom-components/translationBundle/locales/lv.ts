@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Aizvērt',
+  error: 'Kļūda',
+  warn: 'Brīdinājums',
+  info: 'Informācija',
+  confirmation: 'Apstiprinājums',
+  progressIndeterminate: 'Notiek izpilde',
+  inputPassword_show: 'Rādīt paroli',
+  inputPassword_hide: 'Paslēpt paroli',
+  inputPassword_hidden: 'Parole ir paslēpta',
+  formControl_clear: 'Notīrīt',
+  formControl_maxLengthExceeded: 'Pārsniegts maksimālais garums: {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Atlikušās rakstzīmes: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nav atrasta neviena atbilstība',
+  select_oneMatchFound: 'Atrasta viena atbilstība',
+  select_sizeMatchesFound: 'Atrastās atbilstības: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Atrastās atbilstības: {TOTAL_SIZE} vai vairāk',
+  selectMultiple_showSelectedValues: 'Rādīt tikai atlasītās vērtības.',
+  selectMultiple_valuesSelected: 'Atlasītās vērtības: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Noklikšķiniet, lai skatītu pilnu vērtību sarakstu.',
+  userAssistance_learnMore: 'Uzzināt vairāk',
+  userAssistance_required: 'Obligāti',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Tutup',
+  error: 'Ralat',
+  warn: 'Amaran',
+  info: 'Maklumat',
+  confirmation: 'Pengesahan',
+  progressIndeterminate: 'Sedang Dijalankan',
+  inputPassword_show: 'Tunjukkan Kata Laluan',
+  inputPassword_hide: 'Sembunyikan Kata Laluan',
+  inputPassword_hidden: 'Kata Laluan Disembunyikan',
+  formControl_clear: 'Kosongkan',
+  formControl_maxLengthExceeded: 'Panjang maksimum {MAX_LENGTH} telah dilebihi.',
+  formControl_maxLengthRemaining: '{CHARACTER_COUNT} aksara lagi.',
+  select_noMatchesFound: 'Tiada padanan ditemui',
+  select_oneMatchFound: 'Satu padanan ditemui',
+  select_sizeMatchesFound: '{TOTAL_SIZE} padanan ditemui',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} padanan atau lebih ditemui',
+  selectMultiple_showSelectedValues: 'Tunjukkan nilai yang dipilih sahaja.',
+  selectMultiple_valuesSelected: '{VALUE_COUNT} nilai dipilih.',
+  selectMultiple_showFullList: 'Klik untuk melihat senarai penuh nilai.',
+  userAssistance_learnMore: 'Ketahui lebih lanjut',
+  userAssistance_required: 'Diperlukan',
+};

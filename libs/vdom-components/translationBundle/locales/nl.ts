@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Sluiten',
+  error: 'Fout',
+  warn: 'Waarschuwing',
+  info: 'Informatie',
+  confirmation: 'Bevestiging',
+  progressIndeterminate: 'Wordt uitgevoerd',
+  inputPassword_show: 'Wachtwoord weergeven',
+  inputPassword_hide: 'Wachtwoord verbergen',
+  inputPassword_hidden: 'Wachtwoord verborgen',
+  formControl_clear: 'Wissen',
+  formControl_maxLengthExceeded: 'Maximale lengte van {MAX_LENGTH} overschreden.',
+  formControl_maxLengthRemaining: 'Resterende tekens: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Geen resultaten gevonden',
+  select_oneMatchFound: 'Eén resultaat gevonden',
+  select_sizeMatchesFound: '{TOTAL_SIZE} resultaten gevonden',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} of meer resultaten gevonden',
+  selectMultiple_showSelectedValues: 'Alleen geselecteerde waarden weergeven.',
+  selectMultiple_valuesSelected: 'Geselecteerde waarden: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Klik om de volledige lijst met waarden weer te geven.',
+  userAssistance_learnMore: 'Meer informatie',
+  userAssistance_required: 'Verplicht',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Lukk',
+  error: 'Feil',
+  warn: 'Advarsel',
+  info: 'Informasjon',
+  confirmation: 'Bekreftelse',
+  progressIndeterminate: 'Pågår',
+  inputPassword_show: 'Vis passord',
+  inputPassword_hide: 'Skjul passord',
+  inputPassword_hidden: 'Passordet er skjult',
+  formControl_clear: 'Tøm',
+  formControl_maxLengthExceeded: 'Maksimumslengden på {MAX_LENGTH} er overskredet.',
+  formControl_maxLengthRemaining: 'Tegn igjen: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Fant ingen treff',
+  select_oneMatchFound: 'Fant ett treff',
+  select_sizeMatchesFound: 'Fant {TOTAL_SIZE} treff',
+  select_sizeOrMoreMatchesFound: 'Fant {TOTAL_SIZE} eller flere treff',
+  selectMultiple_showSelectedValues: 'Vis bare valgte verdier.',
+  selectMultiple_valuesSelected: 'Valgte verdier: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Klikk for å vise hele listen over verdier.',
+  userAssistance_learnMore: 'Finn ut mer',
+  userAssistance_required: 'Obligatorisk',
+};

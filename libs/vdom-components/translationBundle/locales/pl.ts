@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Zamknij',
+  error: 'Błąd',
+  warn: 'Ostrzeżenie',
+  info: 'Informacja',
+  confirmation: 'Potwierdzenie',
+  progressIndeterminate: 'W toku',
+  inputPassword_show: 'Pokaż hasło',
+  inputPassword_hide: 'Ukryj hasło',
+  inputPassword_hidden: 'Hasło ukryte',
+  formControl_clear: 'Wyczyść',
+  formControl_maxLengthExceeded: 'Przekroczono maksymalną długość: {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Pozostało znaków: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nie znaleziono dopasowań',
+  select_oneMatchFound: 'Znaleziono jedno dopasowanie',
+  select_sizeMatchesFound: 'Znalezione dopasowania: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Znalezione dopasowania: {TOTAL_SIZE} lub więcej',
+  selectMultiple_showSelectedValues: 'Pokaż tylko wybrane wartości.',
+  selectMultiple_valuesSelected: 'Wybrane wartości: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Kliknij, aby wyświetlić pełną listę wartości.',
+  userAssistance_learnMore: 'Dowiedz się więcej',
+  userAssistance_required: 'Wymagane',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Fechar',
+  error: 'Erro',
+  warn: 'Aviso',
+  info: 'Informações',
+  confirmation: 'Confirmação',
+  progressIndeterminate: 'Em curso',
+  inputPassword_show: 'Mostrar palavra-passe',
+  inputPassword_hide: 'Ocultar palavra-passe',
+  inputPassword_hidden: 'Palavra-passe oculta',
+  formControl_clear: 'Limpar',
+  formControl_maxLengthExceeded: 'Comprimento máximo de {MAX_LENGTH} excedido.',
+  formControl_maxLengthRemaining: 'Carateres restantes: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nenhuma correspondência encontrada',
+  select_oneMatchFound: 'Uma correspondência encontrada',
+  select_sizeMatchesFound: '{TOTAL_SIZE} correspondências encontradas',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} ou mais correspondências encontradas',
+  selectMultiple_showSelectedValues: 'Mostrar apenas os valores selecionados.',
+  selectMultiple_valuesSelected: 'Valores selecionados: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Clique para mostrar a lista completa de valores.',
+  userAssistance_learnMore: 'Saber mais',
+  userAssistance_required: 'Obrigatório',
+};

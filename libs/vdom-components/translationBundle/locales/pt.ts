@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Fechar',
+  error: 'Erro',
+  warn: 'Aviso',
+  info: 'Informações',
+  confirmation: 'Confirmação',
+  progressIndeterminate: 'Em andamento',
+  inputPassword_show: 'Mostrar senha',
+  inputPassword_hide: 'Ocultar senha',
+  inputPassword_hidden: 'Senha oculta',
+  formControl_clear: 'Limpar',
+  formControl_maxLengthExceeded: 'Comprimento máximo de {MAX_LENGTH} excedido.',
+  formControl_maxLengthRemaining: 'Caracteres restantes: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nenhuma correspondência encontrada',
+  select_oneMatchFound: 'Uma correspondência encontrada',
+  select_sizeMatchesFound: '{TOTAL_SIZE} correspondências encontradas',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} ou mais correspondências encontradas',
+  selectMultiple_showSelectedValues: 'Mostrar somente os valores selecionados.',
+  selectMultiple_valuesSelected: 'Valores selecionados: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Clique para mostrar a lista completa de valores.',
+  userAssistance_learnMore: 'Saiba mais',
+  userAssistance_required: 'Obrigatório',
+};

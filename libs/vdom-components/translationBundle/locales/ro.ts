@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Închidere',
+  error: 'Eroare',
+  warn: 'Avertisment',
+  info: 'Informații',
+  confirmation: 'Confirmare',
+  progressIndeterminate: 'În curs',
+  inputPassword_show: 'Afișare parolă',
+  inputPassword_hide: 'Ascundere parolă',
+  inputPassword_hidden: 'Parolă ascunsă',
+  formControl_clear: 'Ștergere',
+  formControl_maxLengthExceeded: 'Lungimea maximă de {MAX_LENGTH} a fost depășită.',
+  formControl_maxLengthRemaining: 'Caractere rămase: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nu s-a găsit nicio potrivire',
+  select_oneMatchFound: 'S-a găsit o potrivire',
+  select_sizeMatchesFound: 'Potriviri găsite: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Potriviri găsite: {TOTAL_SIZE} sau mai multe',
+  selectMultiple_showSelectedValues: 'Se afișează numai valorile selectate.',
+  selectMultiple_valuesSelected: 'Valori selectate: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Faceți clic pentru a afișa lista completă de valori.',
+  userAssistance_learnMore: 'Aflați mai multe',
+  userAssistance_required: 'Obligatoriu',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Закрыть',
+  error: 'Ошибка',
+  warn: 'Предупреждение',
+  info: 'Информация',
+  confirmation: 'Подтверждение',
+  progressIndeterminate: 'Выполняется',
+  inputPassword_show: 'Показать пароль',
+  inputPassword_hide: 'Скрыть пароль',
+  inputPassword_hidden: 'Пароль скрыт',
+  formControl_clear: 'Очистить',
+  formControl_maxLengthExceeded: 'Превышена максимальная длина: {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Осталось символов: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Совпадений не найдено',
+  select_oneMatchFound: 'Найдено одно совпадение',
+  select_sizeMatchesFound: 'Найдено совпадений: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Найдено совпадений: {TOTAL_SIZE} или больше',
+  selectMultiple_showSelectedValues: 'Показать только выбранные значения.',
+  selectMultiple_valuesSelected: 'Выбрано значений: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Нажмите, чтобы показать полный список значений.',
+  userAssistance_learnMore: 'Подробнее',
+  userAssistance_required: 'Обязательно',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Zavrieť',
+  error: 'Chyba',
+  warn: 'Upozornenie',
+  info: 'Informácie',
+  confirmation: 'Potvrdenie',
+  progressIndeterminate: 'Prebieha',
+  inputPassword_show: 'Zobraziť heslo',
+  inputPassword_hide: 'Skryť heslo',
+  inputPassword_hidden: 'Heslo je skryté',
+  formControl_clear: 'Vymazať',
+  formControl_maxLengthExceeded: 'Prekročená maximálna dĺžka {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Zostávajúce znaky: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nenašli sa žiadne zhody',
+  select_oneMatchFound: 'Našla sa jedna zhoda',
+  select_sizeMatchesFound: 'Počet nájdených zhôd: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Počet nájdených zhôd: {TOTAL_SIZE} alebo viac',
+  selectMultiple_showSelectedValues: 'Zobraziť iba vybraté hodnoty.',
+  selectMultiple_valuesSelected: 'Počet vybratých hodnôt: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Kliknutím zobrazíte celý zoznam hodnôt.',
+  userAssistance_learnMore: 'Ďalšie informácie',
+  userAssistance_required: 'Povinné',
+};

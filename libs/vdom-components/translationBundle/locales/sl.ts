@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Zapri',
+  error: 'Napaka',
+  warn: 'Opozorilo',
+  info: 'Informacije',
+  confirmation: 'Potrditev',
+  progressIndeterminate: 'V teku',
+  inputPassword_show: 'Pokaži geslo',
+  inputPassword_hide: 'Skrij geslo',
+  inputPassword_hidden: 'Geslo je skrito',
+  formControl_clear: 'Počisti',
+  formControl_maxLengthExceeded: 'Največja dolžina {MAX_LENGTH} je presežena.',
+  formControl_maxLengthRemaining: 'Preostali znaki: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Ni najdenih ujemanj',
+  select_oneMatchFound: 'Najdeno je eno ujemanje',
+  select_sizeMatchesFound: 'Število najdenih ujemanj: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Število najdenih ujemanj: {TOTAL_SIZE} ali več',
+  selectMultiple_showSelectedValues: 'Pokaži samo izbrane vrednosti.',
+  selectMultiple_valuesSelected: 'Število izbranih vrednosti: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Kliknite za prikaz celotnega seznama vrednosti.',
+  userAssistance_learnMore: 'Več o tem',
+  userAssistance_required: 'Obvezno',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Zatvori',
+  error: 'Greška',
+  warn: 'Upozorenje',
+  info: 'Informacija',
+  confirmation: 'Potvrda',
+  progressIndeterminate: 'U toku',
+  inputPassword_show: 'Prikaži lozinku',
+  inputPassword_hide: 'Sakrij lozinku',
+  inputPassword_hidden: 'Lozinka je sakrivena',
+  formControl_clear: 'Obriši',
+  formControl_maxLengthExceeded: 'Prekoračena je maksimalna dužina od {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Preostalo znakova: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Nema pronađenih podudaranja',
+  select_oneMatchFound: 'Pronađeno je jedno podudaranje',
+  select_sizeMatchesFound: 'Pronađeno podudaranja: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Pronađeno podudaranja: {TOTAL_SIZE} ili više',
+  selectMultiple_showSelectedValues: 'Prikaži samo izabrane vrednosti.',
+  selectMultiple_valuesSelected: 'Izabrano vrednosti: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Kliknite da biste videli celu listu vrednosti.',
+  userAssistance_learnMore: 'Saznajte više',
+  userAssistance_required: 'Obavezno',
+};

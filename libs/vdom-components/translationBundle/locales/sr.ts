@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Затвори',
+  error: 'Грешка',
+  warn: 'Упозорење',
+  info: 'Информација',
+  confirmation: 'Потврда',
+  progressIndeterminate: 'У току',
+  inputPassword_show: 'Прикажи лозинку',
+  inputPassword_hide: 'Сакриј лозинку',
+  inputPassword_hidden: 'Лозинка је сакривена',
+  formControl_clear: 'Обриши',
+  formControl_maxLengthExceeded: 'Прекорачена је максимална дужина од {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Преостало знакова: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Нема пронађених подударања',
+  select_oneMatchFound: 'Пронађено је једно подударање',
+  select_sizeMatchesFound: 'Пронађено подударања: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Пронађено подударања: {TOTAL_SIZE} или више',
+  selectMultiple_showSelectedValues: 'Прикажи само изабране вредности.',
+  selectMultiple_valuesSelected: 'Изабрано вредности: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Кликните да бисте видели целу листу вредности.',
+  userAssistance_learnMore: 'Сазнајте више',
+  userAssistance_required: 'Обавезно',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Stäng',
+  error: 'Fel',
+  warn: 'Varning',
+  info: 'Information',
+  confirmation: 'Bekräftelse',
+  progressIndeterminate: 'Pågår',
+  inputPassword_show: 'Visa lösenord',
+  inputPassword_hide: 'Dölj lösenord',
+  inputPassword_hidden: 'Lösenordet är dolt',
+  formControl_clear: 'Rensa',
+  formControl_maxLengthExceeded: 'Maxlängden {MAX_LENGTH} har överskridits.',
+  formControl_maxLengthRemaining: 'Tecken kvar: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Inga träffar hittades',
+  select_oneMatchFound: 'En träff hittades',
+  select_sizeMatchesFound: '{TOTAL_SIZE} träffar hittades',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} eller fler träffar hittades',
+  selectMultiple_showSelectedValues: 'Visa endast valda värden.',
+  selectMultiple_valuesSelected: 'Valda värden: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Klicka för att visa hela listan med värden.',
+  userAssistance_learnMore: 'Läs mer',
+  userAssistance_required: 'Obligatoriskt',
+};

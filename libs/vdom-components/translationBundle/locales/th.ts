@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'ปิด',
+  error: 'ข้อผิดพลาด',
+  warn: 'คำเตือน',
+  info: 'ข้อมูล',
+  confirmation: 'การยืนยัน',
+  progressIndeterminate: 'กำลังดำเนินการ',
+  inputPassword_show: 'แสดงรหัสผ่าน',
+  inputPassword_hide: 'ซ่อนรหัสผ่าน',
+  inputPassword_hidden: 'รหัสผ่านถูกซ่อนอยู่',
+  formControl_clear: 'ล้าง',
+  formControl_maxLengthExceeded: 'เกินความยาวสูงสุด {MAX_LENGTH} อักขระ',
+  formControl_maxLengthRemaining: 'เหลืออีก {CHARACTER_COUNT} อักขระ',
+  select_noMatchesFound: 'ไม่พบรายการที่ตรงกัน',
+  select_oneMatchFound: 'พบรายการที่ตรงกันหนึ่งรายการ',
+  select_sizeMatchesFound: 'พบรายการที่ตรงกัน {TOTAL_SIZE} รายการ',
+  select_sizeOrMoreMatchesFound: 'พบรายการที่ตรงกันตั้งแต่ {TOTAL_SIZE} รายการขึ้นไป',
+  selectMultiple_showSelectedValues: 'แสดงเฉพาะค่าที่เลือก',
+  selectMultiple_valuesSelected: 'เลือกไว้ {VALUE_COUNT} ค่า',
+  selectMultiple_showFullList: 'คลิกเพื่อแสดงรายการค่าทั้งหมด',
+  userAssistance_learnMore: 'เรียนรู้เพิ่มเติม',
+  userAssistance_required: 'จำเป็น',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Kapat',
+  error: 'Hata',
+  warn: 'Uyarı',
+  info: 'Bilgi',
+  confirmation: 'Onay',
+  progressIndeterminate: 'Devam ediyor',
+  inputPassword_show: 'Parolayı göster',
+  inputPassword_hide: 'Parolayı gizle',
+  inputPassword_hidden: 'Parola gizli',
+  formControl_clear: 'Temizle',
+  formControl_maxLengthExceeded: 'En fazla {MAX_LENGTH} karakterlik uzunluk aşıldı.',
+  formControl_maxLengthRemaining: '{CHARACTER_COUNT} karakter kaldı.',
+  select_noMatchesFound: 'Eşleşme bulunamadı',
+  select_oneMatchFound: 'Bir eşleşme bulundu',
+  select_sizeMatchesFound: '{TOTAL_SIZE} eşleşme bulundu',
+  select_sizeOrMoreMatchesFound: '{TOTAL_SIZE} veya daha fazla eşleşme bulundu',
+  selectMultiple_showSelectedValues: 'Yalnızca seçilen değerleri göster.',
+  selectMultiple_valuesSelected: '{VALUE_COUNT} değer seçildi.',
+  selectMultiple_showFullList: 'Değerlerin tam listesini göstermek için tıklayın.',
+  userAssistance_learnMore: 'Daha fazla bilgi',
+  userAssistance_required: 'Gerekli',
+};

@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Закрити',
+  error: 'Помилка',
+  warn: 'Попередження',
+  info: 'Інформація',
+  confirmation: 'Підтвердження',
+  progressIndeterminate: 'Виконується',
+  inputPassword_show: 'Показати пароль',
+  inputPassword_hide: 'Приховати пароль',
+  inputPassword_hidden: 'Пароль приховано',
+  formControl_clear: 'Очистити',
+  formControl_maxLengthExceeded: 'Перевищено максимальну довжину: {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Залишилося символів: {CHARACTER_COUNT}.',
+  select_noMatchesFound: 'Збігів не знайдено',
+  select_oneMatchFound: 'Знайдено один збіг',
+  select_sizeMatchesFound: 'Знайдено збігів: {TOTAL_SIZE}',
+  select_sizeOrMoreMatchesFound: 'Знайдено збігів: {TOTAL_SIZE} або більше',
+  selectMultiple_showSelectedValues: 'Показати лише вибрані значення.',
+  selectMultiple_valuesSelected: 'Вибрано значень: {VALUE_COUNT}.',
+  selectMultiple_showFullList: 'Натисніть, щоб показати повний список значень.',
+  userAssistance_learnMore: 'Докладніше',
+  userAssistance_required: 'Обов’язково',
+};

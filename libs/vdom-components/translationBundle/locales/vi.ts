@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: 'Đóng',
+  error: 'Lỗi',
+  warn: 'Cảnh báo',
+  info: 'Thông tin',
+  confirmation: 'Xác nhận',
+  progressIndeterminate: 'Đang thực hiện',
+  inputPassword_show: 'Hiển thị mật khẩu',
+  inputPassword_hide: 'Ẩn mật khẩu',
+  inputPassword_hidden: 'Mật khẩu đã ẩn',
+  formControl_clear: 'Xóa',
+  formControl_maxLengthExceeded: 'Đã vượt quá độ dài tối đa {MAX_LENGTH}.',
+  formControl_maxLengthRemaining: 'Còn lại {CHARACTER_COUNT} ký tự.',
+  select_noMatchesFound: 'Không tìm thấy kết quả phù hợp',
+  select_oneMatchFound: 'Tìm thấy một kết quả phù hợp',
+  select_sizeMatchesFound: 'Tìm thấy {TOTAL_SIZE} kết quả phù hợp',
+  select_sizeOrMoreMatchesFound: 'Tìm thấy {TOTAL_SIZE} kết quả phù hợp trở lên',
+  selectMultiple_showSelectedValues: 'Chỉ hiển thị các giá trị đã chọn.',
+  selectMultiple_valuesSelected: 'Đã chọn {VALUE_COUNT} giá trị.',
+  selectMultiple_showFullList: 'Nhấp để hiển thị danh sách đầy đủ các giá trị.',
+  userAssistance_learnMore: 'Tìm hiểu thêm',
+  userAssistance_required: 'Bắt buộc',
+};

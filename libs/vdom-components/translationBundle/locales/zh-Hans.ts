@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: '关闭',
+  error: '错误',
+  warn: '警告',
+  info: '信息',
+  confirmation: '确认',
+  progressIndeterminate: '正在进行',
+  inputPassword_show: '显示密码',
+  inputPassword_hide: '隐藏密码',
+  inputPassword_hidden: '密码已隐藏',
+  formControl_clear: '清除',
+  formControl_maxLengthExceeded: '已超过最大长度 {MAX_LENGTH}。',
+  formControl_maxLengthRemaining: '还可输入 {CHARACTER_COUNT} 个字符。',
+  select_noMatchesFound: '未找到匹配项',
+  select_oneMatchFound: '找到 1 个匹配项',
+  select_sizeMatchesFound: '找到 {TOTAL_SIZE} 个匹配项',
+  select_sizeOrMoreMatchesFound: '找到 {TOTAL_SIZE} 个或更多匹配项',
+  selectMultiple_showSelectedValues: '仅显示选定的值。',
+  selectMultiple_valuesSelected: '已选择 {VALUE_COUNT} 个值。',
+  selectMultiple_showFullList: '单击以显示完整的值列表。',
+  userAssistance_learnMore: '了解更多',
+  userAssistance_required: '必填',
+};

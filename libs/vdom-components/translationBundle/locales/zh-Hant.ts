@@ -1,0 +1,25 @@
+import type { Translation } from '../english.ts';
+
+export const texts: Translation = {
+  close: '關閉',
+  error: '錯誤',
+  warn: '警告',
+  info: '資訊',
+  confirmation: '確認',
+  progressIndeterminate: '進行中',
+  inputPassword_show: '顯示密碼',
+  inputPassword_hide: '隱藏密碼',
+  inputPassword_hidden: '密碼已隱藏',
+  formControl_clear: '清除',
+  formControl_maxLengthExceeded: '已超過最大長度 {MAX_LENGTH}。',
+  formControl_maxLengthRemaining: '還可輸入 {CHARACTER_COUNT} 個字元。',
+  select_noMatchesFound: '找不到相符項目',
+  select_oneMatchFound: '找到 1 個相符項目',
+  select_sizeMatchesFound: '找到 {TOTAL_SIZE} 個相符項目',
+  select_sizeOrMoreMatchesFound: '找到 {TOTAL_SIZE} 個或更多相符項目',
+  selectMultiple_showSelectedValues: '僅顯示選取的值。',
+  selectMultiple_valuesSelected: '已選取 {VALUE_COUNT} 個值。',
+  selectMultiple_showFullList: '按一下以顯示完整的值清單。',
+  userAssistance_learnMore: '瞭解更多',
+  userAssistance_required: '必填',
+};
