@@ -8,6 +8,10 @@ interface AttributeFacts {
   readonly defaultValue?: AttributeValue;
   /** Whether forms run the scripts for a changed field when it is this one. */
   readonly hasScripts?: boolean;
+  /** The display type by which forms let people change it, where that is not the one of pages. */
+  readonly editedAs?: string;
+  /** Forms edit attributes of one group together. */
+  readonly group?: string;
 }
 
 interface Choices {

@@ -1,0 +1,12 @@
+import { text } from '../authoring/attributes.ts';
+
+/** What an address has beside its country. Each country's format names those that it uses. */
+export const postalAddress = () => ({
+  Address1: text('Address', { mandatory: true }),
+  Address2: text('Address, second line'),
+  City: text('Town', { mandatory: true }),
+  State: text('State or county'),
+  PostalCode: text('Postal code'),
+});
+
+export type PostalPart = keyof ReturnType<typeof postalAddress>;
