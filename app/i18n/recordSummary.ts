@@ -24,7 +24,7 @@ export const recordSummary = {
     viewAll: 'Show all',
   },
   summary: {
-    ACTIVITY_STREAM: 'Activity stream',
+    ACTIVITY_STREAM: 'Activities',
     DOCUMENT_LOADING: 'The document is loading',
     LOADING: 'Loading',
     MISSING_MESSAGE: 'It may have been deleted, or you may not have access to it.',

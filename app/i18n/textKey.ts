@@ -1,3 +1,4 @@
+import type { activityStream } from './activityStream.ts';
 import type { calendar } from './calendar.ts';
 import type { capture } from './capture.ts';
 import type { cards } from './cards.ts';
@@ -36,7 +37,8 @@ import type { settings } from './settings.ts';
 import type { syncBanner } from './syncBanner.ts';
 
 /** All texts of the app. A new topic has to join them, or the compiler refuses its keys. */
-type Texts = typeof calendar &
+type Texts = typeof activityStream &
+  typeof calendar &
   typeof capture &
   typeof cards &
   typeof databaseLoss &

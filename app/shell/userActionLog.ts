@@ -6,7 +6,8 @@ type OtherId =
   | `${string}_appointment_invite`
   | `recommendations_${string}`
   | `navigation_action_recommendations_${string}`
-  | 'activityStream';
+  | 'activityStream'
+  | 'navigation-action-primary-key-summary';
 
 /** Notes a gesture of the user, for the log that the company reads. */
 export function logGesture(

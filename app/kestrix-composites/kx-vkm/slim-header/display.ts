@@ -35,7 +35,7 @@ export function readSecondaryControl({ secondaryAction: action, title }: SlimHea
     ariaLabel,
   });
   if (label) return control('footer', label);
-  const plain = translate(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);
+  const plain = action?.ariaLabel ?? translate(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);
   if (icon !== 'plus') return control(icon || hasMenu ? 'bar' : 'none', plain);
   const { labelSingular, value } = readLine(title);
   const created = labelSingular || value;

@@ -25,6 +25,8 @@ export interface SecondaryAction {
   readonly icon?: Live<string>;
   readonly iconClasses?: Live<string>;
   readonly label?: Live<string>;
+  /** What a control that shows its icon alone is called. */
+  readonly ariaLabel?: string;
   readonly hidden?: Live<boolean>;
   /** True unless it says otherwise. */
   readonly rendered?: Live<boolean>;

@@ -1,0 +1,36 @@
+/** What happened with a record, and what is to come. */
+export const activityStream = {
+  labels: {
+    activityStreamTitle: 'Activities',
+    /** Gets the label of a field, and its new value. */
+    activityStreamUpdate: '{0}: {1}',
+    activtyStreamPending: 'Coming up',
+    activityStreamPast: 'Past',
+  },
+  activityStream: {
+    activityStreamFilterText: 'Search for',
+    allFilterLabel: 'E-mails and calls',
+    BCC: 'Bcc {0}',
+    CC: 'Cc {0}',
+    /** Gets a day, such as "tomorrow". */
+    DUE: 'Due {0}',
+    EDIT: 'Edit “{0}”',
+    emailFilterHeader: 'E-mails',
+    emailFilterLabel: 'E-mails',
+    EMPTY_MESSAGE: 'Appointments, tasks, calls, e-mails and notes show up here.',
+    EMPTY_TITLE: 'Nothing has happened yet',
+    FAILED: 'These could not be loaded.',
+    FILTERS: 'Show only',
+    LOADING: 'Loading activities',
+    phoneFilterHeader: 'Calls',
+    phoneFilterLabel: 'Calls',
+    REMOVE_FILTER: 'Remove {0}',
+    SEARCH: 'Search activities',
+    SHOW_MESSAGES: 'Read “{0}”',
+    /** Gets a day and an hour, such as "today 9:30". */
+    STARTS: 'Starts {0}',
+    THREAD_FAILED: 'The other messages could not be loaded.',
+    TO: 'To {0}',
+    TRY_AGAIN: 'Try again',
+  },
+};

@@ -1,0 +1,28 @@
+import { translate } from '../../../../i18n/translate.ts';
+import { FormattingService } from '../../../../shell/formatting/formattingService.ts';
+import { toMoment } from '../../../../shell/formatting/moments.ts';
+import type { ActivityPanelFields } from './panelFields.ts';
+
+/** "Yesterday", or "3 Mar 2026". */
+const toDay = (date: string) => FormattingService.getInstance().formatDateRelative(date);
+
+/** Yesterday, today and tomorrow have names, which sentences write small. */
+function toDayInSentence(date: string): string {
+  const isNamed = Math.abs(FormattingService.getInstance().getNumberOfDays(date)) <= 1;
+  return isNamed ? toDay(date).toLocaleLowerCase() : toDay(date);
+}
+
+const toHour = (time: string) => FormattingService.getInstance().formatAppointmentHour(time);
+
+/** "Yesterday 16:42" */
+export const formatActivityTime = (time: string): string => (time ? `${toDay(time)} ${toHour(time)}` : '');
+
+/** What is to be done says when. */
+export function describePendingTime(fields: ActivityPanelFields, now = new Date()): string {
+  const { feedItemTitleDate: due, feedItemTitleDateTime: start, feedItemIcon, feedItemTimestamp } = fields;
+  if (due) return translate('activityStream.DUE', toDayInSentence(due));
+  if (start && feedItemIcon === 'calendar' && toMoment(start) > now) {
+    return translate('activityStream.STARTS', `${toDayInSentence(start)} ${toHour(start)}`);
+  }
+  return feedItemTimestamp;
+}

@@ -1,0 +1,156 @@
+import { log } from 'vkcore';
+import { translate } from '../../../../i18n/translate.ts';
+import { formatActivityTime } from './activityTime.ts';
+import { readEmail } from './email.ts';
+import { type FeedItem, isFeedItem, Payload, readChanges, toText } from './feedItem.ts';
+import { describeInteraction, type StreamSubject } from './interaction.ts';
+import type { ActivityPanelFields, PanelChanges } from './panelFields.ts';
+
+/** The record that an item leads to. */
+export interface NavigationInfo {
+  /** Undefined where the app has no page for such records. */
+  readonly entityName: string | undefined;
+  readonly props: { readonly key: unknown };
+  readonly isDrillable: boolean;
+}
+
+export interface Activity extends FeedItem {
+  readonly objectType: string;
+  readonly activityPanelFields: ActivityPanelFields;
+  readonly navigationInfo: NavigationInfo;
+}
+
+/** The record whose feeds are read, and the types of records that the app shows. */
+export interface FeedHost extends StreamSubject {
+  readonly key: unknown;
+  readonly activeResources: readonly string[];
+}
+
+const entityNames: Readonly<Record<string, string | undefined>> = {
+  Account: 'accounts',
+  Appointment: 'appointments',
+  Task: 'tasks',
+  Opportunity: 'opportunities',
+  Lead: 'leads',
+  Partner: 'partners',
+  Contact: 'contacts',
+};
+
+export const getEntityName = (kind: string): string | undefined =>
+  Object.hasOwn(entityNames, kind) ? entityNames[kind] : undefined;
+
+type Describe = (item: FeedItem, payload: Payload, host: FeedHost) => PanelChanges;
+
+const ownedBy = (payload: Payload): PanelChanges =>
+  payload.has('OwnerName') ? { feedItemSubtitle: `Owner: ${payload.read('OwnerName')}` } : {};
+
+const describeUpdate: Describe = (item) => {
+  const updates = readChanges(item).map(({ label, value }) => translate('labels.activityStreamUpdate', label, value));
+  return {
+    feedItemTitle: toText(item.summary),
+    feedItemTitleDateTime: toText(item.published),
+    feedItemIcon: 'edit',
+    feedItemUpdates: updates,
+    feedItemSubtitle: updates.join(' '),
+  };
+};
+
+const describeAppointment: Describe = (_item, payload) => {
+  const start = payload.read('ActivityStartDate', 'valueDateTime');
+  return {
+    feedItemTitle: payload.read('Subject'),
+    feedItemIcon: 'calendar',
+    ...ownedBy(payload),
+    ...(start && {
+      feedItemTitleDateTime: start,
+      feedItemLabel: payload.labelOf('ActivityStartDate'),
+      feedItemTimestamp: start,
+    }),
+  };
+};
+
+const describeTask: Describe = (_item, payload) => ({
+  feedItemTitle: payload.read('Subject'),
+  feedItemIcon: 'task',
+  ...ownedBy(payload),
+  ...(payload.has('DueDate') && {
+    feedItemTitleDate: payload.read('DueDate', 'valueDate'),
+    feedItemLabel: payload.labelOf('DueDate'),
+  }),
+});
+
+const describeEmail: Describe = (item, payload) => {
+  const source = payload.read('ProcessingAPPCd');
+  const count = payload.has('MessageCount') ? `(${payload.read('MessageCount')})` : '';
+  return {
+    feedItemTitle: `${payload.has('MessageTitle') ? payload.read('MessageTitle') : '(no subject)'} ${count}`,
+    feedItemIcon: 'email',
+    feedItemTitleDateTime: payload.read('MessageSendDate', 'valueDateTime'),
+    feedItemEmailDetails: readEmail(item, payload),
+    feedItemEnableMessageEdit: source === '' || source === 'MANUAL',
+  };
+};
+
+const signs: Readonly<Record<string, string | undefined>> = { lt: '<', gt: '>', quot: '"', '#39': "'", amp: '&' };
+
+/** The first line says what a note is about. One that is as short as a bullet does not. */
+function toNoteTitle(markup: string): string {
+  const text = markup.trim();
+  const end = text.indexOf('\n');
+  const line = (end >= 2 ? text.slice(0, end) : text).replace(/<[^>]*>/g, '');
+  return line.replace(/&(nbsp|mdash|lt|gt|quot|#39|amp);/gi, (_, name: string) => signs[name.toLowerCase()] ?? ' ');
+}
+
+const describeNote: Describe = (item, payload) => ({
+  feedItemTitle: toNoteTitle(payload.read('NoteTxt', 'valueClob')),
+  feedItemTitleDateTime: toText(item.published),
+  feedItemIcon: 'notes',
+});
+
+const descriptions: ReadonlyMap<string, Describe> = new Map([
+  ['Account', describeUpdate],
+  ['Contact', describeUpdate],
+  ['Opportunity', describeUpdate],
+  ['Lead', describeUpdate],
+  ['Appointment', describeAppointment],
+  ['Task', describeTask],
+  ['ConversationMessage', describeEmail],
+  ['Note', describeNote],
+  ['Interaction', describeInteraction],
+]);
+
+function toActivity(item: FeedItem, host: FeedHost): Activity {
+  const { type, id } = item.object;
+  const objectType = toText(type);
+  const entityName = getEntityName(objectType);
+  const fields = {
+    feedItemTitle: '',
+    feedItemSubtitle: '',
+    feedItemIcon: '',
+    feedItemTimestamp: toText(item.published),
+    feedItemUpdates: [],
+    feedItemEnableMessageEdit: true,
+    ...descriptions.get(objectType)?.(item, new Payload(item), host),
+  } as const;
+  const isDrillable =
+    entityName !== undefined && host.activeResources.includes(entityName) && String(id) !== String(host.key);
+  return {
+    ...item,
+    objectType,
+    activityPanelFields: { ...fields, feedItemTimestamp: formatActivityTime(fields.feedItemTimestamp) },
+    navigationInfo: { entityName, props: { key: id }, isDrillable },
+  };
+}
+
+/** What the stream shows of one feed's answer, in the service's order. An item that says nothing readable hides no other. */
+export function transformFeedApiResponse(items: readonly unknown[], host: FeedHost): readonly Activity[] {
+  return items.flatMap((item) => {
+    try {
+      if (isFeedItem(item)) return [toActivity(item, host)];
+      throw new Error('It has no object');
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error("An item of the activity stream can't be shown: ", error);
+      return [];
+    }
+  });
+}

@@ -1,0 +1,78 @@
+import { translate } from '../../i18n/translate.ts';
+import type { IconName } from '../../icons/names.ts';
+import type { FeedQuery } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityFeed.ts';
+
+/** A suggestion of the search, and once it is chosen, a chip above the stream. */
+export interface FilterOption {
+  readonly id: string;
+  /** For searched texts, the text. */
+  readonly value: string;
+  readonly badgeLabel: string;
+  readonly label: string;
+  readonly icon: IconName;
+  /** The kinds of activities that it lets through. */
+  readonly entities?: readonly string[];
+  readonly filter?: { readonly filterCriteria: string; readonly filterValue: string };
+}
+
+const allCommunications = 'f_allComunications';
+const searchText = 'f_searchText';
+
+const emails = (): FilterOption => ({
+  id: 'f_emailCommunications',
+  value: 'f_emailCommunications',
+  badgeLabel: translate('activityStream.emailFilterHeader'),
+  label: translate('activityStream.emailFilterLabel'),
+  icon: 'email',
+  entities: ['ConversationMessage'],
+});
+
+const calls = (): FilterOption => ({
+  id: 'f_phoneCommunications',
+  value: 'f_phoneCommunications',
+  badgeLabel: translate('activityStream.phoneFilterHeader'),
+  label: translate('activityStream.phoneFilterLabel'),
+  icon: 'phone',
+  entities: ['Interaction'],
+  filter: { filterCriteria: 'ChannelTypeCd', filterValue: 'CRV_WQP_PHONE' },
+});
+
+function allOfThem(): FilterOption {
+  const label = translate('activityStream.allFilterLabel');
+  return { id: allCommunications, value: allCommunications, badgeLabel: label, label, icon: 'forum' };
+}
+
+/** What the search offers for the typed text: the kinds whose names hold it, and the text itself. */
+export function suggest(typed: string): readonly FilterOption[] {
+  const text = typed.trim();
+  const kinds = [allOfThem(), emails(), calls()];
+  if (text === '') return kinds;
+  const label = `${translate('activityStream.activityStreamFilterText')} ${text}`;
+  const id = `${searchText}_${text.toLocaleLowerCase()}`;
+  return [
+    ...kinds.filter((kind) => kind.label.toLocaleLowerCase().includes(text.toLocaleLowerCase())),
+    { id, value: text, badgeLabel: `‘${text}’`, label, icon: 'search' },
+  ];
+}
+
+/** The chips after a choice. E-mails and calls together are a chip each, so that one of them can be taken back. */
+export function choose(chips: readonly FilterOption[], option: FilterOption): readonly FilterOption[] {
+  const added = option.id === allCommunications ? [emails(), calls()] : [option];
+  if (added.length === 1 && chips.some(({ id }) => id === option.id)) return chips;
+  return [...chips.filter((chip) => !added.some(({ id }) => id === chip.id)), ...added];
+}
+
+/** What the chips ask of the feeds. */
+export function toQuery(chips: readonly FilterOption[]): Omit<FeedQuery, 'limit'> {
+  if (chips.length === 0) return {};
+  const keyword = chips.filter(({ entities }) => !entities).map(({ value }) => encodeURIComponent(value));
+  const entityLookUpList = chips.flatMap(({ entities }) => entities ?? []);
+  const conditions = chips.flatMap(({ filter }) => (filter ? [[filter.filterCriteria, filter.filterValue]] : []));
+  return {
+    ...(keyword.length > 0 && { keyword }),
+    activityStreamQuery: {
+      ...(entityLookUpList.length > 0 && { entityLookUpList }),
+      ...(conditions.length > 0 && { entitySubFilter: Object.fromEntries(conditions) }),
+    },
+  };
+}
