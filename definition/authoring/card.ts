@@ -44,4 +44,6 @@ export const cardStyles = {
   report: 'mstyle132',
   proposal: 'mstyle133',
   suggestion: 'mstyle136',
+  /** What leads from a record's own page to all that happened with it. */
+  activityStream: 'mstyle173',
 } as const;

@@ -5,11 +5,17 @@ const criteriaOf = ({ only }: ObjectType) => only.map(({ attribute, value }) => 
 
 const query = (id: string, params: readonly Condition[]) => ({ id, type: 'qbe' as const, params });
 
+/** What only this type can be asked: for rows of a list, and for whole records with all that belongs to them. */
+const namedQueriesOf = (type: ObjectType) =>
+  Object.entries(type.queries)
+    .filter(([id]) => id !== 'default')
+    .map(([id, conditions]) => query(id, [...criteriaOf(type), ...conditions]));
+
 /** Every list can be asked for all records, by text, by keys, and by each record that its own belong to. */
 function queriesOf(type: ObjectType) {
   const criteria = criteriaOf(type);
   const { key } = type.resource;
-  const { default: usual = [], ...named } = type.queries;
+  const { default: usual = [] } = type.queries;
   const byText = type.search.map(
     (id, index): Condition => ({
       ...where(id, 'contains'),
@@ -25,7 +31,7 @@ function queriesOf(type: ObjectType) {
     query('relatedSearch', [where(key, 'in')]),
     query('picker_all', criteria),
     ...byParent,
-    ...Object.entries(named).map(([id, conditions]) => query(id, [...criteria, ...conditions])),
+    ...namedQueriesOf(type),
   ];
 }
 
@@ -82,6 +88,7 @@ function shapesOf(type: ObjectType) {
           'default',
           keys.map((name) => where(name, 'equals')),
         ),
+        ...namedQueriesOf(type),
       ],
       orderBy: ordersOf(type),
     },

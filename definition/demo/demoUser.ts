@@ -4,6 +4,7 @@ import { mailNameOf, nameOf, user } from './colleagues.ts';
 const profileOptions = {
   QHT_COMMON_CORPORATE_CURRENCY: 'EUR',
   QHS_LOG_CALLS: 'CONFIRM',
+  QHT_ENABLE_TRACKING_INTERACTIONS: 'Y',
   QHS_SAVE_LOGIN_PASSWORD: 'Y',
   VKM_ENABLE_MOBILE_APP: 'Y',
 };

@@ -1,0 +1,173 @@
+import { isJsonObject, type Json, type JsonObject } from '../route.ts';
+import type { State } from '../state.ts';
+import { objectsOf, toMoment } from './search/values.ts';
+
+type Attribute = readonly [name: string, label: string, form: string, value: Json | undefined];
+
+/** What a feed tells of. */
+export interface Entry {
+  readonly kind: string;
+  readonly id: string;
+  /** The number under which forms open it. */
+  readonly puid?: string;
+  readonly isPending: boolean;
+  /** What it is sorted by. */
+  readonly moment: number;
+  readonly published: string;
+  readonly summary?: string;
+  readonly attributes: readonly Attribute[];
+  /** What is new in a record, by its label. */
+  readonly changes?: Readonly<Record<string, string>>;
+  readonly context?: JsonObject;
+}
+
+/** A record that has feeds, and the attribute by which other records name it. */
+export interface Subject {
+  readonly kind: string;
+  readonly id: string;
+  readonly record: JsonObject;
+  readonly activityLink: string;
+  readonly talkLink: string;
+  /** Who asks. Nobody else talks to customers here. */
+  readonly userName: string;
+}
+
+const happened = (when: Json | undefined) => ({
+  isPending: false,
+  moment: toMoment(String(when)),
+  published: String(when),
+});
+const recordsOf = (state: State, resource: string) => state.resources.get(resource)?.all ?? [];
+const decode = (text: Json | undefined) => Buffer.from(String(text ?? ''), 'base64').toString();
+const text = (name: string, value: Json | undefined): Attribute => [name, name, 'valueString', value];
+
+function toActivity(activity: JsonObject, now: number): Entry {
+  const { ActivityId, ActivityFunctionCode, StatusCode, DueDate, ActivityStartDate: start, LastUpdateDate } = activity;
+  const isTask = ActivityFunctionCode === 'TASK';
+  const moment = toMoment(String((isTask ? DueDate : start) ?? LastUpdateDate));
+  return {
+    kind: isTask ? 'Task' : 'Appointment',
+    id: String(ActivityId),
+    isPending: isTask ? StatusCode !== 'COMPLETE' && StatusCode !== 'CANCELED' : moment >= now,
+    moment,
+    published: String(LastUpdateDate),
+    attributes: [
+      text('Subject', activity.Subject),
+      ['OwnerName', 'Owner', 'valueString', activity.OwnerName],
+      isTask ? ['DueDate', 'Due date', 'valueDate', DueDate] : ['ActivityStartDate', 'Start', 'valueDateTime', start],
+    ],
+  };
+}
+
+const findActivities = (state: State, { activityLink, id }: Subject, now: number): readonly Entry[] =>
+  recordsOf(state, 'activities')
+    .filter((activity) => String(activity[activityLink]) === id && activity.ActivityFunctionCode !== 'CALLREPORT')
+    .map((activity) => toActivity(activity, now));
+
+const findNotes = ({ record }: Subject): readonly Entry[] =>
+  objectsOf(record.Note).map(({ NoteId, NoteTxt, CreationDate }) => ({
+    kind: 'Note',
+    id: String(NoteId),
+    ...happened(CreationDate ?? record.LastUpdateDate),
+    attributes: [['NoteTxt', 'Note', 'valueClob', decode(NoteTxt)]],
+  }));
+
+function findInteractions(state: State, { talkLink, id, userName }: Subject): readonly Entry[] {
+  const meaningOf = (code: Json | undefined) =>
+    recordsOf(state, 'lookups').find(
+      ({ LookupType, LookupCode }) => LookupType === 'CALL_OUTCOME' && LookupCode === code,
+    )?.Meaning;
+  return recordsOf(state, 'interactions')
+    .filter((interaction) => String(interaction[talkLink]) === id)
+    .map((interaction) => {
+      const { InteractionId, StartTime, Subject } = interaction;
+      const wrapUp = recordsOf(state, 'wrapUps').find((each) => each.InteractionId === InteractionId);
+      const common = ['ChannelTypeCd', 'DirectionCd', 'ContactPartyUniqueName', 'AccountPartyUniqueName'];
+      return {
+        kind: 'Interaction',
+        id: String(InteractionId),
+        puid: String(InteractionId),
+        ...happened(StartTime),
+        attributes: [
+          ...common.map((name) => text(name, interaction[name])),
+          text('Description', Subject),
+          text('OwnerResourcePartyUniqueName', userName),
+          text('ResolutionCdMeaning', meaningOf(wrapUp?.ResolutionCd)),
+          ['StartTime', 'Start', 'valueDateTime', StartTime],
+          ['CallNotes', 'Notes', 'valueClob', wrapUp?.CallNotes],
+        ],
+      };
+    });
+}
+
+const toRecipient = ({ RecipientTypeCd, FreeFormAddress }: JsonObject): JsonObject => ({
+  recipientTypeCd: RecipientTypeCd ?? null,
+  freeFormAddress: FreeFormAddress ?? null,
+});
+
+/** A conversation is told of once, by its last message. */
+function findEmails(state: State, { kind, talkLink, id }: Subject): readonly Entry[] {
+  const isAbout = (message: JsonObject) =>
+    kind === 'Contact'
+      ? objectsOf(message.recipients).some(({ PartyId }) => String(PartyId) === id)
+      : String(message[talkLink]) === id;
+  const conversations = new Map<Json | undefined, JsonObject[]>();
+  for (const message of recordsOf(state, 'conversationMessages')) {
+    const conversation = message.ConversationId ?? message.MessageId;
+    conversations.set(conversation, [...(conversations.get(conversation) ?? []), message]);
+  }
+  return [...conversations].flatMap(([conversation, all]): readonly Entry[] => {
+    const [last] = all.toSorted((one, other) => String(other.SentDate).localeCompare(String(one.SentDate)));
+    if (!last || !all.some(isAbout)) return [];
+    const count = all.length;
+    return [
+      {
+        kind: 'ConversationMessage',
+        id: String(last.MessageId),
+        puid: String(last.MessageNumber),
+        ...happened(last.SentDate ?? last.CreationDate),
+        context: { parentId: conversation ?? null, totalCount: count },
+        attributes: [
+          text('MessageTitle', last.MessageTitle),
+          ...(count > 1 ? [text('MessageCount', String(count))] : []),
+          ['MessageSendDate', 'Sent', 'valueDateTime', last.SentDate],
+          ['MessageContent', 'Message', 'valueClob', decode(last.MessageContent)],
+          text('SenderPartyName', last.SenderPartyName),
+          text('ProcessingAPPCd', 'MANUAL'),
+          ['Recipients', 'To', 'valueRecipientArray', objectsOf(last.recipients).map(toRecipient)],
+        ],
+      },
+    ];
+  });
+}
+
+function findChanges({ kind, id, record }: Subject): readonly Entry[] {
+  const { CreationDate, LastUpdateDate, NextStep, OwnerName, OrganizationName } = record;
+  const common = { kind, id, attributes: [] };
+  const created = { ...common, ...happened(CreationDate), summary: `${kind} created` };
+  if (!NextStep) return [created];
+  const summary = `${OwnerName} updated ${OrganizationName}`;
+  return [created, { ...common, ...happened(LastUpdateDate), summary, changes: { 'Next step': String(NextStep) } }];
+}
+
+export const findEntries = (state: State, subject: Subject, now: number): readonly Entry[] => [
+  ...findActivities(state, subject, now),
+  ...findNotes(subject),
+  ...findInteractions(state, subject),
+  ...findEmails(state, subject),
+  ...findChanges(subject),
+];
+
+/** As the service writes it. */
+export function toItem({ kind, id, puid, published, summary, attributes, changes = {}, context }: Entry): JsonObject {
+  const payloadAttributes = attributes.flatMap(([name, label, form, value]) =>
+    value ? { name, label, [form]: isJsonObject(value) || Array.isArray(value) ? value : String(value) } : [],
+  );
+  const changedAttributes = Object.entries(changes).map(([label, valueString]) => ({ label, valueString }));
+  return {
+    object: { type: kind, id, ...(puid && { puid }), payloadAttributes, changedAttributes },
+    published,
+    ...(summary && { summary }),
+    ...(context && { 'vtlx:extracontext': context }),
+  };
+}

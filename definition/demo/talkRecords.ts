@@ -1,0 +1,112 @@
+import { conversationMessages, conversations } from '../objects/conversations.ts';
+import { interactions, wrapUps } from '../objects/interactions.ts';
+import { mailNameOf, user } from './colleagues.ts';
+import type { KnownCustomer, Workshop } from './customerRecords.ts';
+import { encodeText } from './encoding.ts';
+
+interface Mail {
+  readonly day: number;
+  readonly time: string;
+  readonly text: string;
+  /** Written by the customer. */
+  readonly isInbound?: true;
+}
+
+interface Call {
+  readonly subject: string;
+  readonly day: number;
+  readonly time: string;
+  readonly outcome: string;
+  readonly notes?: string;
+  readonly direction?: 'CRV_WQP_INBOUND';
+}
+
+/** The messages of one conversation, the first one first. */
+function addConversation(title: string, mails: readonly Mail[], known: KnownCustomer, workshop: Workshop): void {
+  const { ledger, calendar, owner } = workshop;
+  const { id, customer, mainContact, deals } = known;
+  const about = {
+    AccountPartyId: id,
+    AccountPartyUniqueName: customer.name,
+    ...(deals[0] && { OpportunityId: deals[0].id, OpportunityName: deals[0].name }),
+  };
+  const conversation = ledger.add(conversations, { Subject: title }, 'ConversationNumber');
+  const own = { PartyId: owner.id, PartyName: owner.name, FreeFormAddress: `${mailNameOf(user)}@corvane.example` };
+  const theirs = { PartyId: mainContact.id, PartyName: mainContact.name, FreeFormAddress: mainContact.email };
+  for (const { day, time, text, isInbound } of mails) {
+    const sent = calendar.at(day, time);
+    const message = {
+      MessageTypeCd: isInbound ? 'CRV_WQP_INBOUND' : 'CRV_WQP_OUTBOUND',
+      MessageTitle: title,
+      MessageContent: encodeText(`<p>${text}</p>`),
+      SentDate: sent,
+      SenderPartyName: isInbound ? mainContact.name : owner.name,
+      ConversationId: conversation,
+      ...about,
+      CreationDate: sent,
+      LastUpdateDate: sent,
+      recipients: [{ RecipientTypeCd: 'CRV_WQP_TO', ...(isInbound ? own : theirs) }],
+    };
+    ledger.add(conversationMessages, message, 'MessageNumber');
+  }
+}
+
+function addCall({ subject, day, time, outcome, notes, direction }: Call, known: KnownCustomer, workshop: Workshop) {
+  const { ledger, calendar } = workshop;
+  const { id, customer, mainContact, deals } = known;
+  const start = calendar.at(day, time);
+  const dates = { CreationDate: start, LastUpdateDate: start };
+  const InteractionId = ledger.add(interactions, {
+    Subject: subject,
+    StartTime: start,
+    DirectionCd: direction ?? 'CRV_WQP_OUTBOUND',
+    ChannelTypeCd: 'CRV_WQP_PHONE',
+    ContactPartyId: mainContact.id,
+    ContactPartyUniqueName: mainContact.name,
+    AccountPartyId: id,
+    AccountPartyUniqueName: customer.name,
+    ...(deals[0] && { OpportunityId: deals[0].id, OpportunityName: deals[0].name }),
+    ...dates,
+  });
+  ledger.add(wrapUps, { InteractionId, ResolutionCd: outcome, ...(notes && { CallNotes: notes }), ...dates });
+}
+
+/** What was said and written lately, between the user and the customers of every demonstration. */
+export function addTalks(known: ReadonlyMap<string, KnownCustomer>, workshop: Workshop): void {
+  const creamery = known.get('Ballymore Creamery');
+  const store = known.get('Kerrigan Cold Storage');
+  if (creamery) {
+    const quote: readonly Mail[] = [
+      {
+        day: -4,
+        time: '09:20',
+        text: 'Could you quote the freezers alone? Finance needs it by Tuesday.',
+        isInbound: true,
+      },
+      {
+        day: -1,
+        time: '11:05',
+        text: 'Good morning Aoife, here is the quote without the heat recovery unit. It comes to €118,000.',
+      },
+      {
+        day: -1,
+        time: '16:42',
+        text: 'Niamh, the new price works for us. Can the swap wait until Easter week? The night shift has to keep running.',
+        isInbound: true,
+      },
+    ];
+    addConversation('Revised quote', quote, creamery, workshop);
+    addCall({ subject: 'Price of the freezers', day: -1, time: '10:48', outcome: 'SPOKEN' }, creamery, workshop);
+  }
+  if (store) {
+    const notes = 'Ronan is away until Monday. His brother takes messages.';
+    addCall({ subject: 'Quote runs out', day: -2, time: '15:10', outcome: 'MESSAGE', notes }, store, workshop);
+    const question = {
+      day: -3,
+      time: '08:55',
+      text: 'When does the quote for store 3 run out?',
+      isInbound: true,
+    } as const;
+    addConversation('Store 3', [question], store, workshop);
+  }
+}
