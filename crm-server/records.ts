@@ -7,6 +7,12 @@ const firstNewChildKey = 301_000_000_000_001;
 /** The record of a resource that has this value in an attribute. */
 type FindRecord = (resource: string, attribute: string, value: Json) => JsonObject | undefined;
 
+/** A record before and after a write. One of the two is missing when it was created or deleted. */
+export interface Write {
+  readonly before?: JsonObject;
+  readonly after?: JsonObject;
+}
+
 /** What a server knows of one resource when it starts. Child collections stand in the records as lists. */
 export interface ResourceSeed {
   /** The attribute that holds a record's key. */
@@ -19,6 +25,8 @@ export interface ResourceSeed {
   readonly defaults?: JsonObject;
   /** What the server works out from the other values of a record, and from other records. */
   derive?(record: JsonObject, find: FindRecord): JsonObject;
+  /** What a write brings about in other records. */
+  follow?(write: Write, find: (resource: string) => Records | undefined): void;
 }
 
 /** The time as servers write it. To the millisecond, so that two writes never leave a record with one state. */
@@ -34,12 +42,13 @@ export class Records {
   readonly finders: Finders;
   readonly #defaults: JsonObject;
   readonly #derive: ResourceSeed['derive'];
+  readonly #follow: ResourceSeed['follow'];
   #byKey = new Map<string, JsonObject>();
   #nextKey = firstNewKey;
   #nextChildKey = firstNewChildKey;
 
   constructor(
-    { key, records, children = {}, finders = {}, defaults = {}, derive }: ResourceSeed,
+    { key, records, children = {}, finders = {}, defaults = {}, derive, follow }: ResourceSeed,
     private readonly findOther: (resource: string) => Records | undefined = () => undefined,
   ) {
     this.keyName = key;
@@ -47,6 +56,7 @@ export class Records {
     this.finders = { PrimaryKey: [key], ...finders };
     this.#defaults = defaults;
     this.#derive = derive;
+    this.#follow = follow;
     for (const record of records) {
       this.#byKey.set(String(record[key]), record);
       // No key is given twice, not even that of a record which is gone.
@@ -73,16 +83,19 @@ export class Records {
   /** Keys are the server's to give: one among the values is replaced. */
   create(values: JsonObject): JsonObject {
     const key = this.#nextKey++;
-    return this.#keep({ CreationDate: now(), ...this.#defaults, ...values, [this.keyName]: key }, {});
+    const after = this.#keep({ CreationDate: now(), ...this.#defaults, ...values, [this.keyName]: key }, {});
+    return this.#settle({ after }) ?? after;
   }
 
   /** Child items among the changes replace the ones with their keys, or join the others. */
   update(record: JsonObject, changes: JsonObject): JsonObject {
-    return this.#keep({ ...record, ...changes, [this.keyName]: record[this.keyName] ?? null }, record);
+    const after = this.#keep({ ...record, ...changes, [this.keyName]: record[this.keyName] ?? null }, record);
+    return this.#settle({ before: record, after }) ?? after;
   }
 
   delete(record: JsonObject): void {
     this.#byKey.delete(String(record[this.keyName]));
+    this.#settle({ before: record });
   }
 
   getItems(record: JsonObject, child: string): readonly JsonObject[] {
@@ -107,6 +120,12 @@ export class Records {
 
   deleteItem(record: JsonObject, child: string, item: JsonObject): void {
     this.#store({ ...record, [child]: this.getItems(record, child).filter((other) => other !== item) });
+  }
+
+  /** The record as it stands once all has happened that its write brings about. */
+  #settle(write: Write): JsonObject | undefined {
+    this.#follow?.(write, this.findOther);
+    return write.after && this.#byKey.get(String(write.after[this.keyName]));
   }
 
   #keep(values: JsonObject, known: JsonObject): JsonObject {

@@ -101,8 +101,17 @@ export function logInteraction(request: ActionRequest): undefined {
   });
 }
 
+/** Of the person whom the action is on, or whom the record names. */
+function findEmail({ row, childObject: child, relatedObject: related, params }: ActionRequest): unknown {
+  if (params?.contactEmail) return params.contactEmail;
+  const contact = child
+    ? getLogCallParamsOfChild(findChildItem(row, child), child.name)
+    : getLogCallParams(related?.name === 'contacts' ? related.rowObject : row);
+  return contact.contactEmail ?? '';
+}
+
 export function logEmail(request: ActionRequest): undefined {
-  const { storeType, stateId, childObject, relatedObject, outbound, type, params } = request;
+  const { storeType, stateId, childObject, relatedObject, outbound, type } = request;
   const form = {
     objectName: 'conversationMessages',
     navigation: Constants.NAVIGATION_ACTION_LOG_EMAIL_CREATE,
@@ -116,7 +125,7 @@ export function logEmail(request: ActionRequest): undefined {
     relatedObject,
     logOutbound: outbound,
     type,
-    childContextEmail: params?.contactEmail ?? '',
+    childContextEmail: findEmail(request),
   });
 }
 

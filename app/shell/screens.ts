@@ -14,7 +14,10 @@ const views = import.meta.glob<string>('../screens/*/view.html', { query: '?raw'
 const viewModels = import.meta.glob<ViewModelClass>('../screens/*/viewModel.ts', { import: 'default' });
 
 /** The screens that look like another one. */
-const alike: Readonly<Record<string, string | undefined>> = { interactionEdit: 'edit' };
+const alike: Readonly<Record<string, string | undefined>> = {
+  interactionEdit: 'edit',
+  conversationMessages: 'edit',
+};
 
 /** A screen is a folder named after its router state. Gives nothing for a state that has none. */
 export const screenLoader = new Hook<(state: string) => Promise<Screen | undefined>>(async (state) => {

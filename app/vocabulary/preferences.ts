@@ -40,3 +40,5 @@ export const PREFERENCE_BOT_READ_OUT = 'bot_read_out';
 export const PREFERENCE_LOCAL_NOTIF_APPT = 'pre_local_notif_appt';
 /** "true" once the licence agreement was accepted. */
 export const EULA_ACCEPTED = 'eulaAccepted';
+/** Follows the user's party id: logged e-mails whose conversation does not name yet what they are about. */
+export const LOGGED_MESSAGES = 'logged_messages';

@@ -147,6 +147,6 @@ export const opportunities = objectType(
     },
     firstFacts: ['SalesStage', 'PrimaryContactPartyName', 'OwnerName'],
     alsoInLists: ['StatusCode', 'SalesStage', 'CurrencyCode', 'CrmConversionRate', 'CriticalFlag', 'PrimaryContactId'],
-    actions: ['createTask', 'createAppointment', 'share', 'edit', 'delete'],
+    actions: ['logEmail', 'createTask', 'createAppointment', 'share', 'edit', 'delete'],
   },
 );

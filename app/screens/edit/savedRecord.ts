@@ -9,7 +9,7 @@ import { setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
 /** These are not told of. The form of a wrap-up has saved all of it, and leaves nothing to do for the next screen. */
-const untold: readonly string[] = ['callReports', 'wrapUps'];
+const untold: readonly string[] = ['callReports', 'wrapUps', 'conversationMessages'];
 
 /** Only what the server has can be opened from a banner. */
 const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled());

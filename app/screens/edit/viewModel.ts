@@ -8,6 +8,7 @@ import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { makeFormParts } from '../../records/form/formSections.ts';
+import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
 import { inSentence } from '../../records/missingRecords.ts';
@@ -110,7 +111,13 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const { scrolled = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
     const suggested = this.routerState.contextParams?.suggestionPayload;
-    const plan = { request: this.routerState, childName: this.#childName, suggested, without: this.hiddenFields };
+    const plan = {
+      request: this.routerState,
+      childName: this.#childName,
+      suggested,
+      without: this.hiddenFields,
+      ...this.judgeOptions,
+    };
     const [entity, form, subject] = await Promise.all([
       getEntityDetails(this.entityName, this.#childName),
       RecordForm.load(visit, plan),
@@ -125,6 +132,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }
     form.edit(subject.row, subject.childIndex);
     this.form.value = form;
+    this.prepareForm(form, visit);
     for (const section of form.sections.peek()) {
       if (section.kind === 'child') void loadItemPictures(visit, section, subject.row);
     }
@@ -165,6 +173,13 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   protected get hiddenFields(): readonly string[] {
     return [];
   }
+
+  protected get judgeOptions(): JudgeOptions {
+    return {};
+  }
+
+  /** For what a screen adds to its form, each time that the form opens. */
+  protected prepareForm(_form: RecordForm, _visit: ScreenVisit): void {}
 
   protected findSubject(visit: ScreenVisit): Promise<Subject | undefined> {
     return findSubject(visit, this.routerState);

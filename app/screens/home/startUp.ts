@@ -1,10 +1,11 @@
-import { log, security, webstore } from 'vkcore';
+import { actions, log, security, state, webstore } from 'vkcore';
 import { bootstrap } from '../../auth/bootstrap.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
+import { getRouteDefForPrimaryKey } from '../../navigation/routeDefHelper.ts';
 import { VkRouter } from '../../shell/router.ts';
+import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { followUpSentMail } from './hooks.ts';
 import { openPendingTarget } from './pendingTargets.ts';
 
 /** Starts the core for who has signed in, and tells what came of it. */
@@ -16,7 +17,6 @@ export async function startCore(stateId: string): Promise<'started' | 'failed' |
   try {
     await bootstrap();
     if (isLeft()) return 'left';
-    followUpSentMail.current();
     webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
     await updateTranslations();
     return 'started';
@@ -33,9 +33,18 @@ export async function finishStart(): Promise<void> {
     document.getElementById('globalBody')?.dispatchEvent(new CustomEvent('bootstrapComplete'));
     await openPendingTarget();
     await VkRouter.getInstance().settled;
+    void goOn();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('home: _bootstrapApp', error);
   }
+}
+
+/** What nobody waits for: the user's own record, which several screens need, and the mails of an earlier run. */
+async function goOn(): Promise<void> {
+  const request = getRouteDefForPrimaryKey('resources', getUserInfo(Constants.USER_SETTINGS_KEY_PARTYID), 'detail');
+  void state.store.dispatch(actions.fetchDetail('userdetails', request));
+  const { followSentMessages } = await import('../../records/conversationUtils.ts');
+  followSentMessages();
 }
 
 /** The company may have changed how its people sign in next time. */

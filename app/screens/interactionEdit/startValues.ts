@@ -35,6 +35,14 @@ const takenOver: Readonly<Record<string, Readonly<Record<string, string>>>> = {
   callsToLog: ofActivity,
 };
 
+/** What a new record that is logged on another one repeats of that, as far as it is known. */
+export const findTakenOver = (resource: string | undefined, record: Values): Values =>
+  Object.fromEntries(
+    Object.entries(takenOver[resource ?? ''] ?? {}).flatMap(([name, source]) =>
+      isEmpty(record[source]) ? [] : [[name, record[source]]],
+    ),
+  );
+
 /** What is known of an interaction before the user writes a word. What its record says counts more than the rest. */
 export function findStartValues(
   resource: string | undefined,
@@ -47,6 +55,6 @@ export function findStartValues(
     StartTime: now.toISOString(),
     ...(!isEmpty(contactId) && { ContactPartyId: contactId, ContactPartyUniqueName: contactName }),
   };
-  const taken = Object.entries(takenOver[resource ?? ''] ?? {}).map(([name, source]) => [name, record[source]]);
-  return Object.fromEntries([...Object.entries(known), ...taken].filter(([, value]) => !isEmpty(value)));
+  const given = Object.entries(known).filter(([, value]) => !isEmpty(value));
+  return { ...Object.fromEntries(given), ...findTakenOver(resource, record) };
 }

@@ -1,0 +1,68 @@
+import type { model } from 'vkcore';
+import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+/** Somebody whom the user is likely to have written to, or heard from. */
+export interface Recipient {
+  readonly EmailAddress: string;
+  readonly PartyNumber?: unknown;
+  readonly PartyId?: unknown;
+  readonly PartyName?: unknown;
+  readonly RecipientPartyTypeCd?: 'CRV_WQP_RESOURCE' | 'CRV_WQP_BUSINESS_CONTACT';
+  /** The main contact of the record that they come from. */
+  readonly Primary: boolean;
+}
+
+const isSame = (one: unknown, other: unknown) => String(one).toLowerCase() === String(other).toLowerCase();
+
+/** What is known last of an address counts, unless it is known as a main contact's. */
+export function addRecipient(known: readonly Recipient[], added: Recipient): readonly Recipient[] {
+  const before = known.find(({ EmailAddress }) => isSame(EmailAddress, added.EmailAddress));
+  if (before?.Primary) return known;
+  return [...known.filter((recipient) => recipient !== before), added];
+}
+
+const kinds = {
+  To: Constants.EMAIL_TO,
+  CC: Constants.EMAIL_CC,
+  BCC: Constants.EMAIL_BCC,
+} as const;
+
+const children = 'recipients';
+
+/** The addresses as the form's three fields have them. A field without any has no list. */
+export const readRecipients = (message: Values): Values =>
+  Object.fromEntries(
+    Object.entries(kinds).flatMap(([field, kind]) => {
+      const items = itemsOf(message, children).filter(({ RecipientTypeCd }) => RecipientTypeCd === kind);
+      return items.length > 0 ? [[field, items.map(({ FreeFormAddress }) => FreeFormAddress)]] : [];
+    }),
+  );
+
+/** Makes the message's recipients those that the form names. Who stays keeps the item that the server knows. */
+export function writeRecipients(message: model.Row, form: Values, known: readonly Recipient[]): void {
+  const wanted = Object.entries(kinds).flatMap(([field, kind]) => {
+    const addresses = form[field];
+    return Array.isArray(addresses) ? addresses.map((address) => ({ kind, address: String(address) })) : [];
+  });
+  const isMeant = ({ RecipientTypeCd, FreeFormAddress }: Values, { kind, address }: (typeof wanted)[number]) =>
+    RecipientTypeCd === kind && isSame(FreeFormAddress, address);
+  const held = itemsOf(message.currentValues, children);
+  for (const [index, item] of [...held.entries()].reverse()) {
+    // Kinds that the form does not show are none of its business.
+    const isShown = Object.values(kinds).some((kind) => kind === item.RecipientTypeCd);
+    if (isShown && !wanted.some((each) => isMeant(item, each))) message.removeChildRow(children, index);
+  }
+  for (const each of wanted) {
+    if (itemsOf(message.currentValues, children).some((item) => isMeant(item, each))) continue;
+    const item = message.getChildRow(children, message.addNewChildRow(children));
+    const person = known.find(({ EmailAddress }) => isSame(EmailAddress, each.address));
+    const { PartyId, PartyNumber, PartyName, RecipientPartyTypeCd } = person ?? {};
+    const facts = Object.entries({ PartyId, PartyNumber, PartyName, RecipientPartyTypeCd });
+    Object.assign(item ?? {}, {
+      RecipientTypeCd: each.kind,
+      FreeFormAddress: each.address,
+      ...Object.fromEntries(facts.filter(([, value]) => !isEmpty(value))),
+    });
+  }
+}

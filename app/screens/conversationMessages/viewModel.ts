@@ -1,0 +1,115 @@
+import { actions, type model, state, util } from 'vkcore';
+import { getCurrentRow } from '../../navigation/actionHandler.ts';
+import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
+import { getRowStack } from '../../navigation/rowStack.ts';
+import { rememberMessage } from '../../records/conversationUtils.ts';
+import type { JudgeOptions } from '../../records/form/judgeField.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
+import { commitForm } from '../../records/form/saveForm.ts';
+import { readRecord } from '../../records/readRecord.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { replaceItems } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { Subject } from '../edit/startFlows.ts';
+import EditViewModel from '../edit/viewModel.ts';
+import { LikelyRecipients } from './likelyRecipients.ts';
+import { toKept, toWritten } from './messageBody.ts';
+import { findMessageValues } from './messageValues.ts';
+import { readRecipients, writeRecipients } from './recipients.ts';
+
+const { EMAIL_RECIPIENT_FIELDS } = Constants;
+
+/** What a logged e-mail is about stays the same. */
+const fixedFields = ['AccountPartyUniqueName', 'LeadName', 'OpportunityName'];
+
+/** Logs an e-mail that the user has exchanged with customers, or changes one. Sending it was the mail app's work. */
+export default class ConversationMessagesViewModel extends EditViewModel {
+  #recipients: LikelyRecipients | undefined;
+
+  protected override get hiddenFields(): readonly string[] {
+    return this.#isNew ? [] : fixedFields;
+  }
+
+  protected override get judgeOptions(): JudgeOptions {
+    return { isCaseSensitive: true };
+  }
+
+  get #isNew(): boolean {
+    return this.routerState.type === Constants.ROUTER_STATE_CREATE;
+  }
+
+  protected override async findSubject(visit: ScreenVisit): Promise<Subject | undefined> {
+    const row = await (this.#isNew ? this.#create(visit) : this.#read(visit));
+    return row && { row, childIndex: -1 };
+  }
+
+  /** The three fields for recipients suggest the same people, and scripts are told of them. */
+  protected override prepareForm(form: RecordForm, visit: ScreenVisit): void {
+    const recipients = new LikelyRecipients(visit, getCurrentRow());
+    this.#recipients = recipients;
+    const suggest = () => {
+      const known = recipients.known.peek();
+      const userEmail = known.find(
+        ({ RecipientPartyTypeCd }) => RecipientPartyTypeCd === 'CRV_WQP_RESOURCE',
+      )?.EmailAddress;
+      Object.assign(this.routerState, { detailsOfContacts: known, userEmail });
+      for (const name of EMAIL_RECIPIENT_FIELDS) {
+        const list = form.findField(name)?.lovData;
+        if (list)
+          replaceItems(
+            list,
+            known.map(({ EmailAddress }) => EmailAddress),
+          );
+      }
+    };
+    visit.own(recipients.known.subscribe(suggest), form.sections.subscribe(suggest));
+    suggest();
+  }
+
+  protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
+    const { row } = form;
+    const written = { ...row.currentValues };
+    writeRecipients(row, written, this.#recipients?.known.peek() ?? []);
+    // They are fields of the form alone.
+    for (const name of EMAIL_RECIPIENT_FIELDS) delete row.currentValues[name];
+    row.put('MessageContent', toKept(written.MessageContent, row.getSnapshot()?.MessageContent));
+    const saved = await commitForm(visit.stateId, form, this.routerState);
+    if (!saved) row.setCurrentValues({ ...written, recipients: row.get('recipients') });
+    else if (this.#isNew) await rememberMessage(saved);
+    return saved;
+  }
+
+  async #create(visit: ScreenVisit): Promise<model.Row> {
+    const { objectName, contextParams: context } = this.routerState;
+    const userEmail = state.store.getState().detail.userdetails?.data?.rows[0]?.get('EmailAddress');
+    const request = {
+      objectName,
+      navigationRowStack: getRowStack(),
+      context,
+      ...(typeof userEmail === 'string' && { userEmail }),
+    };
+    const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
+    const known = findMessageValues(getCurrentRow(), context);
+    for (const [name, value] of Object.entries(known)) row.currentValues[name] ??= value;
+    return row;
+  }
+
+  async #read(visit: ScreenVisit): Promise<model.Row | undefined> {
+    const { objectName, contextParams } = this.routerState;
+    const MessageNumber = contextParams?.messageNumber;
+    const found = util.Utility.isLocalPrimaryKey(MessageNumber)
+      ? state.store.getState().ptq.transactions?.data?.find(({ primaryKey }) => primaryKey === MessageNumber)?.row
+      : await readRecord(
+          visit,
+          getRouteDefForSelectorNavigation(objectName, { MessageNumber }),
+          `${objectName}-${MessageNumber}`,
+        );
+    const row = found?.copy();
+    if (!row) return undefined;
+    const { currentValues } = row;
+    Object.assign(currentValues, readRecipients(currentValues), {
+      MessageContent: toWritten(currentValues.MessageContent),
+    });
+    return row;
+  }
+}
