@@ -1,3 +1,5 @@
+import { hashCode } from 'vdom-components/utils';
+
 const OS = {
   IOS: 'ios',
   MAC: 'mac',
@@ -46,12 +48,6 @@ export interface AgentInfo extends BrowserInfo {
   readonly deviceType: DeviceType;
   /** Of the lower-cased text that this was read from. */
   readonly hashCode: number;
-}
-
-function hashOf(text: string): number {
-  let hash = 0;
-  for (let index = 0; index < text.length; index++) hash = (Math.imul(hash, 31) + text.charCodeAt(index)) | 0;
-  return hash;
 }
 
 /** iPads can report themselves as a Mac; only they know a stand-alone mode. */
@@ -119,7 +115,7 @@ function getAgentInfo(userAgent?: string | null): AgentInfo {
   const agent = (userAgent || navigator.userAgent).toLowerCase();
   if (last?.agent !== agent) {
     const os = osOf(agent);
-    const info = { os, deviceType: deviceTypeOf(agent, os), hashCode: hashOf(agent), ...browserOf(agent) };
+    const info = { os, deviceType: deviceTypeOf(agent, os), hashCode: hashCode(agent), ...browserOf(agent) };
     last = { agent, info };
   }
   return { ...last.info };

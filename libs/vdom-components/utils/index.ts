@@ -1,9 +1,13 @@
 export { beforeVNode } from './beforeVNode.ts';
 export { classNames } from './classNames.ts';
+export { type ClientHints, getClientHints } from './clientHints.ts';
 export { coerceArray } from './coerceArray.ts';
 export { FocusRing } from './focusRing.ts';
+export { getLocale } from './getLocale.ts';
 export { type CountBy, calcLength, filter } from './lengthFilter.ts';
+export { Logger } from './logger.ts';
 export { mergeProps } from './mergeProps.ts';
+export { playAudioFromURL, playDefaultNotificationSound } from './sounds.ts';
 export { splitByMatch } from './splitByMatch.ts';
 export { hashCode, isEmpty, isEmptyOrUndefined, isString, trim } from './strings.ts';
 export type { ValueUpdateDetail } from './valueUpdateDetail.ts';

@@ -1,0 +1,90 @@
+export interface ClientHints {
+  readonly browser: 'chrome' | 'edge' | 'firefox' | 'safari' | 'unknown';
+  /** -1 when the browser doesn't tell. */
+  readonly browserMajorVersion: number;
+  readonly deviceType: 'phone' | 'tablet' | 'unknown';
+  readonly platform: 'windows' | 'android' | 'mac' | 'ios' | 'unknown';
+  readonly hasTouchSupport: boolean;
+  /** Whether it has a pointer that hovers and a coarse one as well. Undefined where no media queries tell. */
+  readonly isHybrid?: boolean | undefined;
+}
+
+type Device = Pick<ClientHints, 'platform' | 'deviceType'>;
+type Browser = Pick<ClientHints, 'browser' | 'browserMajorVersion'>;
+
+/** What browsers on Chromium say of themselves in place of the text that all of them fake. */
+export interface UserAgentData {
+  readonly brands: readonly { readonly brand: string; readonly version: string }[];
+  readonly mobile: boolean;
+  readonly platform: string;
+}
+
+declare global {
+  interface Navigator {
+    readonly userAgentData?: UserAgentData;
+  }
+}
+
+const unknownBrowser: Browser = { browser: 'unknown', browserMajorVersion: -1 };
+
+/** By what their texts contain. The order matters: most browsers also name those that they want to be taken for. */
+const browsers: readonly (readonly [mark: string, name: ClientHints['browser'], version: RegExp])[] = [
+  ['edg', 'edge', /edg\/(\d+)/],
+  ['chrome', 'chrome', /chrome\/(\d+)/],
+  ['crios', 'chrome', /crios\/(\d+)/],
+  ['fxios', 'firefox', /fxios\/(\d+)/],
+  ['firefox', 'firefox', /rv:(\d+)/],
+  ['safari', 'safari', /version\/(\d+)/],
+];
+
+function browserOfText(text: string): Browser {
+  const found = browsers.find(([mark]) => text.includes(mark));
+  if (!found) return unknownBrowser;
+  const [, browser, version] = found;
+  return { browser, browserMajorVersion: Number(version.exec(text)?.[1] ?? -1) };
+}
+
+function deviceOfText(text: string, isHomeScreenMac: boolean): Device {
+  if (text.includes('iphone')) return { platform: 'ios', deviceType: 'phone' };
+  if (text.includes('ipad') || isHomeScreenMac) return { platform: 'ios', deviceType: 'tablet' };
+  const platform = (['mac', 'android'] as const).find((name) => text.includes(name));
+  return { platform: platform ?? (text.includes('win') ? 'windows' : 'unknown'), deviceType: 'unknown' };
+}
+
+export function readUserAgent(userAgent: string, isHomeScreenMac = false): Device & Browser {
+  const text = userAgent.toLowerCase();
+  return { ...deviceOfText(text, isHomeScreenMac), ...browserOfText(text) };
+}
+
+function deviceOfData(platform: string, isMobile: boolean): Device {
+  if (platform === 'android') return { platform, deviceType: isMobile ? 'phone' : 'tablet' };
+  if (platform === 'macos') return { platform: 'mac', deviceType: 'unknown' };
+  return { platform: platform === 'windows' ? platform : 'unknown', deviceType: 'unknown' };
+}
+
+export function readUserAgentData({ brands, mobile, platform }: UserAgentData): Device & Browser {
+  const known = brands.flatMap(({ brand, version }) => {
+    const browser = (['chrome', 'edge'] as const).find((name) => brand.toLowerCase().includes(name));
+    return browser ? [{ browser, browserMajorVersion: Number(version) }] : [];
+  });
+  return { ...deviceOfData(platform.toLowerCase(), mobile), ...(known[0] ?? unknownBrowser) };
+}
+
+/** iPads can call themselves a Mac, but only they open pages from a home screen. */
+const isHomeScreenMac = () =>
+  navigator.platform === 'MacIntel' && 'standalone' in navigator && navigator.standalone === true;
+
+let own: ClientHints | undefined;
+
+/** What the page runs on, or what a browser with the given text runs on. */
+export function getClientHints(userAgent?: string): ClientHints {
+  if (own && userAgent === undefined) return own;
+  const data = userAgent === undefined ? navigator.userAgentData : undefined;
+  const hints = {
+    ...(data ? readUserAgentData(data) : readUserAgent(userAgent ?? navigator.userAgent, isHomeScreenMac())),
+    hasTouchSupport: 'ontouchstart' in globalThis,
+    isHybrid: globalThis.matchMedia?.('(hover: hover) and (any-pointer: coarse)').matches,
+  };
+  if (userAgent === undefined) own = Object.freeze(hints);
+  return hints;
+}

@@ -1,0 +1,12 @@
+import { expect, test, vi } from 'vitest';
+import { playDefaultNotificationSound } from './sounds.ts';
+
+test('a device without sound is asked for it once', () => {
+  const message = 'Browser does not support WebAudio API';
+  expect(playDefaultNotificationSound).toThrow(message);
+  const AudioContext = vi.fn();
+  vi.stubGlobal('AudioContext', AudioContext);
+  expect(playDefaultNotificationSound).toThrow(message);
+  vi.unstubAllGlobals();
+  expect(AudioContext).not.toHaveBeenCalled();
+});
