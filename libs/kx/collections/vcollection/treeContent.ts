@@ -158,7 +158,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
       !isLeaf && this.element.isExpanded?.(key) && !this.isOpen(key);
     for (let row = this.#rows?.shown.find(isClosed); row; row = this.#rows?.shown.find(isClosed)) {
       const isRead = await this.#open(row.metadata.key);
-      if (!isRead || signal.aborted) break;
+      if (!isRead || signal.aborted || isClosed(row)) break;
     }
     if (this.#opening === signal) this.#opening = undefined;
   }

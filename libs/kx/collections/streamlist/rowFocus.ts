@@ -1,0 +1,179 @@
+import { FocusRing } from 'vdom-components/utils';
+import { getFocusableElementsInNode } from '../../kernel/dom/keyboardFocus.ts';
+import {
+  handleActionablePrevTab,
+  handleActionableTab,
+  isArrowLeftKeyEvent,
+  isArrowRightKeyEvent,
+  isEnterKeyEvent,
+  isEscapeKeyEvent,
+  isEventClickthroughDisabled,
+  isF2KeyEvent,
+  isSpaceBarKeyEvent,
+  isTabKeyEvent,
+} from '../common/dataCollectionUtils.ts';
+import { moveByKey } from '../movement.ts';
+
+export interface FocusedList {
+  /** Around the rows. */
+  readonly element: HTMLElement;
+  readonly rows: readonly HTMLElement[];
+  /** Stands behind the rows. */
+  readonly end: HTMLElement;
+  /** Opens or closes a group. */
+  toggle(row: HTMLElement): void;
+}
+
+const controls =
+  'a, button, input, select, textarea, summary, [tabindex], [contenteditable=""], [contenteditable="true"]';
+const written = 'input, select, textarea, [contenteditable=""], [contenteditable="true"]';
+
+const isGroup = (row: Element) => row.ariaExpanded !== null;
+
+/**
+ * Leads the user of a keyboard from row to row. The Tab key leaves the list, and goes through the controls of a row only after
+ * the user turned to them.
+ */
+export class RowFocus {
+  readonly #ring = new FocusRing(() => this.#showRing(), ['ArrowUp', 'ArrowDown']);
+  #row: HTMLElement | undefined;
+  #isInControls = false;
+  /** Where the row stood, and whether it had the focus, before others came and went. */
+  #before = { index: 0, hadFocus: false };
+
+  constructor(private readonly list: FocusedList) {}
+
+  listen(signal: AbortSignal): void {
+    const { element } = this.list;
+    element.addEventListener('focusin', (event) => this.#handleFocus(event), { signal });
+    element.addEventListener('focusout', (event) => this.#handleBlur(event), { signal });
+    element.addEventListener('pointerdown', () => this.#ring.handlePointerDown(), { passive: true, signal });
+    element.addEventListener('click', (event) => this.#handleClick(event), { signal });
+    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    signal.addEventListener('abort', () => this.#ring.destroy());
+  }
+
+  /** Called before rows come or go. */
+  hold(): void {
+    const row = this.#row;
+    if (!row) return;
+    this.#before = { index: this.list.rows.indexOf(row), hadFocus: row.contains(document.activeElement) };
+  }
+
+  /** Called after that. The next row takes the place of one that has gone. */
+  resume(): void {
+    if (!this.#row || this.#row.isConnected) return;
+    const { element, rows } = this.list;
+    const { index, hadFocus } = this.#before;
+    this.#row = undefined;
+    this.#isInControls = false;
+    const next = rows[Math.min(index, rows.length - 1)];
+    if (hadFocus) (next ?? element).focus({ preventScroll: true });
+  }
+
+  /** The row that a node stands in. */
+  #rowAt(target: EventTarget | null): HTMLElement | undefined {
+    let node = target instanceof Element ? target : null;
+    while (node && node.parentElement !== this.list.element) node = node.parentElement;
+    return node instanceof HTMLElement && this.list.rows.includes(node) ? node : undefined;
+  }
+
+  #handleFocus({ target, relatedTarget }: FocusEvent): void {
+    const { element, rows } = this.list;
+    const comesFromInside = relatedTarget instanceof Node && element.contains(relatedTarget);
+    const row = this.#rowAt(target);
+    if (row) this.#row = row;
+    this.#ring.handleFocus(comesFromInside);
+    this.#showRing();
+    if (!row && !comesFromInside && this.#ring.isShown) this.#focus(this.#row ?? rows[0]);
+  }
+
+  #handleBlur({ relatedTarget }: FocusEvent): void {
+    if (relatedTarget instanceof Node && this.#row?.contains(relatedTarget)) return;
+    this.#isInControls = false;
+    this.#row?.classList.remove('kx-focus', 'kx-focus-highlight');
+    if (!(relatedTarget instanceof Node && this.list.element.contains(relatedTarget))) this.#ring.handleBlur();
+  }
+
+  #handleClick(event: MouseEvent): void {
+    const { target } = event;
+    const row = this.#rowAt(target);
+    if (!row || !(target instanceof Element) || isEventClickthroughDisabled(event, this.list.element)) return;
+    const control = target.closest(controls);
+    if (control && control !== row && row.contains(control)) {
+      this.#isInControls = control.matches(written);
+      return;
+    }
+    this.#focus(row);
+    if (isGroup(row)) this.list.toggle(row);
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const row = this.#rowAt(event.target);
+    if (!row || event.defaultPrevented) return;
+    this.#ring.handleKeyDown(event.key);
+    const isHandled = this.#isInControls ? this.#handleKeyInControls(event, row) : this.#handleKeyOnRow(event, row);
+    if (isHandled) event.preventDefault();
+  }
+
+  #handleKeyInControls(event: KeyboardEvent, row: HTMLElement): boolean {
+    const { key, shiftKey } = event;
+    if (isTabKeyEvent(key)) return (shiftKey ? handleActionablePrevTab : handleActionableTab)(event, row);
+    if (!isEscapeKeyEvent(key) && !isF2KeyEvent(key)) return false;
+    this.#isInControls = false;
+    this.#focus(row);
+    return true;
+  }
+
+  #handleKeyOnRow(event: KeyboardEvent, row: HTMLElement): boolean {
+    const { key, shiftKey, target } = event;
+    if (isTabKeyEvent(key)) {
+      // From there, the browser goes on to what stands before or behind the list.
+      (shiftKey ? this.list.element : this.list.end).focus({ preventScroll: true });
+      return false;
+    }
+    if (isF2KeyEvent(key)) return this.#enterControls(row);
+    if (target !== row) return false;
+    if (isEnterKeyEvent(key) || isSpaceBarKeyEvent(key)) {
+      if (!isGroup(row)) return isEnterKeyEvent(key) && this.#enterControls(row);
+      this.list.toggle(row);
+      return true;
+    }
+    if (isGroup(row) && (isArrowLeftKeyEvent(key) || isArrowRightKeyEvent(key))) {
+      if (isArrowLeftKeyEvent(key) === (row.ariaExpanded === 'true')) this.list.toggle(row);
+      return true;
+    }
+    return this.#move(key, row);
+  }
+
+  #move(key: string, from: HTMLElement): boolean {
+    const { rows } = this.list;
+    const { to } = moveByKey(key, rows.indexOf(from), { count: rows.length }) ?? {};
+    const row = typeof to === 'number' ? rows[to] : undefined;
+    if (!row) return false;
+    this.#focus(row);
+    row.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+    return true;
+  }
+
+  #enterControls(row: HTMLElement): boolean {
+    const [first] = getFocusableElementsInNode(row).filter((control) => control !== row);
+    if (!first) return false;
+    this.#isInControls = true;
+    first.focus();
+    this.#showRing();
+    return true;
+  }
+
+  #focus(row: HTMLElement | undefined): void {
+    if (!row) return;
+    row.tabIndex = -1;
+    row.focus({ preventScroll: true });
+  }
+
+  #showRing(): void {
+    const isShown = this.#ring.isShown && this.#row === document.activeElement;
+    this.#row?.classList.toggle('kx-focus', isShown);
+    this.#row?.classList.toggle('kx-focus-highlight', isShown);
+  }
+}

@@ -1,0 +1,8 @@
+/** As many as tell that rows are on their way. */
+const count = 3;
+
+export function Skeletons() {
+  return Array.from({ length: count }, (_none, index) => (
+    <div key={index} class="kx-stream-list-skeleton" role="presentation" />
+  ));
+}

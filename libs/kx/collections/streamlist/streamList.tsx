@@ -1,0 +1,259 @@
+import { Component, createRef } from 'preact';
+import type { ElementOf } from '../../elements/element.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/resize/resizeListeners.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { ExpandedKeySet } from '../../providers/keys/keySet.ts';
+import { defineComponent } from '../../vdom/defineComponent.ts';
+import { Root } from '../../vdom/root.ts';
+import { findScroller } from '../common/scroller.ts';
+import { ScrollerView } from '../common/scrollerView.ts';
+import type { CollectionElement } from '../vcollection/contentHandler.ts';
+import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
+import type { RenderedData } from '../vcollection/renderedData.ts';
+import { IteratingTreeDataProviderContentHandler } from '../vcollection/treeContent.ts';
+import { kxStreamList, type StreamListProps } from './options.ts';
+import { RowFocus } from './rowFocus.ts';
+import { Rows } from './rows.tsx';
+import { holdRows } from './scrollHold.ts';
+import { Skeletons } from './skeletons.tsx';
+import { StreamScroll } from './streamScroll.ts';
+import './streamList.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-stream-list': ElementOf<typeof kxStreamList>;
+  }
+}
+
+type Content = IteratingDataProviderContentHandler | IteratingTreeDataProviderContentHandler;
+
+const translate = (key: string) => Translations.getTranslatedString(`kx-kxStreamList.${key}`);
+
+/** What is there for as long as the component is on the page. */
+interface Behaviour {
+  readonly ended: AbortController;
+  readonly view: ScrollerView;
+  readonly focus: RowFocus;
+  readonly scroll: StreamScroll;
+}
+
+/** The rows of a feed, drawn by the templates of the page: flat or in groups that open and close. */
+export class StreamList extends Component<StreamListProps> implements CollectionElement {
+  /** How long a new size waits for the next one, in milliseconds. */
+  static readonly debounceThreshold = 100;
+
+  readonly #root = createRef<HTMLElement>();
+  readonly #list = createRef<HTMLDivElement>();
+  readonly #end = createRef<HTMLSpanElement>();
+  #behaviour: Behaviour | undefined;
+  #content: Content | undefined;
+  #shown: RenderedData | null = null;
+  /** What the page shows already. */
+  #drawn: RenderedData | null = null;
+  #rows: readonly HTMLElement[] | undefined;
+  #putBack: (() => void) | undefined;
+
+  override componentDidMount(): void {
+    const [root, list, end] = [this.#root.current, this.#list.current, this.#end.current];
+    if (!root || !list || !end) return;
+    const ended = new AbortController();
+    const view = new ScrollerView(findScroller(root, this.props.scrollPolicyOptions?.scroller));
+    const getRows = () => this.#getRows();
+    const getMetadata = () => this.#drawn?.value.metadata ?? [];
+    const focus = new RowFocus({
+      element: list,
+      end,
+      get rows() {
+        return getRows();
+      },
+      toggle: (row) => this.#toggle(getMetadata()[getRows().indexOf(row)]?.key),
+    });
+    const scroll = new StreamScroll(
+      {
+        get rows() {
+          return getRows();
+        },
+        get metadata() {
+          return getMetadata();
+        },
+        write: (position) => this.props.onScrollPositionChanged?.(position),
+      },
+      view,
+      this.props.scrollPosition,
+    );
+    focus.listen(ended.signal);
+    scroll.listen(ended.signal, () => this.#content?.checkViewport());
+    this.#followSize(root, view.scroller, ended.signal);
+    this.#behaviour = { ended, view, focus, scroll };
+    this.#startContent();
+  }
+
+  override getSnapshotBeforeUpdate(): null {
+    const { view, focus } = this.#behaviour ?? {};
+    if (view && this.#list.current && this.#shown !== this.#drawn) {
+      this.#putBack = holdRows(view, this.#list.current, this.#getRows());
+      focus?.hold();
+    }
+    return null;
+  }
+
+  override componentDidUpdate(previous: StreamListProps): void {
+    const { data, expanded, scrollPosition } = this.props;
+    if (data !== previous.data) {
+      this.#startContent();
+      return;
+    }
+    const content = this.#content;
+    if (this.#shown !== this.#drawn) this.#handleDrawn();
+    if (expanded !== previous.expanded && content instanceof IteratingTreeDataProviderContentHandler) {
+      content.followExpanded();
+    }
+    if (scrollPosition !== previous.scrollPosition) this.#behaviour?.scroll.follow(scrollPosition);
+  }
+
+  override componentWillUnmount(): void {
+    this.#content?.destroy();
+    this.#behaviour?.ended.abort();
+  }
+
+  getData(): RenderedData | null {
+    return this.#shown;
+  }
+
+  setData(data: RenderedData | null): void {
+    this.#shown = data;
+    this.setState({});
+  }
+
+  updateData(update: (shown: RenderedData) => RenderedData | undefined): void {
+    const data = this.#shown && update(this.#shown);
+    if (data) this.setData(data);
+  }
+
+  getKeyToReach(): unknown {
+    return this.#behaviour?.scroll.keyToReach;
+  }
+
+  readonly isExpanded = (key: unknown): boolean => this.props.expanded?.has(key) ?? false;
+
+  collapse(key: unknown): void {
+    if (this.isExpanded(key)) this.#toggle(key);
+  }
+
+  override render() {
+    const { itemTemplate, groupTemplate, expanded, data } = this.props;
+    const shown = this.#shown;
+    const name = shown
+      ? { 'aria-label': this.props['aria-label'], 'aria-labelledby': this.props['aria-labelledby'] }
+      : { 'aria-label': translate('msgFetchingData') };
+    return (
+      <Root class="kx-stream-list" ref={this.#root}>
+        <div
+          ref={this.#list}
+          class="kx-stream-list-rows"
+          data-kx-context=""
+          tabIndex={0}
+          role={shown && DataProviderFeatureChecker.isTreeDataProvider(data) ? 'tree' : 'list'}
+          {...name}
+        >
+          {shown && (
+            <Rows
+              rows={shown.value}
+              itemTemplate={itemTemplate}
+              groupTemplate={groupTemplate}
+              expanded={expanded}
+              isExpanded={this.isExpanded}
+              isOpen={this.#isOpen}
+            />
+          )}
+        </div>
+        <span ref={this.#end} tabIndex={-1} />
+        {this.#renderEnd()}
+      </Root>
+    );
+  }
+
+  /** What stands behind the rows. */
+  #renderEnd() {
+    const shown = this.#shown;
+    if (!shown)
+      return (
+        <div class="kx-stream-list-first">
+          <Skeletons />
+        </div>
+      );
+    if (shown.error !== undefined) {
+      return (
+        <div class="kx-stream-list-message" role="alert">
+          <p>{translate('msgFetchFailed')}</p>
+          <button type="button" class="vkm-button vkm-button-outline" onClick={() => this.#content?.retry()}>
+            {translate('labelRetry')}
+          </button>
+        </div>
+      );
+    }
+    if (!shown.done && !shown.maxCountLimit) return <Skeletons />;
+    return shown.value.data.length === 0 && <p class="kx-stream-list-message">{translate('msgNoData')}</p>;
+  }
+
+  readonly #isOpen = (key: unknown): boolean =>
+    this.#content instanceof IteratingTreeDataProviderContentHandler && this.#content.isOpen(key);
+
+  #toggle(key: unknown): void {
+    const { expanded = new ExpandedKeySet() } = this.props;
+    this.props.onExpandedChanged?.(expanded.has(key) ? expanded.delete([key]) : expanded.add([key]));
+  }
+
+  #getRows(): readonly HTMLElement[] {
+    this.#rows ??= [
+      ...(this.#list.current?.querySelectorAll<HTMLElement>(
+        ':scope > .kx-stream-list-item, :scope > .kx-stream-list-group',
+      ) ?? []),
+    ];
+    return this.#rows;
+  }
+
+  #startContent(): void {
+    this.#content?.destroy();
+    this.#content = undefined;
+    if (this.#shown) this.setData(null);
+    const [root, { data, scrollPolicy, scrollPolicyOptions }] = [this.#root.current, this.props];
+    if (!root) return;
+    const [policy, options] = [scrollPolicy ?? 'loadMoreOnScroll', scrollPolicyOptions ?? {}];
+    if (DataProviderFeatureChecker.isTreeDataProvider(data)) {
+      this.#content = new IteratingTreeDataProviderContentHandler(root, data, this, policy, options);
+    } else if (DataProviderFeatureChecker.isDataProvider(data)) {
+      this.#content = new IteratingDataProviderContentHandler(root, data, this, policy, options);
+    }
+  }
+
+  #handleDrawn(): void {
+    const shown = this.#shown;
+    this.#drawn = shown;
+    this.#rows = undefined;
+    const { focus, scroll } = this.#behaviour ?? {};
+    focus?.resume();
+    this.#putBack?.();
+    this.#putBack = undefined;
+    if (!shown) return;
+    scroll?.resume(!shown.done && !shown.maxCountLimit);
+    this.#content?.postRender();
+  }
+
+  /** In a list that grew, there may be room for more rows. */
+  #followSize(root: HTMLElement, scroller: HTMLElement, signal: AbortSignal): void {
+    for (const element of new Set([root, scroller])) {
+      let known = element.clientHeight;
+      const follow = (_width: number, height: number) => {
+        if (Math.abs(Math.round(height) - known) <= 1) return;
+        known = Math.round(height);
+        this.#content?.checkViewport();
+      };
+      addResizeListener(element, follow, StreamList.debounceThreshold, true);
+      signal.addEventListener('abort', () => removeResizeListener(element, follow));
+    }
+  }
+}
+
+defineComponent(kxStreamList, StreamList);

@@ -1,0 +1,110 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import type { ItemMetadata } from '../../providers/contract.ts';
+import type { ScrollerView } from '../common/scrollerView.ts';
+import type { StreamPosition } from './options.ts';
+import { findRowAtTop } from './rowAtTop.ts';
+
+export interface ScrolledList {
+  readonly rows: readonly HTMLElement[];
+  /** Of the same rows. */
+  readonly metadata: readonly ItemMetadata[];
+  /** Tells where the user is now. */
+  write(position: StreamPosition): void;
+}
+
+const isSet = <Value>(value: Value | null | undefined): value is Value => value !== null && value !== undefined;
+
+/** Tells which row stands at the top, and finds that place again. */
+export class StreamScroll {
+  #frame = 0;
+  /** What the list told last, which is no wish of the page. */
+  #told: StreamPosition | undefined;
+  /** Where the list is to go as soon as there are enough rows. */
+  #wanted: StreamPosition | undefined;
+
+  constructor(
+    private readonly list: ScrolledList,
+    private readonly view: ScrollerView,
+    position: StreamPosition | null | undefined,
+  ) {
+    if (position && (isSet(position.key) || position.y)) this.#wanted = position;
+  }
+
+  /** The row without which the place can't be found. */
+  get keyToReach(): unknown {
+    return this.#wanted?.key ?? undefined;
+  }
+
+  /** Follows the user until the signal aborts. `onMove` is called at most once a frame. */
+  listen(signal: AbortSignal, onMove: () => void): void {
+    const { eventTarget } = this.view;
+    const update = () => {
+      this.#frame ||= requestAnimationFrame(() => {
+        this.#frame = 0;
+        this.#tell();
+        onMove();
+      });
+    };
+    eventTarget.addEventListener('scroll', update, { passive: true, signal });
+    // Whoever moves by themselves is not taken elsewhere.
+    for (const type of ['wheel', 'touchmove', 'keydown']) {
+      eventTarget.addEventListener(type, () => this.#stop(), { passive: true, signal });
+    }
+    signal.addEventListener('abort', () => cancelAnimationFrame(this.#frame));
+  }
+
+  /** Takes over what the page wrote. */
+  follow(position: StreamPosition | null | undefined): void {
+    if (!position || equals(position, this.#told)) return;
+    this.#wanted = position;
+    this.resume(false);
+  }
+
+  /** Goes to the place that the page wants, as far as there are rows. Without `hasMore` it stays where it gets to. */
+  resume(hasMore: boolean): void {
+    const wanted = this.#wanted;
+    if (!wanted) return;
+    const { scroller } = this.view;
+    const target = this.#findTarget(wanted);
+    if (target !== undefined) scroller.scrollTo({ top: target, behavior: 'instant' });
+    const isReached = target !== undefined && Math.abs(scroller.scrollTop - target) < 1;
+    if (isReached || !hasMore) this.#stop();
+  }
+
+  #stop(): void {
+    this.#wanted = undefined;
+  }
+
+  #topOf(row: Element | undefined): number {
+    return (row?.getBoundingClientRect().top ?? 0) - this.view.top + this.view.scroller.scrollTop;
+  }
+
+  #findTarget({ key, parentKey, y, offsetY }: StreamPosition): number | undefined {
+    if (!isSet(key)) return y ?? undefined;
+    const { rows, metadata } = this.list;
+    const index = metadata.findIndex(
+      (each) => equals(each.key, key) && (!isSet(parentKey) || equals(each.parentKey, parentKey)),
+    );
+    const row = rows[index];
+    if (!row) return undefined;
+    const offset = offsetY ?? 0;
+    const target = this.#topOf(row) + offset;
+    // Another list in the same scroller may know better, when this one was not where the user was.
+    const wasAtTop = offset >= 0 && offset <= row.offsetHeight;
+    return wasAtTop ? target : Math.max(target, this.view.scroller.scrollTop);
+  }
+
+  #tell(): void {
+    if (this.#wanted) return;
+    const { rows, metadata, write } = this.list;
+    const y = this.view.scroller.scrollTop;
+    const index = findRowAtTop(rows.length, (at) => this.#topOf(rows[at]), y) ?? -1;
+    const row = metadata[index];
+    const position = row
+      ? { y, key: row.key, offsetY: y - this.#topOf(rows[index]), parentKey: row.parentKey ?? null }
+      : { y };
+    if (equals(position, this.#told)) return;
+    this.#told = position;
+    write.call(this.list, position);
+  }
+}
