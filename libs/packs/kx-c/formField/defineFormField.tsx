@@ -1,7 +1,9 @@
 import { type BusyContext, Context } from 'kxs/kxcontext';
 import type { ElementDeclaration } from 'kxs/kxelement';
-import { defineComponent, type PropsIn, type PropsOf, Root } from 'kxs/kxvcomponent';
+import { type PropsIn, type PropsOf, Root } from 'kxs/kxvcomponent';
 import { Component, type ComponentChildren, createElement, createRef, type Ref } from 'preact';
+import { FormContext, type FormSettings } from 'vdom-components/hooks';
+import { definePackElement } from '../definePackElement.ts';
 import type { AddBusyState } from './busyState.ts';
 import type { FormFieldHandle } from './handle.ts';
 import type { formFieldProperties } from './properties.ts';
@@ -26,8 +28,8 @@ interface Details {
  *
  *     const town = element('kx-c-town', { ...textFieldProperties, value: string.writeback() }, textFieldDetails);
  *
- *     function TownField({ ref, ...props }: FormFieldProps<typeof town>) {
- *       const { methods, textFieldProps } = useEditableValue(props);
+ *     function TownField({ ref, addBusyState, ...props }: FormFieldProps<typeof town>) {
+ *       const { methods, textFieldProps } = useEditableValue({ ...props, addBusyState });
  *       return <InputText ref={useFormFieldHandle(ref, methods)} {...useAssistiveText(props)} {...textFieldProps} />;
  *     }
  *
@@ -73,10 +75,11 @@ export function defineFormField<Declared extends ElementDeclaration>(
     }
 
     override render() {
-      const { id } = this.props;
       return (
-        <Root id={id} ref={this.#element}>
-          {createElement(Field, { ...this.props, addBusyState: this.#addBusyState, ref: this.#field })}
+        <Root id={this.props.id} ref={this.#element}>
+          <FormContext.Provider value={settingsOf(this.props)}>
+            {createElement(Field, { ...this.props, addBusyState: this.#addBusyState, ref: this.#field })}
+          </FormContext.Provider>
         </Root>
       );
     }
@@ -86,5 +89,15 @@ export function defineFormField<Declared extends ElementDeclaration>(
       return this.#busyContext?.addBusyState({ description });
     };
   }
-  return defineComponent(declaration, FormField);
+  return definePackElement(declaration, FormField);
+}
+
+/** What a form layout around the element says. The library has defaults for the rest. */
+function settingsOf({ containerReadonly, labelWrapping }: CommonProps): Partial<FormSettings> {
+  const isFormLayout = typeof containerReadonly === 'boolean';
+  return {
+    isFormLayout,
+    ...(isFormLayout && { isReadonly: containerReadonly }),
+    ...(labelWrapping && { labelWrapping }),
+  };
 }

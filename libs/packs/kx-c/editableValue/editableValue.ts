@@ -1,0 +1,166 @@
+import type { ConverterLike } from 'kxs/kxconverter';
+import type { AddBusyState } from '../formField/busyState.ts';
+import type { ValueMethods } from '../formField/handle.ts';
+import type { Cell } from './cell.ts';
+import type { ComponentMessaging } from './componentMessaging.ts';
+import { formatValue, parseText } from './conversion.ts';
+import type { FieldValidation, ValidationResult } from './fieldValidation.ts';
+import { createMessageFromError } from './messages.ts';
+import { ConverterErrorSymbol, type Parsed, type ValueState } from './valueState.ts';
+
+/** What the field says of its value at the moment. */
+export interface ValueRules<Value> {
+  readonly converter?: ConverterLike<Value> | null | undefined;
+  /** Whether an empty text stands for no value, as it does unless this is false. */
+  readonly shouldNormalizeValueOnCommit?: boolean | undefined;
+  readonly addBusyState?: AddBusyState | undefined;
+}
+
+interface Parts<Value> {
+  readonly messaging: ComponentMessaging;
+  readonly validation: FieldValidation;
+  readonly value: Cell<Value | null>;
+  readonly displayValue: Cell<string>;
+  readonly rules: { readonly current: ValueRules<Value> };
+}
+
+/** What a user writes becomes the value of a field once it can be read and is valid. */
+export class EditableValue<Value> implements ValueMethods {
+  /** As the field has it, which may show its value in a way of its own. */
+  state: ValueState<Value>;
+  /** The text that was written for the value. Reading it back could make the value less precise. */
+  #ownText: string | undefined;
+
+  constructor(private readonly parts: Parts<Value>) {
+    this.state = this.getState();
+  }
+
+  getState(): ValueState<Value> {
+    const { setValue, setDisplayValue, getValueForValidation, setValueAfterValidation, refreshDisplayValue } = this;
+    const operations = {
+      setValue,
+      setDisplayValue,
+      getValueForValidation,
+      setValueAfterValidation,
+      refreshDisplayValue,
+    };
+    return { value: this.parts.value.value, displayValue: this.parts.displayValue.value, ...operations };
+  }
+
+  readonly setValue = (value: Value | null): void => {
+    this.parts.value.value = value;
+  };
+
+  readonly setDisplayValue = (text: string): void => {
+    this.parts.displayValue.value = text;
+  };
+
+  readonly setValueAfterValidation = (value: Value | null): void => {
+    this.setValue(value);
+    this.show(value);
+  };
+
+  readonly refreshDisplayValue = (): void => this.show(this.parts.value.value);
+
+  readonly getValueForValidation: ValueState<Value>['getValueForValidation'] = (valid) =>
+    valid === 'invalidShown' ? this.#readText() : this.parts.value.value;
+
+  /** Takes what is being typed. */
+  readonly onInput = ({ value }: { readonly value?: string | undefined }): void => this.setDisplayValue(value ?? '');
+
+  /** Takes a text that the user has finished. */
+  readonly onCommit = async ({ value: text }: { readonly value?: string | undefined }): Promise<void> => {
+    const value = this.#parse(text ?? '');
+    if (value !== ConverterErrorSymbol) await this.onCommitValue(value);
+  };
+
+  /** Takes a value that the user chose. */
+  readonly onCommitValue = async (value: Value | null): Promise<ValidationResult> => {
+    const { value: text } = this.parts.displayValue;
+    const result = await this.parts.validation.validateValueOnInternalChange(value);
+    if (result === 'VALID') this.#store(value, text);
+    return result;
+  };
+
+  readonly validate = async (): Promise<'valid' | 'invalid'> => {
+    const { validation, rules, displayValue } = this.parts;
+    const value =
+      validation.valid === 'invalidShown' ? this.state.getValueForValidation('invalidShown') : this.#readText();
+    if (value === ConverterErrorSymbol) return 'invalid';
+    const { value: text } = displayValue;
+    const change = validation.followChanges();
+    const end = rules.current.addBusyState?.('running component method validate');
+    try {
+      if (!(await validation.fullValidate(value))) return 'invalid';
+      if (!change.isStale && !Object.is(value, this.parts.value.value)) this.#store(value, text);
+      return 'valid';
+    } finally {
+      end?.();
+    }
+  };
+
+  readonly reset = (): void => {
+    this.parts.validation.validateValueOnExternalChange(this.parts.value.value);
+    this.state.refreshDisplayValue();
+  };
+
+  readonly showMessages = (): void => {
+    const { messaging, validation } = this.parts;
+    if (!messaging.hasHiddenMessages()) return;
+    messaging.showHiddenMessages();
+    validation.setValid('invalidShown');
+  };
+
+  /** Validates anew after the rules have changed. What the user typed may be valid now. */
+  async runFullValidationAndUpdateValue(): Promise<void> {
+    const { validation, displayValue } = this.parts;
+    const value = this.state.getValueForValidation(validation.valid);
+    if (value === ConverterErrorSymbol) return;
+    const { value: text } = displayValue;
+    const result = await validation.validateValueOnInternalChange(value, { doNotClearMessagesCustom: true });
+    if (result === 'VALID') this.#store(value, text);
+  }
+
+  /** Takes what the page sets, valid or not. */
+  takeFromPage(value: Value | null): void {
+    this.parts.validation.validateValueOnExternalChange(value);
+    this.setValueAfterValidation(value);
+  }
+
+  show(value: Value | null): void {
+    try {
+      this.#ownText = formatValue(value, this.parts.rules.current.converter);
+      this.setDisplayValue(this.#ownText);
+    } catch (error) {
+      this.#ownText = undefined;
+      this.parts.validation.refuse([createMessageFromError(error)]);
+      this.setDisplayValue(formatValue(value));
+    }
+  }
+
+  /** Whoever went on writing during the validation keeps his text. */
+  #store(value: Value | null, textBefore: string): void {
+    if (this.parts.displayValue.value === textBefore) {
+      this.state.setValueAfterValidation(value);
+    } else {
+      this.setValue(value);
+      this.#ownText = undefined;
+    }
+  }
+
+  #readText(): Parsed<Value> {
+    const { value, displayValue } = this.parts;
+    return displayValue.value === this.#ownText ? value.value : this.#parse(displayValue.value);
+  }
+
+  #parse(text: string): Parsed<Value> {
+    const { converter, shouldNormalizeValueOnCommit = true } = this.parts.rules.current;
+    try {
+      return parseText(text === '' && shouldNormalizeValueOnCommit ? null : text, converter);
+    } catch (error) {
+      this.parts.validation.supersede();
+      this.parts.validation.refuse([createMessageFromError(error)]);
+      return ConverterErrorSymbol;
+    }
+  }
+}

@@ -1,0 +1,66 @@
+import type { ConverterLike } from 'kxs/kxconverter';
+import { getHints, getPendingHints } from 'kxs/kxvaluemodel';
+import { useEffect, useState } from 'preact/hooks';
+import type { AddBusyState } from '../formField/busyState.ts';
+import type { FieldValidator } from '../formField/properties.ts';
+
+type Shown = 'display' | 'none' | null | undefined;
+type Text = string | null | undefined;
+type Validators = readonly FieldValidator[] | null | undefined;
+
+interface AssistanceOptions {
+  readonly help?: { readonly instruction?: Text } | null | undefined;
+  readonly helpHints?:
+    | { readonly definition?: Text; readonly source?: Text; readonly sourceText?: Text }
+    | null
+    | undefined;
+  readonly validators?: Validators;
+  readonly converter?: Pick<ConverterLike, 'getHint'> | null | undefined;
+  readonly displayOptions?: { readonly validatorHint?: Shown; readonly converterHint?: Shown } | null | undefined;
+  /** Has the page wait for hints that validators have yet to fetch. */
+  readonly addBusyState?: AddBusyState;
+}
+
+/** What a field of the library takes. */
+interface Assistance {
+  readonly assistiveText?: string;
+  readonly helpSourceLink?: string;
+  readonly helpSourceText?: string;
+}
+
+/** Chooses the one text that helps to fill in a field, and passes on the link to more help. */
+export function useAssistiveText(options: AssistanceOptions): Assistance {
+  const { help, helpHints, converter, displayOptions, validators, addBusyState } = options;
+  const validatorHint = useValidatorHint(validators, addBusyState);
+  const assistiveText =
+    help?.instruction ||
+    (displayOptions?.validatorHint !== 'none' && validatorHint) ||
+    helpHints?.definition ||
+    (displayOptions?.converterHint !== 'none' && converter?.getHint?.());
+  return {
+    ...(assistiveText && { assistiveText }),
+    ...(helpHints?.source && { helpSourceLink: helpHints.source }),
+    ...(helpHints?.sourceText && { helpSourceText: helpHints.sourceText }),
+  };
+}
+
+/** One line for each hint: those known at once, then those that took their time. */
+function useValidatorHint(validators: Validators, addBusyState?: AddBusyState): string {
+  const [late, setLate] = useState<{ readonly of: Validators; readonly hints: readonly string[] }>();
+  useEffect(() => {
+    const pending = getPendingHints(validators ?? []);
+    if (pending.length === 0) return undefined;
+    let isCurrent = true;
+    const end = addBusyState?.('resolving the async validator hints');
+    void Promise.allSettled(pending).then((answers) => {
+      const values = answers.map((answer) => answer.status === 'fulfilled' && answer.value);
+      const hints = values.filter((hint): hint is string => typeof hint === 'string' && hint !== '');
+      if (isCurrent) setLate({ of: validators, hints });
+      end?.();
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [validators]);
+  return [...getHints(validators ?? []), ...(late?.of === validators ? (late?.hints ?? []) : [])].join('\n');
+}

@@ -1,0 +1,21 @@
+import { useState } from 'preact/hooks';
+import { useUncontrolledState } from 'vdom-components/hooks';
+import type { Cell } from './cell.ts';
+
+/** State of a component, which is rendered for each new value. `onChange` hears of each value that it did not hear last. */
+export function useCell<Value>(initial: Value, onChange?: (value: Value) => void): Cell<Value> {
+  const [, store] = useUncontrolledState(initial, onChange);
+  const [cell] = useState(() => {
+    let current = initial;
+    return {
+      get value() {
+        return current;
+      },
+      set value(next) {
+        current = next;
+        store(next);
+      },
+    };
+  });
+  return cell;
+}

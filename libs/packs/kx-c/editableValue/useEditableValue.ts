@@ -1,0 +1,103 @@
+import { useMemo, useState } from 'preact/hooks';
+import { useLatest } from 'vdom-components/hooks';
+import type { ValueMethods } from '../formField/handle.ts';
+import type { ValidState } from '../formField/properties.ts';
+import { formatInAnyCase } from './conversion.ts';
+import { EditableValue, type ValueRules } from './editableValue.ts';
+import type { ValidationResult, ValidationRules } from './fieldValidation.ts';
+import { isShallowEqual, type MessageList } from './messages.ts';
+import { useCell } from './useCell.ts';
+import { useComponentMessaging } from './useComponentMessaging.ts';
+import { useReaction, useStart } from './useReaction.ts';
+import { useImplicitValidators, useValidators } from './useValidators.ts';
+import type { ValueState } from './valueState.ts';
+
+/** What a field knows of its value. The properties of its element can be given as they are. */
+export interface EditableValueOptions<Value> extends ValueRules<Value>, Omit<ValidationRules, 'implicitValidators'> {
+  /** Null is no value. Undefined says nothing, and changes nothing. */
+  readonly value?: Value | null | undefined;
+  readonly required?: boolean | null | undefined;
+  readonly labelHint?: string | null | undefined;
+  readonly requiredMessageDetail?: string | null | undefined;
+  readonly messagesCustom?: MessageList | null | undefined;
+  readonly displayOptions?: { readonly messages?: 'display' | 'none' | null } | null | undefined;
+  readonly onValueChanged?: ((value: Value | null) => void) | undefined;
+  readonly onRawValueChanged?: ((text: string) => void) | undefined;
+  readonly onValidChanged?: ((valid: ValidState) => void) | undefined;
+  readonly onMessagesCustomChanged?: ((messages: MessageList) => void) | undefined;
+  /** For a field that shows its value in another way than as a text. */
+  readonly wrapValueState?: (state: ValueState<Value>) => ValueState<Value>;
+}
+
+interface TextFieldProps {
+  readonly messages?: MessageList;
+  readonly value: string;
+  readonly onInput: (detail: { readonly value?: string | undefined }) => void;
+  readonly onCommit: (detail: { readonly value?: string | undefined }) => Promise<void>;
+}
+
+interface EditableValueResult<Value>
+  extends Pick<ValueState<Value>, 'value' | 'displayValue' | 'setValue' | 'setDisplayValue'> {
+  /** For `useFormFieldHandle`. */
+  readonly methods: ValueMethods;
+  /** For a text field of the library. */
+  readonly textFieldProps: TextFieldProps;
+  /** For a field whose values are chosen: stores what is valid. */
+  readonly onCommitValue: (value: Value | null) => Promise<ValidationResult>;
+}
+
+/** Keeps the value of a field, the text that shows it, its messages and whether it is valid. */
+export function useEditableValue<Value>(options: EditableValueOptions<Value>): EditableValueResult<Value> {
+  const { displayOptions, onValueChanged, onRawValueChanged } = options;
+  const messaging = useComponentMessaging(options);
+  const implicitValidators = useImplicitValidators(options);
+  const validation = useValidators(messaging, { ...options, implicitValidators });
+  const value = useCell<Value | null>(options.value ?? null, onValueChanged);
+  const [startText] = useState(() => formatInAnyCase(value.value, options.converter));
+  const displayValue = useCell(startText, onRawValueChanged);
+  const rules = useLatest<ValueRules<Value>>(options);
+  const [field] = useState(() => new EditableValue({ messaging, validation, value, displayValue, rules }));
+  const state = field.getState();
+  field.state = options.wrapValueState?.(state) ?? state;
+
+  useStart(() => {
+    onRawValueChanged?.(startText);
+    const missing = validation.deferredValidate(value.value);
+    if (missing.length > 0) validation.holdBack(missing);
+    if (messaging.hasCustomErrorMessages()) validation.setValid('invalidShown');
+    field.show(value.value);
+  });
+  useReaction(implicitValidators, () => {
+    if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
+    else if (validation.valid !== 'pending') validation.holdBack(validation.deferredValidate(value.value));
+  });
+  useReaction(options.validators, () => {
+    if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
+  });
+  useReaction(messaging.messagesCustom, () => validation.followCustomMessages(), isShallowEqual);
+  useReaction(options.converter, () => {
+    if (validation.valid === 'invalidShown') void field.runFullValidationAndUpdateValue();
+    else field.state.refreshDisplayValue();
+  });
+  useReaction(options.value, () => {
+    const { value: next } = options;
+    if (next !== undefined && !Object.is(next, value.value)) field.takeFromPage(next);
+  });
+
+  const { messagesCustom, componentMessages } = messaging;
+  const messages = useMemo(() => messaging.visibleMessages, [messagesCustom, componentMessages]);
+  return {
+    value: value.value,
+    displayValue: displayValue.value,
+    setValue: field.setValue,
+    setDisplayValue: field.setDisplayValue,
+    methods: field,
+    textFieldProps: {
+      ...(displayOptions?.messages !== 'none' && { messages }),
+      value: displayValue.value,
+      onInput: field.onInput,
+      onCommit: field.onCommit,
+    },
+    onCommitValue: field.onCommitValue,
+  };
+}
