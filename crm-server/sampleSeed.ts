@@ -5,10 +5,12 @@ import {
   createServiceRecords,
   type DemoOptions,
   demoUser,
+  formatAddress,
   relatedNames,
   searchEntities,
   serverReports,
 } from 'definition';
+import { consequences } from './consequences.ts';
 import type { ResourceSeed } from './records.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
 import { sampleHost } from './sampleHost.ts';
@@ -31,11 +33,16 @@ const keyOf = (resource: ResourceDescription) => findersOf(resource).PrimaryKey?
 
 const named = relatedNames();
 
-/** As people write it on a letter. */
-function withFormattedAddress(address: Json): Json {
-  if (!isJsonObject(address)) return address;
-  const { AddressLine1, City, County, PostalCode } = address;
-  return { ...address, FormattedAddress: [AddressLine1, City, County, PostalCode].filter(Boolean).join(', ') };
+const withFormattedAddress = (address: Json): Json =>
+  isJsonObject(address) ? { ...address, ...formatAddress(address) } : address;
+
+/** The number of a lead's contact is kept in its parts. */
+function joinPhone(lead: JsonObject): JsonObject {
+  const of = (part: string) => lead[`PrimaryContactPhone${part}`];
+  const country = of('CountryCode') && `+${of('CountryCode')}`;
+  const extension = of('Extension') && `ext. ${of('Extension')}`;
+  const parts = of('Number') ? [country, of('AreaCode'), of('Number'), extension] : [];
+  return { PrimaryContactFormattedPhoneNumber: parts.filter(Boolean).join(' ') || null };
 }
 
 /** People are called by their names, and records repeat what those are called that they refer to. */
@@ -62,6 +69,7 @@ function deriveNames(resource: string): NonNullable<ResourceSeed['derive']> {
     const ContactName = [first, last].filter(Boolean).join(' ');
     return {
       ...(resource === 'contacts' && { ContactName }),
+      ...(resource === 'leads' && joinPhone(record)),
       ...(Array.isArray(record.Address) && { Address: record.Address.map(withFormattedAddress) }),
       ...namesIn(record),
       ...Object.fromEntries(items),
@@ -97,6 +105,7 @@ export function createSeed(options?: DemoOptions & { readonly primingEnabled?: b
         finders: findersOf(resource),
         defaults: Object.fromEntries(defaults),
         derive: deriveNames(name),
+        ...(consequences[name] && { follow: consequences[name] }),
       },
     ];
   });

@@ -1,3 +1,4 @@
+export { formatAddress } from './addressFormats.ts';
 export { type ApplicationDefinition, applicationDefinition } from './applicationDefinition.ts';
 export { appSettings } from './appSettings.ts';
 export { demoAnswers } from './demo/demoAnswers.ts';

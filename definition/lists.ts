@@ -1,3 +1,5 @@
+import { diallingTerritories, type Territory, territories } from './territories.ts';
+
 type Values = Readonly<Record<string, string>>;
 
 /** Meanings by code. One that depends on another list has them below that list's codes. */
@@ -46,8 +48,18 @@ export const lists: Readonly<Record<string, ValueList>> = {
     CRV_SCATTER: 'Scatter chart',
   },
   CONTACT_ROLE: { DECIDES: 'Decides', ADVISES: 'Advises', USES: 'Uses it', PAYS: 'Pays' },
-  COUNTRY: { IE: 'Ireland', GB: 'United Kingdom', FR: 'France', NL: 'Netherlands' },
+  CERTIFICATE: {
+    HACCP: 'HACCP',
+    BRCGS: 'BRCGS Food Safety',
+    ISO_22000: 'ISO 22000',
+    ORGANIC: 'Organic',
+    HALAL: 'Halal',
+    GDP: 'Good distribution practice',
+  },
+  CONTACT_METHOD: { PHONE: 'Phone', EMAIL: 'E-mail', TEXT: 'Text message' },
+  COUNTRY: Object.fromEntries(territories.map(({ code, name }) => [code, name])),
   CURRENCY: { EUR: 'Euro', GBP: 'Pound sterling', USD: 'US dollar' },
+  DIALLING_CODE: Object.fromEntries(diallingTerritories.map(({ dialling, name }) => [dialling, name])),
   DIRECTION: { CRV_WQP_OUTBOUND: 'Outgoing', CRV_WQP_INBOUND: 'Incoming' },
   INDUSTRY: {
     DAIRY: 'Dairy processing',
@@ -63,6 +75,7 @@ export const lists: Readonly<Record<string, ValueList>> = {
   LEAD_RANK: { HOT: 'Hot', WARM: 'Warm', COOL: 'Cool' },
   LEAD_SOURCE: { WEB: 'Website', FAIR: 'Trade fair', PARTNER: 'Partner', SERVICE: 'Service engineer', CALL: 'Call' },
   LEAD_STATUS: { UNQUALIFIED: 'Unqualified', QUALIFIED: 'Qualified', CONVERTED: 'Converted', RETIRED: 'Retired' },
+  MESSAGE_TYPE: { CRV_WQP_OUTBOUND: 'Outbound', CRV_WQP_INBOUND: 'Inbound' },
   NOTE_TYPE: { GENERAL: 'General', SPECIAL: 'Special', REFERENCE: 'Reference' },
   OBJECTIVE: {
     MEASURE: 'Measure the site',
@@ -90,12 +103,25 @@ export const lists: Readonly<Record<string, ValueList>> = {
   },
 };
 
+/** What the values of some lists say beside their meaning. */
+const furtherFacts: Readonly<Record<string, (code: string) => Values>> = {
+  // Forms offer only types of address that are marked for them.
+  ADDRESS_TYPE: () => ({ Tag: 'DEAL_HAVEN' }),
+  COUNTRY: (code) => describeTerritory(territories.find((territory) => territory.code === code)),
+  DIALLING_CODE: (code) => describeTerritory(diallingTerritories.find(({ dialling }) => dialling === code)),
+};
+
+const describeTerritory = (territory: Territory | undefined): Values =>
+  territory
+    ? { TerritoryCode: territory.code, TerritoryShortName: territory.name, PhoneCountryCode: territory.dialling }
+    : {};
+
 /** The lists as records of the resource "lookups". */
 export function lookupValues() {
   const values = Object.entries(lists).flatMap(([LookupType, list]) =>
     Object.entries(list).flatMap(([code, value]) =>
       typeof value === 'string'
-        ? { LookupType, LookupCode: code, Meaning: value }
+        ? { LookupType, LookupCode: code, Meaning: value, ...furtherFacts[LookupType]?.(code) }
         : Object.entries(value).map(([LookupCode, Meaning]) => ({ LookupType, LookupCode, Meaning, ParentCode: code })),
     ),
   );

@@ -12,6 +12,11 @@ export const lookupRecords = resource('lookups', {
     Meaning: text('Meaning'),
     /** The value of another list that this one belongs to. */
     ParentCode: text('Belongs to'),
+    /** What the value is meant for. */
+    Tag: text('Tag'),
+    TerritoryCode: text('Territory'),
+    TerritoryShortName: text('Name of the territory'),
+    PhoneCountryCode: text('Dialling code'),
   },
   isWritable: false,
   finders: { LookupsByType: ['LookupType', 'ParentCode'] },

@@ -7,9 +7,7 @@ test("a contact can have their account's address, until they have another accoun
     const addresses = page.locator('#edit-view .vkm-strip').filter({ hasText: 'Addresses' }).locator('.card');
     const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
     const sent = () =>
-      server.requests.all.filter(
-        ({ method, body }) => method !== 'GET' && JSON.stringify(body)?.includes('AddressLine1'),
-      );
+      server.requests.all.filter(({ method, body }) => method !== 'GET' && JSON.stringify(body)?.includes('Address1'));
 
     await list.open('Contacts');
     const [first = ''] = await list.filled();

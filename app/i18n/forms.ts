@@ -2,7 +2,11 @@
 export const forms = {
   labels: {
     required: 'Required',
+    BILL_TO: 'Bill to',
     CONTACT_ADDRESS: 'Address',
+    OTHER: 'Other',
+    SELL_TO: 'Sell to',
+    SHIP_TO: 'Ship to',
     edit: 'Edit',
     new: 'New',
     save: 'Save',

@@ -127,6 +127,12 @@ export interface LayoutField extends Omit<FieldPlan, Changed>, FilledField {
   readonly dateOnly?: Observable<boolean>;
 }
 
+/** A choice that is shown without being made. */
+export interface ShownChoice {
+  readonly value: unknown;
+  readonly label?: string;
+}
+
 /** A field in a form, with what the form and its scripts make of it. */
 export interface FormField extends LayoutField {
   value: Observable<unknown>;
@@ -136,5 +142,19 @@ export interface FormField extends LayoutField {
   hidden: Observable<boolean>;
   props: FormFieldProps & Required<Pick<FormFieldProps, 'valid' | 'touched' | 'invalidMessage'>>;
   /** Finds what to choose from while the user types. */
-  onSearch?: (event: CustomEvent) => void;
+  onSearch?: ((event: CustomEvent) => void) | undefined;
+  /** What was found. */
+  options?: ObservableArray<unknown>;
+  /** They are being looked for. */
+  isDataLoading?: Observable<boolean>;
+  /** The member of what was found that goes with the choice. */
+  rowAttribute?: string;
+  /** Shown in place of a value that the record does not have yet. */
+  changedValue?: ObservableArray<ShownChoice>;
+  /** How places are chosen: countries with their flags, or all others. */
+  componentStyle?: 'country' | 'other' | undefined;
+  /** The kind of place that the field names, such as "CITY". */
+  GeographyType?: string | undefined;
+  /** Higher numbers are smaller places. */
+  GeographyLevel?: number | undefined;
 }

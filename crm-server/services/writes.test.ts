@@ -68,7 +68,7 @@ test('people are called by their names as they are now, also by the records that
   const { call } = await startFor(onTestFinished, { seed });
   const { body } = await call('POST', `${records}/contacts`, { PersonFirstName: 'Ada', PersonLastName: 'Rook' });
   expect(body.ContactName).toBe('Ada Rook');
-  const address = { AddressLine1: '4 Quay', City: 'Cobh', Country: 'IE' };
+  const address = { Address1: '4 Quay', City: 'Cobh', Country: 'IE' };
   const { body: home } = await call('POST', `${records}/contacts/${body.PartyId}/child/Address`, address);
   expect(home.FormattedAddress).toBe('4 Quay, Cobh');
   const changed = await call('PATCH', `${records}/contacts/${body.PartyId}`, { PersonLastName: 'Daw' });

@@ -11,6 +11,7 @@ interface Field {
   /** The place on a card. */
   readonly itemType?: string;
   readonly hasScripts?: boolean;
+  readonly groupName?: string;
   /** An avatar is shown only where this says so. */
   readonly rendered?: boolean;
   readonly props?: Readonly<Record<string, unknown>>;
@@ -53,10 +54,10 @@ function cardFields({ avatar, places, shownAs }: Card, key: string, attributes: 
   return [picture, ...shown];
 }
 
-const keysOf = ({ sourceKey, targetKey, title }: Relation) => [
+const keysOf = ({ sourceKey, targetKey, title, also }: Relation) => [
   // A child collection's attributes are named without it.
   { sourceKey: sourceKey.replace(/^.*\./, ''), targetKey },
-  ...(title ? [{ sourceKey: title[0], targetKey: title[1] }] : []),
+  ...[title, also].flatMap((pair) => (pair ? [{ sourceKey: pair[0], targetKey: pair[1] }] : [])),
 ];
 
 /** Where the title of another record stands, that one can be opened or chosen. */
@@ -71,12 +72,23 @@ function selectorFor(name: string, related: readonly Relation[]): Field | undefi
 }
 
 /** What people can fill in. */
-function formOf(attributes: Attributes, related: readonly Relation[], without: readonly string[]): FieldSet {
-  const fields = Object.entries(attributes).flatMap(([name, { display, updatable, hasScripts }]): readonly Field[] => {
-    if (display === 'none' || without.includes(name)) return [];
+function formOf(
+  attributes: Attributes,
+  related: readonly Relation[],
+  without: readonly string[],
+  names: readonly string[] = Object.keys(attributes),
+): FieldSet {
+  const fields = names.flatMap((name): readonly Field[] => {
+    const attribute = attributes[name];
+    if (!attribute) return [field(name, attributes)];
+    const { display, editedAs = display, updatable, hasScripts, group } = attribute;
+    if (editedAs === 'none' || without.includes(name)) return [];
     const selector = selectorFor(name, related);
     if (selector) return [selector];
-    return updatable === false ? [] : [{ ...field(name, attributes), ...(hasScripts && { hasScripts }) }];
+    if (updatable === false) return [];
+    return [
+      { ...field(name, attributes, editedAs), ...(hasScripts && { hasScripts }), ...(group && { groupName: group }) },
+    ];
   });
   return { id: 'form', props: { template: cardStyles.form }, fields };
 }
@@ -169,6 +181,15 @@ const countersOf = (counted: readonly string[]): FieldSet => ({
   fields: counted.map((name) => ({ name, aggregationType: 'related', targetEntity: name })),
 });
 
+const activityStream: FieldSet = {
+  id: 'viewActivities',
+  props: { template: cardStyles.activityStream },
+  fields: [],
+};
+
+/** The server keeps feeds for the types that people have something to do for. */
+const hasFeeds = ({ related }: ObjectType) => related.some(({ name, type }) => name === 'tasks' && type === '12m');
+
 /** What every type has says less of a record than what only a few have, and so stands last on its page. */
 const commonChildren = ['Address', 'Note', 'Attachment'];
 
@@ -234,6 +255,7 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
         (name) => selectorFor(name, related) ?? field(name, attributes),
       ),
     },
+    ...(hasFeeds(type) ? [activityStream] : []),
     ...(counted.length > 0 ? [countersOf(counted)] : []),
     ...childSets.filter((set) => !isCommon(set)),
     ...relatedSets,
@@ -277,6 +299,7 @@ export function featureJson(type: ObjectType) {
     { ...first?.resource.attributes, ...resource.attributes },
     [...(first?.related ?? []), ...related],
     without,
+    type.form,
   );
   const inList = {
     id: 'card',
@@ -301,7 +324,9 @@ export function featureJson(type: ObjectType) {
       ),
       pickerViewOf(type),
       view('Mobile.Detail', `${id}Page`, pageOf(type), actions, type.actionConditions),
-      ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, [form, ...formChildrenOf(type)], [])] : []),
+      ...(resource.isWritable
+        ? [view('Mobile.Edit', `${id}Form`, [form, ...(type.form ? [] : formChildrenOf(type))], [])]
+        : []),
       ...searchViewsOf(type),
     ],
     children: [

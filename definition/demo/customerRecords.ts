@@ -1,3 +1,4 @@
+import { formatAddress } from '../addressFormats.ts';
 import { accounts } from '../objects/accounts.ts';
 import { assets } from '../objects/assets.ts';
 import { contacts } from '../objects/contacts.ts';
@@ -48,16 +49,8 @@ const domainOf = ({ name }: Customer) =>
 
 function addressOf({ street, place }: Customer, random: Random): DemoRecord {
   const PostalCode = `${place.area} ${'ACDEFHKNPRTVWXY'.charAt(random.whole(0, 14))}${random.whole(100, 999)}`;
-  return {
-    AddressType: 'OFFICE',
-    AddressLine1: street,
-    City: place.town,
-    County: place.county,
-    PostalCode,
-    Country: 'IE',
-    FormattedAddress: [street, place.town, place.county, PostalCode].join(', '),
-    PrimaryFlag: true,
-  };
+  const address = { Address1: street, City: place.town, State: place.county, PostalCode, Country: 'IE' };
+  return { AddressType: 'OFFICE', ...address, ...formatAddress(address), PrimaryFlag: true };
 }
 
 const note = (text: string, { calendar, owner }: Workshop, daysAgo: number): DemoRecord => ({
@@ -185,6 +178,17 @@ function addOrder(
   );
 }
 
+/** In its parts, as forms have it, and as pages show it. */
+function phoneOf({ place, staff }: Customer): DemoRecord {
+  const [country, area, number] = ['353', place.dialling.slice(1), `55${String(staff).padStart(3, '0')}`];
+  return {
+    PrimaryContactPhoneCountryCode: country,
+    PrimaryContactPhoneAreaCode: area,
+    PrimaryContactPhoneNumber: number,
+    PrimaryContactFormattedPhoneNumber: `+${country} ${area} ${number}`,
+  };
+}
+
 function addLead(id: number, customer: Customer, contact: KnownCustomer['mainContact'], workshop: Workshop): void {
   const { ledger, calendar, random, owner, products } = workshop;
   const product = random.pick(products);
@@ -201,6 +205,11 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
       CustomerPartyName: customer.name,
       PrimaryContactId: contact.id,
       PrimaryContactPartyName: contact.name,
+      ...phoneOf(customer),
+      PrimaryContactCountry: 'IE',
+      PrimaryContactAddress1: customer.street,
+      PrimaryContactCity: customer.place.town,
+      PrimaryContactState: customer.place.county,
       BudgetAmount: random.whole(2, 60) * 1000,
       CurrencyCode: 'EUR',
       Score: random.whole(10, 95),

@@ -1,5 +1,7 @@
+import { addressFormats } from '../addressFormats.ts';
 import { lookupValues } from '../lists.ts';
 import { accounts as companies } from '../objects/accounts.ts';
+import { addressStyleFormats } from '../objects/addressStyleFormats.ts';
 import { objectTypes } from '../objects/index.ts';
 import { productGroups, products } from '../objects/products.ts';
 import { reportConfigs } from '../objects/reportConfigs.ts';
@@ -16,6 +18,7 @@ import { knownCustomers } from './knownCustomers.ts';
 import { type DemoRecord, Ledger } from './ledger.ts';
 import { addProductTree } from './productTree.ts';
 import { Random, type Some, some } from './random.ts';
+import { addTalks } from './talkRecords.ts';
 import { catalogue } from './world/catalogue.ts';
 
 export interface DemoOptions {
@@ -54,6 +57,13 @@ const addProducts = (ledger: Ledger): Some<KnownProduct> =>
       });
     }),
   );
+
+function addAddressFormats(ledger: Ledger): void {
+  for (const [CountryCode, parts] of Object.entries(addressFormats)) {
+    const AddressStyleFormatLayout = parts.map((part) => ({ ...part }));
+    ledger.add(addressStyleFormats, { CountryCode, AddressStyleFormatLayout });
+  }
+}
 
 function addSuggestion({ id, customer, mainContact }: KnownCustomer, { ledger, calendar }: Workshop): void {
   const suggestion = {
@@ -98,10 +108,12 @@ export function createDemoData(options: DemoOptions = {}): Readonly<Record<strin
   for (const { objectResource, ...chart } of reportCharts) ledger.add(reportConfigs, chart);
   const known = new Map(knownCustomers.map((customer) => [customer.name, addCustomer(customer, workshop)]));
   addOwnWeek(known, workshop);
+  addTalks(known, workshop);
   for (const customer of known.values()) if (customer.customer.silence > 30) addSuggestion(customer, workshop);
   for (const customer of generateCustomers(Math.max(0, accounts - known.size), workshop.random)) {
     addHistory(addCustomer(customer, workshop), workshop);
   }
   addSeries(workshop);
+  addAddressFormats(ledger);
   return { ...ledger.records, lookups: lookupValues() };
 }

@@ -1,5 +1,8 @@
+import { type PlaceKind, placeLevels } from '../addressFormats.ts';
+import { territories } from '../territories.ts';
 import { Calendar } from './calendar.ts';
 import type { DemoRecord } from './ledger.ts';
+import { abroad } from './world/abroad.ts';
 import { places } from './world/places.ts';
 
 /** The services know of so many accounts, however many there are. */
@@ -79,23 +82,32 @@ function adviceOn(account: DemoRecord, calendar: Calendar): readonly DemoRecord[
   }));
 }
 
+/** A place, with the names of all that it lies in. */
+function placeRecord(CountryCode: string, kind: PlaceKind, ...names: readonly string[]): DemoRecord {
+  const all = [territories.find(({ code }) => code === CountryCode)?.name ?? CountryCode, ...names];
+  return {
+    CountryCode,
+    GeographyType: kind,
+    GeographyValue: names.at(-1) ?? '',
+    ...Object.fromEntries(
+      all.slice(0, placeLevels[kind]).map((name, index) => [`GeographyLevel${index + 1}Value`, name]),
+    ),
+  };
+}
+
 function geographies(): readonly DemoRecord[] {
-  const counties = [...new Set(places.map(({ county }) => county))].map((county) => ({
-    GeographyType: 'COUNTY',
-    GeographyValue: county,
-    GeographyLevel1Value: county,
-  }));
-  const towns = places.map(({ town, county }) => ({
-    GeographyType: 'CITY',
-    GeographyValue: town,
-    GeographyLevel1Value: county,
-    GeographyLevel2Value: town,
-  }));
-  return [...counties, ...towns].map((place, index) => ({
-    GeographyIdentifierId: index + 1,
-    CountryCode: 'IE',
-    ...place,
-  }));
+  const counties = [...new Set(places.map(({ county }) => county))].map((county) => placeRecord('IE', 'STATE', county));
+  const towns = places.map(({ town, county }) => placeRecord('IE', 'CITY', county, town));
+  const others = Object.entries(abroad).flatMap(([country, regions]) =>
+    Object.entries(regions).flatMap(([region, cities]) => [
+      placeRecord(country, 'STATE', region),
+      ...Object.entries(cities).flatMap(([city, postalCodes]) => [
+        placeRecord(country, 'CITY', region, city),
+        ...postalCodes.map((postalCode) => placeRecord(country, 'POSTAL_CODE', region, city, postalCode)),
+      ]),
+    ]),
+  );
+  return [...counties, ...towns, ...others].map((place, index) => ({ GeographyIdentifierId: index + 1, ...place }));
 }
 
 /** What the server's other services know, of which the app has no types: by resource, each with its key attribute. */

@@ -13,7 +13,7 @@ export const assets = objectType(
       AssetNumber: text('Number', readOnly),
       Description: text('Name', { mandatory: true }),
       /** What stands on the machine as a bar code. */
-      SerialNumber: text('Serial number'),
+      SerialNumber: text('Serial number', { editedAs: 'textScan' }),
       StatusCode: choice('Status', 'ASSET_STATUS', { defaultValue: 'IN_SERVICE' }),
       InventoryItemId: key('Product'),
       CustomerId: key('Account'),

@@ -13,6 +13,7 @@ import {
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { collection } from '../authoring/resource.ts';
+import { postalAddress } from './postalAddress.ts';
 
 export const notes = collection({
   labels: ['Note', 'Notes'],
@@ -63,13 +64,12 @@ export const addresses = collection({
   key: 'AddressId',
   attributes: {
     AddressId: key('Id', readOnly),
+    Country: choice('Country', 'COUNTRY', { mandatory: true, defaultValue: 'IE', editedAs: 'textSelect' }),
     AddressType: choice('Type', 'ADDRESS_TYPE', { defaultValue: 'OFFICE' }),
-    AddressLine1: text('Address', { mandatory: true }),
-    City: text('Town', { mandatory: true }),
-    County: text('County'),
-    PostalCode: text('Postal code'),
-    Country: choice('Country', 'COUNTRY', { mandatory: true, defaultValue: 'IE' }),
+    ...postalAddress(),
     FormattedAddress: text('Full address', readOnly),
+    /** The same with "<BR>" between its lines. */
+    FormattedMultilineAddress: code('Full address, by lines', readOnly),
     PrimaryFlag: inRole('primaryFlag', flag('Main address')),
   },
   card: { style: cardStyles.address, places: { primaryItem: 'AddressType', addressItem: 'FormattedAddress' } },

@@ -1,4 +1,4 @@
-import { email, flag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
+import { choice, email, flag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, has, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
@@ -22,6 +22,7 @@ export const contacts = objectType(
       FormattedPhoneNumber: { ...phone('Phone', readOnly), display: 'none' },
       FormattedMobileNumber: { ...mobile('Mobile', readOnly), display: 'none' },
       EmailAddress: email('E-mail'),
+      PreferredContactMethod: choice('Best reached by', 'CONTACT_METHOD', { editedAs: 'selectTag' }),
       City: text('Town', readOnly),
       DoNotContactFlag: flag('Do not contact', { defaultValue: false }),
       OwnerPartyId: key('Owner'),
@@ -65,6 +66,6 @@ export const contacts = objectType(
       'FormattedPhoneNumber',
       'FormattedMobileNumber',
     ],
-    actions: ['logCall', 'createAppointment', 'share', 'edit', 'delete'],
+    actions: ['logCall', 'logEmail', 'createAppointment', 'share', 'edit', 'delete'],
   },
 );

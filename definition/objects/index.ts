@@ -1,10 +1,12 @@
 import type { ObjectType } from '../authoring/objectType.ts';
 import { accounts } from './accounts.ts';
 import { activities } from './activities.ts';
+import { addressStyleFormats } from './addressStyleFormats.ts';
 import { appointments, callsToLog } from './appointments.ts';
 import { assets } from './assets.ts';
 import { callReports } from './callReports.ts';
 import { contacts } from './contacts.ts';
+import { conversationMessages, conversations } from './conversations.ts';
 import { interactions, wrapUps } from './interactions.ts';
 import { leads } from './leads.ts';
 import { opportunities } from './opportunities.ts';
@@ -38,4 +40,7 @@ export const objectTypes: readonly ObjectType[] = [
   salesOrders,
   interactions,
   wrapUps,
+  conversationMessages,
+  conversations,
+  addressStyleFormats,
 ];

@@ -1,4 +1,16 @@
-import { amount, choice, key, longText, percent, readOnly, text, time, whole } from '../authoring/attributes.ts';
+import {
+  amount,
+  choice,
+  code,
+  key,
+  longText,
+  percent,
+  phone,
+  readOnly,
+  text,
+  time,
+  whole,
+} from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, has, objectType, where } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
@@ -22,6 +34,27 @@ const products = collection({
   },
 });
 
+/** Somebody who is no contact yet has their number and address here. Pages show the number as a whole. */
+const contactPhone = {
+  PrimaryContactPhoneNumber: code('Phone', { group: 'Phone', editedAs: 'phone' }),
+  PrimaryContactPhoneCountryCode: {
+    ...choice('Country', 'DIALLING_CODE', { group: 'Phone', editedAs: 'phone' }),
+    display: 'none',
+  },
+  PrimaryContactPhoneAreaCode: code('Area', { group: 'Phone', editedAs: 'phone' }),
+  PrimaryContactPhoneExtension: code('Extension', { group: 'Phone', editedAs: 'phone' }),
+};
+
+const inAddress = { group: 'Address' } as const;
+const contactAddress = {
+  PrimaryContactCountry: choice('Country', 'COUNTRY', inAddress),
+  PrimaryContactAddress1: text('Address', inAddress),
+  PrimaryContactAddress2: text('Address, second line', inAddress),
+  PrimaryContactCity: text('Town', inAddress),
+  PrimaryContactState: text('State or county', inAddress),
+  PrimaryContactPostalCode: text('Postal code', inAddress),
+};
+
 export const leads = objectType(
   resource('leads', {
     labels: ['Lead', 'Leads'],
@@ -31,12 +64,15 @@ export const leads = objectType(
       LeadNumber: text('Number', readOnly),
       Name: text('Name', { mandatory: true }),
       StatusCode: choice('Status', 'LEAD_STATUS', { defaultValue: 'UNQUALIFIED' }),
-      Rank: choice('Rank', 'LEAD_RANK', { defaultValue: 'WARM' }),
+      Rank: choice('Rank', 'LEAD_RANK', { defaultValue: 'WARM', editedAs: 'selectOrdered' }),
       SourceCode: choice('Source', 'LEAD_SOURCE'),
       CustomerId: key('Account'),
       CustomerPartyName: text('Account', readOnly),
       PrimaryContactId: key('Main contact'),
       PrimaryContactPartyName: text('Main contact', readOnly),
+      PrimaryContactFormattedPhoneNumber: phone('Phone', readOnly),
+      ...contactPhone,
+      ...contactAddress,
       BudgetAmount: amount('Budget'),
       CurrencyCode: choice('Currency', 'CURRENCY', { defaultValue: 'EUR' }),
       Score: percent('Score', readOnly),
@@ -73,6 +109,6 @@ export const leads = objectType(
     },
     firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     alsoInLists: ['BudgetAmount', 'CurrencyCode'],
-    actions: ['qualifyLead', 'convertLeadToOpty', 'createTask', 'share', 'edit', 'delete'],
+    actions: ['qualifyLead', 'convertLeadToOpty', 'logEmail', 'createTask', 'share', 'edit', 'delete'],
   },
 );

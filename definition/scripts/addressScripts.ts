@@ -3,7 +3,7 @@ import type { StandardScript } from './standardScript.ts';
 
 /** Finds the main address of the contact's account, which the form has fetched, and the contact's copy of it. */
 const findAddress = `
-  const parts = ['AddressLine1', 'City', 'County', 'PostalCode', 'Country'];
+  const parts = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
   const addressesOf = (record) => record?.getColumn('Address')?.items ?? [];
   const findAccount = (key) => {
     const accounts = query('accounts');
@@ -24,7 +24,7 @@ export const addressScripts: readonly StandardScript[] = [
     content: `${findAddress}
       if (main && copyAt < 0) {
         const copy = row.addNewChildRow('Address');
-        for (const part of ['AddressType', ...parts, 'FormattedAddress']) if (main[part]) copy.setColumn(part, main[part]);
+        for (const part of ['AddressType', ...parts, 'FormattedAddress', 'FormattedMultilineAddress']) if (main[part]) copy.setColumn(part, main[part]);
         copy.setColumn('PrimaryFlag', !own.some((address) => address.PrimaryFlag));
       }`,
   },

@@ -233,7 +233,7 @@ test('places are found by the beginning of their names, with those that they lie
     return store.getState().address.geographies;
   }
   expect((await find('Newcastle W'))?.data).toMatchObject({
-    items: [{ GeographyValue: 'Newcastle West', GeographyLevel1Value: 'Co. Limerick' }],
+    items: [{ GeographyValue: 'Newcastle West', GeographyLevel2Value: 'Co. Limerick' }],
   });
   expect(await find("x' or CountryCode='IE")).toMatchObject({ data: { items: [] }, error: undefined });
   goOffline();

@@ -6,7 +6,7 @@ import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { isEmpty, itemsOf, type Values } from '../../templates/record.ts';
 
-const parts = ['AddressLine1', 'City', 'County', 'PostalCode', 'Country'];
+const parts = ['Address1', 'Address2', 'City', 'State', 'PostalCode', 'Country'];
 
 /** The main address of an account. */
 export const findMainAddress = (account: Values): Values | undefined =>

@@ -4,8 +4,9 @@ import { VKCoreError } from '../errors/vkCoreError.ts';
 import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
 import { toRestQuery } from '../model/restQuery.ts';
 import { ActionTypes } from '../state/actionTypes.ts';
+import type { FoundGeographies } from '../state/slices/address.ts';
 import type { FunctionAction } from '../state/store.ts';
-import { isChildCollection } from '../util/values.ts';
+import { isChildCollection, type RecordValues } from '../util/values.ts';
 import { readOnce } from './answers.ts';
 import { phaseAt } from './phases.ts';
 
@@ -15,9 +16,32 @@ export interface AddressQuery {
   /** Such as "CITY". */
   readonly geographyType: string;
   readonly searchText: string;
+  /** What the address says already, by its parts. Of places that match, those are found that lie there. */
+  readonly fieldValues?: Readonly<Record<string, unknown>>;
 }
 
-async function findPlaces({ countryCode, geographyType, searchText }: AddressQuery) {
+/** As many as a user may look through. The server would stop at 25 by itself. */
+const mostPlaces = 200;
+
+/** Keeps to places that lie in those of the address, as long as there are any. */
+export function narrowPlaces(places: readonly RecordValues[], parts: AddressQuery['fieldValues'] = {}) {
+  return Object.values(parts).reduce<readonly RecordValues[]>((kept, part) => {
+    if (!part) return kept;
+    const inside = kept.filter(
+      (place) =>
+        place.GeographyValue !== part &&
+        Object.entries(place).some(([name, value]) => /^GeographyLevel\d+Value$/.test(name) && value === part),
+    );
+    return inside.length > 0 ? inside : kept;
+  }, places);
+}
+
+async function findPlaces({
+  countryCode,
+  geographyType,
+  searchText,
+  fieldValues,
+}: AddressQuery): Promise<FoundGeographies> {
   refuseWithoutServer('addressGeographies');
   const condition = (operator: string, value: string) => ({ operator, value, conjunction: undefined });
   const conditions = new Map([
@@ -26,17 +50,30 @@ async function findPlaces({ countryCode, geographyType, searchText }: AddressQue
     ['GeographyValue', condition('startswith', searchText)],
   ]);
   const handler = (await ConnectionManagerFactory.getConnectionManager()).getRequestHandler();
-  const query = new URLSearchParams({ q: toRestQuery(conditions, new Map()), onlyData: 'true' });
+  const query = new URLSearchParams({
+    q: toRestQuery(conditions, new Map()),
+    onlyData: 'true',
+    limit: `${mostPlaces}`,
+  });
   const { ok, status, data } = await handler.get(`${handler.getCrmRestApiUrl()}/addressGeographies?${query}`);
   if (!ok) throw new VKCoreError(VKCoreErrorCode.REMOTE_FETCH_FAILED, `No places were found: ${status}`);
-  return { items: isChildCollection(data) ? data.items : [] };
+  return { items: isChildCollection(data) ? narrowPlaces(data.items, fieldValues) : [] };
 }
 
-/** Finds places whose names begin with a text. Resolves when they are shown. */
-export const fetchAddressGeographies = ({
-  addressQuery,
-}: {
-  readonly addressQuery: AddressQuery;
-}): FunctionAction<Promise<void>> => readOnce(phaseAt('ADDRESS_GEOGRAPHIES', {}), () => findPlaces(addressQuery));
+/**
+ * Finds places whose names begin with a text. Resolves when they are shown, with them: the state has only those of the last
+ * search, whoever made it. Undefined when the search failed.
+ */
+export const fetchAddressGeographies =
+  ({ addressQuery }: { readonly addressQuery: AddressQuery }): FunctionAction<Promise<FoundGeographies | undefined>> =>
+  async (dispatch) => {
+    let found: FoundGeographies | undefined;
+    const read = async () => {
+      found = await findPlaces(addressQuery);
+      return found;
+    };
+    await dispatch(readOnce(phaseAt('ADDRESS_GEOGRAPHIES', {}), read));
+    return found;
+  };
 
 export const resetAddressGeographies = () => ({ type: ActionTypes.ADDRESS_GEOGRAPHIES_RESET }) as const;

@@ -19,6 +19,7 @@ import '../input-selector/index.ts';
 import '../input-text/index.ts';
 import '../input-text-area/index.ts';
 import '../input-text-scan/index.ts';
+import '../input-text-select/index.ts';
 import './styles.css';
 
 export type { PictureDetail } from '../input-avatar/index.ts';

@@ -1,0 +1,17 @@
+import { Composite } from 'kxs/kxcomposite';
+import { inFrame } from '../shared/field/index.ts';
+import { metadata } from './metadata.ts';
+import view from './view.html?raw';
+import { InputTextSelectViewModel, type TextSelectProperties } from './viewModel.ts';
+import './styles.css';
+
+export type { SearchDetail } from './viewModel.ts';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-input-text-select': HTMLElement & TextSelectProperties;
+  }
+}
+
+/** A place: a country with its flag, or one that is looked up while the user types, or written freely. */
+Composite.register('kx-vkm-input-text-select', { view: inFrame(view), viewModel: InputTextSelectViewModel, metadata });

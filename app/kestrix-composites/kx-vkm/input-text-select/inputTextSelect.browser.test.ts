@@ -1,0 +1,99 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import { describe, expect, it, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import './index.ts';
+
+const countries = [
+  ['DE', 'Germany'],
+  ['FR', 'France'],
+  ['IE', 'Ireland'],
+].map(([TerritoryCode, TerritoryShortName]) => ({ TerritoryCode, TerritoryShortName }));
+
+const towns = ['New York', 'Newark', 'Mallow'].map((value) => ({ value, place: `place of ${value}` }));
+
+describe('a place in a form', () => {
+  const { show } = usePackPage();
+  const box = (name: string) => page.getByRole('textbox', { name });
+  const rows = () =>
+    page
+      .getByRole('listitem')
+      .all()
+      .map((row) => row.element().textContent?.trim().replace(/\s+/g, ' '));
+  const change = (name: string, value: unknown, more = {}) => [
+    'valueChange',
+    { name, value, userActionUpdate: true, ...more },
+  ];
+
+  const showCountry = async () => {
+    const lovData = observableArray<unknown>([]);
+    const item = makeField('Country', 'DE', { componentStyle: 'country', lovData });
+    const heard = hear(await show('kx-vkm-input-text-select', { item }), 'valueChange', 'search');
+    lovData.push(...countries);
+    await expect.element(box('Country')).toHaveValue('Germany');
+    return { item, heard };
+  };
+
+  const showTown = async (value: unknown, more = {}) => {
+    const fields = { componentStyle: 'other', rowAttribute: 'place', isDataLoading: observable(false) } as const;
+    const item = makeField('City', value, { ...fields, ...more });
+    const element = await show('kx-vkm-input-text-select', { item, options: towns });
+    return { item, element, heard: hear(element, 'valueChange', 'search') };
+  };
+
+  it('is a country only once that is chosen', async () => {
+    const { item, heard } = await showCountry();
+    await box('Country').click();
+    await userEvent.keyboard('Fra');
+    await expect.poll(rows).toEqual(['France FR']);
+    await userEvent.tab();
+    await expect.element(box('Country')).toHaveValue('Germany');
+    expect([heard, item.value.peek(), rows()]).toEqual([[], 'DE', []]);
+    await box('Country').click();
+    await userEvent.keyboard('fr');
+    await expect.poll(rows).toEqual(['France FR']);
+    await press('France');
+    await expect.element(box('Country')).toHaveValue('France');
+    expect([heard, item.value.peek()]).toEqual([[change('Country', 'FR')], 'FR']);
+  });
+
+  it('can be one that is found while the user types, or any other', async () => {
+    const { item, heard } = await showTown('Mallow', { onSearch: () => {} });
+    await userEvent.fill(box('City'), 'NEW');
+    await expect.poll(rows).toEqual(['New York', 'Newark', 'Other']);
+    expect(heard).toEqual([
+      ['search', { item, searchText: 'Mallow' }],
+      ['search', { item, searchText: 'NEW' }],
+    ]);
+    await press('Newark');
+    expect(heard.slice(2)).toEqual([change('City', 'Newark', { rowValue: 'place of Newark' })]);
+    await userEvent.fill(box('City'), 'n');
+    await expect.poll(rows).toContain('Other');
+    await press('Other');
+    await expect.element(box('City')).toHaveValue('');
+    expect(item.value.peek()).toBe('Newark');
+    await userEvent.keyboard('Kanturk');
+    await userEvent.tab();
+    expect([heard.at(-1), item.value.peek()]).toEqual([change('City', 'Kanturk'), 'Kanturk']);
+  });
+
+  it('is left as it is by whoever only comes by', async () => {
+    const { item, heard } = await showTown('Cork');
+    await box('City').click();
+    await userEvent.tab();
+    expect([heard, item.value.peek(), item.props.touched.peek()]).toEqual([[], 'Cork', false]);
+  });
+
+  it('follows the record, and keeps what was typed when the form goes', async () => {
+    const { item, element, heard } = await showTown('Cork');
+    item.value.value = 'Bantry';
+    await expect.element(box('City')).toHaveValue('Bantry');
+    expect(heard).toEqual([['valueChange', { name: 'City', value: 'Bantry', userActionUpdate: false }]]);
+    Object.assign(element, { changedValue: [{ value: null }] });
+    await expect.element(box('City')).toHaveValue('');
+    await userEvent.fill(box('City'), 'Cobh');
+    element.remove();
+    await vi.waitFor(() => expect(item.value.peek()).toBe('Cobh'));
+  });
+});

@@ -1,0 +1,41 @@
+import type { Values } from '../../../templates/record.ts';
+import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
+import { translate } from '../shared/translate.ts';
+
+export interface ChoiceOption {
+  readonly value: unknown;
+  readonly label: string;
+  /** Of a country: the name of its flag. */
+  readonly icon?: string;
+  /** Goes with the choice to whoever hears of it. */
+  readonly rowValue?: unknown;
+}
+
+const textOf = (value: unknown) => String(value ?? '');
+
+export const countriesOf = (rows: readonly Values[]): readonly ChoiceOption[] =>
+  rows
+    .filter(({ TerritoryCode }) => TerritoryCode)
+    .map(({ TerritoryCode, TerritoryShortName }) => ({
+      value: TerritoryCode,
+      label: textOf(TerritoryShortName),
+      icon: `flg-${textOf(TerritoryCode).toLowerCase()}`,
+    }));
+
+export const placesOf = (found: readonly Values[], rowAttribute = ''): readonly ChoiceOption[] =>
+  found.map((place) => ({
+    value: place.value,
+    label: textOf(place.label) || textOf(place.value),
+    rowValue: place[rowAttribute],
+  }));
+
+/** The very same options, so that the list keeps their rows. */
+export function filterOptions(options: readonly ChoiceOption[], text: string): readonly ChoiceOption[] {
+  const sought = text.toLowerCase();
+  return options.filter(({ value, label }) =>
+    [value, label].some((part) => textOf(part).toLowerCase().includes(sought)),
+  );
+}
+
+/** Empties the box for what is not in the list. */
+export const otherOption = (): ChoiceOption => ({ value: OTHER_VALUE_NO_RESULT, label: translate('labels.OTHER') });

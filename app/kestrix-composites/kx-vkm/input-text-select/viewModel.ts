@@ -1,0 +1,186 @@
+import type { ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
+import { computed, observable, watch } from 'kxs/kxobservable';
+import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
+import type { FormField, ShownChoice } from '../../../layout/layoutField.ts';
+import { debounce } from '../../../shell/debounce.ts';
+import { isValues, type Values } from '../../../templates/record.ts';
+import { USER_INPUT_TIMEOUT_INTERVAL } from '../../../vocabulary/limits.ts';
+import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { type FieldProperties, FormInput } from '../shared/field/index.ts';
+import { type ChoiceOption, countriesOf, filterOptions, otherOption, placesOf } from './options.ts';
+
+export interface TextSelectProperties extends FieldProperties {
+  /** What a search has found. */
+  readonly options?: readonly Values[];
+  /** The first one is shown, and does not become the field's value. */
+  readonly changedValue?: readonly ShownChoice[];
+}
+
+export interface SearchDetail {
+  readonly item: FormField;
+  readonly searchText: string;
+}
+
+/**
+ * What the user writes becomes the value once they leave the box, unless it is a country: those can only be chosen. Rows
+ * that are tapped leave the focus where it is.
+ */
+export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
+  readonly isCountry: boolean;
+  readonly isOpen = observable(false);
+  /** What stands in the box. */
+  readonly text = observable('');
+  readonly #sought = observable('');
+  readonly #found = observable<readonly Values[]>([]);
+  readonly #chosen = observable<ShownChoice>({ value: null });
+  readonly #all = computed(() => {
+    const { lovData, rowAttribute } = this.item;
+    return this.isCountry
+      ? countriesOf((lovData?.value ?? []).filter(isValues))
+      : placesOf(this.#found.value, rowAttribute);
+  });
+  readonly options = computed((): readonly ChoiceOption[] => {
+    if (!this.isOpen.value) return [];
+    const options = filterOptions(this.#all.value, this.#sought.value);
+    return this.isCountry || options.length === 0 ? options : [...options, otherOption()];
+  });
+  readonly #searchLater = debounce(() => this.#search(), USER_INPUT_TIMEOUT_INTERVAL);
+  readonly #chosenText = computed(() => {
+    const { value, label } = this.#chosen.value;
+    return this.country?.label ?? label ?? String(value ?? '');
+  });
+  /** The field's value, as far as it is known here. */
+  #held: unknown;
+  readonly #ends: (() => void)[] = [];
+
+  constructor(context: ViewModelContext<TextSelectProperties>) {
+    super(context);
+    this.isCountry = this.item.componentStyle === 'country';
+  }
+
+  get isSearching(): boolean {
+    return this.item.isDataLoading?.value ?? false;
+  }
+
+  /** The country that is shown. */
+  get country(): ChoiceOption | undefined {
+    const { value } = this.#chosen.value;
+    return this.isCountry ? this.#all.value.find((country) => country.value === value) : undefined;
+  }
+
+  connected(): void {
+    this.#held = this.item.value.peek();
+    this.#chosen.value = { value: this.#held };
+    this.#found.value = this.context.properties.options ?? [];
+    this.#ends.push(
+      this.item.value.subscribe((value) => this.#follow(value)),
+      // The names of the countries may come later.
+      watch(() => this.#write(this.#chosenText.value)),
+    );
+    this.#showPushed();
+  }
+
+  disconnected(): void {
+    this.#finish();
+    for (const end of this.#ends.splice(0)) end();
+  }
+
+  propertyChanged({ property }: ViewModelPropertyChange): void {
+    if (property === 'options') this.#found.value = this.context.properties.options ?? [];
+    if (property === 'changedValue') this.#showPushed();
+  }
+
+  onFocusIn({ target }: FocusEvent): void {
+    if (!(target instanceof HTMLInputElement) || this.item.readonly.peek() || this.isOpen.peek()) return;
+    // A country is chosen anew, not corrected.
+    if (this.isCountry) target.select();
+    this.#search();
+  }
+
+  onInput({ target }: Event): void {
+    if (!(target instanceof HTMLInputElement)) return;
+    this.text.value = target.value;
+    this.#searchLater();
+  }
+
+  onKeyDown(event: KeyboardEvent): void {
+    if (event.key === 'Escape') this.isOpen.value = false;
+    if (!this.isOpen.peek()) return;
+    followArrowKeys(event, [...this.context.element.querySelectorAll('button')]);
+  }
+
+  keepFocus(event: Event): void {
+    event.preventDefault();
+  }
+
+  leave({ relatedTarget }: FocusEvent): void {
+    const isInside = relatedTarget instanceof Node && this.context.element.contains(relatedTarget);
+    if (!isInside) this.#finish();
+  }
+
+  handleOptionSelect(_event: Event, { data: { value, rowValue } }: { readonly data: ChoiceOption }): void {
+    this.#close();
+    if (value === OTHER_VALUE_NO_RESULT) {
+      this.#write('');
+      this.context.element.querySelector('input')?.focus();
+    } else {
+      this.#take(value, rowValue);
+    }
+  }
+
+  /** Some countries have no flag. Their code stands beside it anyway. */
+  hideImage({ target }: Event): void {
+    if (target instanceof HTMLElement) target.hidden = true;
+  }
+
+  /** The record has got another value, though not from here. */
+  #follow(value: unknown): void {
+    if (value === this.#held) return;
+    this.#held = value;
+    this.#chosen.value = { value };
+    this.raiseValueChange({ name: this.item.name, value, userActionUpdate: false });
+  }
+
+  #showPushed(): void {
+    const [choice] = this.context.properties.changedValue ?? [];
+    if (choice) this.#chosen.value = choice;
+  }
+
+  #write(text: string): void {
+    this.text.value = text;
+    const input = this.context.element.querySelector('input');
+    if (input && input.value !== text) input.value = text;
+  }
+
+  #search(): void {
+    const { item } = this;
+    const searchText = this.text.peek();
+    this.#sought.value = searchText;
+    this.isOpen.value = true;
+    if (item.onSearch) raise<SearchDetail>(this.context.element, 'search', { item, searchText });
+  }
+
+  #close(): void {
+    this.#searchLater.cancel();
+    this.isOpen.value = false;
+  }
+
+  /** To be called when the user is done with the box, or has no time to be. */
+  #finish(): void {
+    this.#close();
+    const { isDataLoading } = this.item;
+    if (isDataLoading) isDataLoading.value = false;
+    const text = this.text.peek().trim();
+    if (this.isCountry || text === this.#chosenText.peek().trim()) this.#write(this.#chosenText.peek());
+    else this.#take(text);
+  }
+
+  #take(value: unknown, rowValue?: unknown): void {
+    const { name, value: held } = this.item;
+    this.#held = value;
+    this.#chosen.value = { value };
+    held.value = value;
+    this.raiseValueChange({ name, value, userActionUpdate: true, ...(rowValue ? { rowValue } : {}) });
+  }
+}
