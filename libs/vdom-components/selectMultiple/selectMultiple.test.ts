@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest';
+import { type ItemText, joinTexts, textOf } from './itemContext.ts';
+import { findRoom } from './room.ts';
+
+it.each([
+  ['below', { top: 100, bottom: 156 }, { top: 0, bottom: 844 }, { side: 'bottom', height: 320 }],
+  ['below, with a keyboard', { top: 100, bottom: 156 }, { top: 0, bottom: 400 }, { side: 'bottom', height: 232 }],
+  ['above, at the end of the page', { top: 700, bottom: 756 }, { top: 0, bottom: 844 }, { side: 'top', height: 320 }],
+  [
+    'in the moved part of the page that a keyboard leaves',
+    { top: 500, bottom: 556 },
+    { top: 300, bottom: 600 },
+    { side: 'top', height: 188 },
+  ],
+  ['where there is no room at all', { top: 20, bottom: 76 }, { top: 0, bottom: 100 }, { side: 'bottom', height: 96 }],
+])('a list lies %s', (_name, field, view, room) => {
+  expect(findRoom(field, view)).toEqual(room);
+});
+
+it.each<[unknown, ItemText | undefined, string]>([
+  [{ label: 'Dairy' }, 'label', 'Dairy'],
+  [{ label: null }, 'label', ''],
+  [['a', 'Dairy'], 1, 'Dairy'],
+  [{ label: 'Dairy' }, ({ key, data }) => `${key} ${JSON.stringify(data)}`, 'D {"label":"Dairy"}'],
+  ['Dairy', undefined, 'Dairy'],
+  [{ label: 'Dairy' }, undefined, 'D'],
+  [undefined, 'label', 'D'],
+])('the text of %j by %s is "%s"', (data, itemText, text) => {
+  expect(textOf({ key: 'D', data, metadata: { key: 'D' } }, itemText)).toBe(text);
+});
+
+it('parts texts as the language does', () => {
+  expect(['en-IE', 'ar-EG'].map((locale) => joinTexts(['A', 'B'], locale))).toEqual(['A, B', 'A، B']);
+});

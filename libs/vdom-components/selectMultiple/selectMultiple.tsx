@@ -1,0 +1,266 @@
+import type { ComponentChildren, Ref } from 'preact';
+import { useImperativeHandle, useRef, useState } from 'preact/hooks';
+import type { SelectedKeys } from '../collection/keys.ts';
+import type { ListData, RangeRequest } from '../collection/listView/listData.ts';
+import type { ListViewHandle } from '../collection/listView/listView.tsx';
+import type { ChangeNotice } from '../collection/useSelection.ts';
+import { useTranslationBundle, useUser } from '../hooks/environment.ts';
+import { type FormSettings, useFormContext } from '../hooks/formContext.ts';
+import { useId } from '../hooks/useId.ts';
+import { useLoadingIndicatorTimer } from '../hooks/useTimer.ts';
+import { componentTextsId } from '../translationBundle/index.ts';
+import { classNames } from '../utils/classNames.ts';
+import { FieldNotes, type FieldNotesProps, isError } from './fieldNotes.tsx';
+import { FixedText } from './fixedText.tsx';
+import { type ItemContext, type ItemText, joinTexts, textOf } from './itemContext.ts';
+import { MatchCount } from './matchCount.tsx';
+import { SelectMultipleArrowIcon } from './selectMultipleArrowIcon.tsx';
+import { SelectMultipleCountChip } from './selectMultipleCountChip.tsx';
+import { SelectMultipleDropdown } from './selectMultipleDropdown.tsx';
+import { SelectMultipleDropdownList } from './selectMultipleDropdownList.tsx';
+import { useChosenItems } from './useChosenItems.ts';
+import { useOpenList } from './useOpenList.ts';
+import { useOutsideFocus } from './useOutsideFocus.ts';
+import './selectMultiple.css';
+
+export interface SelectMultipleHandle {
+  focus(): void;
+  blur(): void;
+}
+
+export interface SelectMultipleProps extends FieldNotesProps {
+  readonly ref?: Ref<SelectMultipleHandle> | undefined;
+  readonly id?: string | undefined;
+  /** The rows to choose from, as far as they were asked for. */
+  readonly data?: ListData | null | undefined;
+  /** Stands in place of the rows when they could not be loaded. */
+  readonly failure?: ComponentChildren;
+  readonly isDisabled?: boolean | undefined;
+  /** The selected items are on their way. */
+  readonly isLoading?: boolean | undefined;
+  readonly isReadonly?: boolean | undefined;
+  readonly isRequired?: boolean | undefined;
+  readonly itemText?: ItemText | null | undefined;
+  readonly label?: string | undefined;
+  readonly labelEdge?: FormSettings['labelEdge'] | undefined;
+  readonly labelStartWidth?: string | undefined;
+  /** The ids of elements of the page that say more about the field. */
+  readonly describedBy?: string | undefined;
+  readonly placeholder?: string | undefined;
+  readonly textAlign?: FormSettings['textAlign'] | undefined;
+  readonly valueItems?: readonly ItemContext[] | null | undefined;
+  readonly virtualKeyboard?: 'number' | 'auto' | 'email' | 'search' | 'tel' | 'text' | 'url' | undefined;
+  /** Hears of the selected keys, in the order in which they are shown. */
+  readonly onCommit?: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined;
+  readonly onFilter?: ((search: { readonly searchText: string }) => void) | undefined;
+  readonly onLoadRange?: ((request: RangeRequest) => void) | undefined;
+}
+
+const inputModes = {
+  auto: undefined,
+  number: 'decimal',
+  email: 'email',
+  search: 'search',
+  tel: 'tel',
+  text: 'text',
+  url: 'url',
+} as const;
+
+/** A field for many values, which are chosen from a list that gets shorter as the user types. */
+export function SelectMultiple(props: SelectMultipleProps) {
+  const { data, itemText, label, isDisabled = false, isReadonly = false, messages = [], placeholder = '' } = props;
+  const texts = useTranslationBundle(componentTextsId);
+  const { locale } = useUser();
+  const form = useFormContext();
+  const ownId = useId();
+  const id = props.id || ownId;
+  const labelEdge = props.labelEdge ?? form.labelEdge;
+
+  const root = useRef<HTMLDivElement>(null);
+  const field = useRef<HTMLDivElement>(null);
+  const fixed = useRef<HTMLDivElement>(null);
+  const input = useRef<HTMLInputElement>(null);
+  const dropdown = useRef<HTMLDivElement>(null);
+  const rows = useRef<ListViewHandle>(null);
+
+  const { items, keys, choose } = useChosenItems(props.valueItems, data, props.onCommit);
+  const list = useOpenList(items, props.onFilter);
+  const [hasFocus, setHasFocus] = useState(false);
+  const isLoading = useLoadingIndicatorTimer(props.isLoading ?? false);
+  const isFixed = isDisabled || isReadonly;
+  const isOpen = list.isOpen && !isFixed;
+  useOutsideFocus(isOpen, [root, dropdown], list.close);
+
+  const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
+  /** The keyboard of a phone would take the room that the list needs. It comes when the user taps the text. */
+  const focusQuietly = () => {
+    const { current: element } = input;
+    if (!element || element === document.activeElement) return;
+    element.inputMode = 'none';
+    element.focus({ preventScroll: true });
+  };
+  const allowKeyboard = () => {
+    if (input.current) input.current.inputMode = inputMode ?? '';
+  };
+
+  const openByPress = () => {
+    if (isFixed) return;
+    input.current?.focus();
+    list.open();
+  };
+  const toggle = () => {
+    focusQuietly();
+    if (isOpen) list.close();
+    else list.open();
+  };
+  const dismiss = (event?: KeyboardEvent | MouseEvent) => {
+    if (dropdown.current?.contains(document.activeElement)) focusQuietly();
+    if (event instanceof KeyboardEvent && event.key === 'Escape') {
+      // It closes the list, and not the dialog around the field too.
+      event.preventDefault();
+      event.stopPropagation();
+    }
+    list.close();
+  };
+  const handleKey = (event: KeyboardEvent) => {
+    const { key, isComposing } = event;
+    if (isComposing) return;
+    if (key === 'ArrowDown' || key === 'ArrowUp' || key === 'Enter') {
+      event.preventDefault();
+      if (isOpen) rows.current?.focus();
+      else list.open();
+    } else if (isOpen && (key === 'Escape' || key === 'Tab')) {
+      dismiss(event);
+    }
+  };
+  /** Whoever goes on typing in the list means the text. */
+  const handleKeyInList = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
+    const isText = (key.length === 1 && key !== ' ') || key === 'Backspace';
+    if (isText && !ctrlKey && !metaKey && !altKey) input.current?.focus({ preventScroll: true });
+  };
+  const select = ({ value }: ChangeNotice<SelectedKeys>) => {
+    if (!value.all) choose(value.keys);
+  };
+
+  useImperativeHandle(
+    props.ref ?? null,
+    () => ({
+      focus: () => (input.current ?? fixed.current)?.focus(),
+      blur: () => (input.current ?? fixed.current)?.blur(),
+    }),
+    [],
+  );
+
+  const chosen = joinTexts(
+    items.map((item) => textOf(item, itemText)),
+    locale,
+  );
+  const isSearching = hasFocus || isOpen;
+  const isInvalid = messages.some(isError);
+  const names = [
+    'kx-select-multiple',
+    `kx-select-multiple-label-${labelEdge}`,
+    items.length === 0 && !placeholder && !isOpen && !list.searchText && 'kx-has-no-value',
+    isOpen && 'kx-select-multiple-open',
+    isFixed && 'kx-select-multiple-fixed',
+    isInvalid && !isFixed && 'kx-invalid',
+    isLoading && 'kx-loading',
+  ];
+  const labelElement = labelEdge !== 'none' && (
+    <label id={`${id}|label`} class="kx-label" for={`${id}|input`}>
+      <bdi>{label}</bdi>
+    </label>
+  );
+  const naming = labelEdge === 'none' ? { 'aria-label': label } : { 'aria-labelledby': `${id}|label` };
+  const description = classNames([`${id}|notes`, props.describedBy]);
+  return (
+    <div ref={root} class={classNames(names)} style={{ textAlign: props.textAlign ?? form.textAlign }}>
+      {labelEdge !== 'inside' && labelElement}
+      <div ref={field} class="kx-text-field-container" {...{ onClick: openByPress }}>
+        <div class="kx-text-field-middle">
+          {labelEdge === 'inside' && labelElement}
+          {isFixed ? (
+            <FixedText ref={fixed} isDisabled={isDisabled} {...naming} aria-describedby={description}>
+              {chosen}
+            </FixedText>
+          ) : (
+            <input
+              ref={input}
+              id={`${id}|input`}
+              class="kx-text-field-input"
+              type="text"
+              role="combobox"
+              value={isSearching ? list.searchText : chosen}
+              placeholder={chosen || placeholder}
+              inputMode={inputMode}
+              autocomplete="off"
+              autocapitalize="off"
+              spellcheck={false}
+              enterKeyHint="search"
+              aria-label={labelEdge === 'none' ? label : undefined}
+              aria-autocomplete="list"
+              aria-haspopup="listbox"
+              aria-expanded={isOpen}
+              aria-controls={isOpen ? `${id}|list` : undefined}
+              aria-describedby={description}
+              aria-required={props.isRequired}
+              aria-invalid={isInvalid}
+              onFocus={() => setHasFocus(true)}
+              onBlur={() => setHasFocus(false)}
+              onPointerDown={allowKeyboard}
+              onInput={({ currentTarget }) => list.search(currentTarget.value)}
+              onKeyDown={handleKey}
+            />
+          )}
+        </div>
+        {!isFixed && (
+          <div class="kx-select-multiple-end" {...{ onClick: (event: MouseEvent) => event.stopPropagation() }}>
+            {items.length > 0 && (
+              <SelectMultipleCountChip
+                accessibleLabel={label}
+                count={items.length}
+                isSelected={list.selected !== undefined}
+                onToggle={({ value = false }) => list.showSelected(value)}
+                onMouseDown={(event) => event.preventDefault()}
+              />
+            )}
+            <SelectMultipleArrowIcon onClick={toggle} />
+          </div>
+        )}
+      </div>
+      <FieldNotes {...props} id={`${id}|notes`} />
+      <MatchCount data={isOpen && list.searchText ? data : null} />
+      <SelectMultipleDropdown
+        anchorRef={field}
+        dropdownRef={dropdown}
+        id={`${id}|dropdown`}
+        isOpen={isOpen}
+        onAutoDismiss={dismiss}
+      >
+        <div
+          class="kx-select-multiple-choices"
+          {...{ onKeyDown: handleKeyInList, onMouseDown: (event: MouseEvent) => event.preventDefault() }}
+        >
+          {props.failure && !list.selected ? (
+            props.failure
+          ) : (
+            <SelectMultipleDropdownList
+              ref={rows}
+              id={`${id}|list`}
+              accessibleSummary={label}
+              data={list.selected ?? data}
+              itemText={itemText}
+              searchText={list.searchText}
+              selectedKeys={keys}
+              onSelectionChange={select}
+              currentKey={list.currentKey}
+              onCurrentKeyChange={({ value }) => list.setCurrentKey(value)}
+              onLoadRange={list.selected ? undefined : props.onLoadRange}
+              noData={<div class="kx-select-multiple-empty">{texts.select_noMatchesFound()}</div>}
+            />
+          )}
+        </div>
+      </SelectMultipleDropdown>
+    </div>
+  );
+}

@@ -1,0 +1,28 @@
+import { useTranslationBundle } from '../hooks/environment.ts';
+import { componentTextsId } from '../translationBundle/index.ts';
+import { Chip, type ChipProps } from '../visuals/chip.tsx';
+
+interface Props extends Omit<ChipProps, 'children'> {
+  /** How many values are selected. */
+  readonly count?: number | undefined;
+  readonly onKeyDown?: ((event: KeyboardEvent) => void) | undefined;
+  readonly onKeyUp?: ((event: KeyboardEvent) => void) | undefined;
+  readonly onMouseDown?: ((event: MouseEvent) => void) | undefined;
+}
+
+const most = 99;
+
+/** Says how many values are selected, and switches between these and the full list. */
+export function SelectMultipleCountChip(props: Props) {
+  const { accessibleLabel, count = 0, onKeyDown, onKeyUp, onMouseDown, ...chip } = props;
+  const texts = useTranslationBundle(componentTextsId);
+  const selected = texts.selectMultiple_valuesSelected({ VALUE_COUNT: String(count) });
+  const label = `${accessibleLabel ? `${accessibleLabel}. ` : ''}${selected} ${texts.selectMultiple_showSelectedValues()}`;
+  return (
+    <div class="kx-select-multiple-count" {...{ onKeyDown, onKeyUp, onMouseDown }}>
+      <Chip {...chip} accessibleLabel={label}>
+        {count > most ? texts.selectMultiple_countPlus({ COUNT: String(most) }) : count}
+      </Chip>
+    </div>
+  );
+}

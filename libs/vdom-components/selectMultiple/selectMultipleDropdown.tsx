@@ -1,0 +1,48 @@
+import type { ComponentChildren, RefObject } from 'preact';
+import { Floating } from '../floating/floating.tsx';
+import { useOutsideClick } from '../hooks/useOutsideClick.ts';
+import { Layer } from '../layer/layer.tsx';
+import { useBackButton } from '../layer/useBackButton.ts';
+import { gap } from './room.ts';
+import { useRoom } from './useRoom.ts';
+
+interface Props {
+  /** The field beside which the dropdown lies. */
+  readonly anchorRef: RefObject<HTMLElement | null>;
+  readonly dropdownRef: RefObject<HTMLDivElement | null>;
+  readonly id?: string | undefined;
+  readonly isOpen: boolean;
+  /** Asks the owner to close the dropdown. There is no event when the user pressed the back button of a phone. */
+  readonly onAutoDismiss: (event?: KeyboardEvent | MouseEvent) => void;
+  readonly children?: ComponentChildren;
+}
+
+/** Floats beside a field, at least as wide as that, until the user turns to something else. */
+export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, isOpen, onAutoDismiss, children }: Props) {
+  useOutsideClick({ isDisabled: !isOpen, ref: [anchorRef, dropdownRef], handler: onAutoDismiss });
+  useBackButton(isOpen, onAutoDismiss);
+  const room = useRoom(anchorRef, isOpen);
+  if (!isOpen) return null;
+  const handleKey = (event: KeyboardEvent) => {
+    if (!event.defaultPrevented && (event.key === 'Escape' || event.key === 'Tab')) onAutoDismiss(event);
+  };
+  const { current: anchor } = anchorRef;
+  const style = {
+    minInlineSize: anchor ? `${anchor.offsetWidth}px` : '',
+    maxBlockSize: room ? `${room.height}px` : '',
+  };
+  return (
+    <Layer>
+      <Floating
+        ref={dropdownRef}
+        anchorRef={anchorRef}
+        placement={`${room?.side ?? 'bottom'}-start`}
+        offsetValue={{ mainAxis: gap, crossAxis: 0 }}
+      >
+        <div id={id} class="kx-select-multiple-dropdown" style={style} {...{ onKeyDown: handleKey }}>
+          {children}
+        </div>
+      </Floating>
+    </Layer>
+  );
+}

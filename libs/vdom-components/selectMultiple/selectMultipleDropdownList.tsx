@@ -1,0 +1,45 @@
+import type { ComponentChildren, Ref } from 'preact';
+import { useCallback, useMemo } from 'preact/hooks';
+import type { ListData, ListItem } from '../collection/listView/listData.ts';
+import { ListView, type ListViewHandle, type ListViewProps } from '../collection/listView/listView.tsx';
+import { HighlightText } from '../visuals/highlightText.tsx';
+import { type ItemText, textOf } from './itemContext.ts';
+
+interface Props
+  extends Pick<
+    ListViewProps<unknown, unknown>,
+    'id' | 'accessibleSummary' | 'currentKey' | 'onCurrentKeyChange' | 'onLoadRange' | 'onSelectionChange'
+  > {
+  readonly ref?: Ref<ListViewHandle> | undefined;
+  readonly data?: ListData | null | undefined;
+  readonly itemText?: ItemText | null | undefined;
+  readonly searchText?: string | undefined;
+  readonly selectedKeys?: ReadonlySet<unknown> | undefined;
+  readonly noData?: ComponentChildren;
+}
+
+const none: ReadonlySet<unknown> = new Set();
+
+/** The choices of a multi-select, with what the user typed marked in each. */
+export function SelectMultipleDropdownList({
+  data = null,
+  itemText,
+  searchText,
+  selectedKeys = none,
+  ...props
+}: Props) {
+  const selection = useMemo(() => ({ all: false, keys: selectedKeys }) as const, [selectedKeys]);
+  const draw = useCallback(
+    ({ data, metadata }: ListItem) => (
+      <div class="kx-select-multiple-row">
+        <HighlightText matchText={searchText}>{textOf({ key: metadata.key, data, metadata }, itemText)}</HighlightText>
+      </div>
+    ),
+    [itemText, searchText],
+  );
+  return (
+    <ListView {...props} data={data} gridlines="hidden" selectionMode="multiple" selectedKeys={selection}>
+      {draw}
+    </ListView>
+  );
+}

@@ -1,0 +1,29 @@
+import { useMemo, useState } from 'preact/hooks';
+import type { ListData } from '../collection/listView/listData.ts';
+import type { ItemContext } from './itemContext.ts';
+
+type Items = readonly ItemContext[];
+
+const none: Items = [];
+
+/**
+ * The selected items, in their order. What the user chooses counts at once, until the owner says what came of it with other
+ * `valueItems`.
+ */
+export function useChosenItems(
+  valueItems: Items | null | undefined,
+  data: ListData | null | undefined,
+  onCommit: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined,
+) {
+  const [choice, setChoice] = useState<{ readonly from: Items | null | undefined; readonly items: Items }>();
+  const items = choice && choice.from === valueItems ? choice.items : (valueItems ?? none);
+  const keys = useMemo<ReadonlySet<unknown>>(() => new Set(items.map(({ key }) => key)), [items]);
+  const choose = (value: ReadonlySet<unknown>) => {
+    const rows = (data?.data ?? []).map(({ data, metadata }) => ({ key: metadata.key, data, metadata }));
+    const known = new Map([...rows, ...items].map((item) => [item.key, item]));
+    const chosen = [...value].map((key) => known.get(key) ?? { key, data: undefined, metadata: { key } });
+    setChoice({ from: valueItems, items: chosen });
+    onCommit?.({ value });
+  };
+  return { items, keys, choose };
+}
