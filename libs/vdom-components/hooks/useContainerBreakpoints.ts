@@ -22,7 +22,7 @@ export function useContainerBreakpoints(breakpoints: Breakpoints = defaultBreakp
     observer.current = new ResizeObserver((entries) => setWidth(entries.at(-1)?.contentRect.width ?? 0));
     observer.current.observe(container);
   }, []);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: tables are often written inline, and only the width changes
+  // Tables are often written inline, and only the width changes.
   const breakpointMatches = useMemo(
     () => matchBreakpoints(breakpoints, (length) => width >= Number.parseInt(length, 10)),
     [width],

@@ -82,7 +82,6 @@ export function useFloating({
     if (reference && floating) return whileElementsMounted?.(reference, floating, update);
     setPosition(undefined);
   }, [reference, floating, whileElementsMounted, update]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it reads them from the latest rendering
   useLayoutEffect(update, [reference, floating, placement, strategy, middleware, update]);
   useEffect(
     () => () => {

@@ -1,0 +1,47 @@
+import { type PointerWay, usePointerTrack } from './pointerTrack.ts';
+import type { DisablingOptions } from './useFlag.ts';
+
+export interface SwipeOptions extends DisablingOptions {
+  /** How many pixels a swipe has to exceed in its direction. */
+  readonly threshold?: number | undefined;
+  /** How many milliseconds are too long for one. */
+  readonly maximumTime?: number | undefined;
+  /** How many pixels it may stray to the side. */
+  readonly tolerance?: number | undefined;
+}
+
+export type SwipeDirection = 'left' | 'right' | 'up' | 'down';
+
+export interface SwipeProps {
+  readonly onPointerDown?: (event: PointerEvent) => void;
+  readonly onPointerUp?: (event: PointerEvent) => void;
+  readonly onPointerCancel?: () => void;
+}
+
+/** Sideways wins where both would do. */
+function directionOf({ right, down }: PointerWay, threshold: number, tolerance: number): SwipeDirection | undefined {
+  if (Math.abs(right) > threshold && Math.abs(down) <= tolerance) return right < 0 ? 'left' : 'right';
+  if (Math.abs(down) > threshold && Math.abs(right) <= tolerance) return down < 0 ? 'up' : 'down';
+  return undefined;
+}
+
+/** Hears quick swipes over the element, which needs a `touch-action` in its style, as with `usePan`. */
+export function useSwipe(
+  onSwipe: (swipe: { readonly direction: SwipeDirection }) => void,
+  { isDisabled = false, threshold = 10, maximumTime = 300, tolerance = 50 }: SwipeOptions = {},
+): { readonly swipeProps: SwipeProps } {
+  const track = usePointerTrack(isDisabled);
+  if (isDisabled) return { swipeProps: {} };
+  const swipeProps: SwipeProps = {
+    onPointerDown: (event) => {
+      track.begin(event);
+    },
+    onPointerUp: (event) => {
+      const way = track.end(event);
+      const direction = way && way.duration < maximumTime && directionOf(way, threshold, tolerance);
+      if (direction) onSwipe({ direction });
+    },
+    onPointerCancel: track.reset,
+  };
+  return { swipeProps };
+}
