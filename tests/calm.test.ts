@@ -103,5 +103,9 @@ test('who does not want to wait for a server that hangs gets what is on the phon
     await page.getByText('The server takes long to answer').waitFor();
     await list.press('Show what is on this phone');
     await expect.poll(() => list.titles()).toEqual(expect.arrayContaining([known[0]]));
+
+    await list.press('Search everything');
+    await page.locator('#global-search-input input').fill(known[0] ?? '');
+    await page.getByText('These results are from this phone').waitFor();
   }),
 );

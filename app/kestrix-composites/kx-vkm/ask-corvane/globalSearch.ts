@@ -2,6 +2,7 @@ import { batch, computed, observable } from 'kxs/kxobservable';
 import { Translations } from 'kxs/kxtranslation';
 import { actions, log, type model, services, state } from 'vkcore';
 import { translate } from '../../../i18n/translate.ts';
+import { debounce } from '../../../shell/debounce.ts';
 import { getCollectionOfRows } from '../../../templates/storeSlice.ts';
 import { ResultCards, typeOf } from './resultCards.ts';
 import { addHits, type Hits, type ResultGroup } from './resultGroups.ts';
@@ -14,6 +15,9 @@ const limit = 100;
 /** Of more records than this, a search through all types shows only the first of each type. */
 const ROW_LIMIT_COUNT = 50;
 const RECORDS_PER_OBJECT_COUNT = 5;
+
+/** Milliseconds after which a user wonders whether more comes. */
+const patience = 8000;
 
 const isOffline = () => services.DeviceInfoProvider.getInstance().isOffline();
 
@@ -28,10 +32,18 @@ export class GlobalSearch {
   /** The type of the panel that tells of a failure, or nothing. */
   readonly failure = observable<'' | 'error' | 'erroroffline'>('');
 
+  /** The phone has told what it has, the server is still silent. */
+  readonly isSlow = observable(false);
+
   /** The type of the panel that stands in place of cards. */
   readonly panel = computed(() => {
     if (this.listItemsObs.value.length > 0) return '';
     return this.failure.value || (this.hasSearched.value ? 'nosearchresults' : 'nosearchrecentresults');
+  });
+  /** Stands below the cards, so that it moves none of them. */
+  readonly note = computed(() => {
+    if (this.isSlow.value) return translate(this.loading.value ? 'askCorvane.SLOW' : 'askCorvane.SLOW_LOCAL_RESULTS');
+    return !this.loading.value && !this.panel.value && this.failure.value ? translate('askCorvane.LOCAL_RESULTS') : '';
   });
   readonly countText = computed(() => {
     const count = this.#hitCount.value;
@@ -43,6 +55,9 @@ export class GlobalSearch {
   /** Also of hits that have no card. */
   readonly #hitCount = observable(0);
   readonly #cards = new ResultCards();
+  readonly #judgeSoon = debounce(() => {
+    this.isSlow.value = state.store.getState().search[currentStateId]?.isRemoteLoading === true;
+  }, patience);
   /** Nothing while no answer is wanted. */
   #question: { readonly isThroughAll: boolean } | undefined;
   /** The newest of the question, shown or on their way there. */
@@ -53,6 +68,7 @@ export class GlobalSearch {
   /** Through one type, or through all. Without a text it asks for the records that the user opened last. Never rejects. */
   async run(searchText: string, resourceName?: string): Promise<void> {
     this._reset(searchText);
+    if (searchText) this.#judgeSoon();
     this.#question = { isThroughAll: searchText !== '' && resourceName === undefined };
     const resourceNames = resourceName === undefined ? null : [resourceName];
     await state.store.dispatch(
@@ -65,6 +81,7 @@ export class GlobalSearch {
   /** Also of answers that are still to come. The next text is there at once, so that the filter stays, with its focus. */
   _reset(searchText = ''): void {
     this.#question = undefined;
+    this.#judgeSoon.cancel();
     this.#rawCollectionOfRows = undefined;
     batch(() => {
       this.searchText.value = searchText;
@@ -72,6 +89,7 @@ export class GlobalSearch {
       this.groups.value = [];
       this.#hitCount.value = 0;
       this.failure.value = '';
+      this.isSlow.value = false;
     });
   }
 
@@ -80,6 +98,7 @@ export class GlobalSearch {
     const entry = state.store.getState().search[currentStateId];
     // While it loads, the entry still holds the rows or the error of the search before.
     if (!this.#question || !entry || entry.isLoading) return;
+    if (!entry.isRemoteLoading) this.isSlow.value = false;
     if (entry.error) {
       this.#fail(entry.error);
       return;

@@ -45,6 +45,14 @@ export async function callService(
 export const itemsOf = <Item>({ data }: RestResponse): Item[] | undefined =>
   isObject(data) && Array.isArray(data.items) ? data.items : undefined;
 
+/** Milliseconds. All searches wait for the same descriptions, and a lost answer to one would hold them up for minutes. */
+const patience = 20_000;
+
+/** Reads a list that describes what can be searched. */
 export async function fetchItems<Item>(path: string, worstStatus?: number): Promise<Item[] | undefined> {
-  return itemsOf(await callService((handler) => handler.invokeElasticGet(path), worstStatus));
+  const call = (handler: RequestHandler) => {
+    handler.signal = AbortSignal.timeout(patience);
+    return handler.invokeElasticGet(path);
+  };
+  return itemsOf(await callService(call, worstStatus));
 }
