@@ -1,9 +1,11 @@
 import { Context } from 'kxs/kxcontext';
-import { type ElementOf, element, string } from 'kxs/kxelement';
+import { boolean, type ElementOf, element, string } from 'kxs/kxelement';
 import { useTestPage } from 'kxs/kxtestpage';
 import { createElement } from 'preact';
 import { useImperativeHandle, useRef } from 'preact/hooks';
+import { useFormContext } from 'vdom-components/hooks';
 import { expect, it } from 'vitest';
+import { definePackElement } from '../definePackElement.ts';
 import { defineFormField, type FormFieldProps } from './defineFormField.tsx';
 import { type FormFieldHandle, useFormFieldHandle } from './handle.ts';
 import { formFieldDetails, formFieldProperties } from './properties.ts';
@@ -15,6 +17,11 @@ declare global {
     'test-town': ElementOf<typeof town, FormFieldHandle>;
   }
 }
+
+definePackElement(
+  element('test-layout', { readonly: boolean.provides('containerReadonly') }, { slots: [''] }),
+  ({ children }) => children,
+);
 
 const calls: string[] = [];
 const methods = {
@@ -36,7 +43,9 @@ defineFormField(town, ({ ref, id, readonly, addBusyState, onValueChanged }: Form
     endWork = addBusyState('looking it up');
     onValueChanged?.(input.current?.value ?? '');
   };
-  return createElement('input', { id: `${id}|input`, ref: input, readOnly: readonly ?? false, onInput: take });
+  const { isFormLayout, isReadonly, labelWrapping } = useFormContext();
+  const title = `${isFormLayout} ${isReadonly} ${labelWrapping}`;
+  return createElement('input', { title, id: `${id}|input`, ref: input, readOnly: readonly ?? false, onInput: take });
 });
 
 const page = useTestPage();
@@ -72,4 +81,19 @@ it('refuses what it does not know, and tells of a value once', async () => {
   expect(() => Reflect.set(field, 'valid', 'valid')).toThrow("Read-only property 'valid' cannot be set.");
   await page.settle();
   expect(changes).toEqual([['Cork', 'Limerick']]);
+});
+
+it('takes over what a form layout says, unless it says otherwise itself', async () => {
+  const view = `
+    <test-layout readonly="[[isReadonly]]">
+      <test-town></test-town><test-town readonly="[[false]]" label-wrapping="truncate"></test-town>
+    </test-layout>
+    <test-town></test-town>`;
+  await page.bind(view, { isReadonly: true });
+  const inputs = [...document.querySelectorAll('input')].map(({ readOnly, title }) => [readOnly, title]);
+  expect(inputs).toEqual([
+    [true, 'true true wrap'],
+    [false, 'true true truncate'],
+    [false, 'false false wrap'],
+  ]);
 });
