@@ -1,0 +1,21 @@
+import { expect, test } from 'vitest';
+import { decodeBase64, encodeBase64 } from '../../shell/formatting/base64.ts';
+import { toKept, toWritten } from './messageBody.ts';
+
+test.each([
+  ['<p>Hello Ann,</p>\n<p>5 &lt; 6 <a href="https://a.test">here</a></p>', 'Hello Ann,\n5 < 6 here'],
+  ['One<br>two<script>three()</script>', 'One\ntwo'],
+])('%j is written as %j, and kept as it was while nobody touches it', (markup, text) => {
+  const kept = encodeBase64(markup);
+  const written = toWritten(kept);
+  expect(decodeBase64(String(written))).toBe(text);
+  expect(toKept(written, kept)).toBe(kept);
+});
+
+test('what people write is kept as markup, and stays what they wrote', () => {
+  const written = encodeBase64('Price < 5 & more\n<b>Thanks</b>');
+  const kept = toKept(written, undefined);
+  expect(decodeBase64(String(kept))).toBe('Price &lt; 5 &amp; more<br>&lt;b&gt;Thanks&lt;/b&gt;');
+  expect(toWritten(kept)).toBe(written);
+  expect(toKept(undefined, undefined)).toBeUndefined();
+});

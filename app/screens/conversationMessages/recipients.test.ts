@@ -1,0 +1,65 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { addReferences, findReferences } from '../../records/conversationUtils.ts';
+import { itemsOf } from '../../templates/record.ts';
+import { addRecipient, type Recipient, readRecipients, writeRecipients } from './recipients.ts';
+
+let runtime: Runtime;
+
+beforeEach(async () => {
+  runtime = await startOffline();
+});
+
+afterEach(() => runtime.end());
+
+const ann: Recipient = { EmailAddress: 'ann@b.test', PartyName: 'Ann', Primary: false };
+
+test.each<[name: string, known: Recipient, added: Recipient, isReplaced: boolean]>([
+  ['what is known last counts', ann, { ...ann, PartyName: 'Ann Byrne' }, true],
+  ['however it is written', ann, { ...ann, EmailAddress: 'Ann@B.test' }, true],
+  ['but for a main contact', { ...ann, Primary: true }, { ...ann, PartyName: 'Ann Byrne' }, false],
+])('%s', (_name, known, added, isReplaced) => {
+  const bob = { ...ann, EmailAddress: 'bob@b.test' };
+  expect(addRecipient([known, bob], added)).toEqual(isReplaced ? [bob, added] : [known, bob]);
+});
+
+test('recipients who stay keep their items, and kinds that the form does not show are left alone', async () => {
+  const item = (RecipientId: number, RecipientTypeCd: string, FreeFormAddress: string) => ({
+    RecipientId,
+    RecipientTypeCd,
+    FreeFormAddress,
+  });
+  const items = [
+    item(1, 'CRV_WQP_TO', 'ann@b.test'),
+    item(2, 'CRV_WQP_FROM', 'x@b.test'),
+    item(3, 'CRV_WQP_BCC', 'c@b.test'),
+    item(4, 'CRV_WQP_TO', 'bob@b.test'),
+  ];
+  const message = await sampleRecord('conversationMessages', { MessageId: 7, recipients: { count: 4, items } });
+  message.createSnapshot();
+  const form = readRecipients(message.currentValues);
+  expect(form).toEqual({ To: ['ann@b.test', 'bob@b.test'], BCC: ['c@b.test'] });
+  writeRecipients(message, form, [ann]);
+  expect(message.getChanges()).toEqual({});
+  writeRecipients(message, { To: ['bob@b.test'], CC: ['ann@b.test'], BCC: null }, [ann]);
+  expect(itemsOf(message.currentValues, 'recipients')).toMatchObject([
+    items[1],
+    items[3],
+    { RecipientTypeCd: 'CRV_WQP_CC', FreeFormAddress: 'ann@b.test', PartyName: 'Ann' },
+  ]);
+});
+
+test('a conversation names what its message is about, and goes on with what it names already', async () => {
+  const message = { OpportunityId: 5, OpportunityNumber: '55', AccountPartyId: 6, LeadId: null };
+  const held = [{ ConversationReferenceId: 1, ObjectTypeCd: 'CRV_WQH_OPTY', ObjectId: 4 }];
+  const conversation = await sampleRecord('conversations', {
+    ConversationId: 1,
+    conversationReferences: { items: held },
+  });
+  addReferences(conversation, findReferences(message));
+  expect(itemsOf(conversation.currentValues, 'conversationReferences')).toMatchObject([
+    held[0],
+    { ObjectTypeCd: 'CRV_QZ_ORGANIZATION_PROFILES', ObjectId: 6 },
+  ]);
+});

@@ -1,0 +1,77 @@
+import type { CrmServer } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { patience, withList } from './support/listPage.ts';
+import { salesperson } from './support/signIn.ts';
+
+async function read(server: CrmServer, path: string): Promise<readonly Record<string, unknown>[]> {
+  const address = `${server.url}/crmRestApi/resources/latest/${path}`;
+  return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+}
+
+const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
+
+test(
+  'an e-mail to two contacts is logged, online and offline, and its conversation names their account once',
+  patience,
+  () =>
+    withList(
+      async (list, { page, server, context }) => {
+        const find = async (subject: string) => {
+          const [message] = await read(server, `conversationMessages?q=MessageTitle='${subject}'`);
+          if (!message) return undefined;
+          const recipients = await read(server, `conversationMessages/${message.MessageId}/child/recipients`);
+          const references = await read(server, `conversations/${message.ConversationId}/child/conversationReferences`);
+          return {
+            key: message.MessageId,
+            to: recipients.map(({ RecipientTypeCd, FreeFormAddress }) => `${RecipientTypeCd} ${FreeFormAddress}`),
+            about: references.map(({ ObjectTypeCd }) => ObjectTypeCd),
+          };
+        };
+        const about = ['CRV_QZ_ORGANIZATION_PROFILES'];
+        await waitUntilKept(page);
+        await list.open('Contacts');
+        const [contact = ''] = await list.filled();
+        const [{ EmailAddress } = {}] = await read(server, `contacts?q=ContactName='${contact}'`);
+
+        const log = async (subject: string) => {
+          await list.act(contact, 'Log an e-mail');
+          await field(page, 'Subject').fill(subject);
+          await field(page, 'To').fill('@');
+          const colleague = page.locator('.kx-vkm-combobox-matches button').last();
+          const other = (await colleague.innerText()).trim();
+          await colleague.click();
+          await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+          await list.isShown('Contacts');
+          return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${other}`];
+        };
+        const to = await log('New prices');
+        await expect.poll(() => find('New prices')).toMatchObject({ to, about });
+
+        const { key } = (await find('New prices')) ?? {};
+        const link = `vkm://?entity=conversationMessages&key=${key}&action=edit`;
+        await page.evaluate((target) => globalThis.handleOpenURL?.(target), link);
+        await expect.poll(() => field(page, 'Subject').inputValue()).toBe('New prices');
+        expect(await field(page, 'Account').count()).toBe(0);
+        await field(page, 'CC').fill('boss@corvane.example,');
+        await list.press('Save');
+        await expect
+          .poll(() => find('New prices'))
+          .toMatchObject({ key, to: [...to, 'CRV_WQP_CC boss@corvane.example'] });
+
+        await list.isShown('Contacts');
+        await list.goOffline();
+        const later = await log('From the car park');
+        await page.reload();
+        await list.isAtHome();
+        await context.setOffline(false);
+        await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
+        await list.press('Go on');
+        await expect.poll(() => find('From the car park')).toMatchObject({ to: later, about });
+        expect(await read(server, "conversationMessages?q=MessageTitle='From the car park'")).toHaveLength(1);
+      },
+      { phone: keptApp },
+    ),
+);
