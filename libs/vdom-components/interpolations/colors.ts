@@ -1,0 +1,3 @@
+import { styleOf } from './interpolation.ts';
+
+export const colorInterpolations = { color: styleOf('color'), backgroundColor: styleOf('backgroundColor') };

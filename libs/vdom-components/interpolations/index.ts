@@ -1,0 +1,12 @@
+export { ariaInterpolations } from './aria.ts';
+export { borderInterpolations } from './borders.ts';
+export { aligns, boxAlignmentInterpolations, type Gap, justifies } from './boxAlignment.ts';
+export { colorInterpolations } from './colors.ts';
+export { dimensionInterpolations } from './dimensions.ts';
+export { directions, flexboxInterpolations, flexboxStyles, wraps } from './flexbox.ts';
+export { alignSelfs, flexitemInterpolations, flexitemStyles } from './flexItem.ts';
+export { gridInterpolations, gridItemInterpolations } from './grid.ts';
+export { type Fragment, type Interpolation, mergeInterpolations } from './interpolation.ts';
+export { type Padding, paddingInterpolations } from './padding.ts';
+export { type InterpolatedProps, propsOf } from './propsOf.ts';
+export { textAlignStyles, textAligns, textInterpolations, textStyles } from './text.ts';

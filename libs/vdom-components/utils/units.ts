@@ -1,0 +1,14 @@
+const units = ['px', '%', 'em', 'rem', 'vh', 'vw'];
+
+export const hasUnit = (value: unknown): boolean =>
+  typeof value === 'string' && units.some((unit) => value.endsWith(unit));
+
+export const isNumber = (value: unknown): boolean => typeof value === 'number' || value instanceof Number;
+
+export const isZero = (value: unknown): boolean => value === 0 || value === '0';
+
+/** Bare numbers get the unit that they lack. */
+export function px<Value>(value: Value): Value | string {
+  const isBare = isNumber(value) || (typeof value === 'string' && value.trim() !== '');
+  return !isBare || isZero(value) || Number.isNaN(Number(value)) ? value : `${value}px`;
+}
