@@ -36,7 +36,10 @@ test('recipients who stay keep their items, and kinds that the form does not sho
     item(3, 'CRV_WQP_BCC', 'c@b.test'),
     item(4, 'CRV_WQP_TO', 'bob@b.test'),
   ];
-  const message = await sampleRecord('conversationMessages', { MessageId: 7, recipients: { count: 4, items } });
+  const message = await sampleRecord('conversationMessages', {
+    MessageId: 7,
+    recipients: { count: 4, items: [...items] },
+  });
   message.createSnapshot();
   const form = readRecipients(message.currentValues);
   expect(form).toEqual({ To: ['ann@b.test', 'bob@b.test'], BCC: ['c@b.test'] });
