@@ -22,6 +22,8 @@ export const activityStream = {
     FAILED: 'These could not be loaded.',
     FILTERS: 'Show only',
     LOADING: 'Loading activities',
+    OFFLINE_MESSAGE: 'They load as soon as you are back online.',
+    OFFLINE_TITLE: 'Activities need a connection',
     phoneFilterHeader: 'Calls',
     phoneFilterLabel: 'Calls',
     REMOVE_FILTER: 'Remove {0}',

@@ -9,23 +9,20 @@ import {
   type EditRights,
   editInteractionAction,
   findEditRights,
-  isEditable,
   openActivity,
 } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityActions.ts';
 import { ActivityFeed } from '../../kestrix-composites/kx-vkm/activity-stream/feed/activityFeed.ts';
 import type { Activity } from '../../kestrix-composites/kx-vkm/activity-stream/feed/transformFeed.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
-import { getRowsToRender } from '../../records/listScrollHelper.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { EndWatcher } from './endWatcher.ts';
 import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
 import 'kxs/kxinputtext';
-import '../../kestrix-composites/kx-vkm/activity-item/index.ts';
+import '../../kestrix-composites/kx-vkm/activity-panel/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import './styles.css';
@@ -36,9 +33,6 @@ void Config.addStrings({ root: screenHeader });
 const { ACTIVITY_STREAM_RESOURCE_NAME } = Constants;
 
 const limits = { todo: 500, history: 50 };
-/** Past activities that are drawn at first, and that join them with each step. */
-const firstRows = 8;
-const rowsPerStep = 3;
 /** With more to do than this, what was done would be out of sight. */
 const mostUnfolded = 3;
 /** Milliseconds until what was just shown can take the focus. */
@@ -51,29 +45,15 @@ interface Feeds {
 
 /** For the way back. */
 interface Kept {
-  selectedFilterOptions: readonly FilterOption[];
-  currentTopItemIndex: number;
-  scrollTop: number;
-  isToDoExpanded: boolean;
-  isHistoryExpanded: boolean;
+  readonly feeds: Feeds;
+  readonly selectedFilterOptions: readonly FilterOption[];
 }
 
 /** All that happened with a record, and all that is to come. */
 export default class ActivityStreamListViewModel extends RecordScreen<'activityStreamList', Kept> {
   readonly feeds = observable<Feeds | undefined>(undefined);
-  readonly toDoData = computed(() => this.feeds.value?.toDo.activities.value ?? []);
-  readonly historyData = computed(() => this.feeds.value?.history.activities.value ?? []);
-  readonly toDoStatus = computed(() => this.feeds.value?.toDo.status.value ?? 'loading');
-  readonly historyStatus = computed(() => this.feeds.value?.history.status.value ?? 'loading');
-
-  /** The more the user has scrolled, the more past activities are drawn. */
-  readonly currentTopItemIndex = observable(0);
-  readonly visibleHistoryData = computed(() =>
-    getRowsToRender(this.historyData.value, this.currentTopItemIndex.value, firstRows),
-  );
-
-  readonly isToDoExpanded = observable(true);
-  readonly isHistoryExpanded = observable(true);
+  readonly panels = computed(() => (this.feeds.value ? [this.feeds.value.toDo, this.feeds.value.history] : []));
+  readonly rights = observable<EditRights>({ interactions: false, emails: false });
 
   readonly isSearchShowing = observable(false);
   readonly showSearchFilters = observable(false);
@@ -82,11 +62,11 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
   readonly smartFilterOptions = computed(() => suggest(this.currentSearchText.value));
 
   readonly missing = computed(() => {
-    const states = [this.toDoStatus.value, this.historyStatus.value];
-    if (this.renderState.value || states.every((state) => state === 'failed')) {
+    const states = this.panels.value.map(({ status }) => status.value);
+    if (this.renderState.value || (states.length > 0 && states.every((state) => state === 'failed'))) {
       return util.Utility.isOnline() ? 'error' : 'erroroffline';
     }
-    return states.every((state) => state === 'empty') ? 'activityStreamnoresults' : undefined;
+    return states.length > 0 && states.every((state) => state === 'empty') ? 'activityStreamnoresults' : undefined;
   });
 
   readonly slimHeaderProps = {
@@ -98,7 +78,6 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
   };
   readonly translate = translate;
 
-  readonly #rights = observable<EditRights>({ interactions: false, emails: false });
   #page: HTMLElement | undefined;
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
@@ -106,33 +85,29 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     const { objectName, parentRecordName: name, currentRow: row = getCurrentRow() } = this.routerState;
     if (!row) throw new Error('No record was opened');
     const record = { objectName, name, row };
-    const feeds = { toDo: new ActivityFeed('todo', record), history: new ActivityFeed('history', record) };
+    const { feeds: kept, selectedFilterOptions = [] } = this.routerState;
+    const feeds = kept ?? { toDo: new ActivityFeed('todo', record), history: new ActivityFeed('history', record) };
     this.feeds.value = feeds;
+    this.selectedFilterOptions.value = selectedFilterOptions;
+    this.isSearchShowing.value = selectedFilterOptions.length > 0;
     visit.own(
       () => feeds.toDo.end(),
       () => feeds.history.end(),
       followNetwork(() => util.Utility.isOnline() && this.missing.peek() === 'erroroffline' && this.tryAgain()),
     );
-    this.#watchEnd(visit);
     announce(`${name} ${translate('labels.activityStreamTitle')}`);
-    if (this.routerState.selectedFilterOptions) await this.#resume(feeds, this.routerState);
-    else this.processSearchRequest();
-    this.#rights.value = await findEditRights();
+    // What was there stays, but the user may have changed something.
+    this.processSearchRequest(kept !== undefined);
+    this.rights.value = await findEditRights();
   }
 
   protected override close(): void {
-    Object.assign(this.routerState, {
-      selectedFilterOptions: this.selectedFilterOptions.peek(),
-      currentTopItemIndex: this.currentTopItemIndex.peek(),
-      scrollTop: this.#scroller?.scrollTop ?? 0,
-      isToDoExpanded: this.isToDoExpanded.peek(),
-      isHistoryExpanded: this.isHistoryExpanded.peek(),
-    } satisfies Kept);
+    const feeds = this.feeds.peek();
+    const selectedFilterOptions = this.selectedFilterOptions.peek();
+    if (feeds) Object.assign(this.routerState, { feeds, selectedFilterOptions } satisfies Kept);
   }
 
   readonly back = () => handleNavigation(Constants.NAVIGATION_ACTION_BACK);
-
-  readonly mayEdit = (activity: Activity): boolean => isEditable(activity, this.#rights.value);
 
   readonly openItem = ({ detail: activity }: CustomEvent<Activity>): void => {
     openActivity(activity);
@@ -149,14 +124,6 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       isEmail ? EDIT_CONVERSATIONMESSAGE_ACTION : EDIT_INTERACTION_WRAPUP_ACTION,
       ACTIVITY_STREAM_RESOURCE_NAME,
     );
-  };
-
-  readonly toggleToDo = (): void => {
-    this.isToDoExpanded.value = !this.isToDoExpanded.peek();
-  };
-
-  readonly toggleHistory = (): void => {
-    this.isHistoryExpanded.value = !this.isHistoryExpanded.peek();
   };
 
   readonly tryAgain = (): void => {
@@ -197,11 +164,12 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     this.showSearchFilters.value = true;
   };
 
-  /** Enter takes the first suggestion. */
+  /** Enter takes the first suggestion for what was typed, and else goes back to the stream. */
   readonly onSearchSubmit = (event: Event): void => {
     event.preventDefault();
     const [first] = this.smartFilterOptions.peek();
-    if (first && this.showSearchFilters.peek()) this.#choose(first);
+    if (first && this.currentSearchText.peek().trim() !== '') this.#choose(first);
+    else this.showSearchFilters.value = false;
   };
 
   readonly onFilterOptionSelection = (_event: Event, { data }: { readonly data: FilterOption }): void =>
@@ -217,21 +185,18 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
     });
   };
 
-  processSearchRequest(): void {
+  processSearchRequest(keepsShown = false): void {
     const feeds = this.feeds.peek();
     if (!feeds) return;
     const query = toQuery(this.selectedFilterOptions.peek());
-    this.currentTopItemIndex.value = 0;
     this.showSearchFilters.value = false;
-    if (this.#scroller) this.#scroller.scrollTop = 0;
-    void feeds.history.load({ ...query, limit: limits.history }, { isWhole: true });
-    void feeds.toDo.load({ ...query, limit: limits.todo }).then(() => {
-      this.isToDoExpanded.value = this.toDoData.peek().length <= mostUnfolded;
+    void feeds.history.load({ ...query, limit: limits.history }, { isWhole: true, keepsShown });
+    const toDo = feeds.toDo.load({ ...query, limit: limits.todo }, { keepsShown });
+    if (keepsShown) return;
+    this.#page?.querySelector('#activity-stream-view-container')?.scrollTo({ top: 0 });
+    void toDo.then(() => {
+      feeds.toDo.isExpanded.value = feeds.toDo.count.peek() <= mostUnfolded;
     });
-  }
-
-  get #scroller(): HTMLElement | null | undefined {
-    return this.#page?.querySelector<HTMLElement>('#activity-stream-view-container');
   }
 
   #choose(option: FilterOption): void {
@@ -243,35 +208,5 @@ export default class ActivityStreamListViewModel extends RecordScreen<'activityS
       currentSelectedOptions: chips,
     });
     this.processSearchRequest();
-  }
-
-  /** What was there shows at once, and the server is asked behind it: the user may have changed something. */
-  async #resume({ toDo, history }: Feeds, kept: Partial<Kept>): Promise<void> {
-    const { selectedFilterOptions = [], currentTopItemIndex = 0, scrollTop = 0 } = kept;
-    this.selectedFilterOptions.value = selectedFilterOptions;
-    this.isSearchShowing.value = selectedFilterOptions.length > 0;
-    this.currentTopItemIndex.value = currentTopItemIndex;
-    this.isToDoExpanded.value = kept.isToDoExpanded ?? true;
-    this.isHistoryExpanded.value = kept.isHistoryExpanded ?? true;
-    await Promise.all([toDo.resume(), history.resume()]);
-    requestAnimationFrame(() => this.#scroller?.scrollTo({ top: scrollTop }));
-    const query = toQuery(selectedFilterOptions);
-    void history.load({ ...query, limit: limits.history }, { isWhole: true, keepsShown: true });
-    void toDo.load({ ...query, limit: limits.todo }, { keepsShown: true });
-  }
-
-  #watchEnd(visit: ScreenVisit): void {
-    const scroller = this.#scroller;
-    const end = scroller?.querySelector<HTMLElement>('.activity-stream-end');
-    if (!scroller || !end) return;
-    const watcher = new EndWatcher(scroller, end, () => {
-      if (this.visibleHistoryData.peek().length < this.historyData.peek().length) {
-        this.currentTopItemIndex.value += rowsPerStep;
-      }
-    });
-    visit.own(
-      () => watcher.disconnect(),
-      this.visibleHistoryData.subscribe(() => requestAnimationFrame(() => !visit.isOver && watcher.watch())),
-    );
   }
 }

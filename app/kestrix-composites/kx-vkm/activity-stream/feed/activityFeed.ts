@@ -1,4 +1,6 @@
-import { observable } from 'kxs/kxobservable';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { observable, observableArray } from 'kxs/kxobservable';
+import type { StreamPosition } from 'kxs/kxstreamlist';
 import { actions, type model, state, util } from 'vkcore';
 import { FeedsService } from './feedsService.ts';
 import type { StreamSubject } from './interaction.ts';
@@ -19,24 +21,30 @@ export interface StreamRecord extends StreamSubject {
 /** What to ask for, beside the record. */
 export type FeedQuery = Pick<actions.FeedRequest, 'limit' | 'keyword' | 'activityStreamQuery'>;
 
-/** One of a record's two feeds: what is to do, or what was done. */
-export class ActivityFeed {
-  readonly activities = observable<readonly Activity[]>([]);
-  readonly status = observable<FeedStatus>('loading');
+interface StreamRow {
+  readonly id: number;
+  readonly activity: Activity;
+}
 
-  #shown = '';
+/** One of a record's two feeds, what is to do or what was done, with the user's place in it. */
+export class ActivityFeed {
+  readonly status = observable<FeedStatus>('loading');
+  readonly count = observable(0);
+  readonly isExpanded = observable(true);
+  position: StreamPosition = { y: 0 };
+
+  readonly #rows = observableArray<StreamRow>([]);
+  /** For the list. */
+  readonly provider = new ArrayDataProvider(this.#rows, { keyAttributes: 'id' });
+  /** By what the server said. An activity that stays the same keeps its row: the user may be reading in it. */
+  #known: ReadonlyMap<string, StreamRow> = new Map();
+  #nextId = 0;
   #latest: symbol | undefined;
 
   constructor(
-    private readonly kind: 'todo' | 'history',
+    readonly kind: 'todo' | 'history',
     private readonly record: StreamRecord,
   ) {}
-
-  /** Shows what is still known of the last visit. */
-  async resume(): Promise<void> {
-    const { data } = this.#answer;
-    if (data) await this.#show(data.items);
-  }
 
   /**
    * Asks the server. With `keepsShown`, what is there stays until the answer comes, and also when none does. With
@@ -52,8 +60,9 @@ export class ActivityFeed {
     const isCut = isWhole && !error && hasMore && totalResults > (query.limit ?? 0);
     // Should the second request fail, the store still has the first answer.
     const whole = isCut && isLatest() ? await this.#ask({ ...query, limit: Math.min(totalResults, most) }) : { data };
+    const activeResources = await util.Utility.getActiveResources();
     if (!isLatest()) return;
-    if (!error) await this.#show(whole.data?.items ?? [], isLatest);
+    if (!error) this.#show(whole.data?.items ?? [], activeResources);
     else if (this.status.peek() === 'loading') this.status.value = 'failed';
   }
 
@@ -66,28 +75,26 @@ export class ActivityFeed {
     return String(this.record.row.getPrimaryKeyValue());
   }
 
-  get #answer(): Answer {
-    return state.store.getState().feeds[this.#key]?.[this.kind] ?? {};
-  }
-
   async #ask(query: FeedQuery): Promise<Answer> {
     const { objectName, row } = this.record;
     await FeedsService.getInstance().find();
     const fetch = this.kind === 'todo' ? actions.fetchFeedsTodoRemote : actions.fetchFeedsHistoryRemote;
     await state.store.dispatch(fetch(this.#key, { objectName, row: row.getCurrentValues(), ...query }));
-    return this.#answer;
+    return state.store.getState().feeds[this.#key]?.[this.kind] ?? {};
   }
 
-  async #show(items: readonly unknown[], isWanted = () => true): Promise<void> {
-    const activeResources = await util.Utility.getActiveResources();
-    if (!isWanted()) return;
-    const text = JSON.stringify(items);
-    // What has not changed is not drawn again: the user may be reading in it.
-    if (text !== this.#shown) {
-      const { objectName, name } = this.record;
-      this.activities.value = transformFeedApiResponse(items, { objectName, name, key: this.#key, activeResources });
+  #show(items: readonly unknown[], activeResources: readonly string[]): void {
+    const host = { objectName: this.record.objectName, name: this.record.name, key: this.#key, activeResources };
+    const rows = new Map<string, StreamRow>();
+    for (const item of items) {
+      const text = JSON.stringify(item);
+      const known = this.#known.get(text);
+      const [activity] = known ? [known.activity] : transformFeedApiResponse([item], host);
+      if (activity) rows.set(text, known ?? { id: this.#nextId++, activity });
     }
-    this.#shown = text;
-    this.status.value = this.activities.peek().length > 0 ? 'shown' : 'empty';
+    this.#known = rows;
+    this.#rows.value = [...rows.values()];
+    this.count.value = rows.size;
+    this.status.value = rows.size > 0 ? 'shown' : 'empty';
   }
 }

@@ -1,0 +1,55 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { computed } from 'kxs/kxobservable';
+import type { StreamPosition } from 'kxs/kxstreamlist';
+import { isEditable } from '../activity-stream/feed/activityActions.ts';
+import type { Activity } from '../activity-stream/feed/transformFeed.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { translate } from '../shared/translate.ts';
+import type { ActivityPanelProperties } from './index.ts';
+
+/** Activities that join the list with each block. */
+const fetchSize = 7;
+
+export class ActivityPanelViewModel implements ViewModel<ActivityPanelProperties> {
+  readonly feed = computed(() => this.context.properties.feed);
+  readonly status = computed(() => this.feed.value?.status.value ?? 'loading');
+  readonly isExpanded = computed(() => this.feed.value?.isExpanded.value ?? true);
+  readonly isPending = computed(() => this.feed.value?.kind === 'todo');
+  readonly count = computed(() =>
+    this.isPending.value && this.status.value === 'shown' ? this.feed.value?.count.value : 0,
+  );
+  readonly scrollPolicyOptions: { readonly fetchSize: number; readonly scroller?: string };
+  readonly translate = translate;
+
+  constructor(private readonly context: ViewModelContext<ActivityPanelProperties>) {
+    const { scroller } = context.properties;
+    this.scrollPolicyOptions = { fetchSize, ...(scroller && { scroller }) };
+  }
+
+  connected(): void {
+    this.context.element.classList.add('kx-vkm-component');
+  }
+
+  /** Where the list begins. It tells how the user goes on from there. */
+  get scrollPosition(): StreamPosition {
+    return this.context.properties.feed?.position ?? { y: 0 };
+  }
+
+  readonly toggle = (): void => {
+    const feed = this.feed.peek();
+    if (feed) feed.isExpanded.value = !feed.isExpanded.peek();
+  };
+
+  readonly keepPosition = ({ detail }: CustomEvent<{ readonly value: StreamPosition }>): void => {
+    const feed = this.feed.peek();
+    if (feed) feed.position = detail.value;
+  };
+
+  readonly mayEdit = (activity: Activity): boolean => {
+    const { rights } = this.context.properties;
+    return !this.isPending.value && rights !== undefined && isEditable(activity, rights);
+  };
+
+  readonly passOn = ({ type, detail }: CustomEvent<Activity>): void => raise(this.context.element, type, detail);
+  readonly tryAgain = (): void => raise(this.context.element, 'tryAgain', null);
+}

@@ -1,0 +1,156 @@
+import { Config } from 'kxs/kxconfig';
+import { SimulatedPhone } from 'platform/simulated';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { services, startCore } from 'vkcore';
+import { activityStream } from '../../../../i18n/activityStream.ts';
+import { describePendingTime } from './activityTime.ts';
+import { transformFeedApiResponse } from './transformFeed.ts';
+
+beforeEach(async () => {
+  await Config.addStrings({ root: activityStream });
+  const runtime = startCore(await new SimulatedPhone().start());
+  services.UserSettingsProvider.getInstance().setUserSettings({ UserName: 'kim', TimeFormat: 'HH:mm' });
+  vi.useFakeTimers({ now: new Date(2026, 2, 10, 9), toFake: ['Date'] });
+  return () => {
+    vi.useRealTimers();
+    runtime.end();
+  };
+});
+
+const host = { objectName: 'leads', name: 'Blast chiller', key: 7, activeResources: ['accounts', 'tasks', 'leads'] };
+
+/** Attributes as "name": text, or as "name": [kind of value, value]. */
+function makeItem(type: string, attributes: object = {}, more: object = {}, object: object = {}) {
+  const payloadAttributes = Object.entries(attributes).map(([name, value]) =>
+    Array.isArray(value) ? { name, [value[0]]: value[1] } : { name, valueString: value },
+  );
+  return { object: { type, id: 1, payloadAttributes, ...object }, published: '2026-03-09T16:42:00', ...more };
+}
+
+const show = (item: object) => transformFeedApiResponse([item], host)[0]?.activityPanelFields;
+
+const touch = (SourceCd: string) => ({ 'vtlx:extracontext': { SourceCd } });
+const outbound = { DirectionCd: 'CRV_WQP_OUTBOUND', OwnerResourcePartyUniqueName: 'Niamh' };
+const inbound = { DirectionCd: 'CRV_WQP_INBOUND', OwnerResourcePartyUniqueName: 'Niamh' };
+
+test.each<[name: string, item: object, title: string, subtitle: string, icon: string]>([
+  [
+    'an e-mail without a subject',
+    makeItem('ConversationMessage', { MessageCount: '3' }),
+    '(no subject) (3)',
+    '',
+    'email',
+  ],
+  ['a task', makeItem('Task', { Subject: 'Call', OwnerName: 'Niamh' }), 'Call', 'Owner: Niamh', 'task'],
+  [
+    'an outbound chat without an outcome',
+    makeItem('Interaction', { ...outbound, ChannelTypeCd: 'CRV_WQP_CHAT', ContactPartyName: 'Aoife' }),
+    'Aoife',
+    'Outbound chat by Niamh',
+    'chat',
+  ],
+  [
+    'an inbound call of nobody known, which is the lead’s',
+    makeItem('Interaction', { ...inbound, ChannelTypeCd: 'CRV_NEW' }),
+    'Blast chiller',
+    'Inbound call to Niamh | Outcome: ',
+    'call_incoming',
+  ],
+  [
+    'a web conference',
+    makeItem('Interaction', {
+      ...outbound,
+      ChannelTypeCd: 'CRV_WQP_WEB_CONFERENCE',
+      ChannelDisplayName: 'Video',
+      Description: 'Kick-off',
+      ResolutionCdMeaning: 'Reached',
+    }),
+    'Kick-off',
+    'Video hosted by Niamh | Outcome: Reached',
+    'zoom',
+  ],
+  ['a talk without a direction', makeItem('Interaction', { AccountPartyUniqueName: 'Creamery' }), 'Creamery', '', ''],
+  [
+    'a visit of the website',
+    makeItem('Interaction', { Description: 'x', ContactPartyUniqueName: 'Aoife' }, touch('CRV_WQP_WEB_VISIT')),
+    '',
+    'Aoife',
+    'domain',
+  ],
+  ['a kind of its own', makeItem('Survey'), '', '', ''],
+])('%s', (_, item, feedItemTitle, feedItemSubtitle, feedItemIcon) => {
+  expect(show(item)).toMatchObject({
+    feedItemTitle,
+    feedItemSubtitle,
+    feedItemIcon,
+    feedItemTimestamp: 'Yesterday 16:42',
+  });
+});
+
+test.each([
+  ['\n First line\nSecond', 'First line'],
+  ['-\nBoth stay', '-\nBoth stay'],
+  ['<p>Two&nbsp;words</p>', 'Two words'],
+  ['Q&amp;A &lt;soon&gt; &amp;lt;', 'Q&A <soon> &lt;'],
+])('the note %j is called %j', (text, title) => {
+  expect(show(makeItem('Note', { NoteTxt: ['valueClob', text] }))?.feedItemTitle).toBe(title);
+});
+
+test('a change tells what can be shown of it', () => {
+  const changedAttributes = [
+    { label: 'Next step', localizedValue: '', valueString: 'Send quote' },
+    { label: 'Staff', valueLong: 0 },
+    { label: 'Secret', valueString: 'x', show: null },
+    { label: '@context', valueString: 'x' },
+  ];
+  const shown = show(makeItem('Account', {}, { summary: 'Niamh updated it' }, { changedAttributes }));
+  expect(shown).toMatchObject({
+    feedItemTitle: 'Niamh updated it',
+    feedItemUpdates: ['Next step: Send quote', 'Staff: '],
+  });
+});
+
+test('only other records of active types can be opened, and an unreadable item hides no other', () => {
+  const items = [
+    makeItem('Task'),
+    makeItem('Contact'),
+    { published: 'x' },
+    null,
+    makeItem('Lead', {}, {}, { id: '7' }),
+  ];
+  expect(transformFeedApiResponse(items, host).map(({ navigationInfo }) => navigationInfo)).toEqual([
+    { entityName: 'tasks', props: { key: 1 }, isDrillable: true },
+    { entityName: 'contacts', props: { key: 1 }, isDrillable: false },
+    { entityName: 'leads', props: { key: '7' }, isDrillable: false },
+  ]);
+});
+
+test('an e-mail knows its people, and whether there is more of its conversation', () => {
+  const people = ['CRV_WQP_TO', 'CRV_WQP_CC', 'CRV_WQP_TO'].map((recipientTypeCd, index) => ({
+    recipientTypeCd,
+    freeFormAddress: `${index}@a.example`,
+  }));
+  const attributes = { Recipients: ['valueRecipientArray', people], ProcessingAPPCd: 'OUTLOOK' };
+  const mail = (totalCount: number) =>
+    show(makeItem('ConversationMessage', attributes, { 'vtlx:extracontext': { parentId: 5, totalCount } }));
+  expect(mail(2)).toMatchObject({
+    feedItemEnableMessageEdit: false,
+    feedItemEmailDetails: {
+      parentId: '5',
+      hasThread: true,
+      email: { messageId: '1', recipients: '0@a.example,2@a.example', recipientsCc: '1@a.example', recipientsBcc: '' },
+    },
+  });
+  expect(mail(1)?.feedItemEmailDetails?.hasThread).toBe(false);
+});
+
+test.each([
+  [makeItem('Task', { DueDate: ['valueDate', '2026-03-11'] }), 'Due tomorrow'],
+  [makeItem('Task', { DueDate: ['valueDate', '2026-02-01'] }), 'Due Feb 1, 2026'],
+  [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T09:30:00'] }), 'Starts today 09:30'],
+  [makeItem('Appointment', { ActivityStartDate: ['valueDateTime', '2026-03-10T08:30:00'] }), 'Today 08:30'],
+  [makeItem('Task'), 'Yesterday 16:42'],
+])('what is to be done says when: %#', (item, time) => {
+  const fields = show(item);
+  expect(fields && describePendingTime(fields)).toBe(time);
+});

@@ -1,0 +1,36 @@
+import { Config } from 'kxs/kxconfig';
+import { beforeAll, expect, test } from 'vitest';
+import { activityStream } from '../../i18n/activityStream.ts';
+import { choose, type FilterOption, suggest, toQuery } from './filterOptions.ts';
+
+beforeAll(() => Config.addStrings({ root: activityStream }));
+
+const labels = (options: readonly FilterOption[]) => options.map(({ label }) => label);
+/** Each takes the first suggestion, as the Enter key does. */
+const chooseAll = (...typed: readonly string[]) =>
+  typed.flatMap((text) => suggest(text).slice(0, 1)).reduce<readonly FilterOption[]>(choose, []);
+
+test('the search offers kinds of activities by their names, and always the text itself', () => {
+  expect(labels(suggest(''))).toEqual(['E-mails and calls', 'E-mails', 'Calls']);
+  expect(labels(suggest('CALLS '))).toEqual(['E-mails and calls', 'Calls', 'Search for CALLS']);
+  expect(labels(suggest('quote'))).toEqual(['Search for quote']);
+});
+
+test('chips become one question', () => {
+  const communications = [...suggest('').slice(2), ...suggest('').slice(0, 1)].reduce<readonly FilterOption[]>(
+    choose,
+    [],
+  );
+  expect(labels(communications)).toEqual(['E-mails', 'Calls']);
+  expect(toQuery(communications)).toEqual({
+    activityStreamQuery: {
+      entityLookUpList: ['ConversationMessage', 'Interaction'],
+      entitySubFilter: { ChannelTypeCd: 'CRV_WQP_PHONE' },
+    },
+  });
+  expect(toQuery(chooseAll('O’Brien & Co', 'quote', 'Quote'))).toEqual({
+    keyword: [encodeURIComponent('O’Brien & Co'), 'quote'],
+    activityStreamQuery: {},
+  });
+  expect(toQuery([])).toEqual({});
+});
