@@ -5,11 +5,18 @@ const criteriaOf = ({ only }: ObjectType) => only.map(({ attribute, value }) => 
 
 const query = (id: string, params: readonly Condition[]) => ({ id, type: 'qbe' as const, params });
 
-/** What only this type can be asked: for rows of a list, and for whole records with all that belongs to them. */
-const namedQueriesOf = (type: ObjectType) =>
-  Object.entries(type.queries)
-    .filter(([id]) => id !== 'default')
-    .map(([id, conditions]) => query(id, [...criteriaOf(type), ...conditions]));
+/**
+ * By the record that theirs belong to, and by what only this type is asked. Lists take these, and so do whole records with
+ * all that belongs to them.
+ */
+function namedQueriesOf(type: ObjectType) {
+  const criteria = criteriaOf(type);
+  const byParent = type.related
+    .filter(({ type: kind }) => kind === 'm21')
+    .map(({ name, sourceKey }) => query(name, [...criteria, where(sourceKey, 'equals')]));
+  const { default: _usual, ...own } = type.queries;
+  return [...byParent, ...Object.entries(own).map(([id, conditions]) => query(id, [...criteria, ...conditions]))];
+}
 
 /** Every list can be asked for all records, by text, by keys, and by each record that its own belong to. */
 function queriesOf(type: ObjectType) {
@@ -22,15 +29,11 @@ function queriesOf(type: ObjectType) {
       ...(index > 0 && { conjunction: 'or' }),
     }),
   );
-  const byParent = type.related
-    .filter(({ type: kind }) => kind === 'm21')
-    .map(({ name, sourceKey }) => query(name, [...criteria, where(sourceKey, 'equals')]));
   return [
     query('default', [...criteria, ...usual]),
     ...(byText.length > 0 ? [query('simpleSearch', [...criteria, ...byText])] : []),
     query('relatedSearch', [where(key, 'in')]),
     query('picker_all', criteria),
-    ...byParent,
     ...namedQueriesOf(type),
   ];
 }

@@ -98,7 +98,8 @@ export default class InteractionEditViewModel extends EditViewModel {
       actions.simpleFetchRemote(key, { objectName: 'wrapUps', type: 'list', query }),
     );
     if (!page) throw new Error('Without the server, the wrap-up of the interaction is not known');
-    const [found] = page.getRows();
+    // Another one's would be overwritten with this one's notes.
+    const found = page.getRows().find((row) => String(row.get('InteractionId')) === String(InteractionId));
     if (!found) return undefined;
     const whole = await readRecord(visit, getRouteDefForDetailRow('wrapUps', found.getCurrentValues(), 'detail'), key);
     if (!whole) throw new Error('The wrap-up of the interaction can not be read');
