@@ -46,6 +46,16 @@ async function answer(request: Request, kept: Promise<Response | undefined>): Pr
   return (await kept) ?? fetch(request);
 }
 
+/** There are too many flags to fetch them ahead. Each is kept once it was shown, whatever the release. */
+async function answerWithFlag(request: Request): Promise<Response> {
+  const cache = await caches.open('flags');
+  const kept = await cache.match(request);
+  if (kept) return kept;
+  const flag = await fetch(request);
+  if (flag.ok) await cache.put(request, flag.clone());
+  return flag;
+}
+
 worker.addEventListener('install', (event) => event.waitUntil(keepFiles()));
 // The page that installed the first release loads its screens from it, too.
 worker.addEventListener('activate', (event) => event.waitUntil(worker.clients.claim()));
@@ -54,6 +64,7 @@ worker.addEventListener('fetch', (event) => {
   const { origin, pathname: path } = new URL(request.url);
   if (request.method !== 'GET' || origin !== location.origin) return;
   if (path === '/') event.waitUntil(forgetOtherReleases(request));
-  if (path.startsWith('/assets/')) event.respondWith(answer(request, caches.match(path)));
+  if (path.startsWith('/images/countries/')) event.respondWith(answerWithFlag(request));
+  else if (path.startsWith('/assets/')) event.respondWith(answer(request, caches.match(path)));
   else if (Object.hasOwn(release.files, path)) event.respondWith(answer(request, caches.match(path, { cacheName })));
 });

@@ -24,7 +24,20 @@ export interface ItemsPart {
   readonly cardType: string | undefined;
 }
 
-export type FormPart = FieldsPart | ItemsPart;
+/** What a letter says, and so depends on the country. */
+export interface AddressPart {
+  readonly address: readonly FormField[];
+}
+
+export type FormPart = FieldsPart | ItemsPart | AddressPart;
+
+/** Say something of an address, such as that it is the main one. */
+const isFlag = ({ rawDisplayType }: FormField) => rawDisplayType === 'boolean' || rawDisplayType === 'primary';
+
+const makeAddress = (fields: readonly FormField[]): readonly FormPart[] => [
+  { address: fields.filter((field) => !isFlag(field)) },
+  { fields: fields.filter(isFlag), child: undefined },
+];
 
 const makeItems = ({ child, items, templateType }: ChildSection): ItemsPart => ({
   strip: child,
@@ -32,10 +45,11 @@ const makeItems = ({ child, items, templateType }: ChildSection): ItemsPart => (
   cardType: templateType,
 });
 
-/** What a form shows, in the order of its layout. */
-export const makeFormParts = (sections: readonly FieldSetTemplate[]): readonly FormPart[] =>
+/** What a form shows, in the order of its layout. `childName` names the collection whose item is edited by itself. */
+export const makeFormParts = (sections: readonly FieldSetTemplate[], childName?: string): readonly FormPart[] =>
   sections.flatMap((section): readonly FormPart[] => {
     if (section.kind === 'child') return [makeItems(section)];
     const fields = formFieldsOf(section);
+    if (childName === 'Address') return makeAddress(fields);
     return fields.length > 0 ? [{ fields, child: isInline(section) ? section.child : undefined }] : [];
   });

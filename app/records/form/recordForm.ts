@@ -15,6 +15,7 @@ import { populateRowDataIntoEditTemplates } from '../../templates/rowTemplateUti
 import { Constants } from '../../vocabulary/index.ts';
 import type { ScreenVisit } from '../screenVisit.ts';
 import { handleAllDayFlag, handleEditEvents } from './activityTimes.ts';
+import { joinAddress } from './formattedAddress.ts';
 import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, toRecordValue } from './formValues.ts';
 import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
@@ -46,6 +47,15 @@ export interface FieldChange {
   readonly userActionUpdate?: boolean;
   /** The child collection that the field belongs to, as the section has it that is edited inside the record's form. */
   readonly child?: object | undefined;
+  /** The user is about to change more that belongs to it, and hears of what is missing only when they save. */
+  readonly doNotvalidate?: boolean;
+}
+
+/** What the input for addresses tells. */
+export interface AddressChange {
+  readonly changedItem: FieldChange;
+  /** The parts of the address as it is written. */
+  readonly addressFields: readonly string[];
 }
 
 /** What a field writes into. */
@@ -178,7 +188,7 @@ export class RecordForm {
   }
 
   /** Takes a new value from an input. */
-  change({ name, value, userActionUpdate, child }: FieldChange): void {
+  change({ name, value, userActionUpdate, child, doNotvalidate }: FieldChange): void {
     // The program has put it there, and so the record has it.
     if (userActionUpdate === false) return;
     const { request, childName } = this.plan;
@@ -198,9 +208,16 @@ export class RecordForm {
     if (field) this.#written.set(field, target.values[name]);
     if (isChanged && field?.hasScripts) this.#runScripts(path, target.index);
     const isLaidOut = this.layouts.choose(this.row, childName ? this.values : undefined) === this.sections.peek();
-    if (isLaidOut && Object.keys(written).length < 2) this.#judge();
-    else this.refresh();
+    if (!isLaidOut || Object.keys(written).length > 1) this.refresh();
+    else if (!doNotvalidate || this.#isToBeComplete) this.#judge();
     if (isChanged && field?.isParentLov) this.#fetchDependentLists(path, target);
+  }
+
+  /** Takes a new part of an address. Lists show the address as a whole, which is kept beside its parts. */
+  changeAddress({ changedItem, addressFields }: AddressChange): void {
+    const { values } = this;
+    Object.assign(values, joinAddress(addressFields, { ...values, [changedItem.name]: changedItem.value }));
+    this.change({ ...changedItem, doNotvalidate: true });
   }
 
   /** Judges all fields, and from then on shows each that is missing. True when the record can be saved. */

@@ -3,6 +3,7 @@ import { actions, type model, Runtime, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { StripItemSelectionDetail } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
+import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
@@ -70,7 +71,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly showSaveProgress = observable(false);
   /** Stand in the place of the form until the user has chosen. */
   readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
-  readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? []));
+  readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
   readonly loading = computed(() => !this.form.value && !this.renderState.value);
   readonly missing = computed(() => {
     if (!this.renderState.value) return [];
@@ -200,6 +201,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.form.peek()?.change(detail);
     this.#followAccount();
   };
+
+  readonly addressItemValueChange = ({ detail }: CustomEvent<AddressItemValueChangeDetail>): void =>
+    this.form.peek()?.changeAddress(detail);
 
   /** Opens the list that a field is chosen from, and parks the form meanwhile. */
   readonly launchPicker = ({ detail: props }: CustomEvent<FormFieldProps>): void => {

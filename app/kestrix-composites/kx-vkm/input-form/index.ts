@@ -3,6 +3,7 @@ import type { InputFormProperties } from './formTypes.ts';
 import { metadata } from './metadata.ts';
 import view from './view.html?raw';
 import { InputFormViewModel } from './viewModel.ts';
+import '../input-address/index.ts';
 import '../input-avatar/index.ts';
 import '../input-boolean/index.ts';
 import '../input-card-button-strip/index.ts';

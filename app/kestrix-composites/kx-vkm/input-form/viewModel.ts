@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { Context } from 'kxs/kxcontext';
-import { observable } from 'kxs/kxobservable';
-import type { FormFieldProps } from '../../../layout/layoutField.ts';
+import { observable, watch } from 'kxs/kxobservable';
+import type { FormField, FormFieldProps } from '../../../layout/layoutField.ts';
 import type { PictureDetail } from '../input-avatar/index.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { ValueChangeDetail } from '../shared/field/index.ts';
@@ -9,6 +9,7 @@ import { translate } from '../shared/translate.ts';
 import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from './formTypes.ts';
 import { groupFields } from './groupFields.ts';
 import { inputOf, numberTypeOf } from './inputs.ts';
+import { isLeadAddress, LeadAddress } from './leadAddress.ts';
 
 /** As many fields as fit a tall phone's window, and some more. */
 const windowful = 14;
@@ -18,6 +19,8 @@ const longestFrame = 500;
 export class InputFormViewModel implements ViewModel<InputFormProperties> {
   readonly entries = observable<readonly FormEntry[]>([]);
   #all: readonly FormEntry[] = [];
+  #leadAddress: LeadAddress | undefined;
+  #stopFollowing: (() => void) | undefined;
   readonly inputOf = inputOf;
   readonly numberTypeOf = numberTypeOf;
   readonly translate = translate;
@@ -34,7 +37,15 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
     if (property === 'items') this.#layOut();
   }
 
+  disconnected(): void {
+    this.#endLeadAddress();
+  }
+
   onValueChange({ detail }: CustomEvent<ValueChangeDetail>): void {
+    if (this.#leadAddress) {
+      this.#leadAddress.change(detail);
+      return;
+    }
     const { child } = this.context.properties;
     raise<FormItemValueChangeDetail>(this.context.element, 'formItemValueChange', { ...detail, child });
   }
@@ -51,10 +62,30 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   #layOut(): void {
     const { items = [], isChildForm } = this.context.properties;
     if (items.length === 0) return;
+    this.#endLeadAddress();
+    if (isChildForm && isLeadAddress(items)) {
+      this.#showLeadAddress(items);
+      return;
+    }
     const isNew = this.#all.length === 0;
     this.#all = isChildForm ? items : groupFields(items, this.#all);
     if (isNew && this.#all.length > windowful) void this.#showGradually();
     else this.entries.value = this.#all;
+  }
+
+  #showLeadAddress(items: readonly FormField[]): void {
+    const tell = (name: string, value: unknown) => raise(this.context.element, 'formItemValueChange', { name, value });
+    const address = new LeadAddress(items, tell);
+    this.#leadAddress = address;
+    this.#stopFollowing = watch(() => {
+      this.entries.value = address.fields.value;
+    });
+  }
+
+  #endLeadAddress(): void {
+    this.#stopFollowing?.();
+    this.#leadAddress?.end();
+    this.#leadAddress = undefined;
   }
 
   /** What fits the window comes first, and the rest once the user can see that. */

@@ -178,6 +178,10 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
 
   #take(value: unknown, rowValue?: unknown): void {
     const { name, value: held } = this.item;
+    if (this.isCountry && value === this.#held) {
+      this.#write(this.#chosenText.peek());
+      return;
+    }
     this.#held = value;
     this.#chosen.value = { value };
     held.value = value;

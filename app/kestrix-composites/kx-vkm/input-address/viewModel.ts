@@ -1,0 +1,132 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { computed, observable, observableArray } from 'kxs/kxobservable';
+import type { FormField } from '../../../layout/layoutField.ts';
+import { isEmpty, isValues, type Values } from '../../../templates/record.ts';
+import type { FormChild, FormItemValueChangeDetail } from '../input-form/formTypes.ts';
+import {
+  type AddressPart,
+  CountryFormat,
+  countryOf,
+  followPlace,
+  offerCountries,
+  PlaceSearch,
+} from '../shared/address/index.ts';
+import { raise } from '../shared/elementEvents.ts';
+import { translate } from '../shared/translate.ts';
+import { hideAll, isFixed, layOutByDefault, layOutByFormat } from './layOutAddress.ts';
+
+export interface InputAddressProperties {
+  /** Read when the element is made. */
+  readonly items?: readonly FormField[];
+  readonly child?: FormChild | undefined;
+}
+
+export interface AddressItemValueChangeDetail {
+  readonly changedItem: { readonly name: string; readonly value: unknown; readonly child: FormChild | undefined };
+  /** What the address says, in the order in which it is written. */
+  readonly addressFields: readonly string[];
+}
+
+/** For a company that has no types of its own. */
+const usualTypes = () =>
+  (['BILL_TO', 'SELL_TO', 'SHIP_TO'] as const).map((LookupCode) => ({
+    LookupCode,
+    Meaning: translate(`labels.${LookupCode}`),
+  }));
+
+const withTypes = (field: FormField): FormField =>
+  field.lookupAttribute
+    ? field
+    : {
+        ...field,
+        lookupAttribute: 'LookupCode',
+        meaningAttribute: 'Meaning',
+        lovData: observableArray<unknown>(usualTypes()),
+      };
+
+export class InputAddressViewModel implements ViewModel<InputAddressProperties> {
+  readonly translate = translate;
+  /** On show. The country and the type are always the same ones, so that they keep the focus. */
+  readonly fields = observable<readonly FormField[]>([]);
+  readonly isLoading = computed(() => this.fields.value.length <= this.#fixed.length);
+  readonly #country: FormField | undefined;
+  readonly #fixed: readonly FormField[];
+  /** What depends on the country. */
+  readonly #parts: readonly FormField[];
+  readonly #format = new CountryFormat((parts) => this.#layOut(parts));
+  readonly #search = new PlaceSearch(
+    () => this.#format.country,
+    () => Object.fromEntries(this.fields.peek().map(({ name, value }) => [name, value.peek()])),
+  );
+
+  constructor(private readonly context: ViewModelContext<InputAddressProperties>) {
+    context.element.classList.add('kx-vkm-component');
+    const { items = [] } = context.properties;
+    const [country, type] = ['Country', 'AddressType'].map((name) => items.find((field) => field.name === name));
+    this.#country = country && offerCountries(country);
+    this.#fixed = [this.#country, type && withTypes(type)].filter((field) => field !== undefined);
+    this.#parts = items.filter((field) => !isFixed(field));
+  }
+
+  connected(): void {
+    if (this.#country) this.#follow(countryOf(this.#country));
+    else this.#layOut([]);
+  }
+
+  disconnected(): void {
+    this.#format.end();
+  }
+
+  onValueChange({ detail }: CustomEvent<FormItemValueChangeDetail>): void {
+    const { name, value, rowValue, userActionUpdate } = detail;
+    const isByUser = userActionUpdate !== false;
+    if (name === 'Country') {
+      if (isEmpty(value) || value === this.#format.country) {
+        if (isByUser) this.#tell(name, value);
+        return;
+      }
+      // Nothing of the old address is true in another country. A script or the server knows what it has written.
+      if (isByUser) for (const field of this.#parts) if (!isEmpty(field.value.peek())) this.#write(field, null);
+      this.#follow(String(value));
+      if (isByUser) this.#tell(name, value);
+    } else if (isByUser) {
+      this.#tellUsualCountry();
+      const place: Values | undefined = isValues(rowValue) ? rowValue : undefined;
+      for (const change of followPlace(this.fields.peek(), name, place)) this.#write(change.field, change.value);
+      this.#tell(name, value);
+    }
+  }
+
+  /** Only its country and its type are sure until there is an answer. */
+  #follow(country: string): void {
+    hideAll(this.#parts);
+    this.fields.value = this.#fixed;
+    this.#format.follow(country);
+  }
+
+  #layOut(parts: readonly AddressPart[]): void {
+    const shown = parts.length > 0 ? layOutByFormat(this.#parts, parts, this.#search) : layOutByDefault(this.#parts);
+    this.fields.value = [...this.#fixed, ...shown];
+  }
+
+  #tellUsualCountry(): void {
+    const country = this.#country;
+    if (country && isEmpty(country.value.peek())) this.#write(country, countryOf(country));
+  }
+
+  #write(field: FormField, value: unknown): void {
+    field.value.value = value;
+    this.#tell(field.name, value);
+  }
+
+  #tell(name: string, value: unknown): void {
+    const others = this.fields
+      .peek()
+      .map((field) => field.name)
+      .filter((each) => each !== 'Country');
+    raise<AddressItemValueChangeDetail>(this.context.element, 'addressItemValueChange', {
+      changedItem: { name, value, child: this.context.properties.child },
+      addressFields: [...others, 'Country'],
+    });
+  }
+}

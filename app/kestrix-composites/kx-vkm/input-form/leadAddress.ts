@@ -1,0 +1,103 @@
+import { observable } from 'kxs/kxobservable';
+import type { FormField } from '../../../layout/layoutField.ts';
+import { isEmpty, isValues } from '../../../templates/record.ts';
+import {
+  type AddressPart,
+  CountryFormat,
+  countryOf,
+  followPlace,
+  offerCountries,
+  PlaceSearch,
+} from '../shared/address/index.ts';
+import type { ValueChangeDetail } from '../shared/field/index.ts';
+
+const prefix = 'PrimaryContact';
+
+/** What the formats of countries call the field. */
+const partOf = ({ name }: FormField) => name.slice(prefix.length);
+
+const countryName = `${prefix}Country`;
+const lineNames: readonly string[] = [`${prefix}Address1`, `${prefix}Address2`];
+const acceptedGeographyTypes: readonly string[] = ['CITY', 'STATE', 'POSTAL_CODE'];
+
+export const isLeadAddress = (fields: readonly FormField[]): boolean => fields.some(({ name }) => name === countryName);
+
+/**
+ * The address of a lead's contact, which stands in the fields of the lead itself. All of them are always there; the
+ * country decides which ones name places that can be looked up.
+ */
+export class LeadAddress {
+  readonly fields;
+  readonly #country: FormField | undefined;
+  readonly #format = new CountryFormat((parts) => this.#layOut(parts));
+  readonly #search = new PlaceSearch(
+    () => this.#format.country,
+    () => Object.fromEntries(this.fields.peek().map((field) => [partOf(field), field.value.peek()])),
+  );
+
+  constructor(
+    items: readonly FormField[],
+    private readonly tell: (name: string, value: unknown) => void,
+  ) {
+    this.fields = observable(items.map((field) => (field.name === countryName ? toCountry(field) : field)));
+    this.#country = this.fields.peek().find(({ name }) => name === countryName);
+    if (this.#country) this.#format.follow(countryOf(this.#country));
+  }
+
+  end(): void {
+    this.#format.end();
+  }
+
+  change({ name, value, rowValue, userActionUpdate }: ValueChangeDetail): void {
+    const isByUser = userActionUpdate !== false;
+    if (name === countryName) {
+      const isOther = !isEmpty(value) && value !== this.#format.country;
+      if (isOther && isByUser) this.#clear();
+      if (isOther) this.#format.follow(String(value));
+    } else if (isByUser) {
+      this.#tellUsualCountry();
+      const place = isValues(rowValue) ? rowValue : undefined;
+      for (const { field, value: next } of followPlace(this.fields.peek(), name, place)) this.#write(field, next);
+    }
+    if (isByUser) this.tell(name, value);
+  }
+
+  #layOut(parts: readonly AddressPart[]): void {
+    if (parts.length === 0) return;
+    this.fields.value = this.fields.peek().map((field) => {
+      if (field === this.#country || lineNames.includes(field.name)) return field;
+      const part = parts.find(({ AttributeName }) => AttributeName === partOf(field));
+      const isPlace = part?.GeographyType && acceptedGeographyTypes.includes(part.GeographyType);
+      if (isPlace) return this.#search.offerPlaces(field, part);
+      return field.onSearch ? toText(field) : field;
+    });
+  }
+
+  #clear(): void {
+    for (const field of this.fields.peek())
+      if (field !== this.#country && !isEmpty(field.value.peek())) this.#write(field, null);
+  }
+
+  #tellUsualCountry(): void {
+    const country = this.#country;
+    if (country && isEmpty(country.value.peek())) this.#write(country, countryOf(country));
+  }
+
+  #write(field: FormField, value: unknown): void {
+    field.value.value = value;
+    this.tell(field.name, value);
+  }
+}
+
+const toCountry = (field: FormField): FormField => ({
+  ...offerCountries(field),
+  displayType: observable('textSelect'),
+});
+
+const toText = (field: FormField): FormField => ({
+  ...field,
+  displayType: observable('text'),
+  componentStyle: undefined,
+  GeographyLevel: undefined,
+  onSearch: undefined,
+});

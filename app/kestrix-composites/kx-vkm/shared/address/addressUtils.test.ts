@@ -1,0 +1,60 @@
+import { describe, expect, it } from 'vitest';
+import { followPlace, getListOfOptions } from './addressUtils.ts';
+
+const place = { GeographyIdentifierId: 7, GeographyValue: 'A', GeographyLevel3Value: 'B', GeographyLevel2Value: 'C' };
+
+it.each([
+  [place, 4, 'A, B, C'],
+  [place, 3, 'A, C'],
+  [place, 2, 'A'],
+  [place, undefined, 'A'],
+  [{ ...place, GeographyLevel3Value: '' }, 4, 'A, C'],
+  [{ ...place, GeographyValue: undefined }, 4, ''],
+])('a place is told with what it lies in: %o at level %s', (row, GeographyLevel, label) => {
+  const value = row.GeographyValue;
+  expect(getListOfOptions([row], { GeographyLevel })).toEqual([
+    { MappedLookupCode: 7, value, addressGeoRow: row, label },
+  ]);
+});
+
+describe('a new place', () => {
+  const fields = [
+    { name: 'Address1' },
+    { name: 'City', GeographyLevel: 3 },
+    { name: 'State', GeographyLevel: 2 },
+    { name: 'PostalCode', GeographyLevel: 4 },
+  ];
+  const fresno = { GeographyLevel1Value: 'United States', GeographyLevel2Value: 'California' };
+
+  it.each([
+    [
+      'City',
+      fresno,
+      [
+        ['PostalCode', null],
+        ['State', 'California'],
+      ],
+    ],
+    ['City', undefined, [['PostalCode', null]]],
+    [
+      'State',
+      undefined,
+      [
+        ['City', null],
+        ['PostalCode', null],
+      ],
+    ],
+    [
+      'PostalCode',
+      { ...fresno, GeographyLevel3Value: 'Fresno' },
+      [
+        ['City', 'Fresno'],
+        ['State', 'California'],
+      ],
+    ],
+    ['Address1', fresno, []],
+    ['Country', fresno, []],
+  ])('in %s changes the places around it', (name, row, expected) => {
+    expect(followPlace(fields, name, row).map(({ field, value }) => [field.name, value])).toEqual(expected);
+  });
+});

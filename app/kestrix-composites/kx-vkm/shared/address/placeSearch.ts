@@ -1,0 +1,54 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import { actions, state } from 'vkcore';
+import type { FormField } from '../../../../layout/layoutField.ts';
+import { isValues, type Values } from '../../../../templates/record.ts';
+import type { SearchDetail } from '../../input-text-select/index.ts';
+import { getListOfOptions } from './addressUtils.ts';
+import type { AddressPart } from './countryFormat.ts';
+
+/** Looks up places for the fields of one address. */
+export class PlaceSearch {
+  readonly #latest = new WeakMap<FormField, object>();
+
+  /** `readAddress` gives what the address says, by the parts' names in the formats of countries. */
+  constructor(
+    private readonly getCountry: () => string | undefined,
+    private readonly readAddress: () => Values,
+  ) {}
+
+  readonly find = ({ detail }: CustomEvent<SearchDetail>): void => void this.#find(detail);
+
+  /** The field for a kind of place. It shares all that can change with the given one. */
+  offerPlaces(field: FormField, { GeographyType, GeographyLevel }: AddressPart): FormField {
+    return {
+      ...field,
+      rawDisplayType: 'textSelect',
+      displayType: observable('textSelect'),
+      componentStyle: 'other',
+      GeographyType,
+      GeographyLevel,
+      lookupAttribute: 'MappedLookupCode',
+      meaningAttribute: 'Meaning',
+      rowAttribute: 'addressGeoRow',
+      options: observableArray<unknown>([]),
+      isDataLoading: observable(false),
+      onSearch: this.find,
+    };
+  }
+
+  async #find({ item, searchText }: SearchDetail): Promise<void> {
+    const { GeographyType: geographyType, isDataLoading, options } = item;
+    const countryCode = this.getCountry();
+    if (!countryCode || !geographyType || !isDataLoading || !options) return;
+    const search = {};
+    this.#latest.set(item, search);
+    isDataLoading.value = true;
+    const addressQuery = { countryCode, geographyType, searchText, fieldValues: this.readAddress() };
+    const found = await state.store.dispatch(actions.fetchAddressGeographies({ addressQuery }));
+    // The user has typed on.
+    if (this.#latest.get(item) !== search) return;
+    isDataLoading.value = false;
+    const places = (found?.items ?? []).filter(isValues);
+    if (places.length > 0) options.value = [...getListOfOptions(places, item)];
+  }
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { countOccurrences, findEndDate } from './recurrence.ts';
+
+const on = (type: string, values: object = {}) => ({ RecurTypeCode: type, ...values });
+const weekly = (...days: readonly string[]) =>
+  on('WEEKLY', Object.fromEntries(days.map((day) => [`Recur${day}Flag`, true])));
+const secondTuesday = on('MONTHLY', { RecurPattern: 'SECOND', RecurWeekday: 'TUESDAY' });
+const leapDay = on('YEARLY', { RecurDay: 29, RecurMonth: 'February' });
+
+const two = (part: number) => String(part).padStart(2, '0');
+const toText = (date: Date | undefined) =>
+  date && `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())} ${two(date.getHours())}:00`;
+
+test.each<[name: string, start: string, values: object, count: number, every: number, last: string]>([
+  ['every third day', '2026-02-27', on('DAILY', { RecurEveryOptionFlag: true }), 3, 3, '2026-03-05'],
+  ['weekdays from a Saturday', '2026-01-03', on('DAILY', { RecurEveryOptionFlag: false }), 6, 1, '2026-01-12'],
+  ['weekly on two days', '2026-01-05', weekly('Mon', 'Wed'), 3, 1, '2026-01-12'],
+  ['every second week', '2026-01-05', weekly('Mon', 'Wed'), 3, 2, '2026-01-19'],
+  ['weekly on no day', '2026-01-05', weekly(), 3, 1, '2026-01-05'],
+  ['on the second Tuesday, which has passed', '2026-02-20', secondTuesday, 3, 1, '2026-05-12'],
+  ['on the second Tuesday, which comes', '2026-02-05', secondTuesday, 3, 1, '2026-04-14'],
+  ['from the 31st', '2026-01-31', secondTuesday, 1, 1, '2026-02-10'],
+  ['on the 31st of shorter months', '2026-01-31', on('MONTHLY', { RecurDay: 31 }), 2, 1, '2026-02-28'],
+  ['on a leap day that has passed', '2024-03-01', leapDay, 1, 1, '2025-02-28'],
+  ['on leap days', '2024-02-29', leapDay, 5, 1, '2028-02-29'],
+  ['on the last day', '2026-02-01', on('MONTHLY', { RecurPattern: 'LAST', RecurWeekday: 'DAY' }), 1, 1, '2026-02-28'],
+])('%s', (_name, start, values, count, frequency, last) => {
+  const rule = { values: { ...values }, start: new Date(`${start}T10:00`), frequency };
+  const end = findEndDate(rule, count);
+  expect(toText(end)).toBe(`${last} 10:00`);
+  if (end && end > rule.start) expect(countOccurrences(rule, end)).toBe(count);
+});
+
+test('a week that a series leaves out adds nothing', () => {
+  const rule = { values: weekly('Mon'), start: new Date('2025-01-06T09:00'), frequency: 2 };
+  expect(countOccurrences(rule, new Date('2025-01-13T12:00'))).toBe(1);
+  expect(countOccurrences(rule, new Date('2025-01-20T12:00'))).toBe(2);
+});

@@ -1,0 +1,194 @@
+import { isSet, monthOf } from '../../../reminders/recurrence.ts';
+import type { Values } from '../../../templates/record.ts';
+
+/*
+ * When a series of appointments ends, by how often it takes place, and the other way round. All days are those here, and
+ * appointments keep their hour in summer and in winter.
+ */
+
+/** As the weekdays of a date are counted, from Sunday on. */
+export const weeklyLookupCodes = [
+  'RecurSunFlag',
+  'RecurMonFlag',
+  'RecurTueFlag',
+  'RecurWedFlag',
+  'RecurThuFlag',
+  'RecurFriFlag',
+  'RecurSatFlag',
+] as const;
+
+export const weekdayCodes = ['SUNDAY', 'MONDAY', 'TUESDAY', 'WEDNESDAY', 'THURSDAY', 'FRIDAY', 'SATURDAY'] as const;
+const patternCodes: readonly unknown[] = ['FIRST', 'SECOND', 'THIRD', 'FOURTH'];
+
+/** Nobody plans further, and no series may keep the phone busy. */
+const mostOccurrences = 9999;
+
+export const daysIn = (year: number, month: number): number => new Date(year, month + 1, 0).getDate();
+
+const isWeekend = (weekday: number) => weekday === 0 || weekday === 6;
+
+/** A day that its month does not have is the last one of that month. */
+function moveTo(moment: Date, year: number, month: number, day: number): Date {
+  const [years, within] = [year + Math.floor(month / 12), ((month % 12) + 12) % 12];
+  const moved = new Date(moment);
+  moved.setFullYear(years, within, Math.min(day, daysIn(years, within)));
+  return moved;
+}
+
+function addDays(moment: Date, days: number): Date {
+  const moved = new Date(moment);
+  moved.setDate(moved.getDate() + days);
+  return moved;
+}
+
+const startOfDay = (moment: Date) => new Date(moment.getFullYear(), moment.getMonth(), moment.getDate());
+
+/** Some days have 23 or 25 hours. */
+const daysBetween = (start: Date, end: Date): number =>
+  Math.round(
+    (Date.UTC(end.getFullYear(), end.getMonth(), end.getDate()) -
+      Date.UTC(start.getFullYear(), start.getMonth(), start.getDate())) /
+      86_400_000,
+  );
+
+/** The day of a month that a pattern such as "the second Tuesday" means. Any other pattern than the first four: the last. */
+export function getDateBasedOnPattern(year: number, month: number, pattern: unknown, weekday: unknown): number {
+  const isMeant = (day: number) => {
+    const found = new Date(year, month, day).getDay();
+    if (weekday === 'DAY') return true;
+    if (weekday === 'WEEKDAY') return !isWeekend(found);
+    if (weekday === 'WEEKENDDAY') return isWeekend(found);
+    return weekdayCodes[found] === weekday;
+  };
+  const days = Array.from({ length: daysIn(year, month) }, (_, index) => index + 1).filter(isMeant);
+  return days.at(patternCodes.indexOf(pattern)) ?? 1;
+}
+
+export interface SeriesRule {
+  readonly values: Values;
+  readonly start: Date;
+  /** Every how many days, weeks, months or years. */
+  readonly frequency: number;
+}
+
+const isPattern = ({ RecurDay, RecurPattern }: Values) => !RecurDay && Boolean(RecurPattern);
+
+/** The day that the rule means in a month, that many months after the first one. */
+function dayAfter({ values, start }: SeriesRule, months: number): Date {
+  const month = start.getMonth() + months;
+  const first = moveTo(start, start.getFullYear(), month, 1);
+  const day = isPattern(values)
+    ? getDateBasedOnPattern(first.getFullYear(), first.getMonth(), values.RecurPattern, values.RecurWeekday)
+    : Number.parseInt(String(values.RecurDay), 10);
+  return moveTo(start, start.getFullYear(), month, day);
+}
+
+/** How many months lie between the month of the start and the one in which a yearly series takes place. */
+const monthsToYearly = ({ values, start }: SeriesRule) =>
+  (monthOf(values.RecurMonth) ?? start.getMonth()) - start.getMonth();
+
+/** For months and years: the first one counts only when its day has not passed when the series starts. */
+function findNth(rule: SeriesRule, count: number, first: number, step: number): Date {
+  const passed = count - (dayAfter(rule, first) >= rule.start ? 1 : 0);
+  return dayAfter(rule, first + passed * step);
+}
+
+export const getOnThisDayEveryMonth = (rule: SeriesRule, count: number): Date =>
+  rule.values.RecurPattern && rule.values.RecurWeekday ? findNth(rule, count, 0, rule.frequency) : rule.start;
+
+export const getOnThisDayEveryYear = (rule: SeriesRule, count: number): Date =>
+  rule.values.RecurPattern && rule.values.RecurWeekday && rule.values.RecurMonth
+    ? findNth(rule, count, monthsToYearly(rule), 12 * rule.frequency)
+    : rule.start;
+
+export const getSpecificDateOfTheYear = (rule: SeriesRule, count: number): Date =>
+  rule.values.RecurDay && rule.values.RecurMonth
+    ? findNth(rule, count, monthsToYearly(rule), 12 * rule.frequency)
+    : rule.start;
+
+export function addWeeklySpecifiedDays({ values, start, frequency }: SeriesRule, count: number): Date {
+  if (!weeklyLookupCodes.some((flag) => isSet(values[flag]))) return start;
+  let left = count;
+  let days = 0;
+  for (let weekday = start.getDay(); left > 0; weekday = (weekday + 1) % 7) {
+    // The weeks that are left out come between Saturday and Sunday.
+    if (weekday === 0 && days > 0) days += 7 * (frequency - 1);
+    if (isSet(values[weeklyLookupCodes[weekday] ?? ''])) left--;
+    days++;
+  }
+  return addDays(start, days - 1);
+}
+
+function findNthWeekday(start: Date, count: number): Date {
+  const wait = [1, 0, 0, 0, 0, 0, 2][start.getDay()] ?? 0;
+  const first = addDays(start, wait);
+  const sinceMonday = first.getDay() - 1 + count - 1;
+  return addDays(first, count - 1 + 2 * Math.floor(sinceMonday / 5));
+}
+
+/** When the last one of so many appointments takes place. Undefined for a rule that says nothing. */
+export function findEndDate(rule: SeriesRule, wanted: number): Date | undefined {
+  const { values, start, frequency } = rule;
+  const count = Math.min(Math.max(1, wanted), mostOccurrences);
+  switch (values.RecurTypeCode) {
+    case 'DAILY':
+      return isSet(values.RecurEveryOptionFlag)
+        ? addDays(start, (count - 1) * frequency)
+        : findNthWeekday(start, count);
+    case 'WEEKLY':
+      return addWeeklySpecifiedDays(rule, count);
+    case 'MONTHLY':
+      if (isPattern(values)) return getOnThisDayEveryMonth(rule, count);
+      return values.RecurDay ? findNth(rule, count, 0, frequency) : start;
+    case 'YEARLY':
+      return isPattern(values) ? getOnThisDayEveryYear(rule, count) : getSpecificDateOfTheYear(rule, count);
+    default:
+      return undefined;
+  }
+}
+
+/** The week of the end counts only if the series takes place in it. */
+export function countWeeks({ values, start, frequency }: SeriesRule, end: Date): number {
+  const count = (from: number, to: number) =>
+    weeklyLookupCodes.slice(from, to + 1).filter((flag) => isSet(values[flag])).length;
+  const weeks = Math.floor((daysBetween(start, end) + start.getDay()) / 7);
+  if (weeks === 0) return count(start.getDay(), end.getDay());
+  const between = Math.floor((weeks - 1) / frequency);
+  return count(start.getDay(), 6) + between * count(0, 6) + (weeks % frequency === 0 ? count(0, end.getDay()) : 0);
+}
+
+function countWeekdays(start: Date, end: Date): number {
+  const days = daysBetween(start, end) + 1;
+  const rest = Array.from({ length: days % 7 }, (_, index) => (start.getDay() + index) % 7);
+  return Math.floor(days / 7) * 5 + rest.filter((weekday) => !isWeekend(weekday)).length;
+}
+
+/** For months and years: `first` and `last` are the months in which the series could begin and end. */
+function countMonths(rule: SeriesRule, end: Date, first: number, step: number): number {
+  const months = (end.getFullYear() - rule.start.getFullYear()) * 12 + end.getMonth() - rule.start.getMonth();
+  const rounds = Math.floor((months - first) / step);
+  if (rounds < 0) return 0;
+  const isEarly = dayAfter(rule, first) < rule.start;
+  const isLate = dayAfter(rule, first + rounds * step) > end;
+  return Math.max(0, rounds + 1 - (isEarly ? 1 : 0) - (isLate ? 1 : 0));
+}
+
+/** How many appointments take place until a day. Undefined for a rule that says nothing. */
+export function countOccurrences({ values, start: begin, frequency }: SeriesRule, until: Date): number | undefined {
+  const [start, end] = [startOfDay(begin), startOfDay(until)];
+  const rule = { values, start, frequency };
+  switch (values.RecurTypeCode) {
+    case 'DAILY':
+      return isSet(values.RecurEveryOptionFlag)
+        ? Math.floor(daysBetween(start, end) / frequency) + 1
+        : countWeekdays(start, end);
+    case 'WEEKLY':
+      return countWeeks(rule, end);
+    case 'MONTHLY':
+      return countMonths(rule, end, 0, frequency);
+    case 'YEARLY':
+      return countMonths(rule, end, monthsToYearly(rule), 12 * frequency);
+    default:
+      return undefined;
+  }
+}
