@@ -7,5 +7,6 @@ export type { ResourceSeed } from './records.ts';
 export type { LoggedRequest } from './requestLog.ts';
 export { sampleHost } from './sampleHost.ts';
 export { createSeed, sampleSeed } from './sampleSeed.ts';
+export { startsOf } from './series.ts';
 export { type CrmServer, type ServerOptions, type SiteHandler, startServer } from './server.ts';
 export type { AppContent, Seed, User } from './state.ts';

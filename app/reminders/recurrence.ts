@@ -17,7 +17,8 @@ const days = [
   ['RecurSunFlag', 'SUN'],
 ] as const;
 
-const isSet = (flag: unknown) => flag === true || flag === 'true' || flag === 'Y';
+/** Companies and layouts write flags in several ways. */
+export const isSet = (flag: unknown) => flag === true || flag === 'true' || flag === 'Y';
 
 /** The server's codes begin as the English names do, "MON" as well as "MONDAY". */
 function nameDay(code: unknown): string {
@@ -28,11 +29,16 @@ function nameDay(code: unknown): string {
 
 const months = ['JAN', 'FEB', 'MAR', 'APR', 'MAY', 'JUN', 'JUL', 'AUG', 'SEP', 'OCT', 'NOV', 'DEC'];
 
-/** By its number or its English name. */
-function nameMonth(code: unknown): string {
+/** From 0 to 11, by its number or its English name. */
+export function monthOf(code: unknown): number | undefined {
   const text = String(code ?? '').toUpperCase();
   const index = /^\d+$/.test(text) ? Number(text) - 1 : months.indexOf(text.slice(0, 3));
-  if (!months[index]) return String(code ?? '');
+  return months[index] ? index : undefined;
+}
+
+function nameMonth(code: unknown): string {
+  const index = monthOf(code);
+  if (index === undefined) return String(code ?? '');
   const language = document.documentElement.lang || undefined;
   return new Intl.DateTimeFormat(language, { month: 'long', timeZone: 'UTC' }).format(Date.UTC(2026, index));
 }

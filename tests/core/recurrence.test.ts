@@ -1,0 +1,54 @@
+import { countOccurrences, findEndDate } from 'app/screens/edit/appointments/recurrence.ts';
+import { startsOf } from 'crm-server';
+import { expect, test } from 'vitest';
+
+/** The same numbers in each run. */
+function* randomNumbers(seed: number): Generator<number, never> {
+  let state = seed;
+  while (true) {
+    state = (state * 1_103_515_245 + 12_345) % 2_147_483_648;
+    yield state / 2_147_483_648;
+  }
+}
+
+const numbers = randomNumbers(7);
+const whole = (from: number, to: number) => from + Math.floor(numbers.next().value * (to - from + 1));
+const pick = <Value>(values: readonly Value[]) => values[whole(0, values.length - 1)];
+const weekdays = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat'];
+
+function makeSeries() {
+  const type = pick(['DAILY', 'WEEKLY', 'MONTHLY', 'YEARLY']);
+  const isPattern = whole(0, 1) === 1;
+  const flags = weekdays.map((day) => [`Recur${day}Flag`, whole(0, 2) === 0] as const);
+  return {
+    ActivityStartDate: new Date(2024, whole(0, 30), whole(1, 31), 10).toISOString(),
+    RecurTypeCode: type ?? '',
+    RecurFrequency: whole(1, type === 'YEARLY' ? 2 : 4),
+    RecurNumberOfInstances: whole(1, 12),
+    RecurEveryOptionFlag: type === 'DAILY' ? whole(0, 1) === 1 : String(!isPattern),
+    ...Object.fromEntries([...flags, [`Recur${pick(weekdays)}Flag`, true] as const]),
+    RecurMonth: pick(['JANUARY', 'FEBRUARY', 'JUNE', 'NOVEMBER']) ?? '',
+    ...(isPattern
+      ? {
+          RecurPattern: pick(['FIRST', 'SECOND', 'FOURTH', 'LAST']) ?? '',
+          RecurWeekday: pick(['MONDAY', 'SUNDAY', 'DAY', 'WEEKDAY', 'WEEKENDDAY']) ?? '',
+        }
+      : { RecurDay: whole(1, 31) }),
+  };
+}
+
+test('forms say of a series what the server makes of it', () => {
+  for (let tried = 0; tried < 400; tried++) {
+    const series = makeSeries();
+    const starts = startsOf(series);
+    const rule = {
+      values: series,
+      start: new Date(series.ActivityStartDate),
+      frequency: series.RecurFrequency,
+    };
+    const end = findEndDate(rule, series.RecurNumberOfInstances);
+    const described = JSON.stringify(series);
+    expect(`${end?.toString()} ${described}`).toBe(`${starts.at(-1)?.toString()} ${described}`);
+    expect(`${end && countOccurrences(rule, end)} ${described}`).toBe(`${starts.length} ${described}`);
+  }
+});
