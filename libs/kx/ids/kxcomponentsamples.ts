@@ -1,0 +1,1 @@
+export * from 'vdom-components/samples';

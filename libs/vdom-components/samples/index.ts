@@ -1,0 +1,3 @@
+export { showBoxes } from './boxes.tsx';
+export { showGestures } from './gestures.tsx';
+export { showTexts } from './texts.tsx';

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'preact/hooks';
+import { bundleLocales, type ComponentTexts, loadComponentTexts } from '../translationBundle/index.ts';
+import { shower } from './show.tsx';
+
+const samples = { MAX_LENGTH: '40', CHARACTER_COUNT: '3', TOTAL_SIZE: '25', VALUE_COUNT: '4', COUNT: '99' };
+const names = new Intl.DisplayNames('en', { type: 'language' });
+const locales = [...bundleLocales].toSorted();
+const isFromTheRight = (locale: string) => /^(ar|he)$/.test(locale);
+
+/** All texts of the library in a language of choice. */
+function Texts() {
+  const [locale, setLocale] = useState('de');
+  const [texts, setTexts] = useState<ComponentTexts>();
+  useEffect(() => {
+    let isWanted = true;
+    void loadComponentTexts(locale).then((loaded) => isWanted && setTexts(loaded));
+    return () => {
+      isWanted = false;
+    };
+  }, [locale]);
+  return (
+    <>
+      <label class="vkm-field">
+        <span class="vkm-field-label">Language</span>
+        <select class="vkm-field-value" value={locale} onChange={({ currentTarget }) => setLocale(currentTarget.value)}>
+          {locales.map((tag) => (
+            <option key={tag} value={tag}>
+              {names.of(tag)} ({tag})
+            </option>
+          ))}
+        </select>
+        <span class="vkm-icon" aria-hidden="true">
+          caret_down
+        </span>
+      </label>
+      <dl class="kx-sample-texts" lang={locale} dir={isFromTheRight(locale) ? 'rtl' : 'ltr'}>
+        {Object.entries(texts ?? {}).map(([key, write]) => (
+          <div key={key}>
+            <dt lang="en">{key}</dt>
+            <dd>{write(samples)}</dd>
+          </div>
+        ))}
+      </dl>
+    </>
+  );
+}
+
+export const showTexts = shower(Texts);
