@@ -1,3 +1,4 @@
+import { ProgressFill } from 'vdom-components/progress';
 import { type ElementOf, element } from '../../elements/element.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { progressProperties, progressRoot } from './progressRoot.tsx';
@@ -15,6 +16,6 @@ export const ProgressBar = defineComponent(kxProgressBar, ({ value = 0 }) =>
   progressRoot({
     class: 'kx-progress-bar',
     value,
-    children: <div class="kx-progress-bar-value" style={{ inlineSize: value < 0 ? '' : `${Math.min(value, 100)}%` }} />,
+    children: <ProgressFill share={value < 0 ? undefined : Math.min(value / 100, 1)} />,
   }),
 );

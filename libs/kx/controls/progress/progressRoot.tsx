@@ -1,7 +1,6 @@
 import type { ComponentChildren } from 'preact';
 import { number } from '../../elements/property.ts';
 import { Root } from '../../vdom/root.ts';
-import './progress.css';
 
 export const progressProperties = {
   /** In percent. Below 0 nobody knows how far it is. */

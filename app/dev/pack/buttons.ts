@@ -1,0 +1,30 @@
+import 'kx-c/button';
+import type { Piece } from '../piece.ts';
+
+const chromings = ['callToAction', 'solid', 'outlined', 'borderless', 'danger'];
+const icon = '<span slot="startIcon" class="vkm-icon" aria-hidden="true">phone</span>';
+const each = (attributes: string, content = '') =>
+  chromings.map((name) => `<kx-c-button chroming="${name}" label="${name}" ${attributes}>${content}</kx-c-button>`);
+const row = (title: string, ...buttons: readonly string[]) =>
+  `<h3>${title}</h3><div class="workbench-row">${buttons.join('')}</div>`;
+
+export const piece: Piece = {
+  title: 'Buttons',
+  render(host) {
+    // Nothing binds this page, so its elements need not wait for that.
+    host.dataset.kxBindingProvider = 'none';
+    host.innerHTML = [
+      row('At rest', ...each('')),
+      row('Disabled', ...each('disabled')),
+      row('With an icon', ...each('', icon)),
+      row('Icons alone', ...each('display="icons"', icon)),
+      row(
+        'Sizes',
+        ...['sm', 'md', 'lg'].map((size) => `<kx-c-button size="${size}" label="Log a call"></kx-c-button>`),
+        '<kx-c-button width="240" label="240 wide"></kx-c-button>',
+      ),
+      row('At the lower edge', '<kx-c-button edge="bottom" chroming="solid" label="Show all 12 visits"></kx-c-button>'),
+    ].join('');
+    return undefined;
+  },
+};

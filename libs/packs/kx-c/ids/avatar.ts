@@ -1,0 +1,1 @@
+export { Avatar } from '../avatar/avatar.tsx';

@@ -1,0 +1,1 @@
+export { Button } from '../button/button.tsx';

@@ -1,0 +1,1 @@
+export { ProgressCircle } from '../progress/progressCircle.tsx';

@@ -1,0 +1,22 @@
+import { number } from 'kxs/kxelement';
+
+export const progressProperties = {
+  /** -1 while nobody knows how far it is. */
+  value: number.or(0),
+  max: number.or(100),
+};
+
+export const progressDetails = { extension: { _OBSERVED_GLOBAL_PROPS: ['aria-valuetext'] } } as const;
+
+interface Progress {
+  readonly value?: number | undefined;
+  readonly max?: number | undefined;
+  readonly 'aria-valuetext'?: string | undefined;
+}
+
+/** What the library's bar and circle get alike. */
+export const toProgress = ({ value, max, 'aria-valuetext': accessibleLabel }: Progress) => ({
+  value: value === -1 ? ('indeterminate' as const) : value,
+  max,
+  accessibleLabel,
+});

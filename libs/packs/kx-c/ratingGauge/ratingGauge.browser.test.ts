@@ -1,0 +1,75 @@
+import 'kx-c/rating-gauge';
+import { useTestPage } from 'kxs/kxtestpage';
+import { beforeEach, expect, it } from 'vitest';
+
+const page = useTestPage();
+const told: unknown[] = [];
+
+const shown = () => page.find('[role="slider"]').ariaValueNow;
+
+async function press(key: string): Promise<void> {
+  page.find('[role="slider"]').dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }));
+  await page.settle();
+}
+
+async function point(type: string, star: number): Promise<void> {
+  const scale = page.find('[role="slider"]');
+  const { left, width } = scale.getBoundingClientRect();
+  const clientX = left + (width / 5) * (star - 0.5);
+  scale.dispatchEvent(new PointerEvent(type, { clientX, bubbles: true }));
+  await page.settle();
+}
+
+async function showGauge(markup: string) {
+  await page.show(markup);
+  const gauge = page.find('kx-c-rating-gauge');
+  for (const name of ['value', 'transientValue', 'changed'] as const) {
+    gauge.addEventListener(`${name}Changed`, (event) => {
+      if (event instanceof CustomEvent) told.push(`${name} ${event.detail.value}`);
+    });
+  }
+  return gauge;
+}
+
+beforeEach(() => {
+  told.length = 0;
+});
+
+it('shows what the user is about to choose, and takes it when he does', async () => {
+  const gauge = await showGauge('<kx-c-rating-gauge value="2"></kx-c-rating-gauge>');
+  await point('pointermove', 4);
+  expect([shown(), gauge.value, told]).toEqual(['4', 2, ['transientValue 4']]);
+  await point('pointerleave', 4);
+  expect(shown()).toBe('2');
+  await point('pointermove', 3);
+  await point('pointerup', 3);
+  await point('pointerleave', 3);
+  expect([shown(), gauge.value, gauge.transientValue]).toEqual(['3', 3, null]);
+  expect(told.slice(2)).toEqual(['transientValue 3', 'value 3', 'changed true', 'transientValue null']);
+  gauge.value = 1;
+  await page.settle();
+  expect(shown()).toBe('1');
+});
+
+it('can be used by keys alone', async () => {
+  const gauge = await showGauge('<kx-c-rating-gauge value="2" step="0.5"></kx-c-rating-gauge>');
+  for (const [key, value] of [
+    ['ArrowRight', '2.5'],
+    ['Home', '0'],
+    ['End', '5'],
+    ['ArrowLeft', '4.5'],
+  ] as const) {
+    await press(key);
+    expect(shown()).toBe(value);
+  }
+  await press('Enter');
+  expect(gauge.value).toBe(4.5);
+});
+
+it.each(['readonly', 'disabled'])('only shows its value while it is %s', async (state) => {
+  await showGauge(`<kx-c-rating-gauge value="2" ${state}></kx-c-rating-gauge>`);
+  await press('End');
+  await press('Enter');
+  await point('pointermove', 4);
+  expect([shown(), told]).toEqual(['2', []]);
+});

@@ -1,0 +1,1 @@
+export { Avatar, avatarBackgrounds, avatarSizes } from './avatar.tsx';

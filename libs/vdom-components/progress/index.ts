@@ -1,0 +1,3 @@
+export { ProgressFill, ProgressRing } from './drawings.tsx';
+export { ProgressBar } from './progressBar.tsx';
+export { ProgressCircle } from './progressCircle.tsx';

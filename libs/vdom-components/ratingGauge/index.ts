@@ -1,0 +1,1 @@
+export { RatingGauge } from './ratingGauge.tsx';

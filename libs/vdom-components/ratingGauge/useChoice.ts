@@ -1,0 +1,57 @@
+import { useRef } from 'preact/hooks';
+import { useUser } from '../hooks/environment.ts';
+import { type Scale, valueAt, valueBeside } from './scale.ts';
+
+interface ChoiceOptions extends Scale {
+  readonly value: number | null;
+  /** Hears of the value under choice, and of null once there is none. */
+  readonly onInput?: ((detail: { readonly value: number | null }) => void) | undefined;
+  readonly onCommit?: ((detail: { readonly value: number }) => void) | undefined;
+}
+
+type Pointed = PointerEvent & { readonly currentTarget: HTMLElement };
+
+/** Lets the user choose a value by pointer, finger or keys. */
+export function useChoice({ value, onInput, onCommit, ...scale }: ChoiceOptions) {
+  const choice = useRef<number | null>(null);
+  const isRtl = useUser().direction === 'rtl';
+  const choose = (next: number | null) => {
+    if (next === choice.current) return;
+    choice.current = next;
+    onInput?.({ value: next });
+  };
+  const commit = () => {
+    if (choice.current !== null) onCommit?.({ value: choice.current });
+  };
+  const follow = ({ currentTarget, clientX }: Pointed) => {
+    const { left, right, width } = currentTarget.getBoundingClientRect();
+    choose(valueAt((isRtl ? right - clientX : clientX - left) / width, scale));
+  };
+  const step = (direction: 1 | -1) => choose(valueBeside(choice.current ?? value ?? 0, direction, scale));
+  const keys: Readonly<Record<string, () => void>> = {
+    ArrowRight: () => step(isRtl ? -1 : 1),
+    ArrowLeft: () => step(isRtl ? 1 : -1),
+    ArrowUp: () => step(1),
+    ArrowDown: () => step(-1),
+    Home: () => choose(0),
+    End: () => choose(scale.max),
+    Enter: commit,
+  };
+  return {
+    onPointerDown: follow,
+    onPointerMove: follow,
+    onPointerUp: commit,
+    onPointerLeave: () => choose(null),
+    // The user scrolls.
+    onPointerCancel: () => choose(null),
+    onBlur: () => choose(null),
+    onKeyDown(event: KeyboardEvent) {
+      // The focus goes on, so the key must do what it always does.
+      if (event.key === 'Tab' && !event.shiftKey) commit();
+      const act = keys[event.key];
+      if (!act) return;
+      event.preventDefault();
+      act();
+    },
+  };
+}
