@@ -5,9 +5,13 @@ import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { patience, withList } from './support/listPage.ts';
 
-async function readAll(server: CrmServer, type: string): Promise<readonly Record<string, unknown>[]> {
+const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
+
+/** What the sample company did not have from the start. */
+async function readNew(server: CrmServer, type: string): Promise<readonly Record<string, unknown>[]> {
   const address = `${server.url}/crmRestApi/resources/latest/${type}`;
-  return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+  const { items } = await (await fetch(address, { headers: signInHeaders })).json();
+  return items.slice(seed.resources[type]?.records.length);
 }
 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
@@ -30,7 +34,7 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
       await list.isShown('Accounts');
       const logged = async () => {
         const [interactions, wrapUps] = await Promise.all(
-          ['interactions', 'wrapUps'].map((type) => readAll(server, type)),
+          ['interactions', 'wrapUps'].map((type) => readNew(server, type)),
         );
         return wrapUps?.map(({ InteractionId, CallNotes, ResolutionCd }) => {
           const owners = interactions?.filter((each) => each.InteractionId === InteractionId) ?? [];
@@ -40,7 +44,7 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
       const first = [account, 'Wants two more freezers', 'MESSAGE'];
       await expect.poll(logged).toEqual([[1, ...first]]);
 
-      const [{ InteractionId = '' } = {}] = await readAll(server, 'interactions');
+      const [{ InteractionId = '' } = {}] = await readNew(server, 'interactions');
       const link = `vkm://?entity=interactions&key=${InteractionId}&action=edit`;
       await page.evaluate((address) => globalThis.handleOpenURL?.(address), link);
       await expect.poll(() => field(page, 'Notes').inputValue()).toBe('Wants two more freezers');
@@ -65,6 +69,6 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
         [2, expect.any(String), 'Nobody at the gate', 'MESSAGE'],
       ]);
     },
-    { server: { seed: createSeed({ today: new Date(Date.now() - 2 * 86_400_000) }) } },
+    { server: { seed } },
   ),
 );

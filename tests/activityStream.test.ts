@@ -1,0 +1,45 @@
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { patience, withList } from './support/listPage.ts';
+
+const hostile = `<p>The new price works</p><img src="https://tracker.example/seen.png" onerror="document.title='Caught'">
+<script>document.title='Caught'</script><a href="javascript:document.title='Caught'">Open</a>`;
+
+test('a salesperson reads what happened with a customer, looks for a call, and comes back from a task', patience, () =>
+  withList(async (list, { page, server }) => {
+    const messages = `${server.url}/crmRestApi/resources/latest/conversationMessages`;
+    const { items } = await (await fetch(messages, { headers: signInHeaders })).json();
+    const last = items.find((item: Record<string, unknown>) => String(item.SentDate).includes('T16:42'));
+    const MessageContent = Buffer.from(hostile).toString('base64');
+    const headers = { ...signInHeaders, 'Content-Type': 'application/json' };
+    await fetch(`${messages}/${last.MessageId}`, {
+      method: 'PATCH',
+      headers,
+      body: JSON.stringify({ MessageContent }),
+    });
+    const loaded: string[] = [];
+    page.on('request', (request) => loaded.push(request.url()));
+
+    await list.open('Accounts');
+    await list.card('Ballymore Creamery').click();
+    await list.press('Activities');
+    await list.press('Read “Revised quote (3)”');
+    const emails = page.locator('.activity-email');
+    await expect.poll(() => emails.count()).toBe(3);
+    expect(await emails.first().innerText()).toContain('The new price works');
+    await emails.first().getByText('Open').click();
+    expect(await page.title()).not.toBe('Caught');
+    expect(loaded.filter((address) => address.includes('tracker'))).toEqual([]);
+
+    await list.press('Search activities');
+    await list.press('Calls');
+    const activities = page.locator('kx-vkm-activity-item');
+    await expect.poll(() => activities.count()).toBe(1);
+    expect(await activities.innerText()).toContain('Outbound call by Niamh Doyle');
+    await list.press('Cancel');
+    await list.press('Send revised quote');
+    await page.locator('#summary-page').getByRole('heading', { name: 'Send revised quote' }).waitFor();
+    await list.press('Back');
+    await page.getByRole('button', { name: 'Send revised quote' }).waitFor();
+  }),
+);
