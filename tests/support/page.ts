@@ -27,6 +27,10 @@ export function takeViolations(): readonly string[] {
 
 let before: ReadonlySet<Node>;
 
+/** Components of all elements show their layers in there. It comes with the first one, and stays. */
+const isSharedHost = (node: Node) =>
+  node instanceof Element && node.id === '__root_layer_host' && !node.hasChildNodes();
+
 /** The Tab key goes on from where the focus was last, even when that has left the page. */
 function letTabBeginAnew(): void {
   document.body.tabIndex = -1;
@@ -42,7 +46,7 @@ beforeEach(() => {
 afterEach(async () => {
   // Violations are told in a task of their own.
   await new Promise((resolve) => setTimeout(resolve));
-  const left = [...document.body.childNodes].filter((node) => !before.has(node));
+  const left = [...document.body.childNodes].filter((node) => !before.has(node) && !isSharedHost(node));
   for (const node of left) node.remove();
   const broken = takeViolations();
   if (broken.length > 0) throw new Error(`The content policy was broken: ${broken.join('; ')}`);

@@ -1,4 +1,4 @@
-import { useContext, useEffect } from 'preact/hooks';
+import { useContext, useLayoutEffect } from 'preact/hooks';
 import { useLatest } from '../hooks/useLatest.ts';
 import { LayerContext } from './layerContext.ts';
 
@@ -6,5 +6,5 @@ import { LayerContext } from './layerContext.ts';
 export function useBackButton(isOpen: boolean, leave: () => void): void {
   const { followBack } = useContext(LayerContext);
   const latest = useLatest(leave);
-  useEffect(() => (isOpen ? followBack?.(() => latest.current()) : undefined), [isOpen, followBack, latest]);
+  useLayoutEffect(() => (isOpen ? followBack?.(() => latest.current()) : undefined), [isOpen, followBack, latest]);
 }

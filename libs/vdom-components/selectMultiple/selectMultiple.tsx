@@ -43,7 +43,6 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly itemText?: ItemText | null | undefined;
   readonly label?: string | undefined;
   readonly labelEdge?: FormSettings['labelEdge'] | undefined;
-  readonly labelStartWidth?: string | undefined;
   /** The ids of elements of the page that say more about the field. */
   readonly describedBy?: string | undefined;
   readonly placeholder?: string | undefined;

@@ -2,7 +2,7 @@ import { Composite } from 'kxs/kxcomposite';
 import { type ChoiceProperties, choiceMetadata, inFrame } from '../shared/field/index.ts';
 import view from './view.html?raw';
 import { InputSelectManyViewModel } from './viewModel.ts';
-import '../shared/selectMultiple/index.ts';
+import 'kx-c/select-multiple';
 
 declare global {
   interface HTMLElementTagNameMap {

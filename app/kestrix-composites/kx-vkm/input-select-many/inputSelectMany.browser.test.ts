@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { hear, press, usePackPage } from '../packPage.ts';
+import { hear, usePackPage } from '../packPage.ts';
 import { makeField } from '../shared/field/testField.ts';
 import './index.ts';
 
@@ -11,18 +11,19 @@ const change = (value: unknown, userActionUpdate = true) => [
   'valueChange',
   { name: 'Sectors', value, userActionUpdate },
 ];
-const tick = (code: string) => page.getByRole('checkbox', { name: `Sector ${code}` }).click();
+const field = () => page.getByRole('combobox', { name: 'Sectors' });
+const tick = (code: string) => page.getByRole('option', { name: `Sector ${code}` }).click();
 
 it('adds what the user ticks at the end, and keeps codes that the list no longer has', async () => {
   const item = makeField('Sectors', 'C,OLD,A');
   const heard = hear(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
-  await press('Sectors Sector C OLD Sector A');
-  await userEvent.fill(page.getByRole('textbox', { name: 'Find' }), 'b');
+  await expect.element(field()).toHaveValue('Sector C, OLD, Sector A');
+  await userEvent.fill(field(), 'b');
   await tick('B');
-  await userEvent.clear(page.getByRole('textbox', { name: 'Find' }));
+  await userEvent.clear(field());
   await tick('C');
-  await press('Done');
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field()).toHaveAttribute('placeholder', 'OLD, Sector A, Sector B');
   expect(heard).toEqual([change('C,OLD,A,B'), change('OLD,A,B')]);
   expect(item.value.peek()).toBe('OLD,A,B');
 });
@@ -30,10 +31,10 @@ it('adds what the user ticks at the end, and keeps codes that the list no longer
 it('tells null once nothing is ticked, and follows the record', async () => {
   const item = makeField('Sectors', 'A');
   const heard = hear(await show('kx-vkm-input-select-many', { item, lovData }), 'valueChange');
-  await press('Sectors Sector A');
+  await field().click();
   await tick('A');
-  await press('Done');
+  await userEvent.keyboard('{Tab}');
   item.value.value = 'B,C';
-  await expect.element(page.getByRole('button', { name: 'Sectors Sector B Sector C' })).toBeVisible();
+  await expect.element(field()).toHaveValue('Sector B, Sector C');
   expect(heard).toEqual([change(null), change('B,C', false)]);
 });

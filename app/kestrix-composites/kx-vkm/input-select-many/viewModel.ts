@@ -14,17 +14,27 @@ const join = (codes: Codes): string | null => (codes && codes.size > 0 ? [...cod
 
 export class InputSelectManyViewModel extends FormInput<ChoiceProperties> {
   readonly chosen = observable<Codes>(null);
+  /** All codes that the record had, among them some that its list of values no longer has. */
+  readonly #codesOfRecord = observable<ReadonlySet<unknown>>(new Set());
   #stopFollowing: (() => void) | undefined;
 
   get options() {
-    return offer(choicesOf(this.item, this.context.properties.lovData));
+    const choices = choicesOf(this.item, this.context.properties.lovData);
+    const codes = new Set(this.#codesOfRecord.value);
+    for (const { value } of choices) codes.delete(value);
+    // Without a row for each of them, the control would show none of what is chosen.
+    return offer([...choices, ...Array.from(codes, (code) => ({ label: String(code), value: code }))]);
   }
 
   connected(): void {
     this.#stopFollowing = watch(() => {
       const codes = new Set(splitCodes(this.item.value.value));
       // The same codes in another set would count as a change of the control.
-      if (join(codes) !== join(this.chosen.peek())) this.chosen.value = codes.size > 0 ? codes : null;
+      if (join(codes) === join(this.chosen.peek())) return;
+      const before = this.#codesOfRecord.peek();
+      const all = new Set([...before, ...codes]);
+      if (all.size > before.size) this.#codesOfRecord.value = all;
+      this.chosen.value = codes.size > 0 ? codes : null;
     });
   }
 

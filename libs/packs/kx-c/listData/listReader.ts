@@ -1,10 +1,4 @@
-import type {
-  DataProvider,
-  FetchByOffsetResults,
-  FetchListIterator,
-  FetchListParameters,
-  Item,
-} from 'kxs/kxdataprovider';
+import type { DataProvider, FetchListIterator, FetchListParameters, Item } from 'kxs/kxdataprovider';
 
 /** The rows from `offset` on that a list asked for last. */
 export interface ListRange {
@@ -59,15 +53,18 @@ export class ListReader {
   /** Reads from the first row on. */
   async start(): Promise<void> {
     this.tell(loading);
+    let reading: Reading | undefined;
     try {
       const rows = this.provider.fetchFirst({ ...this.query, size: DEFAULT_FETCH_SIZE });
-      const reading = { iterator: rows[Symbol.asyncIterator](), count: 0, isOver: false, isBusy: false };
+      reading = { iterator: rows[Symbol.asyncIterator](), count: 0, isOver: false, isBusy: false };
       this.#reading = reading;
       await this.#read(reading, 1);
-      if (reading === this.#reading) void this.#fetch({ offset: 0, count: Math.min(reading.count, DEFAULT_FETCH_SIZE) });
+      if (reading === this.#reading)
+        void this.#fetch({ offset: 0, count: Math.min(reading.count, DEFAULT_FETCH_SIZE) });
     } catch (error) {
-      this.#fail(error);
+      if (reading !== this.#reading) return;
       this.#reading = undefined;
+      this.tell({ status: 'error', error });
     }
   }
 
@@ -81,7 +78,7 @@ export class ListReader {
       try {
         await this.#read(reading, end);
       } catch (error) {
-        if (reading === this.#reading) this.#fail(error);
+        if (reading === this.#reading) this.tell({ status: 'error', error });
         return;
       }
     }
@@ -114,24 +111,15 @@ export class ListReader {
     const { offset, count } = range;
     this.#latest = range;
     try {
-      const { results, done } = await this.#fetchRows(range);
+      // A size of 0 would be that of all rows for some providers.
+      const rows = count > 0 && (await this.provider.fetchByOffset({ ...this.query, offset, size: count }));
       const reading = this.#reading;
       if (!reading || range !== this.#latest) return;
-      const isExact = reading.isOver || (done && offset + count >= reading.count);
-      const sizePrecision = isExact ? 'exact' : 'atLeast';
+      const { results, done } = rows || { results: [], done: false };
+      const sizePrecision = done || reading.isOver ? 'exact' : 'atLeast';
       this.tell({ status: 'success', data: { offset, data: results, totalSize: reading.count, sizePrecision } });
     } catch (error) {
-      if (range === this.#latest) this.#fail(error);
+      if (range === this.#latest) this.tell({ status: 'error', error });
     }
-  }
-
-  async #fetchRows({ offset, count }: RowRange): Promise<Pick<FetchByOffsetResults, 'results' | 'done'>> {
-    // Some providers take no size for all rows.
-    if (count === 0) return { results: [], done: false };
-    return this.provider.fetchByOffset({ ...this.query, offset, size: count });
-  }
-
-  #fail(error: unknown): void {
-    this.tell({ status: 'error', error });
   }
 }

@@ -1,8 +1,8 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import type { DataProvider } from 'kxs/kxdataprovider';
 import { observable } from 'kxs/kxobservable';
-import { readRows } from '../selectMultiple/readRows.ts';
 import { translate } from '../translate.ts';
+import { readRows } from './readRows.ts';
 
 export interface ComboboxManyProperties {
   value?: readonly string[] | null;

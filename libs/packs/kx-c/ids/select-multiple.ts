@@ -1,0 +1,1 @@
+export { SelectMultiple } from '../selectMultiple/selectMultiple.tsx';

@@ -1,0 +1,84 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { PopupService } from 'kxs/kxpopupcore';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kx-c/select-multiple';
+
+type Field = HTMLElementTagNameMap['kx-c-select-multiple'];
+
+const page = useTestPage();
+const labels = Array.from({ length: 60 }, (_each, index) => (index === 40 ? 'Abba' : `Row ${index}`));
+const provide = (rows: readonly string[] = labels) =>
+  new ArrayDataProvider(
+    rows.map((label) => ({ label, value: label })),
+    { keyAttributes: 'value', textFilterAttributes: ['label'] },
+  );
+
+const show = (properties: Partial<Field> = {}) =>
+  page.show('<kx-c-select-multiple item-text="label" label-hint="Sectors"></kx-c-select-multiple>', {
+    data: provide(),
+    ...properties,
+  });
+const rows = () => [...document.querySelectorAll<HTMLElement>('[role=option]')];
+const textsOf = (elements: readonly Element[]) => elements.map(({ textContent }) => textContent);
+
+it('reads nothing before it is opened, and then as much as is looked at', async () => {
+  const data = provide();
+  const fetchFirst = vi.spyOn(data, 'fetchFirst');
+  await show({ data });
+  expect(fetchFirst).not.toHaveBeenCalled();
+  await userEvent.click(page.find('[role=combobox]'));
+  await vi.waitFor(() => expect(textsOf(rows())[0]).toBe('Row 0'));
+  expect(fetchFirst.mock.calls).toEqual([[expect.objectContaining({ size: 25, filterCriterion: undefined })]]);
+  await userEvent.keyboard('ab');
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
+  expect(rows()[0]?.querySelector('mark')?.textContent).toBe('Ab');
+  expect(fetchFirst.mock.lastCall).toEqual([
+    expect.objectContaining({ size: 25, filterCriterion: expect.objectContaining({ text: 'ab' }) }),
+  ]);
+});
+
+const input = () => page.find('[role=combobox]');
+const isOpen = () => input().getAttribute('aria-expanded') === 'true';
+const press = async (text: string) => {
+  const row = rows().find(({ textContent }) => textContent === text);
+  if (!row) throw new Error(`There is no row ${text}.`);
+  await userEvent.click(row);
+  await page.settle();
+};
+
+it('adds what the user picks at the end, and tells of it once', async () => {
+  const field = await show({ value: new Set(['Row 3']) });
+  const heard: unknown[] = [];
+  field.addEventListener('valueChanged', (event) => {
+    if (event instanceof CustomEvent) heard.push(event.detail.value && [...event.detail.value]);
+  });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await press('Row 1');
+  await press('Row 3');
+  await press('Row 1');
+  expect(heard).toEqual([['Row 3', 'Row 1'], ['Row 1'], null]);
+  expect([field.value, field.valueItems, isOpen()]).toEqual([null, null, true]);
+});
+
+it.each([
+  ['Escape', () => userEvent.keyboard('{Escape}')],
+  ['Tab', () => userEvent.keyboard('{Tab}')],
+  ['a tap elsewhere', () => userEvent.click(page.find('h2'))],
+  ['the back button of a phone', async () => PopupService.getInstance().goBack()],
+  ['Escape in the list', () => userEvent.keyboard('{ArrowDown}{Escape}')],
+  ['Tab in the list', () => userEvent.keyboard('{ArrowDown}{Tab}')],
+])('%s closes the list', async (_name, leave) => {
+  await show();
+  page.host.prepend(document.createElement('h2'));
+  page.find('h2').textContent = 'Elsewhere';
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await userEvent.click(input());
+  expect(isOpen()).toBe(true);
+  await leave();
+  await vi.waitFor(() => expect(isOpen()).toBe(false));
+  expect(PopupService.getInstance().goBack()).toBe(false);
+});

@@ -1,0 +1,60 @@
+import type { ElementOf } from 'kxs/kxelement';
+import { Translations } from 'kxs/kxtranslation';
+import { SelectMultiple as Field } from 'vdom-components/selectMultiple';
+import { useAssistiveText } from '../editableValue/useAssistiveText.ts';
+import { defineFormField, type FormFieldProps } from '../formField/defineFormField.tsx';
+import { type FormFieldHandle, useFormFieldHandle } from '../formField/handle.ts';
+import { selectMultiple } from './properties.ts';
+import { useSelectMultipleState } from './useSelectMultipleState.ts';
+// Popups of components get their place in the page from there.
+import 'kxs/kxpopupcore';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-c-select-multiple': ElementOf<typeof selectMultiple, FormFieldHandle>;
+  }
+}
+
+function SelectMultipleField({ ref, ...props }: FormFieldProps<typeof selectMultiple>) {
+  const { methods, fieldProps } = useSelectMultipleState(props);
+  const { hasFailed, ...state } = fieldProps;
+  const handle = useFormFieldHandle(ref, methods);
+  const assistance = useAssistiveText({ help: props.help, helpHints: props.helpHints });
+  const retry = () => void state.onLoadRange({ offset: 0, count: 25 });
+  return (
+    <Field
+      {...assistance}
+      {...state}
+      ref={handle}
+      id={props.id}
+      isDisabled={props.disabled}
+      isReadonly={props.readonly}
+      isRequired={props.required}
+      itemText={props.itemText}
+      label={props.labelHint}
+      labelEdge={props.labelEdge}
+      describedBy={props.describedBy}
+      placeholder={props.placeholder}
+      textAlign={props.textAlign}
+      userAssistanceDensity={props.userAssistanceDensity}
+      virtualKeyboard={props.virtualKeyboard}
+      failure={hasFailed && <Failure retry={retry} />}
+    />
+  );
+}
+
+/** Users without network can try again once they have one. */
+function Failure({ retry }: { readonly retry: () => void }) {
+  const translate = (key: string) => Translations.getTranslatedString(`kx-kxListView.${key}`);
+  return (
+    <div class="kx-select-multiple-empty" role="alert">
+      <p>{translate('msgFetchFailed')}</p>
+      <button type="button" class="vkm-button vkm-button-outline" onClick={retry}>
+        {translate('labelRetry')}
+      </button>
+    </div>
+  );
+}
+
+/** Lets the user pick any number of rows of a data provider. What he types only shortens the list. */
+export const SelectMultiple = defineFormField(selectMultiple, SelectMultipleField, { busyJoint: ': ' });

@@ -1,0 +1,43 @@
+import type { DataProvider, DataProviderMutationEvent } from 'kxs/kxdataprovider';
+import { useLayoutEffect } from 'preact/hooks';
+import { useLatest } from 'vdom-components/hooks';
+import { Logger } from 'vdom-components/utils';
+import { applyMutation, holdsKeys, type Keys, type Selection } from './selectedItems.ts';
+
+interface ListenerOptions extends Selection {
+  readonly provider: DataProvider | null;
+  readonly setValue: (value: Keys | null) => void;
+  /** Has a selection fetch the rows that are missing among its items. */
+  readonly syncAnew: (selection: Selection, of: Selection) => void;
+}
+
+/** Has a selection follow the rows of its provider: those that go leave it, and those that change are fetched anew. */
+export function useDataProviderListeners(options: ListenerOptions): void {
+  const { provider } = options;
+  const latest = useLatest(options);
+  useLayoutEffect(() => {
+    if (!provider) return;
+    const refresh = () => {
+      const { value, valueItems, syncAnew } = latest.current;
+      if (holdsKeys(value)) syncAnew({ value: new Set(value), valueItems: null }, { value, valueItems });
+    };
+    const mutate = ({ detail }: DataProviderMutationEvent) => {
+      const { value, valueItems, setValue, syncAnew } = latest.current;
+      const change = detail && applyMutation({ value, valueItems }, detail);
+      if (!change) return;
+      for (const key of change.removed)
+        Logger.warn(`SelectMultiple: selected value removed from data provider: ${key}`);
+      const left = change.removed.length > 0 ? change.value : value;
+      if (left !== value) setValue(left);
+      if (left && change.unchanged !== undefined) {
+        syncAnew({ value: new Set(left), valueItems: change.unchanged }, { value: left, valueItems });
+      }
+    };
+    provider.addEventListener('refresh', refresh);
+    provider.addEventListener('mutate', mutate);
+    return () => {
+      provider.removeEventListener('refresh', refresh);
+      provider.removeEventListener('mutate', mutate);
+    };
+  }, [provider, latest]);
+}

@@ -1,0 +1,92 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { Logger } from 'vdom-components/utils';
+import type { AddBusyState } from '../formField/busyState.ts';
+import {
+  collectItems,
+  findUnknown,
+  holdsItems,
+  holdsKeys,
+  type Items,
+  type Keys,
+  keysOf,
+  type RowSource,
+  type Selection,
+} from './selectedItems.ts';
+
+interface SyncOptions extends Selection {
+  readonly provider: RowSource | null;
+  readonly setValue: (value: Keys | null) => void;
+  readonly setValueItems: (items: Items | null) => void;
+  readonly setIsLoading: (isLoading: boolean) => void;
+  readonly addBusyState: AddBusyState;
+}
+
+/**
+ * Keeps the selected keys and the selected rows the same, whichever of them changes. The keys count where both do, unless
+ * there are none.
+ */
+export function useSyncValueAndValueItems(options: SyncOptions): void {
+  const { provider, value, valueItems, setValue, setValueItems, setIsLoading, addBusyState } = options;
+  const previous = useRef<Pick<SyncOptions, 'provider' | 'value' | 'valueItems'>>(undefined);
+  /** Stands for the latest pass. Rows that an earlier one has fetched come too late. */
+  const latest = useRef<object>(undefined);
+
+  const fetchItems = async (keys: Keys, source: RowSource, pass: object) => {
+    setIsLoading(true);
+    const end = addBusyState('useSyncValueItems: calling fetchByKeys');
+    try {
+      const { results } = await source.fetchByKeys({ keys: findUnknown(keys, valueItems) });
+      if (pass === latest.current) setValueItems(collectItems(keys, valueItems, results));
+    } catch (error) {
+      if (pass === latest.current) Logger.error(`SelectMultiple: fetchByKeys promise rejected: ${error}`);
+    } finally {
+      if (pass === latest.current) setIsLoading(false);
+      end?.();
+    }
+  };
+
+  const syncItems = () => {
+    const pass = {};
+    latest.current = pass;
+    if (holdsKeys(value) && findUnknown(value, valueItems).size > 0) {
+      if (provider) void fetchItems(value, provider, pass);
+      return;
+    }
+    setIsLoading(false);
+    if (holdsKeys(value)) setValueItems(collectItems(value, valueItems));
+    else if (holdsItems(valueItems)) setValueItems(null);
+  };
+
+  const syncValue = () => {
+    if (holdsItems(valueItems)) {
+      const keys = keysOf(valueItems, value);
+      if (keys !== value) setValue(keys);
+    } else if (holdsKeys(value)) {
+      setValue(null);
+    }
+  };
+
+  useLayoutEffect(() => {
+    const before = previous.current;
+    previous.current = { provider, value, valueItems };
+    if (!before) {
+      if (holdsKeys(value)) syncItems();
+      else if (holdsItems(valueItems)) syncValue();
+      return;
+    }
+    const isOtherValue = before.value !== value;
+    const areOtherItems = before.valueItems !== valueItems;
+    if (isOtherValue && areOtherItems && value === null) syncValue();
+    else if (isOtherValue) syncItems();
+    else if (areOtherItems) syncValue();
+    // The rows of the value may come with another provider.
+    else if (before.provider !== provider && holdsKeys(value) && findUnknown(value, valueItems).size > 0) syncItems();
+  });
+
+  useLayoutEffect(
+    () => () => {
+      latest.current = undefined;
+    },
+    [],
+  );
+}
