@@ -41,3 +41,26 @@ test('a browser that keeps nothing for the app is told what to allow', () =>
     await page.goto('/');
     await isTold(page, 'Allow cookies and site data for 127.0.0.1');
   }));
+
+test('two tabs in which the same user signs in at the same instant both get into the app', () =>
+  travel(async ({ context, page }) => {
+    await page.goto('/');
+    await acceptLicence(page);
+    const pages = [page, await context.newPage()];
+    await Promise.all(pages.map((each) => (each === page ? undefined : each.goto('/'))));
+    await Promise.all(pages.map((each) => signIn(each)));
+    for (const each of pages) {
+      const greeting = each.getByRole('heading', { name: ', Niamh' });
+      const trouble = each.getByText('open in another tab');
+      await greeting.or(trouble).waitFor();
+      await expect
+        .poll(
+          async () => {
+            if (await trouble.isVisible()) await each.getByRole('button', { name: 'Try again' }).click();
+            return greeting.isVisible();
+          },
+          { timeout: 60_000 },
+        )
+        .toBe(true);
+    }
+  }));

@@ -7,6 +7,7 @@ export const home = {
     STARTING: 'Your day is on its way',
     BOOTSTRAP_ERROR_TITLE: 'The app could not start',
     BOOTSTRAP_ERROR: 'Your server gave no usable answer. What you saved is safe.',
+    IN_USE: 'It is open in another tab of this browser. Close that one if trying again does not help.',
     PAGE_ERROR_TITLE: 'Your home page did not load',
     PAGE_ERROR: 'The menu still leads to your records. What you saved is safe.',
     TRY_AGAIN: 'Try again',

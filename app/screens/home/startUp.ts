@@ -1,4 +1,5 @@
-import { actions, log, security, state, webstore } from 'vkcore';
+import { DatabaseError } from 'platform';
+import { actions, log, security, state, util, webstore } from 'vkcore';
 import { bootstrap } from '../../auth/bootstrap.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { updateTranslations } from '../../i18n/localisation.ts';
@@ -8,8 +9,14 @@ import { getUserInfo } from '../../userAccess/userSettings.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { openPendingTarget } from './pendingTargets.ts';
 
+/** "in-use": another tab has the data of somebody else, or signs the same user in at this moment. */
+export type StartOutcome = 'started' | 'failed' | 'in-use' | 'left';
+
+const isInUse = (error: unknown) =>
+  error instanceof util.VKCoreError && error.child instanceof DatabaseError && error.child.code === 'in-use';
+
 /** Starts the core for who has signed in, and tells what came of it. */
-export async function startCore(stateId: string): Promise<'started' | 'failed' | 'left'> {
+export async function startCore(stateId: string): Promise<StartOutcome> {
   const logger = log.VKCoreLogger.getLogger();
   // Whoever has signed out during the start is not to be taken for signed in. No way back leads him here.
   const isLeft = () => VkRouter.getInstance().localStore.get(stateId) === undefined;
@@ -22,7 +29,8 @@ export async function startCore(stateId: string): Promise<'started' | 'failed' |
     return 'started';
   } catch (error) {
     logger.error('home: _bootstrapApp', error);
-    return isLeft() ? 'left' : 'failed';
+    if (isLeft()) return 'left';
+    return isInUse(error) ? 'in-use' : 'failed';
   }
 }
 

@@ -151,8 +151,8 @@ export default class HomeViewModel implements ModuleViewModel {
     if (outcome === 'left') return;
     this.isBootstrapSuccessful.value = outcome === 'started';
     callPageElement('askCorvane', outcome === 'started' ? 'show' : 'hide');
-    if (outcome === 'failed') {
-      this.#giveUp('home.BOOTSTRAP_ERROR');
+    if (outcome !== 'started') {
+      this.#giveUp(outcome === 'in-use' ? 'home.IN_USE' : 'home.BOOTSTRAP_ERROR');
       return;
     }
     this.translate.value = makeTranslate();
@@ -207,7 +207,7 @@ export default class HomeViewModel implements ModuleViewModel {
     if (isAppReady()) void this.contents.fetch();
   }
 
-  #giveUp(messageKey: 'home.BOOTSTRAP_ERROR' | 'home.PAGE_ERROR'): void {
+  #giveUp(messageKey: 'home.BOOTSTRAP_ERROR' | 'home.IN_USE' | 'home.PAGE_ERROR'): void {
     this.showNotAllowedMessage.value = translate(messageKey);
     this.loading.value = false;
   }
