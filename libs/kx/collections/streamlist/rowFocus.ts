@@ -67,8 +67,10 @@ export class RowFocus {
     const { index, hadFocus } = this.#before;
     this.#row = undefined;
     this.#isInControls = false;
+    if (!hadFocus) return;
     const next = rows[Math.min(index, rows.length - 1)];
-    if (hadFocus) (next ?? element).focus({ preventScroll: true });
+    if (next) this.#focus(next);
+    else element.focus({ preventScroll: true });
   }
 
   /** The row that a node stands in. */

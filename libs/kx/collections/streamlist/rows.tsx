@@ -50,6 +50,8 @@ function isMoved(metadata: ItemMetadata, before: ItemMetadata): boolean {
 
 interface RowsProps {
   readonly rows: RowsAndMetadata;
+  /** So many of them are drawn. */
+  readonly count: number;
   readonly itemTemplate: RowTemplate | undefined;
   readonly groupTemplate: RowTemplate | undefined;
   readonly isExpanded: (key: unknown) => boolean;
@@ -64,18 +66,19 @@ export class Rows extends Component<RowsProps> {
   /** The renderer knows rows by texts and numbers, while keys may be lists or records. */
   readonly #ids = new KeyMap<unknown, number>();
 
-  override shouldComponentUpdate({ rows, expanded, itemTemplate, groupTemplate }: RowsProps): boolean {
+  override shouldComponentUpdate({ rows, count, expanded, itemTemplate, groupTemplate }: RowsProps): boolean {
     const { props } = this;
     return (
       rows !== props.rows ||
+      count !== props.count ||
       expanded !== props.expanded ||
       itemTemplate !== props.itemTemplate ||
       groupTemplate !== props.groupTemplate
     );
   }
 
-  override render({ rows, itemTemplate, groupTemplate = itemTemplate, isExpanded, isOpen }: RowsProps) {
-    return rows.metadata.flatMap((metadata, index) => {
+  override render({ rows, count, itemTemplate, groupTemplate = itemTemplate, isExpanded, isOpen }: RowsProps) {
+    return rows.metadata.slice(0, count).flatMap((metadata, index) => {
       const { key } = metadata;
       const isGroup = isTreeMetadata(metadata) && !metadata.isLeaf;
       const id = this.#idOf(key);

@@ -1,12 +1,16 @@
+import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
-import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { ExpandAllKeySet, ExpandedKeySet } from 'kxs/kxkeyset';
+import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
-import { describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
 import 'kxs/kxstreamlist';
 
 type List = HTMLElementTagNameMap['kx-stream-list'];
+
 interface Entry {
   readonly id: string;
   readonly children?: readonly Entry[];
@@ -15,52 +19,66 @@ interface Entry {
 const page = useTestPage();
 const entries = (count: number, prefix = ''): Entry[] =>
   Array.from({ length: count }, (_none, index) => ({ id: `${prefix}${index}` }));
+const idsOf = (rows: readonly Entry[]) => rows.map(({ id }) => id);
 const provide = (rows: ConstructorParameters<typeof ArrayDataProvider>[0]) =>
   new ArrayDataProvider(rows, { keyAttributes: 'id' });
-const template =
-  '<template slot="itemTemplate" data-kx-as="item"><kx-bind-text value="[[item.data.id]]"></kx-bind-text></template>';
+const provideTree = (rows: ConstructorParameters<typeof ArrayTreeDataProvider<object>>[0]) =>
+  new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+const groups = (size: number) => ['A', 'B', 'C'].map((id) => ({ id, children: entries(size, id) }));
 
-async function show(data: unknown, properties: Partial<List> = {}, height = 300): Promise<List> {
-  const list = await page.show(`<kx-stream-list aria-label="Feed">${template}</kx-stream-list>`);
-  list.style.height = `${height}px`;
+const markup = (label: string) => `<kx-stream-list aria-label="${label}">
+  <template slot="itemTemplate" data-kx-as="item"
+    ><kx-bind-text value="[[item.data.id]]"></kx-bind-text><button>Call</button></template>
+</kx-stream-list>`;
+
+/** The list gets its height before its rows, as from a style sheet. */
+async function show(data: unknown, properties: Partial<List> = {}): Promise<List> {
+  await page.show(markup('Feed'));
+  const list = page.find('kx-stream-list');
+  list.style.height = '300px';
   Object.assign(list, { data, ...properties });
   await page.settle();
   return list;
 }
 
-const rowsIn = (list: Element) => [...list.querySelectorAll('.kx-stream-list-item, .kx-stream-list-group')];
-const textsIn = (list: Element) => rowsIn(list).map((row) => row.textContent);
+const rowsIn = (list: Element) => [
+  ...list.querySelectorAll<HTMLElement>('.kx-stream-list-item, .kx-stream-list-group'),
+];
+const textsIn = (list: Element) => rowsIn(list).map((row) => row.textContent.replace('Call', ''));
+const rowOf = (list: Element, id: string) => rowsIn(list)[textsIn(list).indexOf(id)];
+const offsetIn = (scroller: Element, row: Element | undefined) =>
+  Math.round((row?.getBoundingClientRect().top ?? 0) - scroller.getBoundingClientRect().top);
 
-describe('kx-stream-list', () => {
-  it('loads on as the user scrolls', async () => {
+async function scrollToEnd(scroller: Element, isThere: () => boolean): Promise<void> {
+  await vi.waitUntil(() => {
+    scroller.scrollTop = scroller.scrollHeight;
+    return isThere();
+  });
+  await page.settle();
+}
+
+afterEach(() => vi.restoreAllMocks());
+
+describe('a stream of rows', () => {
+  it('loads on as the user scrolls, and not before', async () => {
     const list = await show(provide(entries(60)), { scrollPolicyOptions: { fetchSize: 7 } });
-    const before = rowsIn(list).length;
-    list.scrollTop = list.scrollHeight;
-    await expect.poll(() => rowsIn(list).length).toBeGreaterThan(before);
-    await expect
-      .poll(() => {
-        list.scrollTop = list.scrollHeight;
-        return textsIn(list);
-      })
-      .toEqual(entries(60).map(({ id }) => id));
+    expect(rowsIn(list).length).toBeLessThan(21);
+    expect(list.querySelectorAll('.kx-stream-list-skeleton')).toHaveLength(3);
+    await scrollToEnd(list, () => rowsIn(list).length === 60);
+    expect(textsIn(list)).toEqual(idsOf(entries(60)));
     expect(list.querySelector('.kx-stream-list-skeleton')).toBe(null);
   });
 
-  it('shows groups', async () => {
-    const rows = ['A', 'B', 'C'].map((id) => ({ id, children: entries(3, id) }));
-    const list = await show(new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' }), {
-      expanded: new ExpandedKeySet(['A']),
-    });
-    expect(textsIn(list)).toEqual(['A', 'A0', 'A1', 'A2', 'B', 'C']);
-    page.find('.kx-stream-list-group', 1).click();
-    await page.settle();
-    expect(textsIn(list)).toEqual(['A', 'A0', 'A1', 'A2', 'B', 'B0', 'B1', 'B2', 'C']);
-    page.find('.kx-stream-list-group', 0).click();
-    await page.settle();
-    expect(textsIn(list)).toEqual(['A', 'B', 'B0', 'B1', 'B2', 'C']);
+  it.each([
+    ['the most rows that it may show', { scrollPolicyOptions: { fetchSize: 7, maxCount: 30 } } as const, 30],
+    ['all rows at once', { scrollPolicy: 'loadAll' } as const, 60],
+  ])('shows %s', async (_name, properties, count) => {
+    const list = await show(provide(entries(60)), properties);
+    await scrollToEnd(list, () => rowsIn(list).length >= count);
+    expect([rowsIn(list).length, list.querySelector('.kx-stream-list-skeleton')]).toEqual([count, null]);
   });
 
-  it('follows changes', async () => {
+  it('follows rows that come, go and change', async () => {
     const rows = observableArray(entries(5));
     const list = await show(provide(rows));
     rows.unshift({ id: 'new' });
@@ -68,5 +86,180 @@ describe('kx-stream-list', () => {
     rows.splice(2, 1);
     await page.settle();
     expect(textsIn(list)).toEqual(['new', '0', '2', '3', '4', 'last']);
+  });
+
+  it('misses no row when others come while it loads on', async () => {
+    const rows = observableArray(entries(40));
+    const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 7 } });
+    let count = 0;
+    await scrollToEnd(list, () => {
+      if (count < 5) rows.unshift({ id: `new${count++}` });
+      return rowsIn(list).length === 45;
+    });
+    expect(textsIn(list)).toEqual(idsOf(rows.value));
+  });
+
+  // Some browsers hold what the user reads by themselves, and only where the page lets them.
+  it.each(['auto', 'none'])('keeps in its place what the user reads (anchors: %s)', async (overflowAnchor) => {
+    const rows = observableArray(entries(60));
+    const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 60 } });
+    Object.assign(list.style, { overflowAnchor });
+    list.scrollTop = 1000;
+    const row = rowsIn(list).find((each) => offsetIn(list, each) > 0);
+    const before = offsetIn(list, row);
+    rows.unshift({ id: 'new1' }, { id: 'new2' });
+    await vi.waitUntil(() => rowsIn(list).length === 62);
+    await expect.poll(() => offsetIn(list, row)).toBe(before);
+  });
+
+  it('says when there is nothing, and can try again what failed', async () => {
+    vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    const rows = entries(20);
+    const data = provide(rows);
+    const fetch = vi.spyOn(data, 'fetchFirst').mockImplementationOnce(() => ({
+      [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
+    }));
+    const list = await show(data, { scrollPolicyOptions: { fetchSize: 10 } });
+    expect(page.find('[role="alert"]').textContent).toContain('Not everything could be loaded.');
+    const read = vi.spyOn(data, 'fetchByOffset').mockRejectedValue(new Error('Offline'));
+    await userEvent.click(page.find('[role="alert"] button'));
+    await page.settle();
+    expect([rowsIn(list).length, fetch.mock.calls.length]).toEqual([10, 2]);
+    await scrollToEnd(list, () => list.querySelector('[role="alert"]') !== null);
+    expect(rowsIn(list)).toHaveLength(10);
+    read.mockRestore();
+    await userEvent.click(page.find('[role="alert"] button'));
+    await page.settle();
+    expect(textsIn(list)).toEqual(idsOf(rows));
+    expect((await show(provide([]))).textContent).toContain('Nothing to show');
+  });
+});
+
+describe('the groups of a stream', () => {
+  it('open and close by a tap and by the page', async () => {
+    const list = await show(provideTree(groups(2)), { expanded: new ExpandedKeySet(['A']) });
+    expect(textsIn(list)).toEqual(['A', 'A0', 'A1', 'B', 'C']);
+    await userEvent.click(page.find('.kx-stream-list-group', 1));
+    await page.settle();
+    expect(textsIn(list)).toEqual(['A', 'A0', 'A1', 'B', 'B0', 'B1', 'C']);
+    expect([...(list.expanded ?? new ExpandedKeySet()).clear().add(['A', 'B']).values()]).toEqual(['A', 'B']);
+    list.expanded = new ExpandedKeySet(['C']);
+    await page.settle();
+    expect(textsIn(list)).toEqual(['A', 'B', 'C', 'C0', 'C1']);
+    const { violations } = await run(list, { runOnly: ['wcag2a', 'wcag2aa'] });
+    expect(violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
+  });
+
+  it('show all that is in them before what stands behind, however much that is', async () => {
+    const list = await show(provideTree(groups(30)), { scrollPolicyOptions: { fetchSize: 10 } });
+    expect(textsIn(list)).toEqual(['A', 'B', 'C']);
+    list.expanded = new ExpandAllKeySet();
+    await page.settle();
+    expect(textsIn(list).slice(0, 3)).toEqual(['A', 'A0', 'A1']);
+    await scrollToEnd(list, () => rowsIn(list).length === 93);
+    expect(textsIn(list)).toEqual(groups(30).flatMap(({ id, children }) => [id, ...idsOf(children)]));
+  });
+
+  it('close again when their rows could not be loaded', async () => {
+    vi.spyOn(Logger, 'error').mockImplementation(() => {});
+    await show(provideTree(groups(2)));
+    const below = vi.spyOn(ArrayDataProvider.prototype, 'fetchFirst').mockImplementationOnce(() => ({
+      [Symbol.asyncIterator]: () => ({ next: () => Promise.reject(new Error('Offline')) }),
+    }));
+    await userEvent.click(page.find('.kx-stream-list-group', 0));
+    await page.settle();
+    expect([below.mock.calls.length, page.find('.kx-stream-list-group', 0).ariaExpanded]).toEqual([1, 'false']);
+  });
+});
+
+describe('in one scroller', () => {
+  async function showTwo(scrollPositions: readonly (List['scrollPosition'] | undefined)[] = []) {
+    page.host.innerHTML = `<div id="both">${markup('Coming')}<h2>Past</h2>${markup('Past')}</div>`;
+    const scroller = page.find('#both');
+    Object.assign(scroller.style, { height: '300px', overflow: 'auto' });
+    const lists = [page.find('kx-stream-list', 0), page.find('kx-stream-list', 1)] as const;
+    for (const [index, list] of lists.entries()) {
+      Object.assign(list, {
+        data: provide(entries(500, 'ab'[index])),
+        scrollPolicyOptions: { fetchSize: 7, scroller },
+        scrollPosition: scrollPositions[index] ?? { y: 0 },
+      });
+    }
+    await page.settle();
+    return { scroller, lists };
+  }
+
+  it('two streams load on while the user scrolls, and none all at once', async () => {
+    const { scroller, lists } = await showTwo();
+    const count = () => lists.map((list) => rowsIn(list).length);
+    expect(count()).toEqual([7, 7]);
+    for (let step = 0; step < 10; step++) {
+      scroller.scrollTop += 200;
+      await new Promise(requestAnimationFrame);
+      await page.settle();
+    }
+    for (const each of count()) {
+      expect(each).toBeGreaterThan(7);
+      expect(each).toBeLessThan(100);
+    }
+  });
+
+  it('the same row stands at the top after the user was elsewhere', async () => {
+    const { scroller, lists } = await showTwo();
+    for (let step = 0; step < 20; step++) {
+      scroller.scrollTop += 200;
+      await new Promise(requestAnimationFrame);
+      await page.settle();
+    }
+    await vi.waitUntil(() => lists[0].scrollPosition?.y === scroller.scrollTop);
+    const top = rowsIn(scroller).findLast((row) => offsetIn(scroller, row) <= 0);
+    const [text, offset] = [top?.textContent, offsetIn(scroller, top)];
+    const back = await showTwo(lists.map(({ scrollPosition }) => scrollPosition));
+    const isThere = () => {
+      const row = rowsIn(back.scroller).find(({ textContent }) => textContent === text);
+      return row && offsetIn(back.scroller, row);
+    };
+    await expect.poll(isThere).toBe(offset);
+  });
+});
+
+describe('by keys', () => {
+  it('the user goes from row to row, into a row and out of the list', async () => {
+    const list = await show(provideTree(groups(2)));
+    const [before, after] = ['Before', 'After'].map((text) =>
+      Object.assign(document.createElement('button'), { textContent: text }),
+    );
+    if (before) page.host.prepend(before);
+    if (after) page.host.append(after);
+    before?.focus();
+    const focused = () => document.activeElement?.textContent.replace('Call', '');
+    await userEvent.tab();
+    expect([focused(), document.activeElement?.className]).toEqual([
+      'A',
+      expect.stringContaining('kx-focus-highlight'),
+    ]);
+    await userEvent.keyboard('{ArrowRight}');
+    await page.settle();
+    await userEvent.keyboard('{ArrowDown}');
+    expect(focused()).toBe('A0');
+    await userEvent.keyboard('{F2}');
+    expect(document.activeElement).toBe(rowOf(list, 'A0')?.querySelector('button'));
+    await userEvent.keyboard('{Escape}');
+    expect(focused()).toBe('A0');
+    await userEvent.tab();
+    expect(focused()).toBe('After');
+    await userEvent.tab({ shift: true });
+    rowOf(list, 'A0')?.focus();
+    await userEvent.tab({ shift: true });
+    expect(focused()).toBe('Before');
+  });
+
+  it('the next row takes over from one that goes', async () => {
+    const rows = observableArray(entries(5));
+    const list = await show(provide(rows));
+    await userEvent.click(rowOf(list, '2') ?? list);
+    rows.splice(2, 1);
+    await page.settle();
+    expect(document.activeElement).toBe(rowOf(list, '3'));
   });
 });

@@ -6,6 +6,7 @@ import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import { ExpandedKeySet } from '../../providers/keys/keySet.ts';
 import { defineComponent } from '../../vdom/defineComponent.ts';
 import { Root } from '../../vdom/root.ts';
+import { BusyTasks } from '../common/busyTasks.ts';
 import { findScroller } from '../common/scroller.ts';
 import { ScrollerView } from '../common/scrollerView.ts';
 import type { CollectionElement } from '../vcollection/contentHandler.ts';
@@ -28,6 +29,9 @@ declare global {
 
 type Content = IteratingDataProviderContentHandler | IteratingTreeDataProviderContentHandler;
 
+/** So many new rows are drawn in one task, so that scrolling never waits for a whole block. */
+const slice = 10;
+
 const translate = (key: string) => Translations.getTranslatedString(`kx-kxStreamList.${key}`);
 
 /** What is there for as long as the component is on the page. */
@@ -36,6 +40,7 @@ interface Behaviour {
   readonly view: ScrollerView;
   readonly focus: RowFocus;
   readonly scroll: StreamScroll;
+  readonly tasks: BusyTasks;
 }
 
 /** The rows of a feed, drawn by the templates of the page: flat or in groups that open and close. */
@@ -49,8 +54,13 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #behaviour: Behaviour | undefined;
   #content: Content | undefined;
   #shown: RenderedData | null = null;
+  /** How many of the rows are to be drawn now. */
+  #count = 0;
   /** What the page shows already. */
-  #drawn: RenderedData | null = null;
+  #drawn: { readonly data: RenderedData | null; readonly count: number } = { data: null, count: 0 };
+  #next: ReturnType<typeof setTimeout> | undefined;
+  /** Keeps the page busy until all rows are drawn. */
+  #endDrawing: (() => void) | undefined;
   #rows: readonly HTMLElement[] | undefined;
   #putBack: (() => void) | undefined;
 
@@ -60,7 +70,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     const ended = new AbortController();
     const view = new ScrollerView(findScroller(root, this.props.scrollPolicyOptions?.scroller));
     const getRows = () => this.#getRows();
-    const getMetadata = () => this.#drawn?.value.metadata ?? [];
+    const getMetadata = () => this.#drawn.data?.value.metadata ?? [];
     const focus = new RowFocus({
       element: list,
       end,
@@ -85,13 +95,13 @@ export class StreamList extends Component<StreamListProps> implements Collection
     focus.listen(ended.signal);
     scroll.listen(ended.signal, () => this.#content?.checkViewport());
     this.#followSize(root, view.scroller, ended.signal);
-    this.#behaviour = { ended, view, focus, scroll };
+    this.#behaviour = { ended, view, focus, scroll, tasks: new BusyTasks(root) };
     this.#startContent();
   }
 
   override getSnapshotBeforeUpdate(): null {
     const { view, focus } = this.#behaviour ?? {};
-    if (view && this.#list.current && this.#shown !== this.#drawn) {
+    if (view && this.#list.current && !this.#isDrawn) {
       this.#putBack = holdRows(view, this.#list.current, this.#getRows());
       focus?.hold();
     }
@@ -105,7 +115,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
       return;
     }
     const content = this.#content;
-    if (this.#shown !== this.#drawn) this.#handleDrawn();
+    if (!this.#isDrawn) this.#handleDrawn();
     if (expanded !== previous.expanded && content instanceof IteratingTreeDataProviderContentHandler) {
       content.followExpanded();
     }
@@ -113,6 +123,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
   }
 
   override componentWillUnmount(): void {
+    this.#stopDrawing();
     this.#content?.destroy();
     this.#behaviour?.ended.abort();
   }
@@ -123,7 +134,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
 
   setData(data: RenderedData | null): void {
     this.#shown = data;
-    this.setState({});
+    this.#drawMore();
   }
 
   updateData(update: (shown: RenderedData) => RenderedData | undefined): void {
@@ -160,6 +171,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
           {shown && (
             <Rows
               rows={shown.value}
+              count={this.#count}
               itemTemplate={itemTemplate}
               groupTemplate={groupTemplate}
               expanded={expanded}
@@ -217,6 +229,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #startContent(): void {
     this.#content?.destroy();
     this.#content = undefined;
+    this.#count = 0;
     if (this.#shown) this.setData(null);
     const [root, { data, scrollPolicy, scrollPolicyOptions }] = [this.#root.current, this.props];
     if (!root) return;
@@ -228,17 +241,39 @@ export class StreamList extends Component<StreamListProps> implements Collection
     }
   }
 
+  get #isDrawn(): boolean {
+    return this.#shown === this.#drawn.data && this.#count === this.#drawn.count;
+  }
+
+  #drawMore(): void {
+    clearTimeout(this.#next);
+    this.#endDrawing ??= this.#behaviour?.tasks.begin('drawing rows');
+    this.#count = Math.min(this.#shown?.value.data.length ?? 0, this.#count + slice);
+    this.setState({});
+  }
+
+  #stopDrawing(): void {
+    clearTimeout(this.#next);
+    this.#endDrawing?.();
+    this.#endDrawing = undefined;
+  }
+
   #handleDrawn(): void {
     const shown = this.#shown;
-    this.#drawn = shown;
+    this.#drawn = { data: shown, count: this.#count };
     this.#rows = undefined;
     const { focus, scroll } = this.#behaviour ?? {};
     focus?.resume();
     this.#putBack?.();
     this.#putBack = undefined;
-    if (!shown) return;
-    scroll?.resume(!shown.done && !shown.maxCountLimit);
-    this.#content?.postRender();
+    const isWhole = this.#count === (shown?.value.data.length ?? 0);
+    if (shown) scroll?.resume(!isWhole || (!shown.done && !shown.maxCountLimit));
+    if (!isWhole) {
+      this.#next = setTimeout(() => this.#drawMore());
+      return;
+    }
+    if (shown) this.#content?.postRender();
+    this.#stopDrawing();
   }
 
   /** In a list that grew, there may be room for more rows. */

@@ -99,7 +99,7 @@ export class VirtualizeDomScroller<Key = unknown, Row = unknown> {
   /** Whether the rows fill the viewport, or no more can come. Otherwise fetches a block. */
   checkViewport(): boolean {
     const { maxCountLimit, done, end = 0 } = this.#range;
-    if (done || maxCountLimit) return true;
+    if ((done || maxCountLimit) && !this.#isUnread) return true;
     if (this.#isInside(0, end)) {
       this.#checks = 0;
       return true;

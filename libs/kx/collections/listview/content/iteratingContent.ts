@@ -5,8 +5,8 @@ import { itemsOf } from '../../../providers/iteration.ts';
 import { ProviderEvents } from '../../common/providerEvents.ts';
 import type { LoadedBlock } from '../../loading/blockLoader.ts';
 import { DomScroller } from '../../loading/domScroller.ts';
-import { inIdleSlices } from '../idleSlices.ts';
 import { Level } from '../level.ts';
+import { inSlices } from '../slices.ts';
 import type { ContentHandler, ContentOwner } from './contentHandler.ts';
 
 interface FirstRows {
@@ -151,8 +151,7 @@ export class IteratingDataProviderContentHandler implements ContentHandler {
     const rows = value ? itemsOf(value) : [];
     if (rows.length === 0 && !done) Logger.info('handleFetchedData: zero data returned while done flag is false');
     try {
-      if (this.#isEndVisible()) this.#level.append(rows);
-      else await inIdleSlices(rows, (slice) => this.#level.append(slice), signal);
+      await inSlices(rows, (slice) => this.#level.append(slice), { signal, isWaiting: this.#isEndVisible() });
       if (signal.aborted) return;
       if (done || maxCountLimit) this.#stopLoading();
       this.owner.handleRendered();
