@@ -12,6 +12,7 @@ export const activityStream = {
     allFilterLabel: 'E-mails and calls',
     BCC: 'Bcc {0}',
     CC: 'Cc {0}',
+    CLOSE: 'Close activities',
     /** Gets a day, such as "tomorrow". */
     DUE: 'Due {0}',
     EDIT: 'Edit “{0}”',

@@ -202,7 +202,7 @@ describe('the feeds of a record', () => {
     await fetchHistory({
       activityStreamQuery: { entityLookUpList: ['Account', 'Note'], entitySubFilter: { NoteTxt: 'a&b' } },
     });
-    expect(shown()?.history?.data?.items).toMatchObject(ofKinds('Account'));
+    expect(shown()?.history?.data?.items).toMatchObject(ofKinds('Account', 'Account'));
   });
 
   test('show the answer to the last request alone', async () => {

@@ -1,0 +1,35 @@
+import { actions, state } from 'vkcore';
+import { VkRouter } from '../../shell/router.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import { reachChoice } from '../records.ts';
+import '../../kestrix-composites/kx-vkm/activity-stream/index.ts';
+
+/** The first account of the sample company. */
+const account = '300100000000001';
+
+export const piece: Piece = {
+  title: 'Activity sheet',
+  needsCore: true,
+  render(host) {
+    host.dataset.kxBindingProvider = 'none';
+    const place = make('div', {});
+    const show = async () => {
+      const request = { objectName: 'accounts', query: { params: { PartyId: account } } };
+      const page = await state.store.dispatch(actions.simpleFetchRemote('workbench-stream', request));
+      const [currentRow] = page?.getRows() ?? [];
+      const { localStore } = VkRouter.getInstance();
+      const routerState = { objectName: 'accounts' };
+      const sheet = make('kx-vkm-activity-stream', { currentRow, routerState, localStore, showStreamList: true });
+      place.replaceChildren(sheet);
+    };
+    const reach = reachChoice(['Server answers', 'Server fails', 'No network'], show);
+    const open = make('button', { type: 'button', className: 'vkm-button' }, 'Open the sheet');
+    open.onclick = () => void show();
+    host.append(reach.element, open, place);
+    return () => {
+      reach.end();
+      place.replaceChildren();
+    };
+  },
+};

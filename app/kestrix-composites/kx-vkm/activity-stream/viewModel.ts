@@ -1,0 +1,104 @@
+import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
+import { attachGestures, detachGestures } from 'kxs/kxgesture-extension';
+import { computed, observable } from 'kxs/kxobservable';
+import { translate } from '../shared/translate.ts';
+import { type EditRights, editInteractionAction, findEditRights, openActivity } from './feed/activityActions.ts';
+import { ActivityFeed } from './feed/activityFeed.ts';
+import { toText } from './feed/feedItem.ts';
+import type { Activity } from './feed/transformFeed.ts';
+import type { ActivityStreamProperties } from './index.ts';
+
+const limits = { todo: 5, history: 25 };
+
+export class activityStreamViewModel implements ViewModel<ActivityStreamProperties> {
+  readonly sheet = observable<'hidden' | 'open' | 'closed'>('hidden');
+  readonly feeds = observable<readonly ActivityFeed[]>([]);
+  readonly rights = observable<EditRights>({ interactions: false, emails: false });
+  readonly isEmpty = computed(
+    () => this.feeds.value.length > 0 && this.feeds.value.every(({ status }) => status.value === 'empty'),
+  );
+  readonly translate = translate;
+
+  #release = () => {};
+
+  constructor(private readonly context: ViewModelContext<ActivityStreamProperties>) {}
+
+  connected(): void {
+    const handle = this.context.element.querySelector<HTMLElement>('.activity-sheet-head');
+    if (handle) {
+      attachGestures(handle, { swipe: 'down' });
+      this.#release = () => detachGestures(handle);
+    }
+    this.sheet.value = 'hidden';
+    this.toggleActivities();
+  }
+
+  disconnected(): void {
+    this.#release();
+    this.#release = () => {};
+    for (const feed of this.feeds.peek()) feed.end();
+  }
+
+  toggleActivities(): void {
+    if (this.sheet.peek() === 'open') this.closeActivities();
+    else this.#open();
+  }
+
+  /** For a host that brings the stream back. */
+  restoreActivities(): void {
+    this.context.properties.showStreamList = true;
+    this.#open();
+  }
+
+  readonly closeActivities = (): void => {
+    if (this.sheet.peek() !== 'open') return;
+    this.sheet.value = 'closed';
+    this.#keep({ streamListOpen: false });
+    this.context.properties.showStreamList = false;
+  };
+
+  storeStreamListScrollPosition(): void {
+    const top = this.context.element.querySelector('#stream-list-container')?.scrollTop;
+    if (top === undefined) return;
+    this.#keep({
+      streamListPosition: { streamListBodyTop: top, streamListElementTop: top },
+      streamListOpen: this.context.properties.showStreamList === true,
+    });
+  }
+
+  readonly getActivityStream = (): void => {
+    const { currentRow: row, routerState } = this.context.properties;
+    if (!row || !routerState) return;
+    const record = { objectName: routerState.objectName, name: toText(row.get('Name')), row };
+    if (this.feeds.peek().length === 0) {
+      this.feeds.value = [new ActivityFeed('todo', record), new ActivityFeed('history', record)];
+    }
+    for (const feed of this.feeds.peek()) void feed.load({ limit: limits[feed.kind] });
+  };
+
+  readonly activityNavigation = ({ detail: activity }: CustomEvent<Activity>): void => {
+    this.storeStreamListScrollPosition();
+    this.context.properties.showStreamList = false;
+    openActivity(activity);
+  };
+
+  readonly editInteractionAction = ({ detail: activity }: CustomEvent<Activity>): void => {
+    const { currentRow, currentStateId = '' } = this.context.properties;
+    if (currentRow) editInteractionAction(activity, currentRow, currentStateId);
+  };
+
+  #open(): void {
+    this.getActivityStream();
+    this.sheet.value = 'open';
+    void findEditRights().then((rights) => {
+      this.rights.value = rights;
+    });
+  }
+
+  #keep(changes: object): void {
+    const { routerState, currentStateId, localStore } = this.context.properties;
+    if (!routerState || !currentStateId) return;
+    Object.assign(routerState, changes);
+    localStore?.set(currentStateId, routerState);
+  }
+}
