@@ -82,3 +82,15 @@ it.each([
   await vi.waitFor(() => expect(isOpen()).toBe(false));
   expect(PopupService.getInstance().goBack()).toBe(false);
 });
+
+it('keeps a value whose rows could not be read, whatever is validated anew', async () => {
+  const data = provide();
+  vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('No line'));
+  const value = new Set(['Row 3']);
+  const field = await show({ data, value, required: true, messagesCustom: [{ severity: 'error', detail: 'Refused' }] });
+  field.required = false;
+  await page.settle();
+  expect(await field.validate()).toBe('valid');
+  await page.settle();
+  expect(field.value).toBe(value);
+});

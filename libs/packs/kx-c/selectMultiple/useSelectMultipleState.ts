@@ -27,14 +27,15 @@ export function useSelectMultipleState(props: Props) {
   const contexts = useMemo(() => (holdsItems(valueItems) ? [...valueItems.values()] : undefined), [valueItems]);
   /** The items that the field does not show, since the user took them away where something is required. */
   const [refused, setRefused] = useState<{ readonly items: Items | null }>();
-  const shown = refused?.items === valueItems ? undefined : contexts;
+  const isRefused = refused?.items === valueItems;
+  const shown = isRefused ? undefined : contexts;
 
   const { value, setValue, methods, textFieldProps, onCommitValue } = useEditableValue<Keys>({
     ...props,
     wrapValueState: (state) => ({
       ...state,
-      // What the user sees has to be valid.
-      getValueForValidation: (valid) => (valid === 'invalidShown' && !isLoading && !shown ? null : state.value),
+      // What the user sees has to be valid. A value stays one where nothing shows since its rows could not be read.
+      getValueForValidation: (valid) => (valid === 'invalidShown' && isRefused ? null : state.value),
       refreshDisplayValue: () => setRefused(undefined),
     }),
   });
