@@ -1,0 +1,35 @@
+import type { MutationDetail } from 'kxs/kxdataprovider';
+import { expect, it } from 'vitest';
+import { followMutation, type RenderedRange } from './renderedRange.ts';
+
+const isDone = { done: true };
+const add = (keys: readonly string[], places: object) => ({ add: { keys: new Set(keys), ...places } });
+const remove = (...keys: readonly string[]) => ({ remove: { keys: new Set(keys) } });
+
+it.each<[string, MutationDetail<string>, Partial<RenderedRange<string>>, number]>([
+  ['a row above moves it', add(['x'], { indexes: [3] }), { startIndex: 11, endIndex: 14 }, 1],
+  ['a row inside makes it longer', add(['x'], { indexes: [11] }), { startIndex: 10, endIndex: 14 }, 1],
+  ['a row far below leaves it', add(['x'], { indexes: [45] }), { startIndex: 10, endIndex: 13 }, 1],
+  [
+    'a new neighbour',
+    add(['x'], { addBeforeKeys: ['b'] }),
+    { endIndex: 14, keys: ['a', 'x', 'b', 'c'], end: undefined },
+    1,
+  ],
+  ['two that name each other', add(['x', 'y'], { addBeforeKeys: ['y', 'c'] }), { keys: ['a', 'b', 'x', 'y', 'c'] }, 2],
+  ['a neighbour that is not on show', add(['x'], { addBeforeKeys: ['z'] }), { endIndex: 13, end: 90, done: false }, 0],
+  ['rows that go', remove('a', 'c', 'z'), { startIndex: 10, endIndex: 11, keys: ['b'], end: undefined }, -2],
+])('follows %s', (_name, detail, expected, growth) => {
+  const range = {
+    startIndex: 10,
+    endIndex: 13,
+    start: 0,
+    end: 90,
+    maxCountLimit: false,
+    ...isDone,
+    keys: ['a', 'b', 'c'],
+  };
+  const followed = followMutation(range, detail);
+  expect(followed.range).toMatchObject(expected);
+  expect(followed.growth).toBe(growth);
+});

@@ -1,0 +1,65 @@
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { observableArray } from 'kxs/kxobservable';
+import { describe, expect, it } from 'vitest';
+import { TreeRows } from './treeRows.ts';
+
+interface Entry {
+  readonly id: string;
+  readonly children?: readonly Entry[];
+}
+
+const leaves = (name: string, count: number): Entry[] =>
+  Array.from({ length: count }, (_none, index) => ({ id: `${name}${index + 1}` }));
+
+function read(entries: readonly Entry[], expanded: Set<unknown>, size = 4) {
+  const rows = observableArray(entries);
+  const provider = new ArrayTreeDataProvider<object>(rows, { keyAttributes: 'id' });
+  const tree = new TreeRows(provider, { size }, (key) => expanded.has(key));
+  provider.addEventListener('mutate', ({ detail }) => tree.apply(detail ?? {}));
+  const state = () => `${tree.shown.map(({ metadata }) => metadata.key).join(' ')}${tree.hasMore ? ' ...' : ''}`;
+  return { rows, tree, state };
+}
+
+describe('the rows of a tree', () => {
+  const entries = [
+    { id: 'A', children: leaves('a', 5) },
+    { id: 'B', children: leaves('b', 2) },
+  ];
+
+  it('come in blocks that go through all levels', async () => {
+    const { tree, state } = read(entries, new Set(['A']));
+    await tree.readOn(4);
+    expect(state()).toBe('A a1 a2 a3 ...');
+    await tree.readOn(4);
+    expect(state()).toBe('A a1 a2 a3 a4 a5 B');
+    expect(tree.shown.map(({ metadata }) => metadata.treeDepth)).toEqual([0, 1, 1, 1, 1, 1, 0]);
+  });
+
+  it('wait behind a group that opens, until all in it are there', async () => {
+    const expanded = new Set<unknown>();
+    const { tree, state, rows } = read(entries, expanded);
+    await tree.readOn(4);
+    expect(state()).toBe('A B');
+    expanded.add('A');
+    await tree.open('A', 4);
+    expect(state()).toBe('A a1 a2 a3 a4 ...');
+    rows.push({ id: 'C' });
+    expect(state()).toBe('A a1 a2 a3 a4 ...');
+    await tree.readOn(4);
+    expect(state()).toBe('A a1 a2 a3 a4 a5 B C');
+    expanded.delete('A');
+    tree.close();
+    expect(state()).toBe('A B C');
+  });
+
+  it('come and go with those above them', async () => {
+    const { tree, state, rows } = read(entries, new Set(['A', 'B']), 20);
+    await tree.readOn(20);
+    rows.unshift({ id: 'N', children: leaves('n', 1) });
+    expect(state()).toBe('N A a1 a2 a3 a4 a5 B b1 b2');
+    rows.splice(1, 1);
+    expect(state()).toBe('N B b1 b2');
+    rows.splice(1, 1, { id: 'B', children: leaves('b', 3) });
+    expect(state()).toBe('N B b1 b2 b3');
+  });
+});
