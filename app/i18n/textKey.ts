@@ -29,6 +29,7 @@ import type { recordActions } from './recordActions.ts';
 import type { recordCard } from './recordCard.ts';
 import type { recordSummary } from './recordSummary.ts';
 import type { recurrence } from './recurrence.ts';
+import type { recurrenceForm } from './recurrenceForm.ts';
 import type { relation } from './relation.ts';
 import type { reminders } from './reminders.ts';
 import type { saving } from './saving.ts';
@@ -68,6 +69,7 @@ type Texts = typeof activityStream &
   typeof recordCard &
   typeof recordSummary &
   typeof recurrence &
+  typeof recurrenceForm &
   typeof relation &
   typeof reminders &
   typeof saving &

@@ -175,6 +175,13 @@ const answer: FieldSet = {
   ],
 };
 
+/** How the form of a record asks for its recurrence. */
+const recurrenceOf = (names: readonly string[], attributes: Attributes): FieldSet => ({
+  id: 'recurrence',
+  props: { template: cardStyles.recurrence },
+  fields: names.map((name) => field(name, attributes, attributes[name]?.type === 'integer' ? 'number' : 'text')),
+});
+
 const countersOf = (counted: readonly string[]): FieldSet => ({
   id: 'counters',
   props: { aggregation: true },
@@ -301,6 +308,11 @@ export function featureJson(type: ObjectType) {
     without,
     type.form,
   );
+  const formSets = [
+    form,
+    ...(type.recurrence ? [recurrenceOf(type.recurrence, resource.attributes)] : []),
+    ...(type.form ? [] : formChildrenOf(type)),
+  ];
   const inList = {
     id: 'card',
     props: { template: card.style },
@@ -324,9 +336,7 @@ export function featureJson(type: ObjectType) {
       ),
       pickerViewOf(type),
       view('Mobile.Detail', `${id}Page`, pageOf(type), actions, type.actionConditions),
-      ...(resource.isWritable
-        ? [view('Mobile.Edit', `${id}Form`, [form, ...(type.form ? [] : formChildrenOf(type))], [])]
-        : []),
+      ...(resource.isWritable ? [view('Mobile.Edit', `${id}Form`, formSets, [])] : []),
       ...searchViewsOf(type),
     ],
     children: [

@@ -78,6 +78,8 @@ export interface ObjectType<Name extends string = string> {
   readonly labels: Labels;
   readonly resource: Resource;
   readonly only: readonly { readonly attribute: Name; readonly value: string }[];
+  /** What new records begin with, where that differs from other types of the resource. */
+  readonly defaults?: Readonly<Partial<Record<Name, AttributeValue>>>;
   /** Attributes that mean nothing to this type. */
   readonly without: readonly Name[];
   /** What stands for a record where there is little room, the title first. */
@@ -106,6 +108,8 @@ export interface ObjectType<Name extends string = string> {
   readonly isInNews?: true;
   /** Records may be invitations, which are answered on their own page. */
   readonly isAnswered?: true;
+  /** By these attributes, forms say how a record recurs. */
+  readonly recurrence?: readonly string[];
   /** A record's own page has the document that was proposed to the customer. */
   readonly hasProposal?: true;
   /** What lists need beside what their cards show. */

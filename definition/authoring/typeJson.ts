@@ -1,3 +1,4 @@
+import { positionFields } from '../positions.ts';
 import { type Condition, type ObjectType, where } from './objectType.ts';
 import type { Collection } from './resource.ts';
 
@@ -99,8 +100,10 @@ function shapesOf(type: ObjectType) {
 }
 
 export function typeJson(type: ObjectType) {
-  const { id, name: resourceName, labels, resource, only, display, search, related } = type;
+  const { id, name: resourceName, labels, resource, only, defaults = {}, display, search, related } = type;
   const [labelSingular, label] = labels;
+  const position = positionFields[resourceName];
+  const begun = [...only.map(({ attribute, value }) => [attribute, value]), ...Object.entries(defaults)];
   return {
     id,
     resourceName,
@@ -111,16 +114,17 @@ export function typeJson(type: ObjectType) {
       ...(resource.alternateKey && { alternateKey: resource.alternateKey }),
       children: Object.entries(resource.children).map(([child, { key }]) => ({ id: child, primaryKey: key })),
     },
-    ...(only.length > 0 && {
-      attributeOverrides: {
-        attributes: only.map(({ attribute, value }) => ({ name: attribute, defaultValue: value })),
-      },
+    ...(begun.length > 0 && {
+      attributeOverrides: { attributes: begun.map(([name, defaultValue]) => ({ name, defaultValue })) },
     }),
     displayAttributes: display.map((attribute, index) => ({
       id: attribute,
       importance: index === 0 ? ('primary' as const) : ('secondary' as const),
     })),
-    elasticAttributes: search.map((attribute) => ({ id: attribute, pqeRestAttributeName: attribute })),
+    elasticAttributes: [
+      ...search.map((attribute) => ({ id: attribute, pqeRestAttributeName: attribute })),
+      ...(position ? [{ id: position }] : []),
+    ],
     relationships: related.map(({ name, type: kind, sourceKey, targetKey }) => ({
       name,
       type: kind,

@@ -10,12 +10,12 @@ import {
   readOnly,
   text,
   time,
-  whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, objectType } from '../authoring/objectType.ts';
 import { collection, resource } from '../authoring/resource.ts';
 import { attachments, notes } from './children.ts';
+import { recurrence } from './recurrence.ts';
 
 const objectives = collection({
   labels: ['Objective', 'Objectives'],
@@ -99,13 +99,7 @@ export const activityRecords = resource('activities', {
     /** To an invitation: "NO_ACTION" before there is one, then "ACCEPT", "REJECT" or "TENTATIVELY_ACCEPT". */
     ResponseCode: { ...choice('Answer', 'INVITATION_ANSWER'), display: 'none' },
     ShowTimeAs: { ...choice('Shown as', 'SHOWN_AS', { defaultValue: 'BUSY' }), display: 'none' },
-    /** "S" for the record of a whole series, "I" for one of its appointments. */
-    RecurRecType: code('Kind of recurrence'),
-    RecurSeriesId: key('Series'),
-    RecurTypeCode: code('Recurs'),
-    RecurFrequency: { ...whole('Every'), display: 'none' },
-    RecurEveryOptionFlag: code('Every day'),
-    RecurEndDate: { ...date('Recurs until'), display: 'none' },
+    ...recurrence,
     SubmittedBy: key('Submitted by'),
     SubmittedDate: { ...time('Submitted'), display: 'none' },
   },

@@ -1,6 +1,7 @@
 import { cardStyles } from '../authoring/card.ts';
 import { objectType, where } from '../authoring/objectType.ts';
 import { activityRecords, activityRelations } from './activities.ts';
+import { recurrenceForm } from './recurrence.ts';
 
 export const appointments = objectType(activityRecords, {
   name: 'appointments',
@@ -23,6 +24,7 @@ export const appointments = objectType(activityRecords, {
   },
   alsoInHead: { tertiarySubItem: 'ActivityEndDate' },
   isAnswered: true,
+  recurrence: recurrenceForm,
   orders: ['ActivityStartDate', 'Subject'],
   firstFacts: ['PrimaryContactName', 'ActivityDescription'],
   card: {

@@ -9,6 +9,7 @@ export const tasks = objectType(activityRecords, {
   id: 'Task',
   labels: ['Task', 'Tasks'],
   only: [{ attribute: 'ActivityFunctionCode', value: 'TASK' }],
+  defaults: { ActivityTypeCode: 'FOLLOW_UP' },
   without: ['ActivityStartDate', 'ActivityEndDate', 'Location'],
   icon: 'task',
   display: ['Subject', 'AccountName'],

@@ -1,6 +1,7 @@
 import { computed, type ReadonlyObservable } from 'kxs/kxobservable';
 import type { FormField } from '../../layout/layoutField.ts';
 import type { ChildSection, FieldSetTemplate, InlineChildSection } from '../../layout/layoutTemplate.ts';
+import { templateCodes } from '../../layout/templateCodes.ts';
 import { isFormField } from '../../templates/fillForm.ts';
 import { isTemplateItem, type TemplateItem } from '../../templates/templateItem.ts';
 
@@ -29,7 +30,12 @@ export interface AddressPart {
   readonly address: readonly FormField[];
 }
 
-export type FormPart = FieldsPart | ItemsPart | AddressPart;
+/** How an appointment recurs, which its screen asks for in a way of its own. */
+export interface RecurrencePart {
+  readonly isRecurrence: true;
+}
+
+export type FormPart = FieldsPart | ItemsPart | AddressPart | RecurrencePart;
 
 /** Say something of an address, such as that it is the main one. */
 const isFlag = ({ rawDisplayType }: FormField) => rawDisplayType === 'boolean' || rawDisplayType === 'primary';
@@ -49,6 +55,7 @@ const makeItems = ({ child, items, templateType }: ChildSection): ItemsPart => (
 export const makeFormParts = (sections: readonly FieldSetTemplate[], childName?: string): readonly FormPart[] =>
   sections.flatMap((section): readonly FormPart[] => {
     if (section.kind === 'child') return [makeItems(section)];
+    if (section.templateType === templateCodes.recurrence) return [{ isRecurrence: true }];
     const fields = formFieldsOf(section);
     if (childName === 'Address') return makeAddress(fields);
     return fields.length > 0 ? [{ fields, child: isInline(section) ? section.child : undefined }] : [];

@@ -28,6 +28,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import { loadItemPictures } from '../summary/pictures.ts';
 import { type StripSubject, toPairs } from '../summary/relation.ts';
 import { AccountAddress } from './accountAddress.ts';
+import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
 import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { Objectives } from './objectives.ts';
@@ -133,6 +134,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }
     form.edit(subject.row, subject.childIndex);
     this.form.value = form;
+    this.recurrence.follow(form, visit);
     this.prepareForm(form, visit);
     for (const section of form.sections.peek()) {
       if (section.kind === 'child') void loadItemPictures(visit, section, subject.row);
@@ -199,6 +201,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
     this.form.peek()?.change(detail);
+    if (detail.name === 'ActivityStartDate') this.recurrence.update();
     this.#followAccount();
   };
 
@@ -236,6 +239,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   readonly objectives = new Objectives(() => this.form.peek());
   readonly accountAddress = new AccountAddress();
+  readonly recurrence = new AppointmentRecurrence();
 
   readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
 

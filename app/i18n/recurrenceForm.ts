@@ -1,0 +1,22 @@
+/** How the form of an appointment asks for its recurrence. */
+export const recurrenceForm = {
+  recurrence: {
+    AFTER_COUNT: 'After a number of appointments',
+    BY_DATE: 'On a day',
+    DAYS: 'On',
+    ENDS: 'Ends',
+    EVERY_DAYS: 'Every so many days',
+    EVERY_WEEKDAY: 'Every weekday',
+    ON_DATE: 'On a day of the month',
+    ON_DAYS: 'On',
+    ON_PATTERN: 'On a weekday of the month',
+    WHEN: 'On',
+    RecurFriFlag: 'Fri',
+    RecurMonFlag: 'Mon',
+    RecurSatFlag: 'Sat',
+    RecurSunFlag: 'Sun',
+    RecurThuFlag: 'Thu',
+    RecurTueFlag: 'Tue',
+    RecurWedFlag: 'Wed',
+  },
+};

@@ -1,0 +1,343 @@
+import { Config } from 'kxs/kxconfig';
+import { batch, observable, unwrap } from 'kxs/kxobservable';
+import { recurrenceForm as texts } from '../../../i18n/recurrenceForm.ts';
+import type { FormItemValueChangeDetail } from '../../../kestrix-composites/kx-vkm/input-form/index.ts';
+import type { FormField } from '../../../layout/layoutField.ts';
+import { templateCodes } from '../../../layout/templateCodes.ts';
+import { formFieldsOf } from '../../../records/form/formSections.ts';
+import type { RecordForm } from '../../../records/form/recordForm.ts';
+import type { ScreenVisit } from '../../../records/screenVisit.ts';
+import { generateApptRecurPattern, isSet, monthOf } from '../../../reminders/recurrence.ts';
+import { FormattingService } from '../../../shell/formatting/formattingService.ts';
+import { isEmpty } from '../../../templates/record.ts';
+import { makeChoice, offerDays } from './choices.ts';
+import {
+  countOccurrences,
+  daysIn,
+  findEndDate,
+  type SeriesRule,
+  weekdayCodes,
+  weeklyLookupCodes,
+} from './recurrence.ts';
+
+void Config.addStrings({ root: texts });
+
+const usualCount = 10;
+const noChoice = '(none)';
+
+/**
+ * How an appointment recurs, as the user says it. All of it goes into the appointment's record at once, and whichever end of
+ * the series the user does not choose follows from the other.
+ */
+export class AppointmentRecurrence {
+  /** One appointment of a series does not recur by itself, and some companies know no series. */
+  readonly hidden = observable(true);
+  readonly items = observable<readonly FormField[]>([]);
+  readonly endItems = observable<readonly FormField[]>([]);
+  /** The rule in words, as the appointment's page has it. */
+  readonly summary = observable<readonly string[]>([]);
+  readonly limit = { daysOfMonth: { min: 1, max: 31, step: 1 } };
+
+  readonly weeklyLookupCodes = weeklyLookupCodes;
+  readonly setRecurFreq = makeChoice('setRecurFreq', 'recurrence.DAYS', [
+    ['NUMBER_OF_DAYS_BETWEEN_OCCURRENCE', 'recurrence.EVERY_DAYS'],
+    ['EVERY_WEEKDAY', 'recurrence.EVERY_WEEKDAY'],
+  ]);
+  readonly weeklyLov = makeChoice(
+    'weeklyLov',
+    'recurrence.ON_DAYS',
+    [...weeklyLookupCodes.slice(1), weeklyLookupCodes[0]].map((flag) => [flag, `recurrence.${flag}`] as const),
+  );
+  readonly monthlyLov = makeChoice('monthlyLov', 'recurrence.WHEN', [
+    ['ON_A_SPECIFIC_DATE_OF_THE_MONTH', 'recurrence.ON_DATE'],
+    ['ON_THIS_DAY_EVERY', 'recurrence.ON_PATTERN'],
+  ]);
+  readonly yearlyLov = makeChoice('yearlyLov', 'recurrence.WHEN', [
+    ['ON_THIS_DAY_EVERY_YEAR', 'recurrence.ON_DATE'],
+    ['ON_THIS_DAY_EVERY', 'recurrence.ON_PATTERN'],
+  ]);
+  readonly setEndOfRecurrence = makeChoice('setRecurEnd', 'recurrence.ENDS', [
+    ['AFTER_NUMBER_OF_OCCURRENCES', 'recurrence.AFTER_COUNT'],
+    ['BY_DATE', 'recurrence.BY_DATE'],
+  ]);
+
+  /** The recurrence fields of the layout, by their attributes. */
+  fieldSetMapping: ReadonlyMap<string, FormField> = new Map();
+  #form: RecordForm | undefined;
+
+  get recurTypeCode(): FormField | undefined {
+    return this.fieldSetMapping.get('RecurTypeCode');
+  }
+
+  /** To be called once a form is open. */
+  follow(form: RecordForm, visit: ScreenVisit): void {
+    this.#form = form;
+    visit.own(form.sections.subscribe(() => this._renderContent()));
+    this._renderContent();
+  }
+
+  _renderContent(): void {
+    const sections = this.#form?.sections.peek() ?? [];
+    const fields = sections
+      .filter(({ templateType }) => templateType === templateCodes.recurrence)
+      .flatMap((section) => formFieldsOf(section));
+    this.fieldSetMapping = new Map(fields.map((field) => [field.name, field]));
+    const type = this.recurTypeCode;
+    const isHidden = !type || unwrap(type.hidden) || type.rendered === false || this.#values.RecurRecType === 'I';
+    this.hidden.value = isHidden;
+    if (isHidden) return;
+    const find = (...names: readonly string[]) => names.flatMap((name) => this.fieldSetMapping.get(name) ?? []);
+    const day = this.fieldSetMapping.get('RecurDay');
+    if (day) offerDays(day, this.limit.daysOfMonth.max);
+    this.items.value = [
+      type,
+      this.setRecurFreq,
+      ...find('RecurFrequency'),
+      this.monthlyLov,
+      this.yearlyLov,
+      ...find('RecurMonth', 'RecurDay', 'RecurPattern', 'RecurWeekday'),
+    ];
+    this.endItems.value = [this.setEndOfRecurrence, ...find('RecurNumberOfInstances', 'RecurEndDate')];
+    this.populateValues();
+  }
+
+  /** Lets the controls say what the record says. */
+  populateValues(): void {
+    const values = this.#values;
+    const { RecurRecType, RecurTypeCode, RecurDay, RecurPattern } = values;
+    if (RecurRecType === 'S' && RecurTypeCode) {
+      const isDaily = RecurTypeCode === 'DAILY' && !isEmpty(values.RecurEveryOptionFlag);
+      if (isDaily) {
+        const isEvery = isSet(values.RecurEveryOptionFlag);
+        this.setRecurFreq.value.value = isEvery ? 'NUMBER_OF_DAYS_BETWEEN_OCCURRENCE' : 'EVERY_WEEKDAY';
+      }
+      const days = weeklyLookupCodes.filter((flag) => isSet(values[flag]));
+      if (days.length > 0) this.weeklyLov.value.value = days.join(',');
+      if (RecurDay || RecurPattern) {
+        const pattern = 'ON_THIS_DAY_EVERY';
+        this.monthlyLov.value.value = RecurDay ? 'ON_A_SPECIFIC_DATE_OF_THE_MONTH' : pattern;
+        this.yearlyLov.value.value = RecurDay ? 'ON_THIS_DAY_EVERY_YEAR' : pattern;
+      }
+      this.#limitDays();
+      this.#populateEnd();
+    }
+    this.#arrange();
+  }
+
+  /** Listens to all fields of the section. */
+  readonly valueChanged = (event: CustomEvent<FormItemValueChangeDetail>): void => {
+    event.stopPropagation();
+    const { name, value, userActionUpdate } = event.detail;
+    // What the form has put into a field is in the record already.
+    if (!name || userActionUpdate === false) return;
+    batch(() => {
+      this.#take(name, value);
+      if (name !== 'setRecurEnd') this.update();
+      this.#arrange();
+    });
+  };
+
+  /** Works out the end of the series that the user did not choose. Also to be called when the appointment has moved. */
+  update(): void {
+    if (this.hidden.peek() || !this.#isRecurring) return;
+    const end = this.setEndOfRecurrence.value.peek();
+    if (end === 'BY_DATE') this.updateRecurNumberOfInstances();
+    else if (end === 'AFTER_NUMBER_OF_OCCURRENCES') this.updateEndDate();
+    this.#arrange();
+  }
+
+  updateEndDate(): void {
+    const count = Number.parseInt(String(this.#values.RecurNumberOfInstances), 10) || usualCount;
+    const end = findEndDate(this.#rule, count);
+    if (!end) return;
+    const local = FormattingService.getInstance().dateToLocalISO(end);
+    const isDay = unwrap(this.fieldSetMapping.get('RecurEndDate')?.type) === 'date';
+    if (isDay) this.#write('RecurEndDate', local.slice(0, 10));
+    else this.#write('RecurEndDate', end.toISOString(), local);
+  }
+
+  updateRecurNumberOfInstances(): void {
+    const { RecurEndDate } = this.#values;
+    if (isEmpty(RecurEndDate)) {
+      this.updateEndDate();
+      return;
+    }
+    const text = String(RecurEndDate);
+    // A day without an hour is meant as a whole.
+    const end = new Date(/^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T23:59:59` : text);
+    const rule = this.#rule;
+    if (end < rule.start) return;
+    const count = countOccurrences(rule, end);
+    if (count !== undefined) this.#write('RecurNumberOfInstances', count);
+  }
+
+  /** Goes the way of all changes of the form. */
+  triggerItemValueChange(name: string, value: unknown): void {
+    this.#form?.change({ name, value });
+  }
+
+  get #values() {
+    return this.#form?.row.currentValues ?? {};
+  }
+
+  get #isRecurring(): boolean {
+    const { RecurTypeCode } = this.#values;
+    return !isEmpty(RecurTypeCode) && RecurTypeCode !== noChoice;
+  }
+
+  get #start(): Date {
+    const { ActivityStartDate } = this.#values;
+    return isEmpty(ActivityStartDate) ? new Date() : new Date(String(ActivityStartDate));
+  }
+
+  get #rule(): SeriesRule {
+    const values = this.#values;
+    return { values, start: this.#start, frequency: Math.max(1, Number(values.RecurFrequency) || 1) };
+  }
+
+  #write(name: string, value: unknown, shown = value): void {
+    this.triggerItemValueChange(name, value);
+    const field = this.fieldSetMapping.get(name);
+    if (field) field.value.value = shown;
+  }
+
+  #take(name: string, value: unknown): void {
+    switch (name) {
+      case 'weeklyLov': {
+        this.weeklyLov.value.value = value;
+        const chosen = String(value ?? '').split(',');
+        for (const flag of weeklyLookupCodes) this.triggerItemValueChange(flag, chosen.includes(flag));
+        break;
+      }
+      case 'setRecurFreq':
+        this.setRecurFreq.value.value = value;
+        this.triggerItemValueChange('RecurEveryOptionFlag', value !== 'EVERY_WEEKDAY');
+        break;
+      case 'monthlyLov':
+      case 'yearlyLov':
+        this[name].value.value = value;
+        this.#countByPattern(value === 'ON_THIS_DAY_EVERY');
+        break;
+      case 'setRecurEnd':
+        this.setEndOfRecurrence.value.value = value;
+        if (value === 'BY_DATE' && isEmpty(this.#values.RecurEndDate)) this.updateEndDate();
+        else if (value !== 'BY_DATE' && isEmpty(this.#values.RecurNumberOfInstances))
+          this.#write('RecurNumberOfInstances', usualCount);
+        break;
+      default:
+        this.triggerItemValueChange(name, value);
+        if (name === 'RecurTypeCode') this.#begin();
+        else if (name === 'RecurMonth') this.#limitDays();
+    }
+  }
+
+  /** A new kind of series begins with what the appointment itself suggests. */
+  #begin(): void {
+    const { recurTypeCode } = this;
+    if (!this.#isRecurring) {
+      if (recurTypeCode) recurTypeCode.value.value = null;
+      return;
+    }
+    const values = this.#values;
+    const start = this.#start;
+    this.triggerItemValueChange('RecurRecType', 'S');
+    this.#write('RecurFrequency', 1);
+    if (values.RecurTypeCode === 'DAILY') {
+      this.triggerItemValueChange('RecurEveryOptionFlag', true);
+    } else if (values.RecurTypeCode === 'WEEKLY') {
+      const today = weeklyLookupCodes[start.getDay()] ?? '';
+      if (!weeklyLookupCodes.some((flag) => isSet(values[flag]))) this.triggerItemValueChange(today, true);
+    } else {
+      if (values.RecurTypeCode === 'YEARLY' && isEmpty(values.RecurMonth))
+        this.#write('RecurMonth', this.#monthOfStart());
+      this.#countByPattern(!values.RecurDay && Boolean(values.RecurPattern));
+    }
+    this.populateValues();
+  }
+
+  #monthOfStart(): unknown {
+    const start = this.#start;
+    const listed = this.fieldSetMapping.get('RecurMonth')?.lovData?.peek() ?? [];
+    const codes = listed.map((entry) =>
+      typeof entry === 'object' && entry && 'LookupCode' in entry ? entry.LookupCode : '',
+    );
+    const name = new Intl.DateTimeFormat('en', { month: 'long' }).format(start).toUpperCase();
+    return codes.find((code) => monthOf(code) === start.getMonth()) ?? name;
+  }
+
+  /** The record has either a day's number or a pattern, or nobody could tell which one counts. */
+  #countByPattern(isPattern: boolean): void {
+    const values = this.#values;
+    const start = this.#start;
+    this.triggerItemValueChange('RecurEveryOptionFlag', String(!isPattern));
+    if (isPattern) {
+      const place = ['FIRST', 'SECOND', 'THIRD', 'FOURTH', 'LAST'][Math.floor((start.getDate() - 1) / 7)];
+      this.#write('RecurDay', null);
+      if (isEmpty(values.RecurPattern)) this.#write('RecurPattern', place);
+      if (isEmpty(values.RecurWeekday)) this.#write('RecurWeekday', weekdayCodes[start.getDay()]);
+    } else {
+      for (const name of ['RecurPattern', 'RecurWeekday']) this.#write(name, null);
+      if (isEmpty(values.RecurDay)) this.#write('RecurDay', start.getDate());
+    }
+  }
+
+  #populateEnd(): void {
+    const { RecurNumberOfInstances, RecurEndDate } = this.#values;
+    const end = this.setEndOfRecurrence.value;
+    if (RecurNumberOfInstances) {
+      end.value = 'AFTER_NUMBER_OF_OCCURRENCES';
+    } else if (!isEmpty(RecurEndDate)) {
+      end.value = 'BY_DATE';
+    } else if (
+      this.#form?.row.isNewRow() ||
+      this.#form?.row.getSnapshot()?.RecurTypeCode !== this.#values.RecurTypeCode
+    ) {
+      // A series that the server lets go on for ever stays one until the user ends it.
+      this.#write('RecurNumberOfInstances', usualCount);
+      end.value = 'AFTER_NUMBER_OF_OCCURRENCES';
+    }
+  }
+
+  #limitDays(): void {
+    const month = monthOf(this.#values.RecurMonth);
+    const isYearly = this.#values.RecurTypeCode === 'YEARLY';
+    // Of a leap year: series may be about its day.
+    const max = isYearly && month !== undefined ? daysIn(2024, month) : 31;
+    if (max === this.limit.daysOfMonth.max) return;
+    this.limit.daysOfMonth = { min: 1, max, step: 1 };
+    const day = this.fieldSetMapping.get('RecurDay');
+    if (day) offerDays(day, max);
+    if (Number(this.#values.RecurDay) > max) this.#write('RecurDay', max);
+  }
+
+  /** Shows what the chosen rule needs. */
+  #arrange(): void {
+    const values = this.#values;
+    const type = this.#isRecurring ? values.RecurTypeCode : undefined;
+    const isMonthly = type === 'MONTHLY' || type === 'YEARLY';
+    const isPattern = isMonthly && !values.RecurDay && Boolean(values.RecurPattern);
+    const isByDate = this.setEndOfRecurrence.value.peek() === 'BY_DATE';
+    const show = (field: FormField | undefined, isShown: boolean) => {
+      if (field) field.hidden.value = !isShown;
+    };
+    const find = (name: string) => this.fieldSetMapping.get(name);
+    show(this.setRecurFreq, type === 'DAILY');
+    show(this.weeklyLov, type === 'WEEKLY');
+    show(this.monthlyLov, type === 'MONTHLY');
+    show(this.yearlyLov, type === 'YEARLY');
+    show(find('RecurFrequency'), type !== undefined && !(type === 'DAILY' && !isSet(values.RecurEveryOptionFlag)));
+    show(find('RecurMonth'), type === 'YEARLY');
+    show(find('RecurDay'), isMonthly && !isPattern);
+    for (const name of ['RecurPattern', 'RecurWeekday']) show(find(name), isPattern);
+    show(this.setEndOfRecurrence, type !== undefined);
+    for (const [name, isChosen] of [
+      ['RecurNumberOfInstances', !isByDate],
+      ['RecurEndDate', isByDate],
+    ] as const) {
+      const field = find(name);
+      show(field, type !== undefined);
+      if (field) field.readonly.value = !isChosen;
+    }
+    this.summary.value = type === undefined ? [] : generateApptRecurPattern(values);
+  }
+}
