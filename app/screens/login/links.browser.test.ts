@@ -6,6 +6,8 @@ import { type Runtime, services, startCore } from 'vkcore';
 import { LoginService } from '../../auth/loginService.ts';
 import { buildOAuthProperties, storeOAuthProperties } from '../../auth/oAuthProperties.ts';
 import { storeEnvironment } from '../../auth/userEnvironment.ts';
+import { setNotificationHandlers } from '../../navigation/notificationUtils.ts';
+import { openReminder } from '../../reminders/appointmentNotificationUtils.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { showLogin } from './index.ts';
@@ -66,13 +68,16 @@ afterEach(() => {
   body.remove();
 });
 
-/** The app's next start, by a link. */
-async function startBy(link: string): Promise<void> {
+/** The app's next start, by what `come` does. */
+async function start(come: () => unknown): Promise<void> {
   runtime = startCore(await phone.start());
+  setNotificationHandlers(runtime);
   requests = [];
-  ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link);
+  come();
   endLogin = showLogin(body);
 }
+
+const startBy = (link: string) => start(() => ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link));
 
 const signIns = {
   basic: () => LoginService.getInstance().initiateBasicAuthFlow((_, { submit }) => submit(account), own),
@@ -129,16 +134,24 @@ test('what the browser fills in by itself is enough to sign in', async () => {
   await expect.element(page.getByRole('button', { name: 'Sign in' })).not.toHaveAttribute('aria-disabled', 'true');
 });
 
-test.each([own, strange])('a link to %s opens nothing before the PIN', async (host) => {
+const reminder = { id: 1, title: 'Site walk', body: '', at: new Date() };
+const comeByLink = (host: string) => () =>
+  ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, `vkm://?host=${host}&type=basic`);
+
+test.each([
+  { way: 'a link to the server', come: comeByLink(own) },
+  { way: 'a link to another server', come: comeByLink(strange), question: 'Sign in at evil.example?' },
+  { way: 'a message', come: () => phone.push.tap({ data: { resource: 'contacts', primaryKey: '7' } }) },
+  { way: 'a reminder', come: () => openReminder({ ...reminder, extra: { id: 7 } }) },
+])('$way opens nothing before the PIN', async ({ come, question }) => {
   phone.identity.enrolled = ['biometric'];
   await signIns.basic();
   await storeEnvironment({ hostUrl: own, hostSSO: false });
   await LoginService.getInstance().enableBiometric((_, { submit }) => submit({ pin: '1234' }));
   phone.identity.isRecognised = false;
-  const link = `vkm://?host=${host}&type=basic`;
-  await startBy(link);
+  await start(come);
   await expect.element(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
-  ApplicationCacheService.getInstance().set(Constants.DEEPLINK_KEY, link);
+  come();
   await new Promise((resolve) => setTimeout(resolve, 600));
   await expect.element(page.getByRole('heading', { name: 'Enter your PIN' })).toBeVisible();
   expect([signedIn.mock.calls, requests]).toEqual([[], []]);
@@ -146,6 +159,6 @@ test.each([own, strange])('a link to %s opens nothing before the PIN', async (ho
   await userEvent.click(page.getByLabelText('Digit 1'));
   await userEvent.keyboard('1234');
   await userEvent.click(page.getByRole('button', { name: 'Sign in' }));
-  if (host === own) await vi.waitFor(() => expect(signedIn).toHaveBeenCalledOnce());
-  else await expect.element(page.getByRole('heading', { name: 'Sign in at evil.example?' })).toBeVisible();
+  if (question) await expect.element(page.getByRole('heading', { name: question })).toBeVisible();
+  else await vi.waitFor(() => expect(signedIn).toHaveBeenCalledOnce());
 });
