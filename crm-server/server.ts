@@ -10,6 +10,7 @@ import { GatewaySockets } from './gatewaySockets.ts';
 import type { RequestLog } from './requestLog.ts';
 import { answerOf, send } from './respond.ts';
 import { Refusal } from './route.ts';
+import { sampleGeocoder } from './sampleHost.ts';
 import { sampleSeed } from './sampleSeed.ts';
 import { Site } from './site.ts';
 import { type AppContent, type Seed, State } from './state.ts';
@@ -63,7 +64,8 @@ export async function startServer(options: ServerOptions = {}): Promise<CrmServe
   for (const fault of faults) services.faults.order(fault);
   const site = typeof options.site === 'string' ? new Site(options.site) : undefined;
   const unbuilt = typeof options.site === 'function' ? options.site : undefined;
-  const gateway = new Gateway(options.gateway ?? { hosts: {} }, () => urlOf(server), log);
+  const hosts = { [sampleGeocoder]: 'here', ...options.gateway?.hosts } as const;
+  const gateway = new Gateway({ ...options.gateway, hosts }, () => urlOf(server), log);
   const gatewaySockets = new GatewaySockets(gateway, log);
   const assistantSockets = new AssistantSockets(state.assistant, services, closing.signal);
 

@@ -2,6 +2,7 @@ import { type Attribute, time } from './authoring/attributes.ts';
 import type { Resource } from './authoring/resource.ts';
 import { lookupValues } from './lists.ts';
 import { objectTypes } from './objects/index.ts';
+import { positionFields } from './positions.ts';
 import { savedSearches } from './savedSearches.ts';
 
 /** What the search service calls the resources that it indexes. */
@@ -72,9 +73,17 @@ const furtherFields: Readonly<Record<string, readonly ReturnType<typeof fieldOf>
   activities: [{ ...fieldOf('SortDate', time('Sorted by')), attribute: 'ActivityStartDate' }],
 };
 
+/** The service names it by the way to the address that it belongs to. */
+function positionOf({ name, attributes: { GeoLocation: position } }: Resource): readonly ReturnType<typeof fieldOf>[] {
+  const field = positionFields[name];
+  return field && position ? [{ ...fieldOf(field, position), attribute: 'GeoLocation' }] : [];
+}
+
 function entityOf(name: string, resource: Resource) {
   const types = objectTypes.filter((type) => type.resource === resource);
-  const attributes = Object.entries(resource.attributes).filter(([attribute]) => attribute !== 'ConflictId');
+  const attributes = Object.entries(resource.attributes).filter(
+    ([attribute]) => attribute !== 'ConflictId' && attribute !== 'GeoLocation',
+  );
   return {
     name,
     label: resource.labels[1],
@@ -82,6 +91,7 @@ function entityOf(name: string, resource: Resource) {
     fields: [
       ...attributes.map(([attribute, facts]) => fieldOf(attribute, facts)),
       ...(furtherFields[resource.name] ?? []),
+      ...positionOf(resource),
     ],
     // Where phones look too, so that a text finds the same records with and without a server.
     keywordFields: [...new Set(types.flatMap(({ search }) => search))],

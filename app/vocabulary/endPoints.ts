@@ -42,8 +42,11 @@ export const CPQ_CONFIG_END_POINT = '/crmRestApi/resources/latest/salesOrderCPQI
 export const WEB_AUTH_LOGIN_END_POINT = '/crmRestApi/resources/latest/userSettings';
 export const HOST_CONNECTION_CHECK_END_POINT = '/crmRestApi/resources/latest';
 export const ADDRESS_GEOGRAPHY_END_POINT = '/crmRestApi/resources/latest/addressGeographies';
-/** A whole address, which the encoded search text follows. */
-export const PINDREL_SEARCH_END_POINT = `https://${geocoderHost}/AppID${geocoderCode}/geocoder/resources/gcsearch?limit=10&q=`;
+const geocoder = `https://${geocoderHost}/AppID${geocoderCode}/geocoder/resources`;
+/** A whole address, which the encoded search text follows. It holds the code that gives access, so it is no text for logs. */
+export const PINDREL_SEARCH_END_POINT = `${geocoder}/gcsearch?limit=10&q=`;
+/** As the one above. An address that was found follows it. */
+export const PINDREL_GEOCODE_END_POINT = `${geocoder}/geocode?q=`;
 /** A whole address. Without one, maps show the outlines of countries alone. */
 export const MAP_STYLE_END_POINT = import.meta.env.VITE_MAP_STYLE ?? '';
 /** A whole address, which the encoded postal address follows. */

@@ -10,6 +10,7 @@ import { companySignals } from './companySignals.ts';
 import { enclosures } from './enclosures.ts';
 import { favorites } from './favorites.ts';
 import { feeds } from './feeds.ts';
+import { geocoder } from './geocoder.ts';
 import { graphQL } from './graphQL/index.ts';
 import { logUploads } from './logUploads.ts';
 import { namedRoutes } from './namedRoutes.ts';
@@ -51,6 +52,7 @@ export const routes: readonly Route[] = [
   ...reports,
   ...feeds,
   ...companySignals,
+  ...geocoder,
   ...recommendationFeedback,
   ...assistantMessages,
 ];

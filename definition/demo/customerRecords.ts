@@ -8,6 +8,7 @@ import { salesOrders } from '../objects/salesOrders.ts';
 import type { Calendar } from './calendar.ts';
 import { mailNameOf, nameOf } from './colleagues.ts';
 import type { Customer, Deal, Person } from './customer.ts';
+import { positionOf } from './customerPosition.ts';
 import { encodeText } from './encoding.ts';
 import type { DemoRecord, Ledger } from './ledger.ts';
 import { makeDocument } from './proposalDocument.ts';
@@ -82,6 +83,7 @@ function addContact(person: Person, id: number, customer: Customer, workshop: Wo
       ...(mobile && { MobileNumber: mobile, FormattedMobileNumber: mobile }),
       EmailAddress: email,
       City: place.town,
+      GeoLocation: positionOf(customer),
       DoNotContactFlag: random.chance(0.04),
       OwnerPartyId: owner.id,
       OwnerName: owner.name,
@@ -110,6 +112,7 @@ function addDeal(
       Name: deal.name,
       TargetPartyId: id,
       TargetPartyName: customer.name,
+      GeoLocation: positionOf(customer),
       PrimaryContactId: contact.id,
       PrimaryContactPartyName: contact.name,
       StatusCode: deal.outcome ?? 'OPEN',
@@ -210,6 +213,7 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
       PrimaryContactAddress1: customer.street,
       PrimaryContactCity: customer.place.town,
       PrimaryContactState: customer.place.county,
+      GeoLocation: positionOf(customer),
       BudgetAmount: random.whole(2, 60) * 1000,
       CurrencyCode: 'EUR',
       Score: random.whole(10, 95),
@@ -270,6 +274,7 @@ export function addCustomer(customer: Customer, workshop: Workshop): KnownCustom
       City: place.town,
       County: place.county,
       Country: 'IE',
+      GeoLocation: positionOf(customer),
       AccountScore: customer.health,
       AccountScoringTier: customer.health >= 70 ? 'A' : customer.health >= 40 ? 'B' : 'C',
       LastContactDate: calendar.day(-customer.silence),

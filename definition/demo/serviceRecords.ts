@@ -4,6 +4,7 @@ import { Calendar } from './calendar.ts';
 import type { DemoRecord } from './ledger.ts';
 import { abroad } from './world/abroad.ts';
 import { places } from './world/places.ts';
+import { positions } from './world/positions.ts';
 
 /** The services know of so many accounts, however many there are. */
 const mostAccounts = 200;
@@ -110,6 +111,20 @@ function geographies(): readonly DemoRecord[] {
   return [...counties, ...towns, ...others].map((place, index) => ({ GeographyIdentifierId: index + 1, ...place }));
 }
 
+/** What can be looked up on a map: towns, and the addresses of customers. */
+function mapAddresses(accounts: readonly DemoRecord[]): readonly DemoRecord[] {
+  const counties = new Map(places.map(({ town, county }) => [town, county]));
+  const towns = Object.entries(positions).map(([town, position]) => ({
+    fullAddress: [town, counties.get(town), 'Ireland'].filter(Boolean).join(', '),
+    position: position.join(),
+  }));
+  const customers = accounts.flatMap(({ Address, GeoLocation = '' }) => {
+    const [address] = Array.isArray(Address) ? Address : [];
+    return address ? [{ fullAddress: address.FormattedAddress ?? '', position: GeoLocation }] : [];
+  });
+  return [...towns, ...customers];
+}
+
 /** What the server's other services know, of which the app has no types: by resource, each with its key attribute. */
 export function createServiceRecords(accounts: readonly DemoRecord[], today = new Date()) {
   const calendar = new Calendar(today);
@@ -123,6 +138,7 @@ export function createServiceRecords(accounts: readonly DemoRecord[], today = ne
       key: 'RecommendationSourceId',
       records: known.flatMap((account) => adviceOn(account, calendar)),
     },
+    mapAddresses: { key: 'fullAddress', records: mapAddresses(known) },
     addressGeographies: { key: 'GeographyIdentifierId', records: geographies() },
   };
 }

@@ -37,6 +37,7 @@ export const accounts = objectType(
       City: text('Town', readOnly),
       County: text('County', readOnly),
       Country: choice('Country', 'COUNTRY', readOnly),
+      GeoLocation: code('Position', readOnly),
       AccountScore: percent('Account health', readOnly),
       AccountScoringTier: text('Tier', readOnly),
       LastContactDate: date('Last contact', readOnly),

@@ -1,4 +1,4 @@
-import { choice, email, flag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
+import { choice, code, email, flag, key, mobile, phone, readOnly, text } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, has, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
@@ -24,6 +24,7 @@ export const contacts = objectType(
       EmailAddress: email('E-mail'),
       PreferredContactMethod: choice('Best reached by', 'CONTACT_METHOD', { editedAs: 'selectTag' }),
       City: text('Town', readOnly),
+      GeoLocation: code('Position', readOnly),
       DoNotContactFlag: flag('Do not contact', { defaultValue: false }),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),

@@ -1,6 +1,7 @@
 import {
   amount,
   choice,
+  code,
   date,
   decimal,
   flag,
@@ -102,6 +103,7 @@ export const opportunities = objectType(
       EffectiveDate: date('Expected close'),
       CriticalFlag: flag('Critical deal'),
       Comments: longText('Comments'),
+      GeoLocation: code('Position', readOnly),
       OwnerPartyId: key('Owner'),
       OwnerName: text('Owner', readOnly),
     },
