@@ -17,6 +17,7 @@ import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { refreshAppointmentLocalNotifications } from '../../reminders/appointmentNotificationUtils.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { toMoment } from '../../shell/formatting/moments.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -79,6 +80,8 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
   readonly parts = observable<CalendarParts | undefined>(undefined);
   rawCollectionOfRows: readonly model.Row[] = [];
 
+  /** "10:30 PM" needs more room than "22:30". */
+  readonly hasLongHours = FormattingService.getInstance().formatAppointmentHour('2026-01-01T22:30:00').length > 5;
   readonly translate = translate;
   readonly inSentence = inSentence;
   readonly titleOf = titleOf;
