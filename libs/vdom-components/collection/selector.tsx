@@ -32,10 +32,10 @@ export function Selector<Key>({ rowKey, selectedKeys = noKeys, onChange, accessi
     <div class="kx-row-selector" {...mergeProps(selectionProps, stop)}>
       <div class="kx-row-selector-box">
         {/* biome-ignore lint/a11y/useSemanticElements: a real one would take part in forms, and keep its own state */}
+        {/* biome-ignore lint/a11y/useFocusableInteractive: the row or its list has the focus */}
         <div
           class={classNames(['kx-row-selector-mark', isChecked && 'kx-selected'])}
           role="checkbox"
-          tabIndex={-1}
           aria-checked={isChecked}
           aria-label={accessibleLabel || (isChecked ? texts.selector_selected() : texts.selector_unselected())}
         />

@@ -5,6 +5,9 @@ export interface ItemContext<Data = unknown, Key = unknown> {
   readonly metadata: { readonly key: Key };
 }
 
+/** Whether the row was read. Until then, its key alone stands for it. */
+export const isKnown = ({ data }: ItemContext): boolean => data !== undefined;
+
 /** The field of the row that holds its text, or what makes the text. */
 export type ItemText = string | number | ((item: ItemContext) => unknown);
 

@@ -25,5 +25,10 @@ export function findRoom(field: Span, view: Span): Room {
   const below = view.bottom - field.bottom - gap - margin;
   const above = field.top - view.top - gap - margin;
   const side = below >= Math.min(full, above) ? 'bottom' : 'top';
-  return { side, height: Math.round(Math.max(least, Math.min(full, side === 'bottom' ? below : above))) };
+  return { side, height: Math.round(side === 'bottom' ? below : above) };
+}
+
+/** The height that a list may have there, clear of the phone's own bars. */
+export function limitHeight({ side, height }: Room): string {
+  return `clamp(${least}px, ${height}px - var(--safe-${side}, 0px), ${full}px)`;
 }

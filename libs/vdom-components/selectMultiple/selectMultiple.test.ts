@@ -3,16 +3,16 @@ import { type ItemText, joinTexts, textOf } from './itemContext.ts';
 import { findRoom } from './room.ts';
 
 it.each([
-  ['below', { top: 100, bottom: 156 }, { top: 0, bottom: 844 }, { side: 'bottom', height: 320 }],
+  ['below', { top: 100, bottom: 156 }, { top: 0, bottom: 844 }, { side: 'bottom', height: 676 }],
   ['below, with a keyboard', { top: 100, bottom: 156 }, { top: 0, bottom: 400 }, { side: 'bottom', height: 232 }],
-  ['above, at the end of the page', { top: 700, bottom: 756 }, { top: 0, bottom: 844 }, { side: 'top', height: 320 }],
+  ['above, at the end of the page', { top: 700, bottom: 756 }, { top: 0, bottom: 844 }, { side: 'top', height: 688 }],
   [
     'in the moved part of the page that a keyboard leaves',
     { top: 500, bottom: 556 },
     { top: 300, bottom: 600 },
     { side: 'top', height: 188 },
   ],
-  ['where there is no room at all', { top: 20, bottom: 76 }, { top: 0, bottom: 100 }, { side: 'bottom', height: 96 }],
+  ['where there is no room at all', { top: 20, bottom: 76 }, { top: 0, bottom: 100 }, { side: 'bottom', height: 12 }],
 ])('a list lies %s', (_name, field, view, room) => {
   expect(findRoom(field, view)).toEqual(room);
 });

@@ -12,7 +12,7 @@ import { componentTextsId } from '../translationBundle/index.ts';
 import { classNames } from '../utils/classNames.ts';
 import { FieldNotes, type FieldNotesProps, isError } from './fieldNotes.tsx';
 import { FixedText } from './fixedText.tsx';
-import { type ItemContext, type ItemText, joinTexts, textOf } from './itemContext.ts';
+import { type ItemContext, type ItemText, isKnown, joinTexts, textOf } from './itemContext.ts';
 import { MatchCount } from './matchCount.tsx';
 import { SelectMultipleArrowIcon } from './selectMultipleArrowIcon.tsx';
 import { SelectMultipleCountChip } from './selectMultipleCountChip.tsx';
@@ -151,7 +151,8 @@ export function SelectMultiple(props: SelectMultipleProps) {
   );
 
   const chosen = joinTexts(
-    items.map((item) => textOf(item, itemText)),
+    // The keys of rows that are on their way would only flicker.
+    items.filter((item) => isKnown(item) || !props.isLoading).map((item) => textOf(item, itemText)),
     locale,
   );
   const isSearching = hasFocus || isOpen;

@@ -3,7 +3,7 @@ import { Floating } from '../floating/floating.tsx';
 import { useOutsideClick } from '../hooks/useOutsideClick.ts';
 import { Layer } from '../layer/layer.tsx';
 import { useBackButton } from '../layer/useBackButton.ts';
-import { gap } from './room.ts';
+import { gap, limitHeight } from './room.ts';
 import { useRoom } from './useRoom.ts';
 
 interface Props {
@@ -29,7 +29,7 @@ export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, isOpen, onA
   const { current: anchor } = anchorRef;
   const style = {
     minInlineSize: anchor ? `${anchor.offsetWidth}px` : '',
-    maxBlockSize: room ? `${room.height}px` : '',
+    maxBlockSize: room ? limitHeight(room) : '',
   };
   return (
     <Layer>

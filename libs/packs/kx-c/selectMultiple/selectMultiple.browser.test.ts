@@ -1,3 +1,4 @@
+import { run } from 'axe-core';
 import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
 import { PopupService } from 'kxs/kxpopupcore';
 import { useTestPage } from 'kxs/kxtestpage';
@@ -93,4 +94,63 @@ it('keeps a value whose rows could not be read, whatever is validated anew', asy
   expect(await field.validate()).toBe('valid');
   await page.settle();
   expect(field.value).toBe(value);
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await press('Row 1');
+  expect([...(field.value ?? [])]).toEqual(['Row 3', 'Row 1']);
+});
+
+it('keeps its value where one is required, and shows what the user did until it is set back', async () => {
+  const field = await show({ value: new Set(['Row 1']), required: true });
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  await press('Row 1');
+  expect([field.valid, rows()[1]?.ariaSelected, page.find('.kx-field-message').textContent]).toEqual([
+    'invalidShown',
+    'false',
+    expect.stringMatching(/./),
+  ]);
+  field.reset();
+  await page.settle();
+  expect([field.valid, [...(field.value ?? [])], rows()[1]?.ariaSelected]).toEqual(['valid', ['Row 1'], 'true']);
+});
+
+it('lies above a dialog, whose back button it takes first', async () => {
+  const popup = document.createElement('div');
+  page.host.append(popup);
+  const field = await show();
+  popup.append(field);
+  page.host.append(popup);
+  const close = vi.fn();
+  const events = { close, autoDismiss() {} };
+  PopupService.getInstance().open({ popup, launcher: page.host, layerSelectors: 'test', modality: 'modal', events });
+  await page.settle();
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  const { x, y } = rows()[0]?.getBoundingClientRect() ?? {};
+  expect(document.elementFromPoint((x ?? 0) + 60, (y ?? 0) + 20)?.closest('[role=option]')).toBe(rows()[0]);
+  PopupService.getInstance().goBack();
+  await vi.waitFor(() => expect(isOpen()).toBe(false));
+  expect(close).not.toHaveBeenCalled();
+  PopupService.getInstance().goBack();
+  expect(close).toHaveBeenCalledOnce();
+  PopupService.getInstance().close({ popup });
+});
+
+it('can be used by everybody, in all its states', async () => {
+  const findBarriers = async () =>
+    (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(
+      ({ id, nodes }) => `${id} ${nodes[0]?.html}`,
+    );
+  const value = new Set(['Row 1', 'Row 2']);
+  await show({ value, messagesCustom: [{ severity: 'error', detail: 'Too many' }] });
+  expect(await findBarriers()).toEqual([]);
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  expect(await findBarriers()).toEqual([]);
+  await userEvent.keyboard('xyz');
+  await vi.waitFor(() => expect(page.find('[role=status]').textContent).toBe('No matches found'));
+  expect(await findBarriers()).toEqual([]);
+  await show({ value, readonly: true });
+  expect(await findBarriers()).toEqual([]);
 });

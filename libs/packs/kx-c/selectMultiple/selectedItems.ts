@@ -28,6 +28,15 @@ function contextOf(key: unknown, found: FetchByKeysResults['results'] | undefine
   return { key, data: item.data, metadata: item.metadata ?? { key } };
 }
 
+/**
+ * What a field shows as selected. A row that nobody has read, or could read, stands there by its key alone: if it were
+ * missing, the next choice of the user would drop it.
+ */
+export function contextsOf(value: Keys | null, known: Items | null): readonly ItemContext[] | undefined {
+  if (!holdsKeys(value)) return undefined;
+  return Array.from(value, (key) => known?.get(key) ?? { key, data: undefined, metadata: { key } });
+}
+
 /** The keys of some rows, or the value itself where it has the same ones in the same order. */
 export function keysOf(items: Items, value: Keys | null): Keys {
   const keys = [...items.keys()];

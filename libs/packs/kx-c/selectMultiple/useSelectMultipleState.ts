@@ -7,7 +7,7 @@ import type { FormFieldProps } from '../formField/defineFormField.tsx';
 import { toFieldMessages } from '../formField/fieldMessages.ts';
 import { useListData, withCache } from '../listData/useListData.ts';
 import type { selectMultiple } from './properties.ts';
-import { holdsItems, type Items, type Keys, type Selection } from './selectedItems.ts';
+import { contextsOf, type Items, type Keys, type Selection } from './selectedItems.ts';
 import { useDataProviderListeners } from './useDataProviderListeners.ts';
 import { useSyncValueAndValueItems } from './useSyncValueAndValueItems.ts';
 
@@ -24,11 +24,9 @@ export function useSelectMultipleState(props: Props) {
     if (props.valueItems !== undefined) items.value = props.valueItems;
   });
   const { value: valueItems } = items;
-  const contexts = useMemo(() => (holdsItems(valueItems) ? [...valueItems.values()] : undefined), [valueItems]);
   /** The items that the field does not show, since the user took them away where something is required. */
   const [refused, setRefused] = useState<{ readonly items: Items | null }>();
   const isRefused = refused?.items === valueItems;
-  const shown = isRefused ? undefined : contexts;
 
   const { value, setValue, methods, textFieldProps, onCommitValue } = useEditableValue<Keys>({
     ...props,
@@ -39,6 +37,8 @@ export function useSelectMultipleState(props: Props) {
       refreshDisplayValue: () => setRefused(undefined),
     }),
   });
+
+  const shown = useMemo(() => (isRefused ? undefined : contextsOf(value, valueItems)), [isRefused, value, valueItems]);
 
   const selection = { value, valueItems };
   const [anew, setAnew] = useState<{ readonly selection: Selection; readonly of: Selection }>();
