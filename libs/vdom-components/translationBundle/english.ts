@@ -1,10 +1,5 @@
-/** What stands in English everywhere, or says the same in every language. */
-export const sameEverywhere = {
-  formControl_loading: 'Loading',
-  selectMultiple_countPlus: '{COUNT}+',
-  selector_selected: 'Checkbox checked',
-  selector_unselected: 'Checkbox not checked',
-} as const;
+/** What says the same in every language. */
+export const sameEverywhere = { selectMultiple_countPlus: '{COUNT}+' } as const;
 
 /** What each language writes in its own way. A name in braces stands for what the caller gives under it. */
 export const english = {
@@ -18,6 +13,7 @@ export const english = {
   inputPassword_hide: 'Hide Password',
   inputPassword_hidden: 'Password Hidden',
   formControl_clear: 'Clear',
+  formControl_loading: 'Loading',
   formControl_maxLengthExceeded: 'Maximum length {MAX_LENGTH} exceeded.',
   formControl_maxLengthRemaining: '{CHARACTER_COUNT} characters left.',
   select_noMatchesFound: 'No matches found',
@@ -27,6 +23,8 @@ export const english = {
   selectMultiple_showSelectedValues: 'Show selected values only.',
   selectMultiple_valuesSelected: '{VALUE_COUNT} values selected.',
   selectMultiple_showFullList: 'Click to show the full list of values.',
+  selector_selected: 'Checkbox checked',
+  selector_unselected: 'Checkbox not checked',
   userAssistance_learnMore: 'Learn more',
   userAssistance_required: 'Required',
 } as const;

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'إخفاء كلمة المرور',
   inputPassword_hidden: 'كلمة المرور مخفية',
   formControl_clear: 'مسح',
+  formControl_loading: 'جارٍ التحميل',
   formControl_maxLengthExceeded: 'تم تجاوز الحد الأقصى للطول وهو {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'عدد الأحرف المتبقية: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'لم يتم العثور على نتائج مطابقة',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'إظهار القيم المحددة فقط.',
   selectMultiple_valuesSelected: 'عدد القيم المحددة: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'انقر لإظهار قائمة القيم الكاملة.',
+  selector_selected: 'خانة الاختيار محددة',
+  selector_unselected: 'خانة الاختيار غير محددة',
   userAssistance_learnMore: 'معرفة المزيد',
   userAssistance_required: 'مطلوب',
 };

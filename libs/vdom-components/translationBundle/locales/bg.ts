@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Скриване на паролата',
   inputPassword_hidden: 'Паролата е скрита',
   formControl_clear: 'Изчистване',
+  formControl_loading: 'Зарежда се',
   formControl_maxLengthExceeded: 'Надвишена е максималната дължина от {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Оставащи знаци: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Няма намерени съвпадения',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Показване само на избраните стойности.',
   selectMultiple_valuesSelected: 'Избрани стойности: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Щракнете, за да видите пълния списък със стойности.',
+  selector_selected: 'Квадратчето е отметнато',
+  selector_unselected: 'Квадратчето не е отметнато',
   userAssistance_learnMore: 'Научете повече',
   userAssistance_required: 'Задължително',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Сакриј лозинку',
   inputPassword_hidden: 'Лозинка је сакривена',
   formControl_clear: 'Обриши',
+  formControl_loading: 'Учитавање',
   formControl_maxLengthExceeded: 'Прекорачена је највећа дужина од {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Преостало знакова: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Нема пронађених подударања',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Прикажи само одабране вриједности.',
   selectMultiple_valuesSelected: 'Одабрано вриједности: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Кликните да бисте видјели цијелу листу вриједности.',
+  selector_selected: 'Поље је означено',
+  selector_unselected: 'Поље није означено',
   userAssistance_learnMore: 'Сазнајте више',
   userAssistance_required: 'Обавезно',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Sakrij lozinku',
   inputPassword_hidden: 'Lozinka je sakrivena',
   formControl_clear: 'Obriši',
+  formControl_loading: 'Učitavanje',
   formControl_maxLengthExceeded: 'Prekoračena je najveća dužina od {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Preostalo znakova: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nema pronađenih podudaranja',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Prikaži samo odabrane vrijednosti.',
   selectMultiple_valuesSelected: 'Odabrano vrijednosti: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Kliknite da biste vidjeli cijelu listu vrijednosti.',
+  selector_selected: 'Polje je označeno',
+  selector_unselected: 'Polje nije označeno',
   userAssistance_learnMore: 'Saznajte više',
   userAssistance_required: 'Obavezno',
 };

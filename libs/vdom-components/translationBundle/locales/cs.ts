@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Skrýt heslo',
   inputPassword_hidden: 'Heslo je skryté',
   formControl_clear: 'Vymazat',
+  formControl_loading: 'Načítání',
   formControl_maxLengthExceeded: 'Překročena maximální délka {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Zbývající znaky: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nenalezeny žádné shody',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Zobrazit pouze vybrané hodnoty.',
   selectMultiple_valuesSelected: 'Počet vybraných hodnot: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Kliknutím zobrazíte celý seznam hodnot.',
+  selector_selected: 'Políčko je zaškrtnuté',
+  selector_unselected: 'Políčko není zaškrtnuté',
   userAssistance_learnMore: 'Další informace',
   userAssistance_required: 'Povinné',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Skjul adgangskode',
   inputPassword_hidden: 'Adgangskoden er skjult',
   formControl_clear: 'Ryd',
+  formControl_loading: 'Indlæser',
   formControl_maxLengthExceeded: 'Den maksimale længde på {MAX_LENGTH} er overskredet.',
   formControl_maxLengthRemaining: 'Tegn tilbage: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Ingen resultater fundet',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Vis kun valgte værdier.',
   selectMultiple_valuesSelected: 'Valgte værdier: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Klik for at se hele listen over værdier.',
+  selector_selected: 'Afkrydsningsfeltet er markeret',
+  selector_unselected: 'Afkrydsningsfeltet er ikke markeret',
   userAssistance_learnMore: 'Få mere at vide',
   userAssistance_required: 'Obligatorisk',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Passwort verbergen',
   inputPassword_hidden: 'Passwort verborgen',
   formControl_clear: 'Leeren',
+  formControl_loading: 'Wird geladen',
   formControl_maxLengthExceeded: 'Die maximale Länge von {MAX_LENGTH} ist überschritten.',
   formControl_maxLengthRemaining: 'Noch {CHARACTER_COUNT} Zeichen übrig.',
   select_noMatchesFound: 'Keine Treffer gefunden',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Nur ausgewählte Werte anzeigen.',
   selectMultiple_valuesSelected: 'Ausgewählte Werte: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Klicken, um die vollständige Werteliste anzuzeigen.',
+  selector_selected: 'Kontrollkästchen aktiviert',
+  selector_unselected: 'Kontrollkästchen nicht aktiviert',
   userAssistance_learnMore: 'Mehr erfahren',
   userAssistance_required: 'Erforderlich',
 };

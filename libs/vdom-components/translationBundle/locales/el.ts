@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Απόκρυψη κωδικού πρόσβασης',
   inputPassword_hidden: 'Ο κωδικός πρόσβασης είναι κρυμμένος',
   formControl_clear: 'Απαλοιφή',
+  formControl_loading: 'Φόρτωση',
   formControl_maxLengthExceeded: 'Υπέρβαση του μέγιστου μήκους των {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Χαρακτήρες που απομένουν: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Δεν βρέθηκαν αποτελέσματα',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Εμφάνιση μόνο των επιλεγμένων τιμών.',
   selectMultiple_valuesSelected: 'Επιλεγμένες τιμές: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Κάντε κλικ για να εμφανιστεί η πλήρης λίστα τιμών.',
+  selector_selected: 'Το πλαίσιο είναι επιλεγμένο',
+  selector_unselected: 'Το πλαίσιο δεν είναι επιλεγμένο',
   userAssistance_learnMore: 'Μάθετε περισσότερα',
   userAssistance_required: 'Υποχρεωτικό',
 };

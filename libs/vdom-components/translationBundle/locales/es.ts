@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Ocultar contraseña',
   inputPassword_hidden: 'Contraseña oculta',
   formControl_clear: 'Borrar',
+  formControl_loading: 'Cargando',
   formControl_maxLengthExceeded: 'Se ha superado la longitud máxima de {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Caracteres restantes: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'No se han encontrado coincidencias',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Mostrar solo los valores seleccionados.',
   selectMultiple_valuesSelected: 'Valores seleccionados: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Haga clic para ver la lista completa de valores.',
+  selector_selected: 'Casilla marcada',
+  selector_unselected: 'Casilla sin marcar',
   userAssistance_learnMore: 'Más información',
   userAssistance_required: 'Obligatorio',
 };

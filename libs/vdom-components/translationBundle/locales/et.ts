@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Peida parool',
   inputPassword_hidden: 'Parool on peidetud',
   formControl_clear: 'Tühjenda',
+  formControl_loading: 'Laadimine',
   formControl_maxLengthExceeded: 'Maksimaalne pikkus {MAX_LENGTH} on ületatud.',
   formControl_maxLengthRemaining: 'Märke järel: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Vasteid ei leitud',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Kuva ainult valitud väärtused.',
   selectMultiple_valuesSelected: 'Valitud väärtusi: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Klõpsake, et näha väärtuste täielikku loendit.',
+  selector_selected: 'Märkeruut on märgitud',
+  selector_unselected: 'Märkeruut pole märgitud',
   userAssistance_learnMore: 'Lisateave',
   userAssistance_required: 'Kohustuslik',
 };

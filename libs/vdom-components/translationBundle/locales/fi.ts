@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Piilota salasana',
   inputPassword_hidden: 'Salasana on piilotettu',
   formControl_clear: 'Tyhjennä',
+  formControl_loading: 'Ladataan',
   formControl_maxLengthExceeded: 'Enimmäispituus {MAX_LENGTH} on ylitetty.',
   formControl_maxLengthRemaining: 'Merkkejä jäljellä: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Osumia ei löytynyt',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Näytä vain valitut arvot.',
   selectMultiple_valuesSelected: 'Valittuja arvoja: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Näytä arvojen koko luettelo napsauttamalla.',
+  selector_selected: 'Valintaruutu on valittu',
+  selector_unselected: 'Valintaruutua ei ole valittu',
   userAssistance_learnMore: 'Lisätietoja',
   userAssistance_required: 'Pakollinen',
 };

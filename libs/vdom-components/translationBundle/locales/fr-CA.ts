@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Masquer le mot de passe',
   inputPassword_hidden: 'Mot de passe masqué',
   formControl_clear: 'Effacer',
+  formControl_loading: 'Chargement en cours',
   formControl_maxLengthExceeded: 'Longueur maximale de {MAX_LENGTH} dépassée.',
   formControl_maxLengthRemaining: 'Caractères restants: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Aucune correspondance trouvée',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Afficher seulement les valeurs sélectionnées.',
   selectMultiple_valuesSelected: 'Valeurs sélectionnées: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Cliquez pour afficher la liste complète des valeurs.',
+  selector_selected: 'Case cochée',
+  selector_unselected: 'Case non cochée',
   userAssistance_learnMore: 'En savoir plus',
   userAssistance_required: 'Requis',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'הסתרת הסיסמה',
   inputPassword_hidden: 'הסיסמה מוסתרת',
   formControl_clear: 'ניקוי',
+  formControl_loading: 'בטעינה',
   formControl_maxLengthExceeded: 'חריגה מהאורך המרבי של {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'מספר התווים שנותרו: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'לא נמצאו התאמות',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'הצגת הערכים שנבחרו בלבד.',
   selectMultiple_valuesSelected: 'מספר הערכים שנבחרו: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'יש ללחוץ כדי להציג את רשימת הערכים המלאה.',
+  selector_selected: 'תיבת הסימון מסומנת',
+  selector_unselected: 'תיבת הסימון אינה מסומנת',
   userAssistance_learnMore: 'מידע נוסף',
   userAssistance_required: 'חובה',
 };

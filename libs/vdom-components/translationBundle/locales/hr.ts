@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Sakrij lozinku',
   inputPassword_hidden: 'Lozinka je skrivena',
   formControl_clear: 'Očisti',
+  formControl_loading: 'Učitavanje',
   formControl_maxLengthExceeded: 'Premašena je najveća duljina od {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Preostalo znakova: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nema pronađenih podudaranja',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Prikaži samo odabrane vrijednosti.',
   selectMultiple_valuesSelected: 'Odabrano vrijednosti: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Kliknite za prikaz cijelog popisa vrijednosti.',
+  selector_selected: 'Potvrdni okvir je označen',
+  selector_unselected: 'Potvrdni okvir nije označen',
   userAssistance_learnMore: 'Saznajte više',
   userAssistance_required: 'Obavezno',
 };

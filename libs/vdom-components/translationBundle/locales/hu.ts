@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Jelszó elrejtése',
   inputPassword_hidden: 'A jelszó rejtve van',
   formControl_clear: 'Törlés',
+  formControl_loading: 'Betöltés',
   formControl_maxLengthExceeded: 'A szöveg hosszabb a megengedettnél (legfeljebb {MAX_LENGTH}).',
   formControl_maxLengthRemaining: 'Hátralévő karakterek: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nincs találat',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Csak a kijelölt értékek megjelenítése.',
   selectMultiple_valuesSelected: '{VALUE_COUNT} érték kijelölve.',
   selectMultiple_showFullList: 'Kattintson az értékek teljes listájának megjelenítéséhez.',
+  selector_selected: 'A jelölőnégyzet be van jelölve',
+  selector_unselected: 'A jelölőnégyzet nincs bejelölve',
   userAssistance_learnMore: 'További információ',
   userAssistance_required: 'Kötelező',
 };

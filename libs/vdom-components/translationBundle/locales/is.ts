@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Fela aðgangsorð',
   inputPassword_hidden: 'Aðgangsorð er falið',
   formControl_clear: 'Hreinsa',
+  formControl_loading: 'Hleður',
   formControl_maxLengthExceeded: 'Farið er yfir hámarkslengdina {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Stafir eftir: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Engar samsvaranir fundust',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Sýna aðeins valin gildi.',
   selectMultiple_valuesSelected: 'Fjöldi valinna gilda: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Smelltu til að sjá allan listann yfir gildi.',
+  selector_selected: 'Hakað í gátreit',
+  selector_unselected: 'Ekki hakað í gátreit',
   userAssistance_learnMore: 'Nánari upplýsingar',
   userAssistance_required: 'Nauðsynlegt',
 };

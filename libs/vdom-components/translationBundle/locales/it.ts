@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Nascondi password',
   inputPassword_hidden: 'Password nascosta',
   formControl_clear: 'Cancella',
+  formControl_loading: 'Caricamento in corso',
   formControl_maxLengthExceeded: 'Lunghezza massima di {MAX_LENGTH} superata.',
   formControl_maxLengthRemaining: 'Caratteri rimanenti: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nessuna corrispondenza trovata',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Mostra solo i valori selezionati.',
   selectMultiple_valuesSelected: 'Valori selezionati: {VALUE_COUNT}.',
   selectMultiple_showFullList: "Fai clic per mostrare l'elenco completo dei valori.",
+  selector_selected: 'Casella selezionata',
+  selector_unselected: 'Casella non selezionata',
   userAssistance_learnMore: 'Ulteriori informazioni',
   userAssistance_required: 'Obbligatorio',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'パスワードを非表示',
   inputPassword_hidden: 'パスワードは非表示です',
   formControl_clear: 'クリア',
+  formControl_loading: '読み込み中',
   formControl_maxLengthExceeded: '最大長{MAX_LENGTH}を超えています。',
   formControl_maxLengthRemaining: '残り{CHARACTER_COUNT}文字です。',
   select_noMatchesFound: '一致する項目はありません',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: '選択した値のみを表示します。',
   selectMultiple_valuesSelected: '{VALUE_COUNT}個の値が選択されています。',
   selectMultiple_showFullList: 'クリックすると、すべての値のリストが表示されます。',
+  selector_selected: 'チェックボックスはオンです',
+  selector_unselected: 'チェックボックスはオフです',
   userAssistance_learnMore: '詳細',
   userAssistance_required: '必須',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: '비밀번호 숨기기',
   inputPassword_hidden: '비밀번호 숨김',
   formControl_clear: '지우기',
+  formControl_loading: '로드 중',
   formControl_maxLengthExceeded: '최대 길이 {MAX_LENGTH}자를 초과했습니다.',
   formControl_maxLengthRemaining: '{CHARACTER_COUNT}자 남았습니다.',
   select_noMatchesFound: '일치하는 항목이 없습니다',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: '선택한 값만 표시합니다.',
   selectMultiple_valuesSelected: '값 {VALUE_COUNT}개가 선택되었습니다.',
   selectMultiple_showFullList: '전체 값 목록을 보려면 클릭하십시오.',
+  selector_selected: '확인란 선택됨',
+  selector_unselected: '확인란 선택 안 됨',
   userAssistance_learnMore: '자세히 알아보기',
   userAssistance_required: '필수',
 };

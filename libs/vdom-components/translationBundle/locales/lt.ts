@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Slėpti slaptažodį',
   inputPassword_hidden: 'Slaptažodis paslėptas',
   formControl_clear: 'Išvalyti',
+  formControl_loading: 'Įkeliama',
   formControl_maxLengthExceeded: 'Viršytas didžiausias ilgis: {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Liko simbolių: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Atitikmenų nerasta',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Rodyti tik pasirinktas reikšmes.',
   selectMultiple_valuesSelected: 'Pasirinkta reikšmių: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Spustelėkite, kad pamatytumėte visą reikšmių sąrašą.',
+  selector_selected: 'Žymimasis langelis pažymėtas',
+  selector_unselected: 'Žymimasis langelis nepažymėtas',
   userAssistance_learnMore: 'Sužinoti daugiau',
   userAssistance_required: 'Privaloma',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Paslēpt paroli',
   inputPassword_hidden: 'Parole ir paslēpta',
   formControl_clear: 'Notīrīt',
+  formControl_loading: 'Notiek ielāde',
   formControl_maxLengthExceeded: 'Pārsniegts maksimālais garums: {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Atlikušās rakstzīmes: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nav atrasta neviena atbilstība',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Rādīt tikai atlasītās vērtības.',
   selectMultiple_valuesSelected: 'Atlasītās vērtības: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Noklikšķiniet, lai skatītu pilnu vērtību sarakstu.',
+  selector_selected: 'Izvēles rūtiņa ir atzīmēta',
+  selector_unselected: 'Izvēles rūtiņa nav atzīmēta',
   userAssistance_learnMore: 'Uzzināt vairāk',
   userAssistance_required: 'Obligāti',
 };

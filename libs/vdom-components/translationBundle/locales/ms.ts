@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Sembunyikan Kata Laluan',
   inputPassword_hidden: 'Kata Laluan Disembunyikan',
   formControl_clear: 'Kosongkan',
+  formControl_loading: 'Memuatkan',
   formControl_maxLengthExceeded: 'Panjang maksimum {MAX_LENGTH} telah dilebihi.',
   formControl_maxLengthRemaining: '{CHARACTER_COUNT} aksara lagi.',
   select_noMatchesFound: 'Tiada padanan ditemui',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Tunjukkan nilai yang dipilih sahaja.',
   selectMultiple_valuesSelected: '{VALUE_COUNT} nilai dipilih.',
   selectMultiple_showFullList: 'Klik untuk melihat senarai penuh nilai.',
+  selector_selected: 'Kotak semak ditanda',
+  selector_unselected: 'Kotak semak tidak ditanda',
   userAssistance_learnMore: 'Ketahui lebih lanjut',
   userAssistance_required: 'Diperlukan',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Wachtwoord verbergen',
   inputPassword_hidden: 'Wachtwoord verborgen',
   formControl_clear: 'Wissen',
+  formControl_loading: 'Bezig met laden',
   formControl_maxLengthExceeded: 'Maximale lengte van {MAX_LENGTH} overschreden.',
   formControl_maxLengthRemaining: 'Resterende tekens: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Geen resultaten gevonden',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Alleen geselecteerde waarden weergeven.',
   selectMultiple_valuesSelected: 'Geselecteerde waarden: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Klik om de volledige lijst met waarden weer te geven.',
+  selector_selected: 'Selectievakje aangevinkt',
+  selector_unselected: 'Selectievakje niet aangevinkt',
   userAssistance_learnMore: 'Meer informatie',
   userAssistance_required: 'Verplicht',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Skjul passord',
   inputPassword_hidden: 'Passordet er skjult',
   formControl_clear: 'Tøm',
+  formControl_loading: 'Laster',
   formControl_maxLengthExceeded: 'Maksimumslengden på {MAX_LENGTH} er overskredet.',
   formControl_maxLengthRemaining: 'Tegn igjen: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Fant ingen treff',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Vis bare valgte verdier.',
   selectMultiple_valuesSelected: 'Valgte verdier: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Klikk for å vise hele listen over verdier.',
+  selector_selected: 'Avmerkingsboksen er merket av',
+  selector_unselected: 'Avmerkingsboksen er ikke merket av',
   userAssistance_learnMore: 'Finn ut mer',
   userAssistance_required: 'Obligatorisk',
 };

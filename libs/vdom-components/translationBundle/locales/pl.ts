@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Ukryj hasło',
   inputPassword_hidden: 'Hasło ukryte',
   formControl_clear: 'Wyczyść',
+  formControl_loading: 'Ładowanie',
   formControl_maxLengthExceeded: 'Przekroczono maksymalną długość: {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Pozostało znaków: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nie znaleziono dopasowań',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Pokaż tylko wybrane wartości.',
   selectMultiple_valuesSelected: 'Wybrane wartości: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Kliknij, aby wyświetlić pełną listę wartości.',
+  selector_selected: 'Pole wyboru zaznaczone',
+  selector_unselected: 'Pole wyboru niezaznaczone',
   userAssistance_learnMore: 'Dowiedz się więcej',
   userAssistance_required: 'Wymagane',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Ocultar palavra-passe',
   inputPassword_hidden: 'Palavra-passe oculta',
   formControl_clear: 'Limpar',
+  formControl_loading: 'A carregar',
   formControl_maxLengthExceeded: 'Comprimento máximo de {MAX_LENGTH} excedido.',
   formControl_maxLengthRemaining: 'Carateres restantes: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nenhuma correspondência encontrada',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Mostrar apenas os valores selecionados.',
   selectMultiple_valuesSelected: 'Valores selecionados: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Clique para mostrar a lista completa de valores.',
+  selector_selected: 'Caixa de verificação marcada',
+  selector_unselected: 'Caixa de verificação desmarcada',
   userAssistance_learnMore: 'Saber mais',
   userAssistance_required: 'Obrigatório',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Ocultar senha',
   inputPassword_hidden: 'Senha oculta',
   formControl_clear: 'Limpar',
+  formControl_loading: 'Carregando',
   formControl_maxLengthExceeded: 'Comprimento máximo de {MAX_LENGTH} excedido.',
   formControl_maxLengthRemaining: 'Caracteres restantes: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nenhuma correspondência encontrada',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Mostrar somente os valores selecionados.',
   selectMultiple_valuesSelected: 'Valores selecionados: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Clique para mostrar a lista completa de valores.',
+  selector_selected: 'Caixa de seleção marcada',
+  selector_unselected: 'Caixa de seleção desmarcada',
   userAssistance_learnMore: 'Saiba mais',
   userAssistance_required: 'Obrigatório',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Ascundere parolă',
   inputPassword_hidden: 'Parolă ascunsă',
   formControl_clear: 'Ștergere',
+  formControl_loading: 'Se încarcă',
   formControl_maxLengthExceeded: 'Lungimea maximă de {MAX_LENGTH} a fost depășită.',
   formControl_maxLengthRemaining: 'Caractere rămase: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nu s-a găsit nicio potrivire',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Se afișează numai valorile selectate.',
   selectMultiple_valuesSelected: 'Valori selectate: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Faceți clic pentru a afișa lista completă de valori.',
+  selector_selected: 'Caseta este bifată',
+  selector_unselected: 'Caseta nu este bifată',
   userAssistance_learnMore: 'Aflați mai multe',
   userAssistance_required: 'Obligatoriu',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Скрыть пароль',
   inputPassword_hidden: 'Пароль скрыт',
   formControl_clear: 'Очистить',
+  formControl_loading: 'Загрузка',
   formControl_maxLengthExceeded: 'Превышена максимальная длина: {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Осталось символов: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Совпадений не найдено',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Показать только выбранные значения.',
   selectMultiple_valuesSelected: 'Выбрано значений: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Нажмите, чтобы показать полный список значений.',
+  selector_selected: 'Флажок установлен',
+  selector_unselected: 'Флажок не установлен',
   userAssistance_learnMore: 'Подробнее',
   userAssistance_required: 'Обязательно',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Skryť heslo',
   inputPassword_hidden: 'Heslo je skryté',
   formControl_clear: 'Vymazať',
+  formControl_loading: 'Načítava sa',
   formControl_maxLengthExceeded: 'Prekročená maximálna dĺžka {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Zostávajúce znaky: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nenašli sa žiadne zhody',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Zobraziť iba vybraté hodnoty.',
   selectMultiple_valuesSelected: 'Počet vybratých hodnôt: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Kliknutím zobrazíte celý zoznam hodnôt.',
+  selector_selected: 'Políčko je začiarknuté',
+  selector_unselected: 'Políčko nie je začiarknuté',
   userAssistance_learnMore: 'Ďalšie informácie',
   userAssistance_required: 'Povinné',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Skrij geslo',
   inputPassword_hidden: 'Geslo je skrito',
   formControl_clear: 'Počisti',
+  formControl_loading: 'Nalaganje',
   formControl_maxLengthExceeded: 'Največja dolžina {MAX_LENGTH} je presežena.',
   formControl_maxLengthRemaining: 'Preostali znaki: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Ni najdenih ujemanj',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Pokaži samo izbrane vrednosti.',
   selectMultiple_valuesSelected: 'Število izbranih vrednosti: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Kliknite za prikaz celotnega seznama vrednosti.',
+  selector_selected: 'Potrditveno polje je označeno',
+  selector_unselected: 'Potrditveno polje ni označeno',
   userAssistance_learnMore: 'Več o tem',
   userAssistance_required: 'Obvezno',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Sakrij lozinku',
   inputPassword_hidden: 'Lozinka je sakrivena',
   formControl_clear: 'Obriši',
+  formControl_loading: 'Učitavanje',
   formControl_maxLengthExceeded: 'Prekoračena je maksimalna dužina od {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Preostalo znakova: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Nema pronađenih podudaranja',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Prikaži samo izabrane vrednosti.',
   selectMultiple_valuesSelected: 'Izabrano vrednosti: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Kliknite da biste videli celu listu vrednosti.',
+  selector_selected: 'Polje za potvrdu je označeno',
+  selector_unselected: 'Polje za potvrdu nije označeno',
   userAssistance_learnMore: 'Saznajte više',
   userAssistance_required: 'Obavezno',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Сакриј лозинку',
   inputPassword_hidden: 'Лозинка је сакривена',
   formControl_clear: 'Обриши',
+  formControl_loading: 'Учитавање',
   formControl_maxLengthExceeded: 'Прекорачена је максимална дужина од {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Преостало знакова: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Нема пронађених подударања',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Прикажи само изабране вредности.',
   selectMultiple_valuesSelected: 'Изабрано вредности: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Кликните да бисте видели целу листу вредности.',
+  selector_selected: 'Поље за потврду је означено',
+  selector_unselected: 'Поље за потврду није означено',
   userAssistance_learnMore: 'Сазнајте више',
   userAssistance_required: 'Обавезно',
 };

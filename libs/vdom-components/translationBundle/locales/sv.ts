@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Dölj lösenord',
   inputPassword_hidden: 'Lösenordet är dolt',
   formControl_clear: 'Rensa',
+  formControl_loading: 'Läser in',
   formControl_maxLengthExceeded: 'Maxlängden {MAX_LENGTH} har överskridits.',
   formControl_maxLengthRemaining: 'Tecken kvar: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Inga träffar hittades',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Visa endast valda värden.',
   selectMultiple_valuesSelected: 'Valda värden: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Klicka för att visa hela listan med värden.',
+  selector_selected: 'Kryssrutan är markerad',
+  selector_unselected: 'Kryssrutan är inte markerad',
   userAssistance_learnMore: 'Läs mer',
   userAssistance_required: 'Obligatoriskt',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'ซ่อนรหัสผ่าน',
   inputPassword_hidden: 'รหัสผ่านถูกซ่อนอยู่',
   formControl_clear: 'ล้าง',
+  formControl_loading: 'กำลังโหลด',
   formControl_maxLengthExceeded: 'เกินความยาวสูงสุด {MAX_LENGTH} อักขระ',
   formControl_maxLengthRemaining: 'เหลืออีก {CHARACTER_COUNT} อักขระ',
   select_noMatchesFound: 'ไม่พบรายการที่ตรงกัน',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'แสดงเฉพาะค่าที่เลือก',
   selectMultiple_valuesSelected: 'เลือกไว้ {VALUE_COUNT} ค่า',
   selectMultiple_showFullList: 'คลิกเพื่อแสดงรายการค่าทั้งหมด',
+  selector_selected: 'เลือกช่องทำเครื่องหมายแล้ว',
+  selector_unselected: 'ไม่ได้เลือกช่องทำเครื่องหมาย',
   userAssistance_learnMore: 'เรียนรู้เพิ่มเติม',
   userAssistance_required: 'จำเป็น',
 };

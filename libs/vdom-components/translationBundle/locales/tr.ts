@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Parolayı gizle',
   inputPassword_hidden: 'Parola gizli',
   formControl_clear: 'Temizle',
+  formControl_loading: 'Yükleniyor',
   formControl_maxLengthExceeded: 'En fazla {MAX_LENGTH} karakterlik uzunluk aşıldı.',
   formControl_maxLengthRemaining: '{CHARACTER_COUNT} karakter kaldı.',
   select_noMatchesFound: 'Eşleşme bulunamadı',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Yalnızca seçilen değerleri göster.',
   selectMultiple_valuesSelected: '{VALUE_COUNT} değer seçildi.',
   selectMultiple_showFullList: 'Değerlerin tam listesini göstermek için tıklayın.',
+  selector_selected: 'Onay kutusu işaretli',
+  selector_unselected: 'Onay kutusu işaretli değil',
   userAssistance_learnMore: 'Daha fazla bilgi',
   userAssistance_required: 'Gerekli',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Приховати пароль',
   inputPassword_hidden: 'Пароль приховано',
   formControl_clear: 'Очистити',
+  formControl_loading: 'Завантаження',
   formControl_maxLengthExceeded: 'Перевищено максимальну довжину: {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Залишилося символів: {CHARACTER_COUNT}.',
   select_noMatchesFound: 'Збігів не знайдено',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Показати лише вибрані значення.',
   selectMultiple_valuesSelected: 'Вибрано значень: {VALUE_COUNT}.',
   selectMultiple_showFullList: 'Натисніть, щоб показати повний список значень.',
+  selector_selected: 'Прапорець установлено',
+  selector_unselected: 'Прапорець не встановлено',
   userAssistance_learnMore: 'Докладніше',
   userAssistance_required: 'Обов’язково',
 };

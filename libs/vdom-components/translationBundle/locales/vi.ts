@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: 'Ẩn mật khẩu',
   inputPassword_hidden: 'Mật khẩu đã ẩn',
   formControl_clear: 'Xóa',
+  formControl_loading: 'Đang tải',
   formControl_maxLengthExceeded: 'Đã vượt quá độ dài tối đa {MAX_LENGTH}.',
   formControl_maxLengthRemaining: 'Còn lại {CHARACTER_COUNT} ký tự.',
   select_noMatchesFound: 'Không tìm thấy kết quả phù hợp',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: 'Chỉ hiển thị các giá trị đã chọn.',
   selectMultiple_valuesSelected: 'Đã chọn {VALUE_COUNT} giá trị.',
   selectMultiple_showFullList: 'Nhấp để hiển thị danh sách đầy đủ các giá trị.',
+  selector_selected: 'Hộp kiểm đã được chọn',
+  selector_unselected: 'Hộp kiểm chưa được chọn',
   userAssistance_learnMore: 'Tìm hiểu thêm',
   userAssistance_required: 'Bắt buộc',
 };

@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: '隐藏密码',
   inputPassword_hidden: '密码已隐藏',
   formControl_clear: '清除',
+  formControl_loading: '正在加载',
   formControl_maxLengthExceeded: '已超过最大长度 {MAX_LENGTH}。',
   formControl_maxLengthRemaining: '还可输入 {CHARACTER_COUNT} 个字符。',
   select_noMatchesFound: '未找到匹配项',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: '仅显示选定的值。',
   selectMultiple_valuesSelected: '已选择 {VALUE_COUNT} 个值。',
   selectMultiple_showFullList: '单击以显示完整的值列表。',
+  selector_selected: '复选框已选中',
+  selector_unselected: '复选框未选中',
   userAssistance_learnMore: '了解更多',
   userAssistance_required: '必填',
 };

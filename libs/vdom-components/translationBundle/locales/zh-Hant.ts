@@ -11,6 +11,7 @@ export const texts: Translation = {
   inputPassword_hide: '隱藏密碼',
   inputPassword_hidden: '密碼已隱藏',
   formControl_clear: '清除',
+  formControl_loading: '正在載入',
   formControl_maxLengthExceeded: '已超過最大長度 {MAX_LENGTH}。',
   formControl_maxLengthRemaining: '還可輸入 {CHARACTER_COUNT} 個字元。',
   select_noMatchesFound: '找不到相符項目',
@@ -20,6 +21,8 @@ export const texts: Translation = {
   selectMultiple_showSelectedValues: '僅顯示選取的值。',
   selectMultiple_valuesSelected: '已選取 {VALUE_COUNT} 個值。',
   selectMultiple_showFullList: '按一下以顯示完整的值清單。',
+  selector_selected: '核取方塊已勾選',
+  selector_unselected: '核取方塊未勾選',
   userAssistance_learnMore: '瞭解更多',
   userAssistance_required: '必填',
 };
