@@ -65,6 +65,11 @@ export function getNoJQFocusHandlers(focusIn: FocusHandler, focusOut: FocusHandl
   return { focusIn, focusOut };
 }
 
+/** The ring of a row or cell shows where the focus is, not that of the browser around the whole collection. */
+export function disableDefaultBrowserStyling(root: HTMLElement): void {
+  root.style.outline = 'none';
+}
+
 /** Takes an element and all that is inside it out of the tab order. */
 export function disableElement(element: HTMLElement): void {
   disableAllFocusableElements(element);

@@ -11,6 +11,8 @@ interface Request {
   readonly isQuiet?: boolean;
 }
 
+const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
+
 /** Opens and closes groups. */
 export class Expansion {
   /** Groups that open or close right now. */
@@ -23,8 +25,12 @@ export class Expansion {
     private readonly handleClosed: (group: ListItem) => void,
   ) {}
 
+  /** Of a list of keys that the page gave: those that the user has closed since. */
+  #closed = new KeyAwareSet<unknown>();
+
   get keys(): KeySet {
-    return this.host.read('expanded') ?? new ExpandedKeySet();
+    const expanded = this.host.read('expanded') ?? [];
+    return isList(expanded) ? new ExpandedKeySet(expanded.filter((key) => !this.#closed.has(key))) : expanded;
   }
 
   get isPossible(): boolean {
@@ -63,7 +69,7 @@ export class Expansion {
       this.#show(item, true);
       if (isQuiet) return;
       await this.host.animate(children, 'expand');
-      if (!this.keys.has(key)) this.host.write({ expanded: this.keys.add([key]) }, event);
+      if (!this.keys.has(key)) this.#write(key, true, event);
       this.host.tell('expand', event, detail);
     });
   }
@@ -77,7 +83,7 @@ export class Expansion {
       if (!isQuiet) await this.host.animate(children, 'collapse');
       this.#show(item, false);
       if (isQuiet) return;
-      if (event && this.keys.has(key)) this.host.write({ expanded: this.keys.delete([key]) }, event);
+      if (event && this.keys.has(key)) this.#write(key, false, event);
       this.host.tell('collapse', event, detail);
     });
   }
@@ -96,11 +102,21 @@ export class Expansion {
 
   /** Takes over what the page wrote into the option. */
   follow(): void {
+    this.#closed.clear();
     if (!this.isPossible) return;
     for (const item of [...this.host.items.all()]) {
       if (!item.children) continue;
       void (this.keys.has(item.key) ? this.expand(item, { isQuiet: true }) : this.collapse(item, { isQuiet: true }));
     }
+  }
+
+  #write(key: unknown, isExpanded: boolean, event?: Event): void {
+    if (isList(this.host.read('expanded'))) {
+      if (isExpanded) this.#closed.delete(key);
+      else this.#closed.add(key);
+      return;
+    }
+    this.host.write({ expanded: isExpanded ? this.keys.add([key]) : this.keys.delete([key]) }, event);
   }
 
   #show(item: ListItem, isExpanded: boolean): void {

@@ -1,11 +1,12 @@
 import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { createWidget } from 'kxs/kxcomponentcore';
 import { ExpandedKeySet } from 'kxs/kxkeyset';
+import { ListView } from 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import 'kxs/kxlistview';
 
 interface Row {
   readonly id: string;
@@ -104,4 +105,36 @@ it('makes items of markup, and gives it back', async () => {
   list.remove();
   await settle();
   expect(inner?.innerHTML).toBe(markup);
+});
+
+it('lets code open groups too, on a plain element by a list of keys', async () => {
+  page.host.innerHTML = '<ul></ul>';
+  const element = page.find('ul');
+  const rows = observableArray([
+    groupOf('Cork', 'Ballymore'),
+    groupOf('Kerry', ...Array.from({ length: 20 }, (_, at) => `Dingle ${at}`)),
+  ]);
+  const widget = createWidget(ListView, element, {
+    data: new ArrayTreeDataProvider(rows, { keyAttributes: 'id' }),
+    item: { renderer: ({ data }) => Object(data).id },
+    expanded: ['Cork'],
+  });
+  const scroller = widget.widget();
+  scroller.style.height = '200px';
+  await settle();
+  const groups = () => [...element.children];
+  const states = () => groups().map((group) => widget.GetState(group));
+  expect(states()).toEqual(['expanded', 'collapsed']);
+  for (const group of groups()) await widget.CollapseItem(group, new Event('click'));
+  rows.value = [...rows.value];
+  await settle();
+  expect([states(), widget.option('expanded')]).toEqual([['collapsed', 'collapsed'], ['Cork']]);
+  for (const group of groups()) await widget.ExpandItem(group);
+  expect(states()).toEqual(['expanded', 'expanded']);
+  widget._scrollToGroupHeader(page.find('ul > li:nth-child(2)'));
+  await vi.waitFor(() => expect(widget.option('scrollTop')).toBe(scroller.scrollTop));
+  expect([widget.option('currentItem'), scroller.scrollTop > 0]).toEqual(['Dingle 0', true]);
+  widget.option('scrollTop', 0);
+  expect(scroller.scrollTop).toBe(0);
+  widget.destroy();
 });

@@ -30,11 +30,12 @@ function make(tag: 'div' | 'span', className: string, role: string | null): HTML
 export class ItemFactory {
   #engine: BindingTemplateEngine | undefined;
 
-  constructor(
-    private readonly host: ListHost,
-    /** Custom elements are grids; plain lists are list boxes or trees. */
-    private readonly isGrid: boolean,
-  ) {}
+  constructor(private readonly host: ListHost) {}
+
+  /** Custom elements are grids; plain lists are list boxes or trees. */
+  get #isGrid(): boolean {
+    return this.host.isCustomElement;
+  }
 
   /** Loads what templates need. Until then, no item can be made. */
   async prepare(): Promise<void> {
@@ -70,7 +71,7 @@ export class ItemFactory {
   }
 
   #makeContent(): HTMLElement {
-    return make('div', 'kx-listview-cell-element', this.isGrid ? 'gridcell' : null);
+    return make('div', 'kx-listview-cell-element', this.#isGrid ? 'gridcell' : null);
   }
 
   #assemble(
@@ -84,6 +85,7 @@ export class ItemFactory {
     const { focusable, selectable } = this.host.read('item') ?? {};
     element.id ||= getUniqueId();
     element.classList.add(itemClass);
+    if (row.metadata.suggestion) element.dataset.kxSuggestion = 'true';
     const parts = isGroup ? this.#makeGroup(element, content, children) : this.#makeLeaf(element, content, isGroup);
     const isFocusable = focusable?.(context) ?? true;
     if (!isFocusable) element.classList.add('kx-skipfocus');
@@ -111,7 +113,7 @@ export class ItemFactory {
     const template = this.#getTemplate();
     if (renderer) {
       const drawn = renderer(context);
-      insert(content, this.isGrid ? isPlainRecord(drawn) && drawn.insert : drawn);
+      insert(content, this.#isGrid ? isPlainRecord(drawn) && drawn.insert : drawn);
     } else if (template && this.#engine) {
       const nodes = this.#engine.execute(this.host.root, template, context);
       const own = nodes.find((node) => node instanceof HTMLLIElement);
@@ -124,7 +126,7 @@ export class ItemFactory {
   }
 
   #rowRole(isInTree: boolean): string {
-    if (this.isGrid) return 'row';
+    if (this.#isGrid) return 'row';
     return isInTree ? 'treeitem' : 'option';
   }
 
@@ -139,7 +141,7 @@ export class ItemFactory {
     const header = make('div', 'kx-listview-group-item', this.#rowRole(true));
     const children = list ?? document.createElement('ul');
     children.classList.add('kx-listview-group');
-    children.role = this.isGrid ? 'presentation' : 'group';
+    children.role = this.#isGrid ? 'presentation' : 'group';
     element.role = 'presentation';
     header.id = getUniqueId();
     header.ariaExpanded = 'false';

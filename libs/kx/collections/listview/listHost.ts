@@ -12,6 +12,7 @@ export interface ListHost {
   readonly list: HTMLElement;
   readonly items: ListItems;
   readonly tasks: BusyTasks;
+  readonly isCustomElement: boolean;
   read<Option extends Name>(option: Option): Exclude<ListViewOptions[Option], undefined> | null;
   /** Writes by itself, or for an event of the user. */
   write(values: Partial<ListViewOptions>, event?: Event, moreDetail?: Readonly<Record<string, unknown>>): void;

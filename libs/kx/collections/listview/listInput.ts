@@ -42,10 +42,14 @@ export class ListInput {
     },
   ) {}
 
-  listen(signal: AbortSignal): void {
+  /** `handleKey` says whether a key meant anything. */
+  listen(signal: AbortSignal, handleKey: (event: KeyboardEvent) => boolean): void {
     const { list } = this.host;
     list.addEventListener('click', (event) => this.#handleClick(event), { signal });
-    list.addEventListener('keydown', (event) => this.#handleKey(event), { signal });
+    const listener = (event: KeyboardEvent) => {
+      if (handleKey(event)) event.preventDefault();
+    };
+    list.addEventListener('keydown', listener, { signal });
   }
 
   #handleClick(event: MouseEvent): void {
@@ -86,14 +90,11 @@ export class ListInput {
     this.host.tell('itemAction', event, { context: { key, data, metadata }, item: element });
   }
 
-  #handleKey(event: KeyboardEvent): void {
+  handleKey(event: KeyboardEvent): boolean {
     const { current } = this.parts;
     const { item } = current;
-    if (event.defaultPrevented || !item) return;
-    const isHandled = current.isActionable
-      ? this.#handleKeyInControls(event, item)
-      : this.#handleKeyOnItem(event, item);
-    if (isHandled) event.preventDefault();
+    if (event.defaultPrevented || !item) return false;
+    return current.isActionable ? this.#handleKeyInControls(event, item) : this.#handleKeyOnItem(event, item);
   }
 
   #handleKeyInControls(event: KeyboardEvent, item: ListItem): boolean {

@@ -75,6 +75,12 @@ export class ListScroll {
     this.resume();
   }
 
+  /** The same for the older option of plain widgets. */
+  followTop(): void {
+    const top = this.host.read('scrollTop');
+    if (typeof top === 'number' && !Number.isNaN(top)) this.getScroller().scrollTop = top;
+  }
+
   /** Called when all rows are fetched anew. */
   reset(): void {
     this.stopSearch();
@@ -114,6 +120,11 @@ export class ListScroll {
     focusElement.scrollIntoView({ block: 'nearest', behavior: 'instant' });
   }
 
+  /** Puts a group at the top. Its header may stay there already while the group is scrolled, so the group itself counts. */
+  revealGroup(group: ListItem): void {
+    this.getScroller().scrollTop = this.#topOf(group);
+  }
+
   /** Brings the user to the end of the rows, which has more of them loaded. */
   revealEnd(): void {
     const scroller = this.getScroller();
@@ -141,6 +152,7 @@ export class ListScroll {
   #tell(): void {
     if (this.#endSearch) return;
     const { scrollTop: y, scrollLeft: x } = this.getScroller();
+    if (!this.host.isCustomElement) this.host.write({ scrollTop: y });
     const item = findItemAt(this.host.items.shown, (each) => this.#topOf(each), y);
     this.#showStuck(item?.children ? item : item?.parent);
     if (!item) return;

@@ -5,6 +5,7 @@ import { ListView } from 'kxs/kxlistview';
 import { Logger } from 'kxs/kxlogger';
 import { observableArray } from 'kxs/kxobservable';
 import { useTestPage } from 'kxs/kxtestpage';
+import { ThemeUtils } from 'kxs/kxthemeutils';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
 
@@ -243,4 +244,18 @@ describe('the place in a list', () => {
     await settle();
     expect([topIn(list), list.scrollPosition?.key]).toEqual(['Customer 1000', 1000]);
   });
+});
+
+it('shows where a finger touched a row, if the theme has an effect for that', async () => {
+  const effects = vi.spyOn(ThemeUtils, 'getCachedCSSVarValues').mockReturnValue(['{"effect":"ripple"}']);
+  const list = await show([1, 2].map(customerAt));
+  const row = list.querySelector('li');
+  const actions: unknown[] = [];
+  list.addEventListener('kxAnimateStart', (event) => actions.push(event instanceof CustomEvent && event.detail.action));
+  for (const pointerType of ['mouse', 'touch']) {
+    row?.dispatchEvent(new PointerEvent('pointerup', { pointerType, bubbles: true }));
+  }
+  await settle();
+  expect(actions).toEqual(['pointerUp']);
+  effects.mockRestore();
 });

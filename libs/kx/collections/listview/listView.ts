@@ -29,6 +29,7 @@ import { ListScroll } from './listScroll.ts';
 import { ListSelection } from './listSelection.ts';
 import { kxListView, type ListViewOptions } from './options.ts';
 import { SkippedItems } from './skippedItems.ts';
+import { followTouches } from './touches.ts';
 import './listView.css';
 
 declare global {
@@ -48,6 +49,7 @@ const followed: readonly string[] = [
   'expanded',
   'gridlines',
   'scrollPosition',
+  'scrollTop',
   'disabled',
   'contextMenu',
 ];
@@ -63,6 +65,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     list: this.element,
     items: new ListItems(this.element),
     tasks: new BusyTasks(this.element),
+    isCustomElement: this._IsCustomElement(),
     read: (name) => this.option(name),
     write: (values, originalEvent, extraData = {}) => {
       this.option(values, { _context: { internalSet: true, originalEvent, extraData } });
@@ -90,7 +93,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
   );
   readonly #feedback = new Feedback(this.#host);
   readonly #emptyItem = new EmptyItem(this.#host);
-  readonly #factory = new ItemFactory(this.#host, this._IsCustomElement());
+  readonly #factory = new ItemFactory(this.#host);
   readonly #maker = new ListItemMaker(this.#host, this.#factory, {
     current: this.#current,
     selection: this.#selection,
@@ -152,6 +155,38 @@ export class ListView extends BaseComponent<ListViewOptions> {
     return (isIcon && item?.content.querySelector('.kx-clickable-icon-nocontext')) || null;
   }
 
+  /** Does what a key means in the list, and says whether that was anything. Widgets built on the list add their own keys. */
+  HandleKeyDown(event: KeyboardEvent): boolean {
+    return this.#input.handleKey(event);
+  }
+
+  /** Opens a group as the user does, or quietly by itself. */
+  async ExpandItem(element: Element, event?: Event, isQuiet = false): Promise<void> {
+    const item = this.#host.items.at(element);
+    if (item) await this.#expansion.expand(item, { event, isQuiet });
+  }
+
+  async CollapseItem(element: Element, event?: Event, isQuiet = false): Promise<void> {
+    const item = this.#host.items.at(element);
+    if (item) await this.#expansion.collapse(item, { event, isQuiet });
+  }
+
+  /** Undefined for what is no group. */
+  GetState(element: Element): 'expanded' | 'collapsed' | undefined {
+    const item = this.#host.items.at(element);
+    if (!item?.children) return undefined;
+    return this.#expansion.isExpanded(item) ? 'expanded' : 'collapsed';
+  }
+
+  /** Brings a group to the top, where its first row becomes the current one. */
+  _scrollToGroupHeader(header: Element): void {
+    const group = this.#host.items.at(header);
+    if (!group?.children) return;
+    this.#scroll.revealGroup(group);
+    const first = this.#host.items.shown.find((item) => item.parent === group && item.isFocusable);
+    if (first) this.#current.choose(first);
+  }
+
   protected override _ComponentCreate(): void {
     super._ComponentCreate();
     const { element } = this;
@@ -163,7 +198,8 @@ export class ListView extends BaseComponent<ListViewOptions> {
     element.classList.add('kx-listview-element');
     this.#feedback.attach();
     this.#current.listen(this.ended);
-    this.#input.listen(this.ended);
+    this.#input.listen(this.ended, (event) => this.HandleKeyDown(event));
+    followTouches(this.#host, this.ended);
     this.#selection.follow(this.#selection.keys === kxListView.defaults.selected ? 'selection' : 'selected');
     this.#showGridlines();
   }
@@ -223,6 +259,7 @@ export class ListView extends BaseComponent<ListViewOptions> {
     else if (name === 'selectionMode' || name === 'selectionRequired') this.#followSelection('selected');
     else if (name === 'gridlines') this.#showGridlines();
     else if (name === 'scrollPosition') void this.#scroll.follow();
+    else if (name === 'scrollTop') this.#scroll.followTop();
   }
 
   #followSelection(option: 'selected' | 'selection'): void {

@@ -106,4 +106,9 @@ export const kxListView = element(
   },
 );
 
-export type ListViewOptions = OptionsOf<typeof kxListView>;
+export interface ListViewOptions extends Omit<OptionsOf<typeof kxListView>, 'expanded'> {
+  /** Plain widgets may get a list of keys, which stays as it is whatever the user opens and closes. */
+  expanded?: KeySet | readonly unknown[] | null;
+  /** Plain widgets only: how far the list is scrolled. */
+  scrollTop?: number | null;
+}
