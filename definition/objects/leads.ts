@@ -55,6 +55,9 @@ const contactAddress = {
   PrimaryContactPostalCode: text('Postal code', inAddress),
 };
 
+/** Asked for when a lead ends, and not in its form. */
+const asked = { editedAs: 'none' } as const;
+
 export const leads = objectType(
   resource('leads', {
     labels: ['Lead', 'Leads'],
@@ -75,6 +78,9 @@ export const leads = objectType(
       Score: percent('Score', readOnly),
       QualifiedDate: time('Qualified'),
       Description: longText('Description'),
+      RetireReasonCode: choice('Retired because of', 'LEAD_RETIRE_REASON', asked),
+      RejectReasonCode: choice('Rejected because of', 'LEAD_REJECT_REASON', asked),
+      ReasonComment: longText('Comment on the reason', asked),
       OwnerId: key('Owner'),
       OwnerPartyName: text('Owner', readOnly),
       PrimaryContactFormattedPhoneNumber: phone('Phone', readOnly),
@@ -83,7 +89,7 @@ export const leads = objectType(
       GeoLocation: code('Position', readOnly),
     },
     children: { WqjProdAssoc1: products, Note: notes, Attachment: attachments },
-    methods: ['scoreLead', 'convertLeadToOpty'],
+    methods: ['scoreLead', 'convertLeadToOpty', 'rejectLead'],
   }),
   {
     id: 'Lead',
@@ -111,6 +117,17 @@ export const leads = objectType(
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber' },
     firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     alsoInLists: ['BudgetAmount', 'CurrencyCode'],
-    actions: ['qualifyLead', 'convertLeadToOpty', 'logEmail', 'createTask', 'share', 'edit', 'delete'],
+    actions: [
+      'qualifyLead',
+      'convertLeadToOpty',
+      'logEmail',
+      'createTask',
+      'retireLead',
+      'rejectLead',
+      'share',
+      'edit',
+      'delete',
+    ],
+    actionConditions: { retireLead: "@StatusCode != 'RETIRED'", rejectLead: "@StatusCode != 'REJECTED'" },
   },
 );

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { Context } from 'kxs/kxcontext';
-import { observable, watch } from 'kxs/kxobservable';
+import { observable } from 'kxs/kxobservable';
 import type { FormField, FormFieldProps } from '../../../layout/layoutField.ts';
 import type { PictureDetail } from '../input-avatar/index.ts';
 import { raise } from '../shared/elementEvents.ts';
@@ -14,6 +14,12 @@ import { isLeadAddress, LeadAddress } from './leadAddress.ts';
 /** As many fields as fit a tall phone's window, and some more. */
 const windowful = 14;
 const longestFrame = 500;
+
+/** Whether the user is writing a text that would be lost if the form showed these fields. */
+function isWritingBeside(form: Element, fields: readonly FormField[]): boolean {
+  const input = document.activeElement?.closest('kx-vkm-input-text');
+  return input !== null && input !== undefined && form.contains(input) && !fields.includes(input.item);
+}
 
 /** Gives each field the input that fits it, and passes on what those tell. The values stay with whoever owns the record. */
 export class InputFormViewModel implements ViewModel<InputFormProperties> {
@@ -74,12 +80,22 @@ export class InputFormViewModel implements ViewModel<InputFormProperties> {
   }
 
   #showLeadAddress(items: readonly FormField[]): void {
-    const tell = (name: string, value: unknown) => raise(this.context.element, 'formItemValueChange', { name, value });
-    const address = new LeadAddress(items, tell);
+    const { element } = this.context;
+    const address = new LeadAddress(items, (name, value) => raise(element, 'formItemValueChange', { name, value }));
     this.#leadAddress = address;
-    this.#stopFollowing = watch(() => {
-      this.entries.value = address.fields.value;
-    });
+    const show = () => {
+      const fields = address.fields.peek();
+      if (this.#leadAddress === address && !isWritingBeside(element, fields)) this.entries.value = fields;
+    };
+    // Where the focus goes is known only then.
+    const showLater = () => setTimeout(show);
+    element.addEventListener('focusout', showLater);
+    const stopFollowing = address.fields.subscribe(show);
+    this.#stopFollowing = () => {
+      element.removeEventListener('focusout', showLater);
+      stopFollowing();
+    };
+    show();
   }
 
   #endLeadAddress(): void {

@@ -1,0 +1,109 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { type ListPage, patience, withList } from './support/listPage.ts';
+
+const form = (page: Page) => page.locator('#edit-view');
+const box = (page: Page, label: string) => form(page).getByRole('textbox', { name: label, exact: true });
+
+/** What the form asks for, and says. */
+const read = (page: Page) =>
+  form(page)
+    .locator('kx-vkm-input-address, kx-vkm-input-form kx-vkm-input-form')
+    .locator('input.kx-text-field-input:not([role=combobox])')
+    .evaluateAll((inputs: HTMLInputElement[]) =>
+      inputs.map((input): readonly [string, string] => [
+        input.closest('.kx-text-field-container')?.querySelector('.kx-label')?.textContent?.trim() ?? '',
+        input.value,
+      ]),
+    );
+
+async function choose(page: Page, label: string, text: string, choice: string): Promise<void> {
+  await box(page, label).fill(text);
+  await form(page).getByRole('button', { name: choice, exact: true }).click();
+}
+
+async function editFirst(list: ListPage, page: Page, type: string): Promise<void> {
+  await list.open(type);
+  const [first = ''] = await list.filled();
+  await list.card(first).click();
+  await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+}
+
+test('an address has the parts of its country, and places that lie in each other', patience, () =>
+  withList(async (list, { page, server }) => {
+    const card = form(page).locator('.vkm-strip').filter({ hasText: 'Addresses' }).locator('.card').first();
+    const written = () => server.requests.to('POST /crmRestApi/resources/latest').map(({ body }) => body);
+    await editFirst(list, page, 'Accounts');
+    const before = await card.innerText();
+    await card.click();
+    await box(page, 'Eircode').waitFor();
+    const irish = await read(page);
+    for (const [label] of irish) await box(page, label).focus();
+    await list.press('Save');
+    expect(await card.innerText()).toBe(before);
+
+    await card.click();
+    await choose(page, 'Country', 'united', 'United States');
+    await choose(page, 'ZIP code', '937', '93721, Fresno, California');
+    await box(page, 'Street address').fill('1200 Van Ness Avenue');
+    await expect
+      .poll(() => read(page))
+      .toEqual([
+        ['Country', 'United States'],
+        ['Street address', '1200 Van Ness Avenue'],
+        ['Suite or unit', ''],
+        ['City', 'Fresno'],
+        ['State', 'California'],
+        ['ZIP code', '93721'],
+      ]);
+    await list.press('Save');
+    await card.getByText('1200 Van Ness Avenue, Fresno, California, 93721').waitFor();
+    await list.press('Save');
+    await expect.poll(written).toHaveLength(1);
+    // All that the user has seen and left alone stays as the server has it.
+    const payload = {
+      Address1: '1200 Van Ness Avenue',
+      City: 'Fresno',
+      State: 'California',
+      PostalCode: '93721',
+      Country: 'US',
+    };
+    expect(written()).toMatchObject([{ parts: [{ operation: 'update', payload }] }]);
+    expect(Object(written()[0]).parts[0].payload).toEqual(payload);
+  }),
+);
+
+test('a lead has the address of its contact, which can be changed without network too', patience, () =>
+  withList(async (list, { page, context, server }) => {
+    const written = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+    const save = async () => {
+      await list.press('Save');
+      await page.locator('#summary-page .summary-facts').first().waitFor();
+    };
+    const edit = () => page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await editFirst(list, page, 'Leads');
+    await choose(page, 'Country', 'jap', 'Japan');
+    await expect.poll(() => form(page).locator('.kx-vkm-input-text-select-geography-input').count()).toBe(3);
+    await choose(page, 'Postal code', '100', '100-0005, Chiyoda, Tokyo');
+    await box(page, 'Address').fill('Marunouchi 1-9-1');
+    await expect.poll(() => box(page, 'State or county').inputValue()).toBe('Tokyo');
+    await save();
+    await expect.poll(written).toEqual([
+      {
+        PrimaryContactCountry: 'JP',
+        PrimaryContactAddress1: 'Marunouchi 1-9-1',
+        PrimaryContactCity: 'Chiyoda',
+        PrimaryContactState: 'Tokyo',
+        PrimaryContactPostalCode: '100-0005',
+      },
+    ]);
+
+    await list.goOffline();
+    await edit();
+    await box(page, 'Town').fill('Minato');
+    await save();
+    await context.setOffline(false);
+    await expect.poll(written).toHaveLength(2);
+    expect(written()[1]).toEqual({ PrimaryContactCity: 'Minato' });
+  }),
+);
