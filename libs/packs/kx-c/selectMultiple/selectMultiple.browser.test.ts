@@ -105,7 +105,7 @@ it('keeps its value where one is required, and shows what the user did until it 
   await userEvent.click(input());
   await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
   await press('Row 1');
-  expect([field.valid, rows()[1]?.ariaSelected, page.find('.kx-field-message').textContent]).toEqual([
+  expect([field.valid, rows()[1]?.ariaSelected, page.find('.kx-component-message').textContent]).toEqual([
     'invalidShown',
     'false',
     expect.stringMatching(/./),

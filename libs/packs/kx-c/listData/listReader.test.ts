@@ -1,0 +1,66 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { expect, it, vi } from 'vitest';
+import { ListReader, type ListState } from './listReader.ts';
+
+/** Goes on once all that waits for nothing else is done. */
+const settle = () => new Promise((resolve) => setTimeout(resolve));
+
+function read(count: number) {
+  const rows = Array.from({ length: count }, (_each, id) => ({ id }));
+  const provider = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  const states: string[] = [];
+  const reader = new ListReader(provider, {}, (state) => states.push(describe(state)));
+  /** What the list is told after some work. */
+  const told = async (work: () => unknown) => {
+    states.length = 0;
+    await work();
+    await settle();
+    return states;
+  };
+  return { provider, reader, told };
+}
+
+function describe(state: ListState): string {
+  if (state.status !== 'success') return state.status;
+  const { offset, data, totalSize, sizePrecision } = state.data;
+  return `${offset}+${data.length} of ${sizePrecision} ${totalSize}`;
+}
+
+it('reads as many rows as the list asks for', async () => {
+  const { reader, told } = read(60);
+  expect(await told(() => reader.loadRange({ offset: 30, count: 5 }))).toEqual(['loading', '0+25 of atLeast 25']);
+  expect(await told(() => reader.loadRange({ offset: 5, count: 10 }))).toEqual(['5+10 of atLeast 25']);
+  expect(await told(() => reader.loadRange({ offset: 20, count: 25 }))).toEqual(['20+25 of atLeast 50']);
+  expect(await told(() => reader.loadRange({ offset: 45, count: 25 }))).toEqual(['45+15 of exact 60']);
+  expect(await told(() => reader.loadRange({ offset: 0, count: 5 }))).toEqual(['0+5 of exact 60']);
+});
+
+it.each([
+  [10, '0+10 of exact 10'],
+  [0, '0+0 of exact 0'],
+])('knows the end of %i rows', async (count, state) => {
+  const { reader, told } = read(count);
+  expect(await told(() => reader.start())).toEqual(['loading', state]);
+});
+
+it('starts anew after its first block has failed, and goes on after another one', async () => {
+  const { provider, reader, told } = read(60);
+  const fetchFirst = vi.spyOn(provider, 'fetchFirst').mockImplementationOnce(() => {
+    throw new Error('Offline');
+  });
+  expect(await told(() => reader.start())).toEqual(['loading', 'error']);
+  expect(await told(() => reader.loadRange({ offset: 0, count: 25 }))).toEqual(['loading', '0+25 of atLeast 25']);
+  vi.spyOn(provider, 'fetchByOffset').mockRejectedValueOnce(new Error('Offline'));
+  expect(await told(() => reader.loadRange({ offset: 0, count: 5 }))).toEqual(['error']);
+  expect(await told(() => reader.loadRange({ offset: 0, count: 5 }))).toEqual(['0+5 of atLeast 25']);
+  expect(fetchFirst).toHaveBeenCalledTimes(2);
+});
+
+it('tells nothing of a list that was given up', async () => {
+  const { reader, told } = read(60);
+  const states = await told(() => {
+    void reader.start();
+    reader.stop();
+  });
+  expect(states).toEqual(['loading']);
+});

@@ -1,0 +1,123 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context } from 'kxs/kxcontext';
+import { DataProviderRefreshEvent } from 'kxs/kxdataprovider';
+import { observableArray } from 'kxs/kxobservable';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import 'kx-c/select-multiple';
+
+type Field = HTMLElementTagNameMap['kx-c-select-multiple'];
+
+const page = useTestPage();
+const rowOf = (key: string, label = key.toLowerCase()) => ({ key, label });
+const itemOf = (key: string) => [key, { key, data: rowOf(key), metadata: { key } }] as const;
+
+let rows: ReturnType<typeof observableArray<{ readonly key: string; readonly label: string }>>;
+let data: ArrayDataProvider<ReturnType<typeof rowOf>>;
+let fetched: string[];
+/** While there is one, rows that are fetched by key wait for it. */
+let gate: Promise<unknown> | undefined;
+
+beforeEach(() => {
+  rows = observableArray(['A', 'B', 'C'].map((key) => rowOf(key)));
+  data = new ArrayDataProvider(rows, { keyAttributes: 'key' });
+  fetched = [];
+  gate = undefined;
+  const fetchByKeys = data.fetchByKeys.bind(data);
+  vi.spyOn(data, 'fetchByKeys').mockImplementation(async (parameters) => {
+    fetched.push([...parameters.keys].join(''));
+    const answer = await fetchByKeys(parameters);
+    await gate;
+    return answer;
+  });
+});
+
+afterEach(() => vi.restoreAllMocks());
+
+const show = (properties: Partial<Field>) =>
+  page.show('<kx-c-select-multiple id="s" item-text="label"></kx-c-select-multiple>', { data, ...properties });
+
+function makeGate() {
+  let open = () => {};
+  const opened = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  return { opened, open: () => open() };
+}
+
+/** The keys, the texts of the rows, and which rows were fetched by key. */
+const stateOf = ({ value, valueItems }: Field) => [
+  value && [...value].join(''),
+  valueItems && Array.from(valueItems.values(), ({ data }) => Reflect.get(Object(data), 'label')).join(''),
+  fetched.join(' '),
+];
+
+it.each<[string, Partial<Field>, unknown[]]>([
+  ['fetches what is missing', { value: new Set('AB'), valueItems: new Map([itemOf('A')]) }, ['AB', 'ab', 'B']],
+  ['keeps the order', { value: new Set('BA'), valueItems: new Map([itemOf('A'), itemOf('B')]) }, ['BA', 'ba', '']],
+  ['takes the keys of the rows', { valueItems: new Map([itemOf('A'), itemOf('B')]) }, ['AB', 'ab', '']],
+  ['prefers the keys', { value: new Set('C'), valueItems: new Map([itemOf('A')]) }, ['C', 'c', 'C']],
+])('a new selection %s', async (_name, properties, state) => {
+  expect(stateOf(await show(properties))).toEqual(state);
+  const field = await show({});
+  fetched = [];
+  Object.assign(field, properties);
+  await page.settle();
+  expect(stateOf(field)).toEqual(state);
+});
+
+it('takes only what belongs to the latest value, and is busy until all is settled', async () => {
+  const field = await show({});
+  const gates = ['first', 'second'].map(makeGate);
+  const busy = 'kx-c-select-multiple id=s: useSyncValueItems: calling fetchByKeys';
+  const countWaits = async () => {
+    const reason = Context.getContext(field)
+      .getBusyContext()
+      .whenReady(0)
+      .then(() => '', String);
+    return (await reason).split(busy).length - 1;
+  };
+  for (const [index, keys] of ['A', 'BC'].entries()) {
+    gate = gates[index]?.opened;
+    field.value = new Set(keys);
+    await vi.waitFor(() => expect(fetched).toHaveLength(index + 1));
+  }
+  expect(await countWaits()).toBe(2);
+  gates[0]?.open();
+  await vi.waitFor(async () => expect(await countWaits()).toBe(1));
+  expect(stateOf(field)).toEqual(['BC', null, 'A BC']);
+  field.value = null;
+  await vi.waitFor(() => expect(field.querySelector('.kx-chip')).toBeNull());
+  gates[1]?.open();
+  await page.settle();
+  expect(stateOf(field)).toEqual([null, null, 'A BC']);
+});
+
+it('follows the rows of its provider', async () => {
+  const warn = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const field = await show({ value: new Set('AB') });
+  const setRows = (next: typeof rows.value) => {
+    rows.value = next;
+  };
+  const after = async (change: () => unknown) => {
+    fetched = [];
+    change();
+    await page.settle();
+    return stateOf(field);
+  };
+  expect(await after(() => rows.splice(1, 1, rowOf('B', 'new')))).toEqual(['AB', 'anew', 'B']);
+  expect(await after(() => rows.push(rowOf('D')))).toEqual(['AB', 'anew', '']);
+  expect(await after(() => setRows([...rows.value].reverse()))).toEqual(['AB', 'anew', expect.anything()]);
+  expect(await after(() => data.dispatchEvent(new DataProviderRefreshEvent()))).toEqual(['AB', 'anew', 'AB']);
+  expect(await after(() => setRows(rows.value.filter(({ key }) => key !== 'A')))).toEqual(['B', 'new', '']);
+  expect(warn.mock.calls).toEqual([['SelectMultiple: selected value removed from data provider: A']]);
+  expect(await after(() => setRows(rows.value.filter(({ key }) => key !== 'B')))).toEqual([null, null, '']);
+});
+
+it('says which row it could not find, and keeps its value', async () => {
+  const error = vi.spyOn(console, 'error').mockImplementation(() => {});
+  const field = await show({ value: new Set('AX') });
+  expect(stateOf(field)).toEqual(['AX', null, 'AX']);
+  expect(page.find('input').value).toBe('A, X');
+  expect(error.mock.calls.flat().join()).toContain('kx-c-select-multiple: could not fetch data for key X');
+});
