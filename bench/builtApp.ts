@@ -30,6 +30,14 @@ export async function turnOn(seed: Seed = sampleSeed): Promise<Phone> {
   return { server, browser, page };
 }
 
+export async function signIn(page: Page, { users: [user] }: Seed = sampleSeed): Promise<void> {
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Accept', exact: true }).tap();
+  await page.getByLabel('User name').fill(user?.name ?? '');
+  await page.getByLabel('Password', { exact: true }).fill(user?.password ?? '');
+  await page.getByRole('button', { name: 'Sign in', exact: true }).tap();
+}
+
 export async function slowDown(phone: Phone): Promise<Phone> {
   const devtools = await phone.page.context().newCDPSession(phone.page);
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: slowness });

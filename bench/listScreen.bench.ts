@@ -1,6 +1,6 @@
 import { createSeed } from 'crm-server';
 import type { Page } from 'playwright';
-import { type Phone, slowDown, turnOff, turnOn } from './builtApp.ts';
+import { type Phone, signIn, slowDown, turnOff, turnOn } from './builtApp.ts';
 import { measureOnce } from './harness.ts';
 import { median } from './report.ts';
 
@@ -42,13 +42,8 @@ const openAccounts = (page: Page) => open(page, 'Accounts', cards);
 async function withPhone<T>(use: (phone: Phone) => Promise<T>): Promise<T> {
   const phone = await turnOn(seed);
   const { page } = phone;
-  const [user] = seed.users;
   try {
-    await page.goto('/');
-    await press(page, 'Accept');
-    await page.getByLabel('User name').fill(user?.name ?? '');
-    await page.getByLabel('Password', { exact: true }).fill(user?.password ?? '');
-    await press(page, 'Sign in');
+    await signIn(page, seed);
     await press(page, 'Menu');
     await page.locator('#askCorvane').getByText('Accounts', { exact: true }).tap();
     await page.locator(cards).first().waitFor();
