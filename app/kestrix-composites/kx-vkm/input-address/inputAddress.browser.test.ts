@@ -1,0 +1,65 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import { describe, expect, it } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { FormField } from '../../../layout/layoutField.ts';
+import { hear, press, usePackPage } from '../packPage.ts';
+import { makeField } from '../shared/field/testField.ts';
+import '../input-form/index.ts';
+
+const countries = [
+  ['IE', 'Ireland'],
+  ['US', 'United States'],
+].map(([TerritoryCode, TerritoryShortName]) => ({ TerritoryCode, TerritoryShortName }));
+
+const makeAddress = (values: Readonly<Record<string, unknown>>): readonly FormField[] => [
+  makeField('Country', values.Country, {
+    displayType: observable('textSelect'),
+    lovData: observableArray<unknown>(countries),
+  }),
+  ...['PostalCode', 'City', 'State', 'Address1', 'Province'].map((name) => makeField(name, values[name])),
+];
+
+const valuesOf = (fields: readonly FormField[]) => fields.map(({ value }) => value.peek());
+
+describe('an address', () => {
+  const { show, phone } = usePackPage();
+  const labels = () =>
+    [...document.querySelectorAll('kx-vkm-input-address .kx-label')].map((label) => label.textContent?.trim());
+  const box = (name: string) => page.getByRole('textbox', { name });
+  const change = (name: string, value: unknown, ...addressFields: readonly string[]) => [
+    'addressItemValueChange',
+    { changedItem: { name, value }, addressFields: [...addressFields, 'Country'] },
+  ];
+  const usualParts = ['Address1', 'State', 'City', 'PostalCode'];
+
+  it('has its usual parts without network, and is of the usual country from the first change on', async () => {
+    phone().network.goOffline();
+    const [first, second] = [makeAddress({}), makeAddress({ Country: 'IE', City: 'Cork', Province: 'Munster' })];
+    const heard = hear(await show('kx-vkm-input-address', { items: first }), 'addressItemValueChange');
+    await expect.poll(labels).toEqual(['Country', ...usualParts]);
+    await expect.element(box('Country')).toHaveValue('United States');
+    expect([heard, first[0]?.value.peek()]).toEqual([[], undefined]);
+    await userEvent.fill(box('City'), 'Fresno');
+    await userEvent.tab();
+    expect(heard.slice(0, 2)).toEqual([
+      change('Country', 'US', ...usualParts),
+      change('City', 'Fresno', ...usualParts),
+    ]);
+    const other = hear(await show('kx-vkm-input-address', { items: second }), 'addressItemValueChange');
+    expect([valuesOf(second), other]).toEqual([['IE', undefined, 'Cork', undefined, undefined, 'Munster'], []]);
+  });
+
+  it('is emptied when the user chooses another country, and by nobody else', async () => {
+    phone().network.goOffline();
+    const items = makeAddress({ Country: 'IE', City: 'Cork', Address1: '4 Quay' });
+    const heard = hear(await show('kx-vkm-input-address', { items }), 'addressItemValueChange');
+    const [country] = items;
+    if (country) country.value.value = 'US';
+    await expect.element(box('Country')).toHaveValue('United States');
+    expect([heard, valuesOf(items).filter(Boolean)]).toEqual([[], ['US', 'Cork', '4 Quay']]);
+    await userEvent.fill(box('Country'), 'ire');
+    await press('Ireland');
+    expect(valuesOf(items).filter(Boolean)).toEqual(['IE']);
+    expect(heard.at(-1)).toEqual(change('Country', 'IE', ...usualParts));
+  });
+});
