@@ -32,6 +32,8 @@ const actions = {
   apptRecurDelete: { iconId: 'trash', value: 'APPTRECURDELETE' },
   dismissCTL: { iconId: 'close', value: 'DISMISSCTL' },
   convertLeadToOpty: { iconId: 'pipeline', value: 'CUSTOMACTION' },
+  retireLead: { iconId: 'flag', value: 'RETIRELEAD' },
+  rejectLead: { iconId: 'close_circle', value: 'CUSTOMACTION' },
   qualifyLead: { iconId: 'check_circle_s', value: 'QUALIFYLEAD' },
 } as const satisfies Record<string, ActionFacts>;
 

@@ -73,8 +73,26 @@ export const lists: Readonly<Record<string, ValueList>> = {
     PHARMA: 'Pharmaceuticals',
   },
   LEAD_RANK: { HOT: 'Hot', WARM: 'Warm', COOL: 'Cool' },
+  LEAD_REJECT_REASON: {
+    NOT_MINE: 'Not my area',
+    NO_TIME: 'No time for it',
+    WRONG_DETAILS: 'Nobody can be reached',
+    KNOWN: 'Known already',
+  },
+  LEAD_RETIRE_REASON: {
+    NO_INTEREST: 'No interest',
+    NO_MONEY: 'No money for it',
+    WENT_ELSEWHERE: 'Bought elsewhere',
+    NO_ANSWER: 'No answer',
+  },
   LEAD_SOURCE: { WEB: 'Website', FAIR: 'Trade fair', PARTNER: 'Partner', SERVICE: 'Service engineer', CALL: 'Call' },
-  LEAD_STATUS: { UNQUALIFIED: 'Unqualified', QUALIFIED: 'Qualified', CONVERTED: 'Converted', RETIRED: 'Retired' },
+  LEAD_STATUS: {
+    UNQUALIFIED: 'Unqualified',
+    QUALIFIED: 'Qualified',
+    CONVERTED: 'Converted',
+    RETIRED: 'Retired',
+    REJECTED: 'Rejected',
+  },
   MESSAGE_TYPE: { CRV_WQP_OUTBOUND: 'Outbound', CRV_WQP_INBOUND: 'Inbound' },
   NOTE_TYPE: { GENERAL: 'General', SPECIAL: 'Special', REFERENCE: 'Reference' },
   OBJECTIVE: {

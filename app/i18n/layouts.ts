@@ -18,6 +18,8 @@ export const layouts = {
     notifyRunningLate: 'Running late',
     qualifyLead: 'Qualify',
     rejectAppt: 'Decline',
+    rejectLead: 'Reject',
+    retireLead: 'Retire',
     share: 'Share',
     tentativelyAcceptAppt: 'Accept tentatively',
   },

@@ -13,11 +13,13 @@ import type { forms } from './forms.ts';
 import type { home } from './home.ts';
 import type { homeCards } from './homeCards.ts';
 import type { layouts } from './layouts.ts';
+import type { leadReason } from './leadReason.ts';
 import type { list } from './list.ts';
 import type { logCall } from './logCall.ts';
 import type { login } from './login.ts';
 import type { map } from './map.ts';
 import type { navigation } from './navigation.ts';
+import type { nearby } from './nearby.ts';
 import type { note } from './note.ts';
 import type { objectives } from './objectives.ts';
 import type { objects } from './objects.ts';
@@ -53,11 +55,13 @@ type Texts = typeof activityStream &
   typeof home &
   typeof homeCards &
   typeof layouts &
+  typeof leadReason &
   typeof list &
   typeof logCall &
   typeof login &
   typeof map &
   typeof navigation &
+  typeof nearby &
   typeof note &
   typeof objectives &
   typeof objects &

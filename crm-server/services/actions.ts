@@ -43,6 +43,15 @@ function runOwnAction(records: Records, { parameters }: JsonObject): JsonObject 
   return { result: 'done' };
 }
 
+/** Somebody else has to see to the lead. */
+function rejectLead(leads: Records, body: JsonObject): JsonObject {
+  const answer = runOwnAction(leads, body);
+  const [{ leadId } = {}] = Array.isArray(body.parameters) ? body.parameters.filter(isJsonObject) : [];
+  const lead = leads.get(String(leadId));
+  if (lead) leads.update(lead, { StatusCode: 'REJECTED', OwnerId: null, OwnerPartyName: null });
+  return answer;
+}
+
 /** What an opportunity takes over from the lead that it is made of. */
 const opportunityOfLead = {
   Name: 'Name',
@@ -73,6 +82,8 @@ function run(request: CrmRequest, state: State): JsonObject {
       return findDuplicates(records, body);
     case 'convertleadtoopty':
       return convertLead(records, body, state);
+    case 'rejectlead':
+      return rejectLead(records, body);
     case 'analyzetext':
       // What it learns from the text is nobody's business here.
       return { result: 'done' };

@@ -116,7 +116,8 @@ export const leads = objectType(
     },
     alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber' },
     firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
-    alsoInLists: ['BudgetAmount', 'CurrencyCode'],
+    // With these come the reasons to choose from, which a phone needs without network too.
+    alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode'],
     actions: [
       'qualifyLead',
       'convertLeadToOpty',

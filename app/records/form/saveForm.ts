@@ -7,7 +7,8 @@ import { Constants } from '../../vocabulary/index.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 
-function tellFailure(key: string, objectName: string, fallback: TextKey, childObjectName?: string): void {
+/** Says why a save has failed that the store tells of under this key. */
+export function tellFailure(key: string, objectName: string, fallback: TextKey, childObjectName?: string): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // Whoever stopped the save with this code has told the user why.

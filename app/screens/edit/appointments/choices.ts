@@ -1,32 +1,20 @@
-import { observable, observableArray } from 'kxs/kxobservable';
+import { observableArray } from 'kxs/kxobservable';
 import type { TextKey } from '../../../i18n/textKey.ts';
 import { translate } from '../../../i18n/translate.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
+import { makeOwnField } from '../../../records/form/ownField.ts';
 import { replaceItems } from '../../../templates/templateItem.ts';
 
-/** A field of the form that stands for several attributes, or for a part of one. */
+/** A field that stands for several attributes, or for a part of one. It waits until the rule of a series needs it. */
 export function makeChoice(
   name: string,
   label: TextKey,
   options: readonly (readonly [code: string, meaning: TextKey])[],
 ): FormField {
-  return {
-    name,
-    label: translate(label),
-    rawDisplayType: 'selectOne',
-    showLabel: true,
-    isLov: true,
-    nullable: false,
-    lovData: observableArray<unknown>(
-      options.map(([LookupCode, meaning]) => ({ LookupCode, Meaning: translate(meaning) })),
-    ),
-    value: observable<unknown>(null),
-    displayType: observable('selectOne'),
-    mandatory: observable(false),
-    readonly: observable(false),
-    hidden: observable(true),
-    props: { valid: observable(true), touched: observable(false), invalidMessage: observable('') },
-  };
+  const choices = options.map(([LookupCode, meaning]) => ({ LookupCode, Meaning: translate(meaning) }));
+  const field = makeOwnField({ name, label: translate(label), displayType: 'selectOne', choices });
+  field.hidden.value = true;
+  return field;
 }
 
 /** Lets people choose a day of the month by its number. */

@@ -1,0 +1,11 @@
+/** Why a lead ends. */
+export const leadReason = {
+  leadReason: {
+    COMMENT: 'Comment',
+    REASON: 'Reason',
+    REJECT: 'Reject',
+    REJECT_TITLE: 'Reject lead',
+    RETIRE: 'Retire',
+    RETIRE_TITLE: 'Retire lead',
+  },
+};

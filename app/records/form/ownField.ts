@@ -1,0 +1,26 @@
+import { observable, observableArray } from 'kxs/kxobservable';
+import type { FormField } from '../../layout/layoutField.ts';
+
+export interface OwnField {
+  readonly name: string;
+  readonly label: string;
+  readonly displayType: 'selectOne' | 'multiLineText';
+  readonly choices?: readonly { readonly LookupCode: string; readonly Meaning: string }[];
+}
+
+/** A field that no layout has, for what a screen asks by itself. */
+export function makeOwnField({ name, label, displayType, choices = [] }: OwnField): FormField {
+  return {
+    name,
+    label,
+    rawDisplayType: displayType,
+    showLabel: true,
+    lovData: observableArray<unknown>(choices),
+    value: observable<unknown>(null),
+    displayType: observable(displayType),
+    mandatory: observable(false),
+    readonly: observable(false),
+    hidden: observable(false),
+    props: { valid: observable(true), touched: observable(false), invalidMessage: observable('') },
+  };
+}

@@ -1,0 +1,132 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable } from 'kxs/kxobservable';
+import { actions, type model, state } from 'vkcore';
+import { forms } from '../../i18n/forms.ts';
+import { leadReason as texts } from '../../i18n/leadReason.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { getParentRecordName } from '../../navigation/recordFacts.ts';
+import { saveValues } from '../../recordActions/saveChange.ts';
+import { judgeField } from '../../records/form/judgeField.ts';
+import { makeOwnField } from '../../records/form/ownField.ts';
+import { tellFailure } from '../../records/form/saveForm.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { isValues } from '../../templates/record.ts';
+import { replaceItems } from '../../templates/templateItem.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import './styles.css';
+
+void Config.addStrings({ root: forms });
+void Config.addStrings({ root: texts });
+
+const objectName = 'leads';
+const comment = 'ReasonComment';
+
+/** Asks why a lead ends: because the salesperson retires it, or because it should not have been theirs. */
+export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'leadRetireRejectReasonEdit'> {
+  readonly translate = translate;
+  readonly showSaveProgress = observable(false);
+  readonly leadName = observable('');
+
+  readonly #isRejected = this.routerState.actionName === 'rejectLead';
+  readonly #kind = this.#isRejected ? 'REJECT' : 'RETIRE';
+  readonly #reason = makeOwnField({
+    name: this.#isRejected ? 'RejectReasonCode' : 'RetireReasonCode',
+    label: translate('leadReason.REASON'),
+    displayType: 'selectOne',
+  });
+  readonly items = [
+    this.#reason,
+    makeOwnField({ name: comment, label: translate('leadReason.COMMENT'), displayType: 'multiLineText' }),
+  ];
+  readonly slimHeaderProps = {
+    primaryAction: { icon: 'chevron_left' },
+    title: translate(`leadReason.${this.#kind}_TITLE`),
+    secondaryAction: {
+      label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : `leadReason.${this.#kind}`)),
+      rendered: computed(() => !this.renderState.value),
+    },
+    objectName,
+  };
+
+  #visit: ScreenVisit | undefined;
+  #lead: model.Row | undefined;
+
+  protected override async open(visit: ScreenVisit): Promise<void> {
+    callPageElement('askCorvane', 'hide');
+    document.scrollingElement?.scrollTo(0, 0);
+    const lead = getCurrentRow();
+    if (!lead) throw new Error('No lead was opened');
+    this.#visit = visit;
+    this.#lead = lead;
+    this.leadName.value = getParentRecordName(lead);
+    const offer = () => {
+      const { data = [] } = state.store.getState().lov[objectName]?.[this.#reason.name] ?? {};
+      if (this.#reason.lovData) replaceItems(this.#reason.lovData, data.filter(isValues));
+      // A phone that has never seen the reasons leaves them to the comment.
+      this.#reason.mandatory.value = data.length > 0;
+    };
+    visit.follow(({ lov }) => lov[objectName]?.[this.#reason.name]?.data, offer);
+    offer();
+    // The card that the user came from does not show reasons, and so their list may not have been asked for.
+    await state.store.dispatch(actions.fetchLov({ objectName, row: lead }, this.#reason.name, lead));
+  }
+
+  readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
+    const field = this.items.find(({ name }) => name === detail.name);
+    if (!field || detail.userActionUpdate === false) return;
+    field.value.value = detail.value;
+    this.#judge();
+  };
+
+  readonly back = (): void => {
+    logGesture(Constants.EDIT_BACK_ACTION, objectName);
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
+  };
+
+  readonly save = async (event: Event): Promise<void> => {
+    event.preventDefault();
+    const [lead, visit] = [this.#lead, this.#visit];
+    if (!lead || !visit || this.showSaveProgress.peek() || !this.#judge()) return;
+    this.showSaveProgress.value = true;
+    const key = `${visit.stateId}-commit`;
+    const values = Object.fromEntries(this.items.map(({ name, value }) => [name, value.peek() || null]));
+    try {
+      if (!(await (this.#isRejected ? this.#reject(lead, values, key) : this.#retire(lead, values, key)))) {
+        tellFailure(key, objectName, 'errorMessages.SAVE_FAILED');
+      } else if (!visit.isOver) {
+        handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
+      }
+    } finally {
+      this.showSaveProgress.value = false;
+    }
+  };
+
+  #judge(): boolean {
+    const { props } = this.#reason;
+    const fault = judgeField(this.#reason, { [this.#reason.name]: this.#reason.value.peek() });
+    props.valid.value = !fault;
+    props.invalidMessage.value = fault ? translate(fault) : '';
+    return !fault;
+  }
+
+  #retire(lead: model.Row, values: Readonly<Record<string, unknown>>, key: string): Promise<boolean> {
+    return saveValues({ key, request: { objectName } }, lead, { ...values, StatusCode: 'RETIRED' });
+  }
+
+  /** What becomes of a lead that is rejected, the server decides. */
+  async #reject(lead: model.Row, values: Readonly<Record<string, unknown>>, key: string): Promise<boolean> {
+    const params = [{ leadId: lead.getPrimaryKeyValue(), ...values }];
+    await state.store.dispatch(
+      actions.invokeCustomMethod(key, { objectName, method: 'rejectLead', params, autoRefresh: true }, lead),
+    );
+    return state.store.getState().row[key]?.success === true;
+  }
+}

@@ -1,0 +1,36 @@
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+test('a lead ends for a reason: retired by its owner, or rejected without network', patience, () =>
+  withList(async (list, { page, server, context }) => {
+    const form = page.locator('#lead-reason-view');
+    const choose = async (reason: string) => {
+      await form.getByLabel('Reason', { exact: true }).click();
+      await page.getByText(reason, { exact: true }).last().click();
+    };
+    const sent = () =>
+      server.requests.all.flatMap(({ method, path, body }) => (method !== 'GET' && /leads/.test(path) ? [body] : []));
+
+    await list.open('Leads');
+    const [retired = '', rejected = ''] = await list.filled();
+    await list.act(retired, 'More', 'Retire');
+    await form.getByRole('button', { name: 'Retire', exact: true }).click();
+    await form.getByText('Fill this in').waitFor();
+    expect(sent()).toEqual([]);
+    await choose('No answer');
+    await form.getByLabel('Comment', { exact: true }).fill('Called five times');
+    await form.getByRole('button', { name: 'Retire', exact: true }).dblclick();
+    await list.isShown('Leads');
+    const end = { StatusCode: 'RETIRED', RetireReasonCode: 'NO_ANSWER', ReasonComment: 'Called five times' };
+    await expect.poll(sent).toEqual([end]);
+
+    await list.goOffline();
+    await list.act(rejected, 'More', 'Reject');
+    await choose('Not my area');
+    await form.getByRole('button', { name: 'Reject', exact: true }).click();
+    await list.isShown('Leads');
+    await context.setOffline(false);
+    const parameters = [{ leadId: expect.any(Number), RejectReasonCode: 'NOT_MINE', ReasonComment: null }];
+    await expect.poll(sent).toEqual([end, { name: 'rejectLead', parameters }]);
+  }),
+);
