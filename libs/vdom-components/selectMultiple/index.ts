@@ -1,4 +1,3 @@
-export { type FieldMessage, FieldNotes, type FieldNotesProps } from './fieldNotes.tsx';
 export type { ItemContext, ItemText } from './itemContext.ts';
 export { SelectMultiple, type SelectMultipleHandle, type SelectMultipleProps } from './selectMultiple.tsx';
 export { SelectMultipleArrowIcon } from './selectMultipleArrowIcon.tsx';

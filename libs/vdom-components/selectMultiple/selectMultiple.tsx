@@ -8,9 +8,11 @@ import { useTranslationBundle, useUser } from '../hooks/environment.ts';
 import { type FormSettings, useFormContext } from '../hooks/formContext.ts';
 import { useId } from '../hooks/useId.ts';
 import { useLoadingIndicatorTimer } from '../hooks/useTimer.ts';
+import { FieldNotes, type FieldNotesProps } from '../messages/fieldNotes.tsx';
+import { mostSevere } from '../messages/severity.ts';
+import { inputModes, type VirtualKeyboard } from '../textField/virtualKeyboard.ts';
 import { componentTextsId } from '../translationBundle/index.ts';
 import { classNames } from '../utils/classNames.ts';
-import { FieldNotes, type FieldNotesProps, isError } from './fieldNotes.tsx';
 import { FixedText } from './fixedText.tsx';
 import { type ItemContext, type ItemText, isKnown, joinTexts, textOf } from './itemContext.ts';
 import { MatchCount } from './matchCount.tsx';
@@ -48,22 +50,12 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly placeholder?: string | undefined;
   readonly textAlign?: FormSettings['textAlign'] | undefined;
   readonly valueItems?: readonly ItemContext[] | null | undefined;
-  readonly virtualKeyboard?: 'number' | 'auto' | 'email' | 'search' | 'tel' | 'text' | 'url' | undefined;
+  readonly virtualKeyboard?: VirtualKeyboard | undefined;
   /** Hears of the selected keys, in the order in which they are shown. */
   readonly onCommit?: ((change: { readonly value: ReadonlySet<unknown> }) => void) | undefined;
   readonly onFilter?: ((search: { readonly searchText: string }) => void) | undefined;
   readonly onLoadRange?: ((request: RangeRequest) => void) | undefined;
 }
-
-const inputModes = {
-  auto: undefined,
-  number: 'decimal',
-  email: 'email',
-  search: 'search',
-  tel: 'tel',
-  text: 'text',
-  url: 'url',
-} as const;
 
 /** A field for many values, which are chosen from a list that gets shorter as the user types. */
 export function SelectMultiple(props: SelectMultipleProps) {
@@ -156,7 +148,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
     locale,
   );
   const isSearching = hasFocus || isOpen;
-  const isInvalid = messages.some(isError);
+  const isInvalid = mostSevere(messages) === 'error';
   const names = [
     'kx-select-multiple',
     `kx-select-multiple-label-${labelEdge}`,

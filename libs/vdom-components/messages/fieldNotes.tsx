@@ -1,28 +1,23 @@
-import './fieldNotes.css';
 import { useTranslationBundle } from '../hooks/environment.ts';
 import { componentTextsId } from '../translationBundle/index.ts';
-
-export interface FieldMessage {
-  /** Absent for an error. */
-  readonly severity?: 'error' | 'warning' | 'confirmation' | 'info' | undefined;
-  readonly detail?: string | undefined;
-}
+import { Link } from '../visuals/link.tsx';
+import { ComponentMessageContainer } from './componentMessage.tsx';
+import type { FieldMessage } from './severity.ts';
+import './fieldNotes.css';
 
 export interface FieldNotesProps {
   readonly messages?: readonly FieldMessage[] | undefined;
   readonly assistiveText?: string | undefined;
   readonly helpSourceLink?: string | undefined;
   readonly helpSourceText?: string | undefined;
-  /** Something has to be chosen, and nothing is yet. */
+  /** Something has to be filled in, and nothing is yet. */
   readonly isRequiredShown?: boolean | undefined;
   /** "efficient" keeps room for one line, so that nothing below moves. */
   readonly userAssistanceDensity?: 'reflow' | 'efficient' | undefined;
 }
 
-export const isError = ({ severity = 'error' }: FieldMessage): boolean => severity === 'error';
-
 /** What stands below a field: its messages or, without any, what helps to fill it in. */
-export function FieldNotes({ id, ...props }: FieldNotesProps & { readonly id: string }) {
+export function FieldNotes({ id, ...props }: FieldNotesProps & { readonly id?: string | undefined }) {
   const { messages = [], assistiveText, helpSourceLink, helpSourceText, isRequiredShown } = props;
   const texts = useTranslationBundle(componentTextsId);
   const shown = messages.filter(({ detail }) => detail);
@@ -30,16 +25,12 @@ export function FieldNotes({ id, ...props }: FieldNotesProps & { readonly id: st
   const isNeeded = shown.length > 0 || help || helpSourceLink || props.userAssistanceDensity === 'efficient';
   return (
     <div id={id} class="kx-field-notes" hidden={!isNeeded}>
-      {shown.map((message) => (
-        <div key={message.detail} class={`kx-field-message kx-field-message-${message.severity ?? 'error'}`}>
-          {message.detail}
-        </div>
-      ))}
-      {shown.length === 0 && help && <div>{help}</div>}
+      <ComponentMessageContainer messages={shown} />
+      {shown.length === 0 && help && <div class="kx-field-help">{help}</div>}
       {helpSourceLink && (
-        <a class="kx-field-help-link" href={helpSourceLink} target="_blank" rel="noreferrer">
+        <Link href={helpSourceLink} target="_blank">
           {helpSourceText || texts.userAssistance_learnMore()}
-        </a>
+        </Link>
       )}
     </div>
   );

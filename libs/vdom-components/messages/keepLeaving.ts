@@ -1,0 +1,20 @@
+interface Keyed {
+  readonly key: unknown;
+}
+
+/** The present items in their order, and between them those of before that are still leaving, where they stood. */
+export function keepLeaving<Item extends Keyed>(
+  before: readonly Item[],
+  present: readonly Item[],
+  isLeaving: (item: Item) => boolean,
+): readonly Item[] {
+  const placeOf = (key: unknown) => merged.findIndex((item) => item.key === key);
+  const merged = [...present];
+  let place = 0;
+  for (const item of before) {
+    const at = placeOf(item.key);
+    if (at >= 0) place = at + 1;
+    else if (isLeaving(item)) merged.splice(place++, 0, item);
+  }
+  return merged;
+}

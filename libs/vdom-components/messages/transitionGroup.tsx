@@ -1,0 +1,64 @@
+import { cloneElement, type VNode } from 'preact';
+import { useLayoutEffect, useReducer, useRef } from 'preact/hooks';
+import { useLatest } from '../hooks/useLatest.ts';
+import { keepLeaving } from './keepLeaving.ts';
+
+export interface TransitionItem {
+  readonly key: string | number;
+  /** Has to pass a `ref` on to its element. */
+  readonly content: VNode;
+  /** Hears of the element once it has come. */
+  readonly onEntering?: ((element: Element) => void) | undefined;
+  /** The element stays until this has settled. Without it, it goes at once. */
+  readonly onExiting?: ((element: Element) => Promise<void>) | undefined;
+}
+
+/** Shows items, and lets each come and go in a movement of its own. */
+export function TransitionGroup({ items }: { readonly items: readonly TransitionItem[] }) {
+  const shown = useRef(items);
+  const gone = useRef(new Set<TransitionItem>());
+  const [, renderAgain] = useReducer((count: number) => count + 1, 0);
+  const isPresent = ({ key }: TransitionItem) => items.some((item) => item.key === key);
+  shown.current = keepLeaving(shown.current, items, (item) => Boolean(item.onExiting) && !gone.current.has(item));
+  gone.current.clear();
+  const take = (item: TransitionItem) => {
+    gone.current.add(item);
+    renderAgain(undefined);
+  };
+  return (
+    <>
+      {shown.current.map((item) => (
+        <Transition key={item.key} item={item} isLeaving={!isPresent(item)} onGone={take} />
+      ))}
+    </>
+  );
+}
+
+interface TransitionProps {
+  readonly item: TransitionItem;
+  readonly isLeaving: boolean;
+  readonly onGone: (item: TransitionItem) => void;
+}
+
+function Transition({ item, isLeaving, onGone }: TransitionProps) {
+  const element = useRef<Element>(null);
+  const latest = useLatest({ item, onGone });
+  useLayoutEffect(() => {
+    const { current } = latest;
+    if (!element.current) return undefined;
+    if (!isLeaving) {
+      current.item.onEntering?.(element.current);
+      return undefined;
+    }
+    // It may come back before it has gone.
+    let isWanted = false;
+    const finish = () => {
+      if (!isWanted) latest.current.onGone(current.item);
+    };
+    void current.item.onExiting?.(element.current).then(finish, finish);
+    return () => {
+      isWanted = true;
+    };
+  }, [isLeaving, latest]);
+  return cloneElement(item.content, { ref: element });
+}

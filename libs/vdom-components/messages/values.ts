@@ -1,0 +1,72 @@
+import { getLocale } from '../utils/getLocale.ts';
+import { Logger } from '../utils/logger.ts';
+import { playAudioFromURL, playDefaultNotificationSound } from '../utils/sounds.ts';
+import { isSeverity, type Severity } from './severity.ts';
+
+/** "inline" below the field that it is about, "banner" across the page. */
+export type MessageVariant = 'banner' | 'inline';
+
+const timestamp =
+  /^(-?([1-9]\d{3,}|0\d{3}))-(0[1-9]|1[0-2])-(0[1-9]|[12]\d|3[01])T([01]\d|2[0-3]):[0-5]\d:[0-5]\d(\.\d+)?Z?$/;
+
+/** Whether a part of a message can be shown. */
+export function isValidValueForProp(value: unknown, kind: 'string' | 'severity' | 'timestamp' = 'string'): boolean {
+  if (kind === 'severity') return isSeverity(value);
+  if (typeof value !== 'string') return false;
+  return kind === 'timestamp' ? timestamp.test(value) : value.trim() !== '';
+}
+
+const time = { hour: '2-digit', minute: '2-digit', hour12: true } as const;
+const dayAndTime = { day: '2-digit', month: '2-digit', year: '2-digit', ...time } as const;
+
+const dayOf = (date: Date) => date.toISOString().split('T')[0];
+
+/** When a message came: the time, and the day too unless it is today's. Takes only what is a valid time stamp. */
+export function formatTimestamp(text: string): string {
+  const date = new Date(text);
+  const isToday = dayOf(date) === dayOf(new Date());
+  return new Intl.DateTimeFormat(getLocale(), isToday ? time : dayAndTime).format(date);
+}
+
+export const isSeverityIconNeeded = (severity: unknown): severity is Exclude<Severity, 'none'> =>
+  isSeverity(severity) && severity !== 'none';
+
+export const severityBasedStyleClass = (severity: unknown, variant: MessageVariant): string =>
+  isSeverityIconNeeded(severity) ? `kx-c-message${variant}-${severity}` : '';
+
+export function throwError(text: string, component = 'common'): never {
+  throw new Error(`Kestrix Message(${component}) - ${text}`);
+}
+
+interface Keyed {
+  readonly key: unknown;
+}
+
+/** The template that a page has for the message, if it has one. */
+export function getRenderer<Message extends Keyed, Renderer>(
+  message: Message,
+  selector: string | ((message: Message) => string | undefined) | undefined,
+  renderers: Readonly<Record<string, Renderer>> | undefined,
+  component?: string,
+): Renderer | undefined {
+  if (!selector || !renderers) return undefined;
+  const name = typeof selector === 'function' ? selector(message) : selector;
+  if (!name) return undefined;
+  const renderer = Object.hasOwn(renderers, name) ? renderers[name] : undefined;
+  return (
+    renderer ?? throwError(`${name} is not a valid template name for the message with key=${message.key}`, component)
+  );
+}
+
+const warn = (text: string) => Logger.warn(`Kestrix Message(common): ${text}`);
+
+/** Plays the address of a sound, or the usual one for "default". Never fails: a message counts without its sound too. */
+export async function playSound(sound: string): Promise<void> {
+  if (sound === 'none') return;
+  try {
+    await (sound === 'default' ? playDefaultNotificationSound() : playAudioFromURL(sound));
+  } catch (error) {
+    const what = sound === 'default' ? 'default sound' : `audio from the url ${sound}`;
+    warn(`Failed to play the ${what}. ${error}.`);
+  }
+}

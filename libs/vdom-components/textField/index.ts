@@ -1,0 +1,12 @@
+export { InputPassword, type InputPasswordProps } from './inputPassword.tsx';
+export { InputText, type InputTextProps } from './inputText.tsx';
+export { MaxLengthLiveRegion } from './maxLengthLiveRegion.tsx';
+export { ReadonlyTextField } from './readonlyTextField.tsx';
+export { ReadonlyTextFieldInput } from './readonlyTextFieldInput.tsx';
+export { TextArea, TextAreaAutosize, type TextAreaAutosizeProps, type TextAreaProps } from './textArea.tsx';
+export { TextField } from './textField.tsx';
+export { useClearIcon } from './useClearIcon.ts';
+export { type TextFieldHandle, useFocusableTextField } from './useFocusableTextField.ts';
+export { useLengthFilter } from './useLengthFilter.ts';
+export { useTextField } from './useTextField.ts';
+export { useTextFieldInputHandlers } from './useTextFieldInputHandlers.ts';

@@ -1,0 +1,58 @@
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { classNames } from '../utils/classNames.ts';
+import type { ResizeMode } from './textField.tsx';
+import { type ControlProps, type LengthProps, TextInput, type TextInputProps } from './textInput.tsx';
+
+interface AreaProps extends TextInputProps, LengthProps {
+  readonly resize?: ResizeMode | undefined;
+}
+
+export interface TextAreaProps extends AreaProps {
+  readonly rows?: number | undefined;
+}
+
+export interface TextAreaAutosizeProps extends AreaProps {
+  readonly minRows?: number | undefined;
+  /** Absent where it may grow without end. */
+  readonly maxRows?: number | undefined;
+}
+
+const usualRows = 2;
+
+/** Enter begins a new line, and finishes nothing. */
+const inLines = ({ onKeyDown, ...control }: ControlProps<HTMLTextAreaElement>) => control;
+
+/** A field for several lines of text. */
+export const TextArea = ({ rows = usualRows, ...props }: TextAreaProps) => (
+  <TextInput<HTMLTextAreaElement>
+    {...props}
+    variant="textarea"
+    fixedControl={{ as: 'textarea', rows }}
+    control={(control) => <textarea {...inLines(control)} rows={rows} />}
+  />
+);
+
+/** A field for several lines of text that is as high as these need. */
+export const TextAreaAutosize = ({ minRows = 1, maxRows, ...props }: TextAreaAutosizeProps) => (
+  <TextInput<HTMLTextAreaElement>
+    {...props}
+    variant="textarea"
+    fixedControl={{ as: 'textarea', rows: minRows }}
+    control={(control) => <GrowingArea {...inLines(control)} minRows={minRows} maxRows={maxRows} />}
+  />
+);
+
+type GrowingProps = ReturnType<typeof inLines> & Pick<TextAreaAutosizeProps, 'minRows' | 'maxRows'>;
+
+function GrowingArea({ minRows, maxRows, ...control }: GrowingProps) {
+  const { ref, value } = control;
+  const hasSize = useRef(CSS.supports('field-sizing', 'content'));
+  useLayoutEffect(() => {
+    const { current: area } = ref;
+    if (hasSize.current || !area) return;
+    area.style.blockSize = 'auto';
+    area.style.blockSize = `${area.scrollHeight}px`;
+  }, [ref, value]);
+  const style = { minBlockSize: `${minRows}lh`, maxBlockSize: maxRows === undefined ? '' : `${maxRows}lh` };
+  return <textarea {...control} class={classNames([control.class, 'kx-text-field-growing'])} rows={1} style={style} />;
+}

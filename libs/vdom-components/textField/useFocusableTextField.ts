@@ -1,0 +1,37 @@
+import type { Ref } from 'preact';
+import { useEffect, useImperativeHandle, useRef } from 'preact/hooks';
+import { type FocusWithinOptions, useFocusWithin } from '../hooks/useFocusWithin.ts';
+
+export interface TextFieldHandle {
+  focus(): void;
+  blur(): void;
+}
+
+interface Options extends FocusWithinOptions {
+  readonly isReadonly?: boolean | undefined;
+  readonly ref?: Ref<TextFieldHandle> | undefined;
+}
+
+/** Follows the focus of a field, which keeps it as one can no longer write there, or can again. */
+export function useFocusableTextField<Control extends HTMLElement>({ isReadonly = false, ref, ...options }: Options) {
+  const { isFocused, focusProps } = useFocusWithin(options);
+  const enabledElementRef = useRef<Control>(null);
+  const readonlyElementRef = useRef<HTMLElement>(null);
+  const last = useRef({ isReadonly, isFocused });
+
+  useEffect(() => {
+    const { current: before } = last;
+    if (before.isReadonly === isReadonly || !before.isFocused) return undefined;
+    const timer = setTimeout(() => (isReadonly ? readonlyElementRef : enabledElementRef).current?.focus());
+    return () => clearTimeout(timer);
+  }, [isReadonly]);
+  useEffect(() => {
+    last.current = { isReadonly, isFocused };
+  });
+
+  useImperativeHandle(ref ?? null, () => {
+    const shown = () => (isReadonly ? readonlyElementRef : enabledElementRef).current;
+    return { focus: () => shown()?.focus(), blur: () => shown()?.blur() };
+  }, [isReadonly]);
+  return { enabledElementRef, readonlyElementRef, isFocused, focusProps };
+}

@@ -1,0 +1,66 @@
+import { useMemo } from 'preact/hooks';
+import type { FormFieldState, FormSettings } from '../hooks/formContext.ts';
+import { useId } from '../hooks/useId.ts';
+import { type FieldMessage, mostSevere } from '../messages/severity.ts';
+import type { LabelVariant } from '../visuals/label.tsx';
+
+type LabelEdge = FormSettings['labelEdge'];
+
+/** What a field is, and how its messages colour it. */
+export type FieldVariant = 'textarea' | 'error' | 'warning' | 'textareaError' | 'textareaWarning';
+
+interface Options {
+  /** Of the root element. The parts have ids of their own. */
+  readonly id?: string | undefined;
+  readonly isDisabled?: boolean | undefined;
+  readonly isFocused?: boolean | undefined;
+  readonly isLoading?: boolean | undefined;
+  readonly isReadonly?: boolean | undefined;
+  readonly labelEdge?: LabelEdge | undefined;
+  readonly messages?: readonly FieldMessage[] | undefined;
+  readonly value?: unknown;
+  readonly variant?: 'textarea' | undefined;
+}
+
+/** Ties the parts of a field together: by ids, by what they know of its state, and by how they look. */
+export function useTextField(options: Options) {
+  const { id, isDisabled = false, isFocused = false, isLoading = false, isReadonly = false, labelEdge } = options;
+  const baseId = useId();
+  const hasValue = options.value !== undefined && options.value !== '';
+  const formFieldContext = useMemo<FormFieldState>(() => {
+    if (isReadonly) return { hasValue, isFocused, isLoading, isReadonly };
+    return isDisabled ? { hasValue, isDisabled, isLoading } : { hasValue, isFocused, isLoading };
+  }, [hasValue, isDisabled, isFocused, isLoading, isReadonly]);
+
+  const severity = mostSevere(options.messages);
+  const inputId = isReadonly ? undefined : `${baseId}-input`;
+  const assistanceId = isReadonly || isDisabled ? undefined : `${baseId}-ua`;
+  return {
+    baseId,
+    formFieldContext,
+    inputProps: {
+      id: inputId,
+      ariaDescribedby: assistanceId,
+      ariaInvalid: severity === 'error' ? ('true' as const) : undefined,
+    },
+    labelProps: {
+      forId: inputId,
+      id: labelEdge === 'none' ? undefined : `${baseId}-label`,
+      variant: labelVariantOf(labelEdge, severity),
+    },
+    textFieldProps: { id: id ?? baseId, variant: fieldVariantOf(options.variant, severity) },
+    userAssistanceProps: { id: assistanceId },
+  };
+}
+
+function labelVariantOf(edge: LabelEdge | undefined, severity: FieldMessage['severity']): LabelVariant | undefined {
+  if (edge !== 'inside') return edge === 'none' ? undefined : edge;
+  if (severity === 'error') return 'insideError';
+  return severity === 'warning' ? 'insideWarning' : 'inside';
+}
+
+function fieldVariantOf(kind: 'textarea' | undefined, severity: FieldMessage['severity']): FieldVariant | undefined {
+  if (severity === 'error') return kind ? 'textareaError' : 'error';
+  if (severity === 'warning') return kind ? 'textareaWarning' : 'warning';
+  return kind;
+}

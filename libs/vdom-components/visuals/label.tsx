@@ -1,0 +1,40 @@
+import type { ComponentProps } from 'preact';
+import { type FormFieldState, useFormContext, useFormFieldContext } from '../hooks/formContext.ts';
+import { classNames } from '../utils/classNames.ts';
+import './label.css';
+
+export type LabelVariant = 'inside' | 'insideError' | 'insideWarning' | 'start' | 'top';
+
+interface Props extends Omit<ComponentProps<'label'>, 'class' | 'for'> {
+  /** The id of the field. */
+  readonly forId?: string | undefined;
+  readonly variant?: LabelVariant | undefined;
+  /** What the label says of its field in place of what the field says itself. */
+  readonly field?: FormFieldState | undefined;
+}
+
+/** Names a field: from inside, where it makes room for the value, or from beside or above it. */
+export function Label({ forId, variant = 'inside', field, ...attributes }: Props) {
+  const { isFormLayout, isReadonly, labelWrapping } = useFormContext();
+  const state = { ...useFormFieldContext(), ...field };
+  const isInEnabledForm = isFormLayout && !isReadonly;
+  const names =
+    variant === 'start' || variant === 'top'
+      ? [`kx-label-${variant}`, labelWrapping === 'truncate' && 'kx-label-nowrap']
+      : ['kx-label-inside', ...insideNames(variant, state, isInEnabledForm)];
+  // biome-ignore lint/a11y/noLabelWithoutControl: its caller gives it the field and the text
+  return <label {...attributes} class={classNames(['kx-label', ...names])} for={forId} />;
+}
+
+function insideNames(variant: LabelVariant, state: FormFieldState, isInEnabledForm: boolean) {
+  const { hasValue, isDisabled, isFocused, isReadonly } = state;
+  if (isReadonly) return [isInEnabledForm ? 'kx-label-readonly-in-form' : 'kx-label-readonly'];
+  return [
+    'kx-label-editable',
+    (hasValue || isFocused) && 'kx-label-has-value',
+    isFocused && 'kx-label-focused',
+    isDisabled && 'kx-label-disabled',
+    !isDisabled && variant === 'insideError' && 'kx-label-error',
+    !isDisabled && variant === 'insideWarning' && 'kx-label-warning',
+  ];
+}
