@@ -41,6 +41,7 @@ export const icons = {
   close_circle: 'x-circle-fill',
   cloud: 'cloud-fill',
   cloud_off: 'cloud-slash-fill',
+  cursor: 'cursor-fill',
   domain: 'globe2',
   download: 'download',
   edit: 'pencil-fill',

@@ -1,0 +1,108 @@
+import { observable } from 'kxs/kxobservable';
+import { log, services } from 'vkcore';
+import { translate } from '../../i18n/translate.ts';
+import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { type AddressEntry, geocode, isAddressEntry, searchAddresses } from './geocoder.ts';
+
+const mostRecent = 5;
+
+const currentLocationOption: AddressEntry = { fullAddress: 'Current Location' };
+
+export const isCurrentLocation = (entry: AddressEntry): boolean => entry === currentLocationOption;
+
+/** The newest first, each once. */
+export const withRecentSearch = (recent: readonly AddressEntry[], entry: AddressEntry): readonly AddressEntry[] =>
+  [entry, ...recent.filter(({ fullAddress }) => fullAddress !== entry.fullAddress)].slice(0, mostRecent);
+
+const preferences = () => services.UserPreferencesProvider.getInstance();
+
+/** Suggests addresses for what the user types, and those of before while he has typed nothing. */
+export class AddressSearch {
+  readonly addressSearchValue = observable('');
+  readonly addressSearchResults = observable<readonly AddressEntry[]>([]);
+  /** There is no address for the text. Those of before are offered then. */
+  readonly isNothingFound = observable(false);
+  readonly isAddressSearchDataLoading = observable(false);
+  /** The user is looking for an address. Answers that come later are not wanted. */
+  readonly isSearchActive = observable(false);
+
+  #recentSearches: readonly AddressEntry[] = [];
+  #request: AbortController | undefined;
+
+  constructor(private readonly isPositionKnown: () => boolean) {}
+
+  async _fetchRecentSearchesFromCache(): Promise<void> {
+    const stored = await preferences().getPreference(Constants.recentSearches);
+    try {
+      const recent: unknown = typeof stored === 'string' ? JSON.parse(stored) : [];
+      this.#recentSearches = Array.isArray(recent) ? recent.filter(isAddressEntry).slice(0, mostRecent) : [];
+    } catch {
+      // Nobody can do anything about them, and the next choice writes them anew.
+    }
+  }
+
+  _updateRecentSearches(entry: AddressEntry): void {
+    this.#recentSearches = withRecentSearch(this.#recentSearches, entry);
+    void preferences().setPreference(Constants.recentSearches, JSON.stringify(this.#recentSearches));
+  }
+
+  readonly textOf = (entry: AddressEntry): string =>
+    isCurrentLocation(entry) ? translate('nearby.CURRENT_LOCATION') : entry.fullAddress;
+
+  readonly iconOf = (entry: AddressEntry): string => {
+    if (isCurrentLocation(entry)) return 'cursor';
+    return this.#recentSearches.includes(entry) ? 'clock' : 'location_pin';
+  };
+
+  open(): void {
+    if (this.isSearchActive.peek()) return;
+    this.isSearchActive.value = true;
+    this.#suggest([]);
+  }
+
+  /** An answer to an earlier text never comes over that to a later one. */
+  async search(text: string): Promise<void> {
+    this.#request?.abort();
+    const request = new AbortController();
+    this.#request = request;
+    this.addressSearchValue.value = text;
+    this.isAddressSearchDataLoading.value = text !== '';
+    const found = text === '' ? [] : await searchAddresses(text, request.signal).catch(reportFailure);
+    if (request.signal.aborted || !this.isSearchActive.peek()) return;
+    this.isAddressSearchDataLoading.value = false;
+    this.#suggest(found, text !== '' && found.length === 0);
+  }
+
+  /** Where an address is. Nothing, and the user is told so, for one that is on no map. */
+  async find(entry: AddressEntry): Promise<MapPoint | undefined> {
+    this.isAddressSearchDataLoading.value = true;
+    try {
+      const point = await geocode(entry);
+      this.isNothingFound.value = point === undefined;
+      return point;
+    } finally {
+      this.isAddressSearchDataLoading.value = false;
+    }
+  }
+
+  close(): void {
+    this.#request?.abort();
+    this.isSearchActive.value = false;
+    this.isAddressSearchDataLoading.value = false;
+    this.addressSearchValue.value = '';
+    this.addressSearchResults.value = [];
+    this.isNothingFound.value = false;
+  }
+
+  #suggest(found: readonly AddressEntry[], isNothingFound = false): void {
+    const addresses = found.length > 0 ? found : this.#recentSearches;
+    this.isNothingFound.value = isNothingFound;
+    this.addressSearchResults.value = this.isPositionKnown() ? [currentLocationOption, ...addresses] : addresses;
+  }
+}
+
+function reportFailure(error: unknown): readonly AddressEntry[] {
+  log.VKCoreLogger.getLogger().error('aroundMe:onSearch', error);
+  return [];
+}

@@ -1,0 +1,112 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, log, state } from 'vkcore';
+import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+import { type LocatedRecord, locate, type NearbyType, objectToGeoAttrMap } from './locatedRecords.ts';
+
+/** The most records of one type. The service sends the nearest ones. */
+const limit = 200;
+
+/** In turn, so that an answer to the search before comes where nobody looks any more. */
+const statePaths = ['nearby1', 'nearby2', 'nearby3', 'nearby4'] as const;
+
+export interface Area {
+  readonly center: MapPoint;
+  /** In miles. */
+  readonly radius: number;
+}
+
+/** A type that takes part, with the saved search whose records it shows. */
+export interface SearchedType {
+  readonly objectName: NearbyType;
+  readonly queryId: string | undefined;
+}
+
+export interface AreaListener {
+  /** The records of one type have come. */
+  onAnswer(records: readonly LocatedRecord[]): void;
+  /** All types have answered, or failed. */
+  onEnd(records: readonly LocatedRecord[]): void;
+  /** Marks or values of records have changed since. */
+  onChange(): void;
+}
+
+function toRequest({ objectName, queryId }: SearchedType, { center, radius }: Area): actions.RouteDef {
+  const attribute = objectToGeoAttrMap[objectName];
+  const { latitude, longitude } = center;
+  const place = { direction: 'ascending', distanceUnit: 'mi', latitude, longitude };
+  return {
+    objectName,
+    limit,
+    elastic: {
+      queryId,
+      sort: [{ attribute, ...place }],
+      queryCriteria: [{ op: '$geod', attribute, distance: radius, ...place }],
+      doNotStoreResponse: true,
+      directRemote: true,
+    },
+  };
+}
+
+/** Looks for the records of several types in an area. A new search takes the place of the one before. */
+export class AreaSearch {
+  readonly loadingDataForSearchedArea = observable(false);
+  /** Not all types have answered. */
+  readonly hasFailed = observable(false);
+
+  #searchCallCount = 0;
+  #savedSearchUnsubscribers: readonly (() => void)[] = [];
+
+  constructor(private readonly listener: AreaListener) {}
+
+  start(area: Area, types: readonly SearchedType[]): void {
+    this.end();
+    this.#searchCallCount = (this.#searchCallCount + 1) % statePaths.length;
+    const awaited = new Set(types.map(({ objectName }) => objectName));
+    const found: LocatedRecord[] = [];
+    this.hasFailed.value = false;
+    this.loadingDataForSearchedArea.value = types.length > 0;
+
+    const answer = (objectName: NearbyType, { stage, data, error }: NonNullable<state.State['list'][string]>) => {
+      if (stage !== 'final' && stage !== 'failed') return;
+      if (!awaited.delete(objectName)) {
+        this.listener.onChange();
+        return;
+      }
+      if (stage === 'failed') {
+        log.VKCoreLogger.getLogger().error(
+          `aroundMe : SavedSearch Result Subscription failed for ${objectName}`,
+          error,
+        );
+        this.hasFailed.value = true;
+      } else {
+        const records = locate(data?.rows ?? [], objectName, area.center);
+        found.push(...records);
+        if (records.length > 0) this.listener.onAnswer(records);
+      }
+      if (awaited.size > 0) return;
+      this.loadingDataForSearchedArea.value = false;
+      this.listener.onEnd(found);
+    };
+    this.#savedSearchUnsubscribers = types.map(({ objectName }) =>
+      state.follow(
+        ({ list }) => list[this.keyOf(objectName)],
+        (entry) => entry && answer(objectName, entry),
+      ),
+    );
+    for (const type of types) {
+      void state.store.dispatch(actions.fetch(this.keyOf(type.objectName), toRequest(type, area)));
+    }
+  }
+
+  /** Where the store has the records of a type. */
+  keyOf(type: NearbyType): string {
+    return `${type}_${statePaths[this.#searchCallCount]}`;
+  }
+
+  /** Nobody waits for the answers any more. */
+  end(): void {
+    for (const unsubscribe of this.#savedSearchUnsubscribers) unsubscribe();
+    this.#savedSearchUnsubscribers = [];
+    this.loadingDataForSearchedArea.value = false;
+  }
+}

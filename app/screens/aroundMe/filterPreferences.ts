@@ -1,0 +1,75 @@
+import { services } from 'vkcore';
+import { isValues } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { Radius } from './geo.ts';
+
+/** A saved search as the filter offers it. */
+export interface SavedSearchOption {
+  readonly label: string;
+  readonly value: string;
+  readonly default: boolean;
+}
+
+/** What the user last searched by. Types that took no part are missing. */
+export interface StoredFilter {
+  readonly radius: Radius;
+  /** The id of the chosen saved search, by type. Undefined before the user has ever set a filter. */
+  readonly selected: Readonly<Record<string, string>> | undefined;
+  /** What there was to choose from, by type. */
+  readonly offered: Readonly<Record<string, readonly SavedSearchOption[]>>;
+}
+
+/** The farthest that the filter lets anybody look. */
+export const farthest = 100;
+
+const preferences = () => services.UserPreferencesProvider.getInstance();
+
+function parse(text: unknown): unknown {
+  try {
+    return typeof text === 'string' ? JSON.parse(text) : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+const isOption = (option: unknown): option is SavedSearchOption =>
+  isValues(option) && typeof option.label === 'string' && typeof option.value === 'string';
+
+const entriesOf = (values: unknown) => (isValues(values) ? Object.entries(values) : []);
+
+/** Preferences outlive releases, so nothing of their form is taken for granted. */
+export async function readFilter(): Promise<StoredFilter> {
+  const { landingRadius, landingRadiusMetric, resource_selectedSavedSearch_map, resource_savedSearchList_map } =
+    Constants;
+  const keys = [landingRadius, landingRadiusMetric, resource_selectedSavedSearch_map, resource_savedSearchList_map];
+  const stored = (await preferences().getPreferences(keys)) ?? {};
+  const [value, metric, selected, offered] = keys.map((key) => parse(stored[key]));
+  return {
+    radius: {
+      value: typeof value === 'number' && value >= 1 && value <= farthest ? value : Constants.DEFAULT_LANDING_RADIUS,
+      metric: metric === 'km' || metric === 'mi' ? metric : Constants.DEFAULT_LANDING_RADIUS_METRIC,
+    },
+    selected:
+      isValues(selected) && isValues(offered)
+        ? Object.fromEntries(entriesOf(selected).flatMap(([type, id]) => (typeof id === 'string' ? [[type, id]] : [])))
+        : undefined,
+    offered: Object.fromEntries(
+      entriesOf(offered).map(([type, list]) => [
+        type,
+        isValues(list) && Array.isArray(list.data) ? list.data.filter(isOption) : [],
+      ]),
+    ),
+  };
+}
+
+export async function storeFilter({ radius, selected = {}, offered }: StoredFilter): Promise<void> {
+  const lists = Object.entries(offered).map(([type, data]) => [type, { data }]);
+  const values = [
+    [Constants.landingRadius, radius.value],
+    [Constants.landingRadiusMetric, radius.metric],
+    [Constants.aroundMeResources, Object.keys(selected)],
+    [Constants.resource_selectedSavedSearch_map, selected],
+    [Constants.resource_savedSearchList_map, Object.fromEntries(lists)],
+  ] as const;
+  for (const [key, value] of values) await preferences().setPreference(key, JSON.stringify(value));
+}

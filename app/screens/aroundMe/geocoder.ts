@@ -1,0 +1,37 @@
+import { Runtime } from 'vkcore';
+import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+import { isValues, type Values } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+/** An address as the service gives it. All but its text is the service's own. */
+export interface AddressEntry extends Values {
+  readonly fullAddress: string;
+}
+
+export const isAddressEntry = (entry: unknown): entry is AddressEntry =>
+  isValues(entry) && typeof entry.fullAddress === 'string';
+
+const patience = 15_000;
+
+/** Fails without naming the address that was called, which holds the code that gives access. */
+async function ask(url: string, signal?: AbortSignal): Promise<unknown> {
+  const request = { url, timeout: patience, ...(signal && { signal }) };
+  const response = await Runtime.current.platform.http.request(request).catch(() => undefined);
+  if (response?.status !== 200) throw new Error(`The geocoder gave no answer (${response?.status ?? 'no connection'})`);
+  return response.data;
+}
+
+export async function searchAddresses(text: string, signal: AbortSignal): Promise<readonly AddressEntry[]> {
+  const answer = await ask(Constants.PINDREL_SEARCH_END_POINT + encodeURIComponent(text), signal);
+  const addresses = isValues(answer) ? answer.addresses : undefined;
+  return Array.isArray(addresses) ? addresses.filter(isAddressEntry) : [];
+}
+
+/** Nothing for an address that is on no map. */
+export async function geocode({ fullAddress }: AddressEntry): Promise<MapPoint | undefined> {
+  const candidates = await ask(Constants.PINDREL_GEOCODE_END_POINT + encodeURIComponent(fullAddress));
+  const first: unknown = Array.isArray(candidates) ? candidates[0] : undefined;
+  if (!isValues(first)) return undefined;
+  const { x: longitude, y: latitude } = first;
+  return typeof latitude === 'number' && typeof longitude === 'number' ? { latitude, longitude } : undefined;
+}

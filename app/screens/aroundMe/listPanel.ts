@@ -1,0 +1,77 @@
+import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
+import { computed, observable } from 'kxs/kxobservable';
+import { type ListSize, NearbyList } from './nearbyList.ts';
+
+/** Pixels before the last row from where the next ones are made. */
+const lead = 400;
+
+/** The list below the map, which can also be as high as the window. */
+export class ListPanel {
+  readonly list = new NearbyList();
+  readonly size = observable<ListSize | undefined>(undefined);
+  readonly showHalfSizedListView = computed(() => this.size.value === 'half');
+  readonly showMaximizedListView = computed(() => this.size.value === 'maximised');
+  /** The scroller's, by which style sheets tell its size. */
+  readonly containerClass = computed(
+    () => `around-me-list-view-container${this.size.value === 'maximised' ? '-maximised' : ''}`,
+  );
+
+  #page: HTMLElement | undefined;
+
+  connect(page: HTMLElement | undefined): void {
+    this.#page = page;
+    const bar = page?.querySelector<HTMLElement>('#around-me-list-expansion-header-bar');
+    if (bar) attachGestures(bar, { swipe: 'vertical' });
+  }
+
+  disconnect(): void {
+    const bar = this.#page?.querySelector<HTMLElement>('#around-me-list-expansion-header-bar');
+    if (bar) detachGestures(bar);
+  }
+
+  readonly open = (): void => {
+    this.size.value = 'half';
+  };
+
+  readonly maximiseListView = (): void => {
+    this.size.value = 'maximised';
+  };
+
+  readonly toggleSize = (): void => {
+    this.size.value = this.size.peek() === 'half' ? 'maximised' : 'half';
+  };
+
+  readonly close = (): void => {
+    this.size.value = undefined;
+    if (this.list.listSearchValue.peek() !== '') this.list.search('');
+  };
+
+  /** A mouse that moves while it clicks means the click. */
+  readonly onSwipe = ({ gesture }: RecognizedGestureEvent): void => {
+    if (gesture.pointerType === 'mouse') return;
+    if (gesture.deltaY < 0) this.maximiseListView();
+    else if (this.size.peek() === 'maximised') this.open();
+    else this.close();
+  };
+
+  readonly onListSearch = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    const text = detail.value ?? '';
+    // A new field tells of its empty text, which nobody has typed.
+    if (text === this.list.listSearchValue.peek()) return;
+    this.list.search(text);
+    this.#scroller?.scrollTo({ top: 0 });
+  };
+
+  readonly onListScroll = (): void => {
+    const [size, scroller] = [this.size.peek(), this.#scroller];
+    if (!size || !scroller) return;
+    const { scrollTop, scrollHeight, clientHeight } = scroller;
+    // Rows grow with the text of the phone, and shrink with what a record lacks.
+    if (scrollTop + clientHeight > scrollHeight - lead) this.list.step(size);
+    else this.list.scrolledTo(scrollTop, size);
+  };
+
+  get #scroller(): Element | undefined {
+    return this.#page?.querySelector('#around-me-list-view-container') ?? undefined;
+  }
+}

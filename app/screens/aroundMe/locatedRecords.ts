@@ -1,0 +1,81 @@
+import type { model } from 'vkcore';
+import type { MapMarker, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { calculateDistanceBetweenTwoLatLongPoints, pinIdOf, readPoint } from './geo.ts';
+
+/** The types that can stand on the map. */
+export type NearbyType = (typeof Constants.AROUND_ME_RESOURCES)[number];
+
+/** A record that was found, and where. This stands beside the row, which would send values of its own back when it is saved. */
+export interface LocatedRecord {
+  readonly objectName: NearbyType;
+  readonly row: model.Row;
+  readonly geoCoords: MapPoint;
+  /** Miles from the middle of the searched area. */
+  readonly geoDistance: number;
+}
+
+/** Where the search service says that the records of a type are. */
+export const objectToGeoAttrMap: Readonly<Record<NearbyType, string>> = {
+  accounts: Constants.GEOLOCATION_ATTRIBUTE_ACC_CONT,
+  contacts: Constants.GEOLOCATION_ATTRIBUTE_ACC_CONT,
+  leads: Constants.GEOLOCATION_ATTRIBUTE_LEAD,
+  opportunities: Constants.GEOLOCATION_ATTRIBUTE_OPTY,
+};
+
+/** Leaves out the records that have no place. */
+export function locate(rows: readonly model.Row[], objectName: NearbyType, center: MapPoint): LocatedRecord[] {
+  const attribute = objectToGeoAttrMap[objectName];
+  return rows.flatMap((row) => {
+    const geoCoords = readPoint(row.getElasticValues()?.[attribute] ?? row.get(attribute));
+    if (!geoCoords) return [];
+    const geoDistance = calculateDistanceBetweenTwoLatLongPoints(center, geoCoords);
+    return [{ objectName, row, geoCoords, geoDistance }];
+  });
+}
+
+/** The nearest first; at the same distance by type, and then by title. */
+export function sortList(
+  records: readonly LocatedRecord[],
+  titleOf: (record: LocatedRecord) => unknown,
+): readonly LocatedRecord[] {
+  const { compare } = new Intl.Collator();
+  const rank = new Map<string, number>(Constants.AROUND_ME_RESOURCE_PRIORITY.map((name, index) => [name, index]));
+  const rankOf = ({ objectName }: LocatedRecord) => rank.get(objectName) ?? rank.size;
+  return records.toSorted(
+    (one, other) =>
+      one.geoDistance - other.geoDistance ||
+      rankOf(one) - rankOf(other) ||
+      compare(String(titleOf(one) ?? ''), String(titleOf(other) ?? '')),
+  );
+}
+
+/** What stands at each pin. */
+export function indexPins(records: readonly LocatedRecord[]): ReadonlyMap<string, readonly LocatedRecord[]> {
+  const pins = new Map<string, LocatedRecord[]>();
+  for (const record of records) {
+    const id = pinIdOf(record.geoCoords);
+    const held = pins.get(id);
+    if (held) held.push(record);
+    else pins.set(id, [record]);
+  }
+  return pins;
+}
+
+/** How a type presents itself. */
+interface TypeFacts {
+  readonly labelSingular: string;
+  readonly icon: string;
+}
+
+export const toMarker = (
+  { objectName, row, geoCoords: { latitude, longitude } }: LocatedRecord,
+  { labelSingular, icon }: TypeFacts = { labelSingular: '', icon: '' },
+): MapMarker => ({
+  objectName,
+  objectLabel: labelSingular,
+  primaryKeyName: row.getDefinition().typeDefinition.primaryKey,
+  primaryKeyValue: String(row.getPrimaryKeyValue()),
+  iconName: icon,
+  coordinates: [latitude, longitude],
+});

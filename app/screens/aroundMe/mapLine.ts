@@ -1,0 +1,33 @@
+import { Context } from 'kxs/kxcontext';
+import type { SpatialMapElement } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+
+type Order = (map: SpatialMapElement) => void;
+
+/** To the map of a page, which comes with its first centre and takes no orders before it is ready. */
+export class MapLine {
+  #waiting: Order[] = [];
+
+  constructor(private readonly findPage: () => HTMLElement | undefined) {}
+
+  /** Undefined until it is ready. */
+  get map(): SpatialMapElement | undefined {
+    const map = this.findPage()?.querySelector('kx-vkm-spatial-map');
+    return map?.classList.contains('kx-complete') ? map : undefined;
+  }
+
+  /** In the order of the calls. */
+  tell(order: Order): void {
+    const [page, map] = [this.findPage(), this.map];
+    if (map && this.#waiting.length === 0) order(map);
+    else if (page && this.#waiting.push(order) === 1) void this.#deliver(page);
+  }
+
+  async #deliver(page: HTMLElement): Promise<void> {
+    await Context.getContext(page).getBusyContext().whenReady();
+    const orders = this.#waiting;
+    this.#waiting = [];
+    // Without a map, there is nothing that they could concern.
+    const { map } = this;
+    if (map) for (const order of orders) order(map);
+  }
+}

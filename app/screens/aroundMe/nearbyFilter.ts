@@ -1,0 +1,127 @@
+import { computed, type Observable, observable } from 'kxs/kxobservable';
+import type { SavedSearch } from '../../records/savedSearches.ts';
+import type { EntityDetails } from '../../userAccess/entityDetails.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import type { SearchedType } from './areaSearch.ts';
+import { readFilter, type SavedSearchOption, storeFilter } from './filterPreferences.ts';
+import type { Radius, RadiusMetric } from './geo.ts';
+import type { NearbyType } from './locatedRecords.ts';
+
+/** A type that the user may see, and what of it he wants on the map. */
+export interface ResourceOption {
+  readonly id: NearbyType;
+  readonly optionLabel: string;
+  readonly labelSingular: string;
+  readonly icon: string;
+  /** Holds the id while the type is ticked. */
+  readonly value: Observable<readonly NearbyType[]>;
+  /** Off for a type without any saved search, since nothing could be asked for. */
+  readonly enabled: Observable<boolean>;
+  readonly savedSearchList: Observable<readonly SavedSearchOption[]>;
+  readonly selectedSavedSearchId: Observable<string | undefined>;
+}
+
+function createOption(id: NearbyType, { label, labelSingular, icon = '' }: EntityDetails): ResourceOption {
+  return {
+    id,
+    optionLabel: label,
+    labelSingular,
+    icon,
+    value: observable<readonly NearbyType[]>([id]),
+    enabled: observable(true),
+    savedSearchList: observable<readonly SavedSearchOption[]>([]),
+    selectedSavedSearchId: observable<string | undefined>(undefined),
+  };
+}
+
+const usualSearchOf = ({ savedSearchList }: ResourceOption): string | undefined => {
+  const searches = savedSearchList.peek();
+  return (searches.find((search) => search.default) ?? searches[0])?.value;
+};
+
+/** How far around, and which records. The user's last choice is kept for the next time. */
+export class NearbyFilter {
+  readonly filterResourceOptions = observable<readonly ResourceOption[]>([]);
+  readonly landingRadius = observable<number>(Constants.DEFAULT_LANDING_RADIUS);
+  readonly landingRadiusMetric = observable<RadiusMetric>(Constants.DEFAULT_LANDING_RADIUS_METRIC);
+
+  readonly enabledResources = computed(() =>
+    this.filterResourceOptions.value.filter(({ value }) => value.value.length > 0).map(({ id }) => id),
+  );
+
+  get radius(): Radius {
+    return { value: this.landingRadius.peek(), metric: this.landingRadiusMetric.peek() };
+  }
+
+  get searchedTypes(): readonly SearchedType[] {
+    return this.#ticked.map(({ id, selectedSavedSearchId }) => ({
+      objectName: id,
+      queryId: selectedSavedSearchId.peek(),
+    }));
+  }
+
+  /** Begins anew with these types, all of them ticked. */
+  offer(availableResources: readonly (readonly [NearbyType, EntityDetails])[]): void {
+    this.filterResourceOptions.value = availableResources.map(([type, details]) => createOption(type, details));
+  }
+
+  find(type: NearbyType): ResourceOption | undefined {
+    return this.filterResourceOptions.peek().find(({ id }) => id === type);
+  }
+
+  /** Until the searches of a type have come, those stand in that there were the last time. */
+  async _fetchFilterPreferencesFromCache(): Promise<void> {
+    const { radius, selected, offered } = await readFilter();
+    this.landingRadius.value = radius.value;
+    this.landingRadiusMetric.value = radius.metric;
+    if (!selected) return;
+    for (const option of this.filterResourceOptions.peek()) {
+      const isTicked = Object.hasOwn(selected, option.id);
+      this.tick(option, isTicked);
+      if (!isTicked) continue;
+      option.savedSearchList.value = offered[option.id] ?? [];
+      option.selectedSavedSearchId.value = selected[option.id];
+    }
+  }
+
+  _storeFilterPreferencesToCache(): Promise<void> {
+    const ticked = this.#ticked;
+    return storeFilter({
+      radius: this.radius,
+      selected: Object.fromEntries(ticked.map((each) => [each.id, each.selectedSavedSearchId.peek() ?? ''])),
+      offered: Object.fromEntries(ticked.map((each) => [each.id, each.savedSearchList.peek()])),
+    });
+  }
+
+  /** A search that the user had chosen stays chosen as long as there is one of that id. */
+  _populateSavedSearches(type: NearbyType, searches: readonly SavedSearch[]): void {
+    const option = this.find(type);
+    if (!option) return;
+    option.savedSearchList.value = searches.map(({ id, name, default: isDefault = false }) => ({
+      label: name,
+      value: id,
+      default: isDefault,
+    }));
+    const isOffered = searches.some(({ id }) => id === option.selectedSavedSearchId.peek());
+    if (!isOffered) option.selectedSavedSearchId.value = usualSearchOf(option);
+    option.enabled.value = searches.length > 0;
+    if (searches.length === 0) this.tick(option, false);
+  }
+
+  tick({ id, value, enabled }: ResourceOption, isTicked: boolean): void {
+    value.value = isTicked && enabled.peek() ? [id] : [];
+  }
+
+  reset(): void {
+    this.landingRadius.value = Constants.DEFAULT_LANDING_RADIUS;
+    this.landingRadiusMetric.value = Constants.DEFAULT_LANDING_RADIUS_METRIC;
+    for (const option of this.filterResourceOptions.peek()) {
+      option.selectedSavedSearchId.value = usualSearchOf(option);
+      this.tick(option, true);
+    }
+  }
+
+  get #ticked(): readonly ResourceOption[] {
+    return this.filterResourceOptions.peek().filter(({ value }) => value.peek().length > 0);
+  }
+}

@@ -1,0 +1,131 @@
+import { batch, observable, observableArray } from 'kxs/kxobservable';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { populateRowDataIntoSearchTemplate } from '../../templates/rowTemplateUtils.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
+import type { NearbyLayouts } from './layouts.ts';
+import type { LocatedRecord } from './locatedRecords.ts';
+
+export type ListSize = 'half' | 'maximised';
+
+/** Pixels that a row is taken to need. */
+const rowHeight = 75;
+/** Rows that come at once. */
+const first = 20;
+
+const windows: Readonly<Record<ListSize, { readonly step: number; readonly window: number }>> = {
+  half: { step: 4, window: 8 },
+  maximised: { step: 10, window: 20 },
+};
+
+const searchedPlaces = [
+  'primaryItem',
+  'secondaryItem',
+  'tertiaryItem',
+  'footer1Item',
+  'footer2Item',
+  'footer3Item',
+] as const;
+
+export interface NearbyRow {
+  readonly item: TemplateItem;
+  readonly record: LocatedRecord;
+}
+
+const holds = ({ item }: NearbyRow, text: string) =>
+  searchedPlaces.some((place) =>
+    String(item[place]?.value?.peek() ?? '')
+      .toLowerCase()
+      .includes(text),
+  );
+
+/** All records that were found, the nearest first. Rows are made when the user comes near them, or searches for a text. */
+export class NearbyList {
+  readonly visibleListDataObs = observable<readonly NearbyRow[]>([]);
+  readonly listSearchValue = observable('');
+
+  #layouts: NearbyLayouts = {};
+  #currentTopItemIndex = 0;
+  #records: readonly LocatedRecord[] = [];
+  #rows: readonly NearbyRow[] = [];
+  #matches: readonly NearbyRow[] | undefined;
+
+  /** Types that are missing there are not shown. */
+  useLayouts(visit: ScreenVisit, layouts: NearbyLayouts): void {
+    this.#layouts = layouts;
+    // What codes mean may come after the records, list by list.
+    let frame = 0;
+    const showMeanings = () => {
+      frame ||= requestAnimationFrame(() => {
+        frame = 0;
+        this.#refresh();
+      });
+    };
+    for (const type of Object.keys(layouts)) visit.follow(({ lov }) => lov[type], showMeanings);
+    visit.own(() => cancelAnimationFrame(frame));
+  }
+
+  /** The text that stands first in a record's row. */
+  titleOf({ objectName, row }: LocatedRecord): unknown {
+    const template = this.#layouts[objectName]?.[0];
+    const title = template && 'primaryItem' in template ? template.primaryItem : undefined;
+    return title && row.get(title.name);
+  }
+
+  open(records: readonly LocatedRecord[]): void {
+    this.#records = records.filter(({ objectName }) => this.#layouts[objectName]?.[0]);
+    this.#rows = [];
+    this.search('');
+  }
+
+  search(text: string): void {
+    this.listSearchValue.value = text;
+    const wanted = text.trim().toLowerCase();
+    this.#matches = wanted ? this.#rowsUpTo(this.#records.length).filter((row) => holds(row, wanted)) : undefined;
+    this.#currentTopItemIndex = 0;
+    this.visibleListDataObs.value = this.#take(first);
+  }
+
+  /** The list is scrolled by so many pixels. */
+  scrolledTo(offset: number, size: ListSize): void {
+    if (offset > rowHeight * (this.#currentTopItemIndex + windows[size].step)) this.step(size);
+  }
+
+  /** The user comes near the last row. */
+  step(size: ListSize): void {
+    const { step, window } = windows[size];
+    this.#currentTopItemIndex += step;
+    const { length } = this.visibleListDataObs.peek();
+    const rows = this.#take(Math.max(length, this.#currentTopItemIndex + window));
+    if (rows.length > length) this.visibleListDataObs.value = rows;
+  }
+
+  #refresh(): void {
+    const records = this.#rows.map(({ record }) => record);
+    if (records.length > 0) this.#fill(records, this.#rows);
+  }
+
+  #take(count: number): readonly NearbyRow[] {
+    return (this.#matches ?? this.#rowsUpTo(count)).slice(0, count);
+  }
+
+  #rowsUpTo(count: number): readonly NearbyRow[] {
+    const missing = this.#records.slice(this.#rows.length, count);
+    if (missing.length > 0) this.#rows = [...this.#rows, ...this.#fill(missing)];
+    return this.#rows;
+  }
+
+  #fill(records: readonly LocatedRecord[], held: readonly NearbyRow[] = []): readonly NearbyRow[] {
+    const items = observableArray(held.map(({ item }) => item));
+    batch(() =>
+      populateRowDataIntoSearchTemplate(
+        records.map(({ row }) => row),
+        this.#layouts,
+        items,
+      ),
+    );
+    return items.peek().flatMap((item, at) => {
+      const record = records[at];
+      return record ? [{ item, record }] : [];
+    });
+  }
+}

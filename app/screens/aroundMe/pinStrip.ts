@@ -1,0 +1,25 @@
+import { Context } from 'kxs/kxcontext';
+
+/** Reading right to left, browsers count the offset downwards from 0. */
+const offsetOf = (strip: Element) => Math.abs(strip.scrollLeft);
+
+/** Pixels from the beginning of one card to that of the next. */
+function stepOf({ firstElementChild: first, lastElementChild: last, childElementCount: count }: Element): number {
+  if (!first || !last || count < 2) return 0;
+  return Math.abs(last.getBoundingClientRect().left - first.getBoundingClientRect().left) / (count - 1);
+}
+
+/** Which of its cards a strip is scrolled to. */
+export function readStrip(strip: Element): number {
+  const step = stepOf(strip);
+  return step > 0 ? Math.round(offsetOf(strip) / step) : 0;
+}
+
+/** Scrolls a strip to a card, once its cards are there. */
+export async function placeStrip(findStrip: () => Element | null | undefined, page: HTMLElement, index: number) {
+  await Context.getContext(page).getBusyContext().whenReady();
+  const strip = findStrip();
+  if (!strip) return;
+  const sign = strip.matches(':dir(rtl)') ? -1 : 1;
+  strip.scrollTo({ left: sign * index * stepOf(strip), behavior: 'instant' });
+}

@@ -1,0 +1,43 @@
+import { actions, log, state } from 'vkcore';
+import type { SavedSearch } from '../../records/savedSearches.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import type { NearbyType } from './locatedRecords.ts';
+
+export interface SavedSearchListener {
+  /** The searches of one type have come, or newer ones. */
+  onSearches(type: NearbyType, searches: readonly SavedSearch[]): void;
+  /** Each type has answered once, or failed. */
+  onEnd(hasFailed: boolean): void;
+}
+
+/** Asks for the saved searches of several types. */
+export function fetchSavedSearchLists(
+  visit: ScreenVisit,
+  available: readonly (readonly [NearbyType, unknown])[],
+  { onSearches, onEnd }: SavedSearchListener,
+): void {
+  const types = available.map(([type]) => type);
+  const awaited = new Set(types);
+  let hasFailed = false;
+  const keyOf = (type: NearbyType) => `${visit.stateId}-${type}`;
+  for (const type of types) {
+    visit.follow(
+      ({ savedSearch }) => savedSearch[keyOf(type)],
+      (entry) => {
+        const { stage, data = [], error } = entry ?? {};
+        // The device may not have seen them yet.
+        if (!stage || stage === 'asked' || (stage === 'device' && data.length === 0)) return;
+        if (stage === 'failed') {
+          log.VKCoreLogger.getLogger().error(`aroundMe:_savedSearchSubscriptionForObject ${type}: `, error);
+          hasFailed = true;
+        } else {
+          onSearches(type, data);
+        }
+        if (awaited.delete(type) && awaited.size === 0) onEnd(hasFailed);
+      },
+    );
+  }
+  for (const type of types) {
+    void state.store.dispatch(actions.fetchSavedSearches(keyOf(type), { objectName: type }));
+  }
+}

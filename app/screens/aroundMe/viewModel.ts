@@ -1,0 +1,460 @@
+import { Config } from 'kxs/kxconfig';
+import type { ModuleViewModel } from 'kxs/kxmodule';
+import { computed, observable } from 'kxs/kxobservable';
+import { log, services, util } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { showAlert } from '../../dialogs/dialogUtils.ts';
+import { list as listTexts } from '../../i18n/list.ts';
+import { nearby } from '../../i18n/nearby.ts';
+import { recordCard } from '../../i18n/recordCard.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { MapEvents, MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import type { ScreenParameters } from '../../shell/router.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants, type UserActionId } from '../../vocabulary/index.ts';
+import { AddressSearch, isCurrentLocation } from './addressSearch.ts';
+import { AreaSearch } from './areaSearch.ts';
+import { findAvailableResources, havePlaces } from './eligibility.ts';
+import { FilterPanel } from './filterPanel.ts';
+import { findZoomLevel, pinIdOf, radiusOf, toMiles } from './geo.ts';
+import type { AddressEntry } from './geocoder.ts';
+import { loadNearbyLayouts } from './layouts.ts';
+import { ListPanel } from './listPanel.ts';
+import { indexPins, type LocatedRecord, type NearbyType, sortList, toMarker } from './locatedRecords.ts';
+import { MapLine } from './mapLine.ts';
+import { NearbyFilter } from './nearbyFilter.ts';
+import type { NearbyRow } from './nearbyList.ts';
+import { findNotice } from './notice.ts';
+import { PinActions } from './pinActions.ts';
+import { PinCards } from './pinCards.ts';
+import { placeStrip, readStrip } from './pinStrip.ts';
+import { fetchSavedSearchLists } from './savedSearchLists.ts';
+import 'kxs/kxinputtext';
+import 'kxs/kxslider';
+import '../../kestrix-composites/kx-vkm/card/index.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
+import '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+import '../../records/recordList.css';
+import './styles.css';
+
+void Config.addStrings({ root: listTexts });
+void Config.addStrings({ root: recordCard });
+void Config.addStrings({ root: nearby });
+
+const subject = 'AROUND_ME';
+const logOwn = (id: UserActionId, properties?: object) => logGesture(id, subject, { ...properties });
+
+export type ViewState =
+  '' | 'loading' | 'error' | 'erroroffline' | 'featureobjectsdisabled' | 'missinggeolocation' | 'locationdenied';
+
+const showFailure = (message: TextKey) => showAlert({ title: translate('labels.ERROR'), message: translate(message) });
+
+/** The customers around the user, or around another place, on a map and in a list. Only the server knows them. */
+export default class AroundMeViewModel implements ModuleViewModel {
+  readonly renderState = observable<ViewState>('loading');
+  readonly center = observable<MapPoint | null>(null);
+  readonly currentLocation = observable<MapPoint | null>(null);
+  readonly mapZoom = observable(0);
+  readonly showSearchThisAreaOption = observable(false);
+  readonly showFilterAction = observable(false);
+  readonly showAddressSearch = observable(false);
+  /** How many records there are in the searched area. Undefined until that is known. */
+  readonly totalCount = observable<number | undefined>(undefined);
+  /** The connection has gone while the user was here, and the map comes back with it. */
+  readonly isInterrupted = observable(false);
+
+  readonly filter = new NearbyFilter();
+  readonly filterPanel = new FilterPanel(this.filter);
+  readonly listPanel = new ListPanel();
+  readonly addressSearch = new AddressSearch(() => this.currentLocationCoordinates !== undefined);
+  readonly areaSearch = new AreaSearch({
+    onAnswer: (records) => this._updateMap(records),
+    onEnd: (records) => this.#showRecords(records),
+    onChange: () => this.pinCards.refresh(),
+  });
+  readonly pinCards: PinCards;
+  readonly pinActions: PinActions;
+  readonly translate = translate;
+
+  /** The last position that the device has told. */
+  currentLocationCoordinates: MapPoint | undefined;
+  screenWidth = 0;
+  defaultZoom = 0;
+
+  readonly notice = computed(() =>
+    findNotice({
+      isLocating: this.renderState.value === 'loading',
+      hasMap: this.renderState.value === '',
+      isSearching: this.areaSearch.loadingDataForSearchedArea.value,
+      isElsewhere: this.showSearchThisAreaOption.value,
+      hasFailed: this.areaSearch.hasFailed.value,
+      hasTypes: this.filter.enabledResources.value.length > 0,
+      count: this.totalCount.value,
+    }),
+  );
+  readonly showViewListButton = computed(() => !this.listPanel.size.value && Boolean(this.totalCount.value));
+  readonly showCardStrip = computed(() => this.pinCards.carouselDataObs.value.length > 0);
+  readonly objectLabel = computed(() => this.#labelOf(this.pinCards.current.value?.objectName));
+  /** Where the card in sight is among those of its pin. Empty where it is alone. */
+  readonly counter = computed(() => {
+    const { length } = this.pinCards.carouselDataObs.value;
+    return length > 1 ? translate('nearby.OF', this.pinCards.currentCarouselItemIndex.value + 1, length) : '';
+  });
+
+  #page: HTMLElement | undefined;
+  readonly #mapLine = new MapLine(() => this.#page);
+  #visit: ScreenVisit;
+  /** What the screen needs to know before its first search, which may have to be found out again. */
+  #preparation: ScreenVisit;
+  #isPrepared = false;
+  #wasOnline = true;
+  /** Counts where the user wanted to go, so that a position that comes late does not take him away again. */
+  #destination = 0;
+  #markerCoordinatesMap: ReturnType<typeof indexPins> = new Map();
+
+  constructor({ router }: ScreenParameters) {
+    const stateId = router.getCurrentStateId();
+    this.#visit = new ScreenVisit(stateId);
+    this.#preparation = new ScreenVisit(stateId);
+    this.pinCards = new PinCards(stateId);
+    this.pinActions = new PinActions({
+      stateId,
+      pinCards: this.pinCards,
+      labelOf: (type) => this.#labelOf(type),
+      listKeyOf: (type) => this.areaSearch.keyOf(type),
+    });
+  }
+
+  connected(view: readonly Node[] = []): void {
+    announce(translate('accessibility.PAGE_VIEW', translate('labels.aroundMe')));
+    callPageElement('askCorvane', 'hide');
+    this.#page = view.find((node) => node instanceof HTMLElement);
+    this.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
+    this.listPanel.connect(this.#page);
+    // Who comes offline has the connection to wait for elsewhere: nothing begins here by itself.
+    if (!util.Utility.isOnline()) {
+      this.renderState.value = 'erroroffline';
+      return;
+    }
+    this.#visit.own(followNetwork(() => this._connectionIndicatorSubscription()));
+    this.#prepare();
+    checkAndDisableCopyPaste();
+  }
+
+  disconnected(): void {
+    this.#destination++;
+    this.#visit.end();
+    this.#preparation.end();
+    this.areaSearch.end();
+    this.addressSearch.close();
+    this.pinCards.end();
+    this.listPanel.disconnect();
+  }
+
+  _connectionIndicatorSubscription(): void {
+    const isOnline = util.Utility.isOnline();
+    if (isOnline === this.#wasOnline) return;
+    this.#wasOnline = isOnline;
+    if (!isOnline) this.#leaveMap();
+    else if (this.#isPrepared) void this._configureAroundMeView();
+    else this.#prepare();
+  }
+
+  readonly tryAgain = (): void => {
+    logOwn(Constants.AROUND_ME_RETRY_FETCH_CURRENT_LOCATION);
+    if (this.#isPrepared) void this._configureAroundMeView();
+    else this.#prepare();
+  };
+
+  /** Shows where the user is, and what is around him. */
+  async _configureAroundMeView(): Promise<void> {
+    this.isInterrupted.value = false;
+    this.showAddressSearch.value = true;
+    this.showFilterAction.value = true;
+    await this.#goToOwnPosition();
+  }
+
+  readonly goToCurrentLocation = async (): Promise<void> => {
+    logOwn(Constants.AROUND_ME_CURRENT_LOCATION_ACTION);
+    const isFound = await this.#goToOwnPosition();
+    if (isFound === false) showFailure('errorMessages.CURRENT_LOCATION_FETCH_FAILED');
+  };
+
+  /** Nothing when the device does not tell. */
+  async _getCurrentLocation(): Promise<MapPoint | undefined> {
+    const options = { timeout: Constants.LOCATION_API_TIMEOUT, maximumAge: Constants.LOCATION_API_AGE };
+    try {
+      const { coords } = await services.DeviceInfoProvider.getInstance().getCurrentPosition(options);
+      return { latitude: coords.latitude, longitude: coords.longitude };
+    } catch (error) {
+      log.VKCoreLogger.getLogger().warn('aroundMe: the device does not tell where it is: ', error);
+      return undefined;
+    }
+  }
+
+  _updateCenterAndSearchArea(point: MapPoint): void {
+    this.#destination++;
+    this.center.value = point;
+    this.mapZoom.value = this._getDefaultZoomLevel();
+    this.renderState.value = '';
+    this._searchThisArea('landingRadius');
+  }
+
+  _getDefaultZoomLevel(): number {
+    this.defaultZoom = findZoomLevel(this.center.peek()?.latitude ?? 0, this.filter.radius, this.screenWidth);
+    return this.defaultZoom;
+  }
+
+  readonly onMapZoom = (event: CustomEvent<MapEvents['mapZoom']>): void => {
+    event.stopPropagation();
+    const isZoomedOut = this.mapZoom.peek() > event.detail.zoom;
+    this.#follow(event.detail);
+    if (isZoomedOut) this.showSearchThisAreaOption.value = true;
+  };
+
+  readonly onMapPan = (event: CustomEvent<MapEvents['mapZoom']>): void => {
+    event.stopPropagation();
+    this.#follow(event.detail);
+    this.showSearchThisAreaOption.value = true;
+  };
+
+  readonly onMapClick = (): void => {
+    logOwn(Constants.AROUND_ME_MAP_CLICK);
+    this.addressSearch.close();
+    this.listPanel.close();
+    this.#closeStrip();
+  };
+
+  readonly onPinSelect = ({ detail }: CustomEvent<MapEvents['mapPinSelect']>): void => {
+    logOwn(Constants.AROUND_ME_PIN_CLICK);
+    this.openCarousel(detail);
+  };
+
+  readonly onListRecordClick = (_event: Event, { data: { record } }: { readonly data: NearbyRow }): void =>
+    this.openCarousel(record.geoCoords, record);
+
+  /** Shows the cards of a pin. The first one is in sight unless another record is named. */
+  openCarousel({ latitude, longitude }: MapPoint, record?: LocatedRecord): void {
+    if (this.areaSearch.loadingDataForSearchedArea.peek()) return;
+    const point = { latitude, longitude };
+    const pinId = pinIdOf(point);
+    this.listPanel.close();
+    this.center.value = point;
+    this.#mapLine.tell((map) => map.selectPin(pinId));
+    this.pinCards._renderCarousel(this.#markerCoordinatesMap.get(pinId) ?? [], record);
+    if (this.#page) void placeStrip(() => this.#strip, this.#page, this.pinCards.currentCarouselItemIndex.peek());
+  }
+
+  readonly onStripScroll = (): void => {
+    const index = this.#strip ? readStrip(this.#strip) : 0;
+    if (index === this.pinCards.currentCarouselItemIndex.peek()) return;
+    this.pinCards.turnTo(index);
+    logOwn(Constants.AROUND_ME_CARD_SWIPE_ACTION);
+  };
+
+  readonly openFilter = (): void => {
+    logOwn(Constants.AROUND_ME_FILTER);
+    announce(translate('accessibility.AROUND_ME_FILTER_SECTION'));
+    this.#closeStrip();
+    this.addressSearch.close();
+    this.filterPanel.open();
+    this.showFilterAction.value = false;
+  };
+
+  readonly applyFilter = (): void => {
+    logOwn(Constants.AROUND_ME_APPLY_FILTER);
+    this.filterPanel.showFilter.value = false;
+    this.showFilterAction.value = true;
+    void this.filter._storeFilterPreferencesToCache();
+    const center = this.center.peek();
+    if (center) this._updateCenterAndSearchArea(center);
+  };
+
+  readonly onSearchFocus = (): void => {
+    if (this.addressSearch.isSearchActive.peek()) return;
+    logOwn(Constants.AROUND_ME_SEARCH_FOCUS);
+    this.addressSearch.open();
+  };
+
+  readonly onSearch = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    const text = detail.value ?? '';
+    // A new field tells of its empty text, which nobody has typed.
+    if (text === this.addressSearch.addressSearchValue.peek()) return;
+    if (text !== '') logOwn(Constants.AROUND_ME_SEARCH_SEARCH);
+    this.addressSearch.open();
+    void this.addressSearch.search(text);
+  };
+
+  readonly onPlaceSelection = async (event: Event, { data }: { readonly data: AddressEntry }): Promise<void> => {
+    event.stopPropagation();
+    logOwn(Constants.AROUND_ME_SEARCH_OPTION_SELECTION);
+    this.listPanel.close();
+    const destination = ++this.#destination;
+    if (!isCurrentLocation(data)) this.addressSearch._updateRecentSearches(data);
+    try {
+      const point = isCurrentLocation(data) ? this.currentLocationCoordinates : await this.addressSearch.find(data);
+      if (!point || destination !== this.#destination) return;
+      this.addressSearch.close();
+      this._updateCenterAndSearchArea(point);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('aroundMe:onPlaceSelection', error);
+      if (destination === this.#destination) showFailure('errorMessages.AROUND_ME_SEARCH_FAILED');
+    }
+  };
+
+  readonly back = (): void => {
+    if (this.filterPanel.showFilter.peek()) {
+      logOwn(Constants.AROUND_ME_FILTER_BACK);
+      this.applyFilter();
+    } else if (this.addressSearch.isSearchActive.peek()) {
+      this.addressSearch.close();
+      this._searchThisArea('landingRadius');
+    } else {
+      const { NAVIGATION_ACTION_BACK, AROUND_ME_BACK } = Constants;
+      handleNavigation(NAVIGATION_ACTION_BACK, 'AroundMe', undefined, AROUND_ME_BACK);
+    }
+  };
+
+  readonly closeFilterByKey = (event: KeyboardEvent): void => {
+    if (event.key === 'Escape') this.back();
+  };
+
+  readonly searchView = () => this._searchThisArea('view');
+  readonly searchAgain = () => this._searchThisArea('landingRadius');
+
+  /** By the radius of the filter, or all that is in sight. */
+  _searchThisArea(kind: 'landingRadius' | 'view'): void {
+    const center = this.center.peek();
+    const radius = kind === 'landingRadius' ? toMiles(this.filter.radius) : this._getRadiusForViewPort();
+    this.#clearRecords();
+    if (center && radius > 0) this.areaSearch.start({ center, radius }, this.filter.searchedTypes);
+  }
+
+  _getRadiusForViewPort(): number {
+    const bounds = this.#mapLine.map?.getBounds();
+    return bounds ? radiusOf(bounds) : 0;
+  }
+
+  _updateMap(records: readonly LocatedRecord[]): void {
+    const markers = records.map((record) => toMarker(record, this.filter.find(record.objectName)));
+    this.#mapLine.tell((map) => map.addDataset({ name: 'nearby-object-markers', markers }));
+  }
+
+  get #strip() {
+    return this.#page?.querySelector('.around-me-strip');
+  }
+
+  #labelOf(type: NearbyType | undefined): string {
+    const options = this.filter.filterResourceOptions.value;
+    return options.find(({ id }) => id === type)?.labelSingular ?? '';
+  }
+
+  #prepare(): void {
+    this.#preparation.end();
+    this.#preparation = new ScreenVisit(this.#visit.stateId);
+    this.renderState.value = 'loading';
+    this._initializeEntitiesAndFilter(this.#preparation).catch((error: unknown) => {
+      log.VKCoreLogger.getLogger().error('aroundMe: the map could not be prepared: ', error);
+      if (!this.#visit.isOver && util.Utility.isOnline()) this.renderState.value = 'error';
+    });
+  }
+
+  async _initializeEntitiesAndFilter(preparation: ScreenVisit): Promise<void> {
+    const available = await findAvailableResources();
+    if (preparation.isOver) return;
+    if (available.length === 0) {
+      this.renderState.value = 'featureobjectsdisabled';
+      return;
+    }
+    this.filter.offer(available);
+    await Promise.all([
+      this.filter._fetchFilterPreferencesFromCache(),
+      this.addressSearch._fetchRecentSearchesFromCache(),
+    ]);
+    const [canBeFound, layouts] = await Promise.all([
+      havePlaces(this.filter.enabledResources.peek()),
+      loadNearbyLayouts(available.map(([type]) => type)),
+    ]);
+    if (preparation.isOver) return;
+    if (!canBeFound) {
+      log.VKCoreLogger.getLogger().error('geoLocationResources not available for all enabledResources');
+      this.renderState.value = 'missinggeolocation';
+      return;
+    }
+    this.pinCards.useLayouts(layouts.carouselLayoutTemplate);
+    this.listPanel.list.useLayouts(preparation, layouts.listLayoutTemplate);
+    fetchSavedSearchLists(preparation, available, {
+      onSearches: (type, searches) => this.filter._populateSavedSearches(type, searches),
+      onEnd: (hasFailed) => {
+        this.#isPrepared = !hasFailed;
+        if (util.Utility.isOnline()) void this._configureAroundMeView();
+      },
+    });
+  }
+
+  /** Tells whether the device knows it, or nothing when the user has gone elsewhere meanwhile. */
+  async #goToOwnPosition(): Promise<boolean | undefined> {
+    const destination = ++this.#destination;
+    this.renderState.value = 'loading';
+    const position = await this._getCurrentLocation();
+    if (destination !== this.#destination) return undefined;
+    this.currentLocationCoordinates = position;
+    this.currentLocation.value = position ?? null;
+    if (position) this._updateCenterAndSearchArea(position);
+    else this.renderState.value = 'locationdenied';
+    return position !== undefined;
+  }
+
+  #follow({ zoom, center: { lat: latitude, lng: longitude } }: MapEvents['mapZoom']): void {
+    this.mapZoom.value = zoom;
+    const before = this.center.peek();
+    if (before?.latitude === latitude && before?.longitude === longitude) return;
+    logOwn(Constants.AROUND_ME_MAP_ZOOM_OR_PAN, { zoom, defaultZoom: this.defaultZoom });
+    this.center.value = { latitude, longitude };
+  }
+
+  #showRecords(found: readonly LocatedRecord[]): void {
+    const { list } = this.listPanel;
+    const records = sortList(found, (record) => list.titleOf(record));
+    this.#markerCoordinatesMap = indexPins(records);
+    list.open(records);
+    this.totalCount.value = records.length;
+    announce(translate('nearby.FOUND', records.length));
+  }
+
+  #clearRecords(): void {
+    this.showSearchThisAreaOption.value = false;
+    this.totalCount.value = undefined;
+    this.#closeStrip();
+    this.listPanel.close();
+    this.listPanel.list.open([]);
+    this.#markerCoordinatesMap = new Map();
+    this.#mapLine.tell((map) => map.removeMarkers());
+  }
+
+  #closeStrip(): void {
+    this.pinCards.close();
+    this.#mapLine.tell((map) => map.selectPin(null));
+  }
+
+  #leaveMap(): void {
+    this.#destination++;
+    this.areaSearch.end();
+    this.#clearRecords();
+    this.addressSearch.close();
+    this.filterPanel.showFilter.value = false;
+    this.showAddressSearch.value = false;
+    this.showFilterAction.value = false;
+    this.center.value = null;
+    this.currentLocation.value = null;
+    this.isInterrupted.value = true;
+    this.renderState.value = 'erroroffline';
+  }
+}
