@@ -1,0 +1,1 @@
+export { InputPassword } from '../textFields/inputPassword.tsx';

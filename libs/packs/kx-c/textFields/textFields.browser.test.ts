@@ -1,0 +1,139 @@
+import 'kx-c/corepackbundle';
+import { run } from 'axe-core';
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+const page = useTestPage();
+
+/** Notes in order what an element tells of its value and of its text. */
+function listen(element: HTMLElement): readonly unknown[] {
+  const heard: unknown[] = [];
+  for (const type of ['valueChanged', 'rawValueChanged']) {
+    element.addEventListener(type, (event) => event instanceof CustomEvent && heard.push([type, event.detail.value]));
+  }
+  return heard;
+}
+
+const spoken = (type: 'polite' | 'assertive') => page.host.querySelector(`[aria-live=${type}]`)?.textContent;
+
+it('are all there with the bundle of the pack', () => {
+  const names = 'input-password input-text text-area progress-bar progress-circle avatar button rating-gauge';
+  const missing = `${names} select-multiple`.split(' ').filter((name) => !customElements.get(`kx-c-${name}`));
+  expect(missing).toEqual([]);
+});
+
+it('take no more than their length, say so, and store what could stay', async () => {
+  const field = await page.show('<kx-c-input-text label-hint="Code" length.max="5"></kx-c-input-text>');
+  await vi.waitFor(() => expect(spoken('polite')).toBe('5 characters left.'));
+  await userEvent.type(page.find('input'), 'abcde');
+  const heard = listen(field);
+  await userEvent.keyboard('f');
+  await vi.waitFor(() => expect(spoken('assertive')).toBe('Maximum length 5 exceeded.'));
+  expect([page.find('input').value, heard]).toEqual(['abcde', []]);
+  await userEvent.tab();
+  await vi.waitFor(() => expect(field.value).toBe('abcde'));
+  await vi.waitFor(() => expect(spoken('polite')).toBe('0 characters left.'));
+});
+
+it('cut a value of the page that is too long, and tell of that', async () => {
+  const field = await page.show('<kx-c-input-text length.max="5"></kx-c-input-text>');
+  const heard = listen(field);
+  field.value = 'abcdefgh';
+  await vi.waitFor(() => expect(field.value).toBe('abcde'));
+  await page.settle();
+  expect([page.find('input').value, field.rawValue]).toEqual(['abcde', 'abcde']);
+  expect(heard).toContainEqual(['valueChanged', 'abcde']);
+  field.length = { max: 4, countBy: 'codePoint' };
+  field.value = '😀😀😀😀';
+  await page.settle();
+  expect(field.value).toBe('😀😀😀😀');
+});
+
+it('hear of a word that is composed once it is done, and leave it alone until then', async () => {
+  const field = await page.show('<kx-c-input-text></kx-c-input-text>');
+  const input = page.find('input');
+  const compose = (type: string, text: string) => {
+    input.value = text;
+    input.dispatchEvent(new InputEvent(type, { bubbles: true }));
+  };
+  compose('compositionstart', '');
+  compose('input', 'に');
+  field.placeholder = 'Drawn anew';
+  await page.settle();
+  expect([input.value, field.rawValue]).toEqual(['に', '']);
+  compose('compositionend', '日');
+  await vi.waitFor(() => expect([input.value, field.rawValue]).toEqual(['日', '日']));
+});
+
+it('can be cleared by a press, which counts when the focus leaves', async () => {
+  const field = await page.show('<kx-c-input-text value="Cork" clear-icon="conditional"></kx-c-input-text>');
+  expect(page.host.querySelector('.kx-clear-icon')).toBeNull();
+  field.focus();
+  await vi.waitFor(() => page.find('.kx-clear-icon'));
+  await userEvent.click(page.find('.kx-clear-icon'));
+  await vi.waitFor(() => expect(page.find('input').value).toBe(''));
+  expect([field.value, document.activeElement]).toEqual(['Cork', page.find('input')]);
+  field.blur();
+  await vi.waitFor(() => expect(field.value).toBeNull());
+});
+
+it('keep the focus when they can no longer be written, and when they can again', async () => {
+  const field = await page.show('<kx-c-input-text value="Cork" label-hint="Town"></kx-c-input-text>');
+  field.focus();
+  await page.settle();
+  field.readonly = true;
+  await vi.waitFor(() => expect(document.activeElement?.ariaReadOnly).toBe('true'));
+  field.readonly = false;
+  await vi.waitFor(() => expect(document.activeElement).toBe(page.find('input')));
+});
+
+it('show a password only while its writer wants to see it', async () => {
+  const field = await page.show('<kx-c-input-password value="perched"></kx-c-input-password>');
+  const toggle = page.find('button');
+  const states = [];
+  for (const _press of [0, 1, 2]) {
+    states.push([page.find('input').type, toggle.ariaLabel]);
+    await userEvent.click(toggle);
+    await page.settle();
+  }
+  expect(states).toEqual([
+    ['password', 'Show Password'],
+    ['text', 'Hide Password'],
+    ['password', 'Show Password'],
+  ]);
+  field.maskIcon = 'hidden';
+  await page.settle();
+  expect([page.find('input').type, page.host.querySelector('button')]).toEqual(['password', null]);
+});
+
+it('take several lines, and grow with them as far as they may', async () => {
+  const area = await page.show('<kx-c-text-area rows="1" max-rows="3"></kx-c-text-area>');
+  const heights = [page.find('textarea').clientHeight];
+  await userEvent.type(page.find('textarea'), 'one{Enter}two');
+  expect(area.value).toBeNull();
+  heights.push(page.find('textarea').clientHeight);
+  await userEvent.type(page.find('textarea'), '{Enter}three{Enter}four');
+  heights.push(page.find('textarea').clientHeight);
+  const [one = 0, two = 0, most = 0] = heights;
+  expect(two - one).toBeGreaterThan(0);
+  expect(most - two).toBe(two - one);
+  area.blur();
+  await vi.waitFor(() => expect(area.value).toBe('one\ntwo\nthree\nfour'));
+  area.maxRows = 0;
+  await page.settle();
+  expect([page.find('textarea').rows, page.find('textarea').value]).toEqual([1, 'one\ntwo\nthree\nfour']);
+});
+
+it.each([
+  '<kx-c-input-text label-hint="Town" help.instruction="Or village" clear-icon="always" value="Cork"></kx-c-input-text>',
+  '<kx-c-input-text label-hint="Town" label-edge="none" required placeholder="Town"></kx-c-input-text>',
+  '<kx-c-input-text label-hint="Town" label-edge="start" readonly value="Cork"></kx-c-input-text>',
+  '<kx-c-input-text label-hint="Town" label-edge="top" disabled value="Cork"></kx-c-input-text>',
+  '<kx-c-input-password id="secret" label-hint="Password" readonly value="perched"></kx-c-input-password>',
+  '<kx-c-text-area id="notes" label-hint="Notes" length.max="9"></kx-c-text-area>',
+] as const)('bar nobody: %s', async (markup) => {
+  await page.show(markup, { messagesCustom: [{ severity: 'error', detail: 'Too far away' }] });
+  const { violations } = await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] });
+  expect(violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
+});

@@ -1,0 +1,62 @@
+import type { ConverterLike } from 'kxs/kxconverter';
+import type { PropsIn } from 'kxs/kxvcomponent';
+import type { Ref } from 'preact';
+import { useMemo } from 'preact/hooks';
+import type { CountBy } from 'vdom-components/utils';
+import { useAssistiveText } from '../editableValue/useAssistiveText.ts';
+import { useEditableValue } from '../editableValue/useEditableValue.ts';
+import type { AddBusyState } from '../formField/busyState.ts';
+import { toFieldMessages } from '../formField/fieldMessages.ts';
+import { type FormFieldHandle, useFormFieldHandle } from '../formField/handle.ts';
+import type { textFieldProperties } from '../formField/properties.ts';
+
+interface Props<Value> extends PropsIn<typeof textFieldProperties> {
+  readonly value?: Value | null | undefined;
+  readonly onValueChanged?: ((value: Value | null) => void) | undefined;
+  readonly converter?: ConverterLike<Value> | null | undefined;
+  readonly id?: string | undefined;
+  readonly autofocus?: boolean | undefined;
+  readonly addBusyState: AddBusyState;
+  readonly ref?: Ref<FormFieldHandle> | undefined;
+}
+
+/** Keeps the value of a field, and gives what all text fields of the library take. */
+export function useTextFieldState<Value>({ ref, ...props }: Props<Value>) {
+  // The page need not wait for hints.
+  const { addBusyState: _, ...help } = props;
+  const assistance = useAssistiveText(help);
+  const { value, methods, textFieldProps } = useEditableValue<Value>(props);
+  const handle = useFormFieldHandle(ref, methods);
+  const messages = useMemo(() => toFieldMessages(textFieldProps.messages), [textFieldProps.messages]);
+  const hasNoValue = value === null || value === '';
+  return {
+    ...assistance,
+    ...textFieldProps,
+    ref: handle,
+    messages,
+    // The element itself has the plain one.
+    id: props.id && `${props.id}|field`,
+    autoComplete: props.autocomplete,
+    autoFocus: props.autofocus,
+    isDisabled: props.disabled,
+    isReadonly: props.readonly,
+    isRequired: props.required,
+    isRequiredShown: props.required === true && hasNoValue,
+    label: props.labelHint,
+    labelEdge: props.labelEdge,
+    labelStartWidth: props.labelStartWidth,
+    placeholder: props.placeholder,
+    textAlign: props.textAlign,
+    userAssistanceDensity: props.userAssistanceDensity,
+  };
+}
+
+interface LengthOption {
+  readonly max?: number | null;
+  readonly countBy?: CountBy | null;
+}
+
+export const toLengthProps = (length: LengthOption | null | undefined) => ({
+  maxLength: length?.max ?? undefined,
+  maxLengthUnit: length?.countBy ?? undefined,
+});
