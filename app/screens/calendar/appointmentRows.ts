@@ -24,7 +24,8 @@ export function removeDuplicateInstance<Row extends AppointmentRow>(rows: readon
   const isMaster = isOfKind('S');
   if (rows.some((row) => isMaster(row) && !row.currentValues.ActivityEndDate)) return rows;
   const looksOf = ({ currentValues: { Subject, ActivityStartDate, ActivityEndDate } }: Row) =>
-    JSON.stringify([Subject, ActivityStartDate, ActivityEndDate]);
+    // The same moment is written in several ways.
+    JSON.stringify([Subject, readMoment(ActivityStartDate), readMoment(ActivityEndDate)]);
   const occurrences = new Set(rows.filter(isOfKind('I')).map(looksOf));
   return rows.filter((row) => !isMaster(row) || !occurrences.has(looksOf(row)));
 }

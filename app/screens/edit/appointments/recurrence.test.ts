@@ -1,5 +1,14 @@
-import { expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test } from 'vitest';
 import { countOccurrences, findEndDate } from './recurrence.ts';
+
+const zone = process.env.TZ;
+beforeAll(() => {
+  process.env.TZ = 'Europe/Dublin';
+});
+afterAll(() => {
+  if (zone === undefined) delete process.env.TZ;
+  else process.env.TZ = zone;
+});
 
 const on = (type: string, values: object = {}) => ({ RecurTypeCode: type, ...values });
 const weekly = (...days: readonly string[]) =>
@@ -16,6 +25,8 @@ test.each<[name: string, start: string, values: object, count: number, every: nu
   ['weekdays from a Saturday', '2026-01-03', on('DAILY', { RecurEveryOptionFlag: false }), 6, 1, '2026-01-12'],
   ['weekly on two days', '2026-01-05', weekly('Mon', 'Wed'), 3, 1, '2026-01-12'],
   ['every second week', '2026-01-05', weekly('Mon', 'Wed'), 3, 2, '2026-01-19'],
+  ['into summer time', '2026-03-22', weekly('Sun'), 2, 1, '2026-03-29'],
+  ['every day out of summer time', '2026-10-24', on('DAILY', { RecurEveryOptionFlag: true }), 3, 1, '2026-10-26'],
   ['weekly on no day', '2026-01-05', weekly(), 3, 1, '2026-01-05'],
   ['on the second Tuesday, which has passed', '2026-02-20', secondTuesday, 3, 1, '2026-05-12'],
   ['on the second Tuesday, which comes', '2026-02-05', secondTuesday, 3, 1, '2026-04-14'],
