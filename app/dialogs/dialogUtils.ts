@@ -79,9 +79,11 @@ export function showMessage(message: PageMessage): void {
   PageMessages.getInstance().show(message);
 }
 
-/** Banners stay, unless these have to go as well. */
+/** Banners that tell of something new stay, unless these have to go as well. */
 export function clearMessages(withBanners = false): void {
-  PageMessages.getInstance().remove(({ isToastBanner }) => withBanners || !isToastBanner);
+  const messages = PageMessages.getInstance();
+  if (withBanners) messages.remove(() => true);
+  else messages.leaveScreen();
 }
 
 /** Shows the banners that came since `stopBannerNotifications`. */

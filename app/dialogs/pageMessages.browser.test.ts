@@ -1,5 +1,5 @@
 import { SimulatedPhone } from 'platform/simulated';
-import { afterEach, beforeEach, expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, onTestFinished, vi } from 'vitest';
 import { type Runtime, startCore } from 'vkcore';
 import { type PageMessage, PageMessages } from './pageMessages.ts';
 
@@ -48,6 +48,20 @@ it('shows no banner late that has been taken back', () => {
   messages.remove(({ messageId }) => messageId === 'deletion');
   messages.releaseBanners();
   expect(messages.shown.value).toEqual([]);
+});
+
+it('takes along to the next screen what has just come, and what nothing but the user takes away', () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  onTestFinished(() => void vi.useRealTimers());
+  const done = { ...banner, message: 'done', autoTimeout: 10_000 };
+  for (const message of [{ message: 'a' }, banner, done]) messages.show(message);
+  const leave = () => {
+    messages.leaveScreen();
+    return messages.shown.value.map(({ message }) => message);
+  };
+  expect(leave()).toEqual(['banner', 'done']);
+  vi.advanceTimersByTime(3000);
+  expect(leave()).toEqual(['banner']);
 });
 
 it('keeps nothing for the next user', () => {

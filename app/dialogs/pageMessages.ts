@@ -16,7 +16,7 @@ export interface PageMessage {
   readonly type?: keyof typeof severities | undefined;
   /** A message takes the place of an earlier one with the same id. */
   readonly messageId?: string | undefined;
-  /** Tells of something that goes on beside the screens, and so stays when the user goes to another one. */
+  /** Tells of something that goes on beside the screens, and so comes along when these hand over to each other. */
   readonly isToastBanner?: boolean | undefined;
   /** In milliseconds. Without it, the message stays until the user closes it. */
   readonly autoTimeout?: number;
@@ -28,7 +28,10 @@ export interface PageMessage {
 }
 
 /** A message as the message area shows it. */
-export type ShownMessage = MessageItem & PageMessage;
+export type ShownMessage = MessageItem & PageMessage & { readonly shownAt: number };
+
+/** Milliseconds in which a user has seen that something is done. */
+const readingTime = 2000;
 
 /** What the user is told above the screens. */
 export class PageMessages {
@@ -60,12 +63,24 @@ export class PageMessages {
       const isSame = messageId !== undefined && other.messageId === messageId;
       return !isSame && (leavesOthers || other.isToastBanner);
     });
-    this.shown.value = [...others, { ...message, severity: severities[type] }];
+    this.shown.value = [...others, { ...message, severity: severities[type], shownAt: Date.now() }];
   }
 
   remove(isGone: (message: PageMessage) => boolean): void {
     this.#waiting = this.#waiting?.filter((message) => !isGone(message));
     const left = this.shown.peek().filter((message) => !isGone(message));
+    if (left.length < this.shown.peek().length) this.shown.value = left;
+  }
+
+  /** The user goes to another screen. Banners stay that nothing else takes away, and those that have just come. */
+  leaveScreen(): void {
+    const now = Date.now();
+    const left = this.shown
+      .peek()
+      .filter(
+        ({ isToastBanner, autoTimeout, shownAt }) =>
+          isToastBanner && (autoTimeout === undefined || now - shownAt < readingTime),
+      );
     if (left.length < this.shown.peek().length) this.shown.value = left;
   }
 

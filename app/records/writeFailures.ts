@@ -62,7 +62,13 @@ class WriteFailures {
       this.#waiting.add(seqNo);
       if (!exception || timestamp < this.#start || !util.Utility.isOnline()) continue;
       const message = translate('errorMessages.SAVE_WAITS');
-      showMessage({ message, messageId: 'saveWaits', type: 'MESSAGE_TYPE_INFO', isToastBanner: true });
+      showMessage({
+        message,
+        messageId: 'saveWaits',
+        type: 'MESSAGE_TYPE_INFO',
+        isToastBanner: true,
+        autoTimeout: Constants.BANNER_TIMER,
+      });
     }
   }
 
