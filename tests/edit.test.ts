@@ -47,6 +47,7 @@ test('an opportunity gets an account, and a main contact who is created on the w
       await list.press('Main contact');
       await picker.getByRole('button', { name: /^Create/ }).click();
       await isOpen('New contact');
+      await form(page).getByText(accountName, { exact: true }).waitFor();
       await field(page, 'First name').fill('Maeve');
       await field(page, 'Last name').fill('Tierney');
       await list.press('Save');

@@ -9,6 +9,7 @@ import { readRecord } from '../../records/readRecord.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { findPreparedRow } from '../../templates/assistantHandover.ts';
 import { isEmpty } from '../../templates/record.ts';
+import { takeAccountOver } from '../interactionEdit/startValues.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
 import { applySuggestion } from './suggestionData.ts';
 
@@ -41,6 +42,11 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
   if (person) await fillInPerson(row, objectName, person);
+  if (context?.pickerStateId) {
+    const pickedFor = getRowStack()?.at(-2);
+    const account = takeAccountOver(objectName, pickedFor?._getResourceName(), pickedFor?.currentValues ?? {});
+    Object.assign(row.currentValues, account);
+  }
   applySuggestion(row, parameters);
   // Two records that meet in a child collection do not name each other.
   if (relatedObject && !isManyToMany(relatedObject)) relate(row, relatedObject, getCurrentRow());

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { findStartValues } from './startValues.ts';
+import { findStartValues, takeAccountOver } from './startValues.ts';
 
 const now = new Date('2026-12-27T09:30:00Z');
 
@@ -25,4 +25,19 @@ it.each([
   ],
 ])('begins an interaction with what is known from %s', (resource, record, params, expected) => {
   expect(findStartValues(resource, record, params, now)).toEqual(expected);
+});
+
+it.each([
+  [
+    'contacts',
+    'opportunities',
+    { TargetPartyId: 7, TargetPartyName: 'Harbour Ice' },
+    ['AccountPartyId', 'AccountName'],
+  ],
+  ['leads', 'activities', { AccountId: 7, AccountName: 'Harbour Ice' }, ['CustomerId', 'CustomerPartyName']],
+  ['contacts', 'opportunities', { TargetPartyId: null }, []],
+  ['accounts', 'opportunities', { TargetPartyId: 7, TargetPartyName: 'Harbour Ice' }, []],
+])('a new record of %s takes the account over that one of %s names', (type, resource, record, [id, name]) => {
+  const expected = id && name ? { [id]: 7, [name]: 'Harbour Ice' } : {};
+  expect(takeAccountOver(type, resource, record)).toEqual(expected);
 });

@@ -43,6 +43,13 @@ export const findTakenOver = (resource: string | undefined, record: Values): Val
     ),
   );
 
+/** Lets a new record of this type belong to the account that another record names. */
+export function takeAccountOver(type: string, resource: string | undefined, record: Values): Values {
+  const { AccountPartyId: idName, AccountPartyUniqueName: name } = (type !== 'accounts' && takenOver[type]) || {};
+  const { AccountPartyId, AccountPartyUniqueName } = findTakenOver(resource, record);
+  return idName && name && !isEmpty(AccountPartyId) ? { [idName]: AccountPartyId, [name]: AccountPartyUniqueName } : {};
+}
+
 /** What is known of an interaction before the user writes a word. What its record says counts more than the rest. */
 export function findStartValues(
   resource: string | undefined,
