@@ -46,7 +46,7 @@ const isRecord = (value: unknown): value is Fragment =>
 
 function mergeFragments(old: Fragment, added: Fragment): Fragment {
   const merged: Record<string, unknown> = { ...old, ...added };
-  if (old.class && added.class) merged.class = classNames([old.class, added.class]);
+  if (old.class || added.class) merged.class = classNames([old.class, added.class]);
   for (const [key, value] of Object.entries(added)) {
     const before = old[key];
     if (isRecord(before) && isRecord(value)) merged[key] = mergeFragments(before, value);

@@ -1,4 +1,5 @@
 export { ComponentMessage, ComponentMessageContainer } from './componentMessage.tsx';
+export { type BannerMessage, MessageBanner } from './messageBanner.tsx';
 export { type MessageItem, MessagesContext, MessagesManager } from './messagesManager.tsx';
 export {
   MessageCloseButton,

@@ -1,0 +1,93 @@
+import type { Ref } from 'preact';
+import { useLayoutEffect, useRef } from 'preact/hooks';
+import { useTranslationBundle } from '../hooks/environment.ts';
+import { componentTextsId } from '../translationBundle/index.ts';
+import { classNames } from '../utils/classNames.ts';
+import { type AnimationProps, type MessageItem, MessagesManager } from './messagesManager.tsx';
+import { MessageCloseButton, MessageDetail, MessageStartIcon, MessageSummary, MessageTimestamp } from './parts.tsx';
+import type { Severity } from './severity.ts';
+import { isSeverityIconNeeded, isValidValueForProp, playSound, severityBasedStyleClass } from './values.ts';
+
+export interface BannerMessage {
+  readonly severity?: Severity | undefined;
+  readonly summary?: string | undefined;
+  readonly detail?: string | undefined;
+  /** When it came, as in "2026-02-28T09:15:00Z". */
+  readonly timestamp?: string | undefined;
+  /** "off" for a message that goes only when its reason does. */
+  readonly closeAffordance?: 'on' | 'off' | undefined;
+  /** "default", or the address of a sound. */
+  readonly sound?: string | undefined;
+}
+
+type Item = MessageItem<BannerMessage>;
+
+interface BannerProps extends AnimationProps {
+  readonly data: readonly Item[];
+  /** Asks the owner to take the message out of the data. */
+  readonly onClose?: ((item: Item) => void) | undefined;
+}
+
+/** Messages across the page, the first one on top. */
+export function MessageBanner({ data, onClose, ...animation }: BannerProps) {
+  return (
+    <div class="kx-message-banner">
+      <MessagesManager data={data} onMessageWillRemove={passFocusOn} {...animation}>
+        {({ item }) => <Message item={item} onClose={onClose} />}
+      </MessagesManager>
+    </div>
+  );
+}
+
+/** Whoever closes messages by keys goes on with the next one. */
+function passFocusOn(_key: unknown, _index: number, message: Element): void {
+  if (!message.contains(document.activeElement)) return;
+  const next = message.nextElementSibling ?? message.previousElementSibling;
+  next?.querySelector('button')?.focus();
+}
+
+interface MessageProps extends Pick<BannerProps, 'onClose'> {
+  readonly item: Item;
+  readonly ref?: Ref<HTMLDivElement>;
+}
+
+function Message({ item, onClose, ref }: MessageProps) {
+  const { severity = 'error', summary, timestamp, closeAffordance = 'on', sound = 'none' } = item.data;
+  const texts = useTranslationBundle(componentTextsId);
+  const names = {
+    error: texts.error(),
+    warning: texts.warn(),
+    info: texts.info(),
+    confirmation: texts.confirmation(),
+  };
+  const firstSound = useRef(sound);
+  useLayoutEffect(() => void playSound(firstSound.current), []);
+  return (
+    <div
+      ref={ref ?? null}
+      class={classNames(['kx-message', severityBasedStyleClass(severity, 'banner')])}
+      role="alert"
+      aria-atomic="true"
+    >
+      {isSeverityIconNeeded(severity) && <MessageStartIcon severity={severity} translations={names} />}
+      <div class="kx-message-content">
+        {isValidValueForProp(summary) && <MessageSummary text={summary} />}
+        <MessageDetail item={item} />
+        {timestamp && isValidValueForProp(timestamp, 'timestamp') && <MessageTimestamp value={timestamp} />}
+      </div>
+      {closeAffordance === 'on' && (
+        <MessageCloseButton
+          title={texts.close()}
+          onAction={() => onClose?.(item)}
+          buttonRenderer={(title, close) => (
+            <button type="button" class="vkm-icon-button" aria-label={title} title={title} onClick={close}>
+              <span class="vkm-icon" aria-hidden="true">
+                close
+              </span>
+            </button>
+          )}
+        />
+      )}
+    </div>
+  );
+}
