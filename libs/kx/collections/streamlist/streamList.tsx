@@ -13,6 +13,7 @@ import type { CollectionElement } from '../vcollection/contentHandler.ts';
 import { IteratingDataProviderContentHandler } from '../vcollection/iteratingContent.ts';
 import type { RenderedData } from '../vcollection/renderedData.ts';
 import { IteratingTreeDataProviderContentHandler } from '../vcollection/treeContent.ts';
+import { DrawingPace } from './drawingPace.ts';
 import { kxStreamList, type StreamListProps } from './options.ts';
 import { RowFocus } from './rowFocus.ts';
 import { Rows } from './rows.tsx';
@@ -28,9 +29,6 @@ declare global {
 }
 
 type Content = IteratingDataProviderContentHandler | IteratingTreeDataProviderContentHandler;
-
-/** So many new rows are drawn in one task, so that scrolling never waits for a whole block. */
-const slice = 10;
 
 const translate = (key: string) => Translations.getTranslatedString(`kx-kxStreamList.${key}`);
 
@@ -58,6 +56,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #count = 0;
   /** What the page shows already. */
   #drawn: { readonly data: RenderedData | null; readonly count: number } = { data: null, count: 0 };
+  readonly #pace = new DrawingPace();
   #next: ReturnType<typeof setTimeout> | undefined;
   /** Keeps the page busy until all rows are drawn. */
   #endDrawing: (() => void) | undefined;
@@ -102,6 +101,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
   override getSnapshotBeforeUpdate(): null {
     const { view, focus } = this.#behaviour ?? {};
     if (view && this.#list.current && !this.#isDrawn) {
+      this.#pace.start();
       this.#putBack = holdRows(view, this.#list.current, this.#getRows());
       focus?.hold();
     }
@@ -248,7 +248,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #drawMore(): void {
     clearTimeout(this.#next);
     this.#endDrawing ??= this.#behaviour?.tasks.begin('drawing rows');
-    this.#count = Math.min(this.#shown?.value.data.length ?? 0, this.#count + slice);
+    this.#count = Math.min(this.#shown?.value.data.length ?? 0, this.#count + this.#pace.count);
     this.setState({});
   }
 
@@ -260,6 +260,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
 
   #handleDrawn(): void {
     const shown = this.#shown;
+    if (this.#count > this.#drawn.count) this.#pace.end();
     this.#drawn = { data: shown, count: this.#count };
     this.#rows = undefined;
     const { focus, scroll } = this.#behaviour ?? {};

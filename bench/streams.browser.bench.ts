@@ -1,0 +1,81 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import 'kxs/kxbinding';
+import { Context } from 'kxs/kxcontext';
+import 'kxs/kxstreamlist';
+import { measure } from './harness.ts';
+
+const rows = Array.from({ length: 500 }, (_, id) => ({ id, name: `Call ${id}` }));
+const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
+
+const template = `<template slot="itemTemplate" data-kx-as="row"
+  ><b><kx-bind-text value="[[row.data.name]]"></kx-bind-text></b></template>`;
+
+function showStream(scrollPolicy: 'loadAll' | 'loadMoreOnScroll'): HTMLElement {
+  const list = document.createElement('kx-stream-list');
+  list.dataset.kxBindingProvider = 'none';
+  list.style.blockSize = '600px';
+  list.innerHTML = template;
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  Object.assign(list, { data, scrollPolicy, scrollPolicyOptions: { fetchSize: 25, maxCount: rows.length } });
+  document.body.append(list);
+  return list;
+}
+
+/** The markup of some rows, as somebody would write it who wants nothing but this list. */
+function appendByHand(list: HTMLElement, some: typeof rows): void {
+  for (const { name } of some) {
+    const [item, content, text] = ['div', 'div', 'b'].map((tag) => document.createElement(tag));
+    if (!item || !content || !text) return;
+    Object.assign(item, { className: 'kx-stream-list-item', role: 'listitem' });
+    content.className = 'kx-stream-list-content';
+    text.append(name);
+    content.append(text);
+    item.append(content);
+    list.append(item);
+  }
+}
+
+function makePlace(): HTMLElement {
+  const place = document.createElement('div');
+  Object.assign(place.style, { blockSize: '600px', overflow: 'auto' });
+  document.body.append(place);
+  return place;
+}
+
+measure({
+  name: 'collections/draw a stream of 500 rows',
+  work: async () => {
+    showStream('loadAll');
+    await settle();
+    await nextFrame();
+  },
+  baseline: async () => {
+    appendByHand(makePlace(), rows);
+    await nextFrame();
+  },
+  prepare: () => document.body.replaceChildren(),
+  cleanUp: () => document.body.replaceChildren(),
+});
+
+/** Goes on to the end of what is there, until all rows are. */
+async function scrollOn(place: HTMLElement): Promise<void> {
+  const count = () => place.getElementsByClassName('kx-stream-list-item').length;
+  while (count() < rows.length) {
+    place.scrollTop = place.scrollHeight;
+    if (place.localName === 'div') appendByHand(place, rows.slice(count(), count() + 25));
+    await nextFrame();
+  }
+}
+
+measure({
+  name: 'collections/scroll through a stream that loads on',
+  prepare: async (side) => {
+    const place = side === 'work' ? showStream('loadMoreOnScroll') : makePlace();
+    await settle();
+    return place;
+  },
+  work: scrollOn,
+  baseline: scrollOn,
+  cleanUp: (place) => place.remove(),
+});
