@@ -179,3 +179,33 @@ test.for(
   const { items } = (await answer.json()) as { readonly items: readonly ServerRecord[] };
   expect(items.filter(isThere)).toHaveLength(count);
 });
+
+test('who has waited for one answer in vain waits for no other, until the line is back', async () => {
+  const { runtime, server } = await connect(createSeed({ accounts: 10 }));
+  runtime.fill(settlingTime, 0);
+  runtime.fill(services.DuplicateProvider.patience, 20);
+  // Nobody loses their patience here.
+  runtime.fill(untilImpatient, () => new Promise<void>(() => {}));
+  await signIn();
+  const row = await manager().createRow('accounts', 'edit');
+  row.put('OrganizationName', 'Rook & Son');
+  const line = stall(runtime);
+  const check = () =>
+    services.DuplicateProvider.getInstance().getDuplicatesDataRemote('accounts', undefined, row.copy());
+  await expect(check()).rejects.toThrow();
+  const sent = line.stalled.mock.calls.length;
+  await expect(check()).rejects.toThrow('does not answer');
+  await manager().commitRow(row);
+  expect(line.stalled.mock.calls.length).toBe(sent);
+  line.mend();
+  await open(firstKey);
+  await expect
+    .poll(() =>
+      offline.PendingTransactionProcessor.getInstance()
+        .process()
+        .then(() => manager().usePTQForCommit()),
+    )
+    .toBe(false);
+  const created = server.requests.to(`POST ${accounts}`);
+  expect(created.map(({ status }) => status)).toEqual([201]);
+});

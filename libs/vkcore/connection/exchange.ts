@@ -4,6 +4,7 @@ import { Hook } from '../runtime/hook.ts';
 import { Runtime } from '../runtime/runtime.ts';
 import { joinHeaders, type RequestHeaders } from './headers.ts';
 import { RequestPayload } from './requestPayload.ts';
+import { listen } from './silentLine.ts';
 
 /** Milliseconds after which a request is given up: most devices never do so by themselves. */
 export const requestTimeout = new Hook(5 * 60_000);
@@ -47,7 +48,8 @@ export async function exchange(
 ): Promise<HttpResponse> {
   const data = encodeBody(body);
   const patience = answerPatience.current;
-  const { http, network } = Runtime.current.platform;
+  const runtime = Runtime.current;
+  const { http, network } = runtime.platform;
   const lost = new AbortController();
   const request: HttpRequest = {
     ...(patience !== undefined && { patience }),
@@ -64,7 +66,7 @@ export async function exchange(
     if (!online) lost.abort();
   });
   try {
-    return await aroundRequest.current(() => http.request(request), request);
+    return await listen(runtime, signal, () => aroundRequest.current(() => http.request(request), request));
   } finally {
     stopListening();
   }

@@ -1,3 +1,4 @@
+import { isLineSilent } from '../../connection/silentLine.ts';
 import { Constants } from '../../constants/index.ts';
 import { RestError } from '../../errors/restError.ts';
 import { toError } from '../../errors/toError.ts';
@@ -77,6 +78,11 @@ export async function sendLaid<Answer>({ entries, send, keep }: SentWrite<Answer
     await keep(answer);
     return answer;
   }
+  // The queue tries at once as well, while the user goes on.
+  if (isLineSilent()) {
+    await leaveToQueue(entries, new Error('The server does not answer'));
+    return waits;
+  }
   const runtime = Runtime.current;
   const attended = AttendedWrites.current;
   try {
@@ -119,7 +125,7 @@ export async function withPatience<Answer>(
 ): Promise<Answer> {
   const [impatience, done] = [new AbortController(), new AbortController()];
   const outOfTime = untilTooLate(AbortSignal.any([Runtime.current.ended, done.signal])).then(() => {
-    impatience.abort();
+    impatience.abort(new DOMException('No answer came in time', 'TimeoutError'));
     throw new RestError(VKCoreErrorCode.NETWORK_UNKOWN_ERROR, 'No answer came in time');
   });
   try {
