@@ -11,9 +11,10 @@ export interface InputTextProps extends TextInputProps, LengthProps {
 }
 
 /** A field for one line of text. */
-export const InputText = ({ virtualKeyboard = 'auto', ...props }: InputTextProps) => (
-  <TextInput<HTMLInputElement>
-    {...props}
-    control={(control) => <input {...control} type="text" inputMode={inputModes[virtualKeyboard]} />}
-  />
-);
+export function InputText({ virtualKeyboard = 'auto', ...props }: InputTextProps) {
+  const isAddress = virtualKeyboard === 'email' || virtualKeyboard === 'url';
+  const keyboard = { inputMode: inputModes[virtualKeyboard], ...(isAddress && ({ autocapitalize: 'off' } as const)) };
+  return (
+    <TextInput<HTMLInputElement> {...props} control={(control) => <input {...control} {...keyboard} type="text" />} />
+  );
+}

@@ -168,7 +168,8 @@ export function TextInput<Control extends HTMLInputElement | HTMLTextAreaElement
           }
         />
       )}
-      {maxLength !== undefined && !isFixed && <MaxLengthLiveRegion {...length} maxLength={maxLength} />}
+      {/* Only to the one who writes there: a form that opens would else tell the room in all of its fields. */}
+      {maxLength !== undefined && isFocused && !isFixed && <MaxLengthLiveRegion {...length} maxLength={maxLength} />}
     </FormFieldContext.Provider>
   );
 }

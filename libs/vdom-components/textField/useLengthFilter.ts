@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'preact/hooks';
+import { useLayoutEffect, useState } from 'preact/hooks';
 import { useLatest } from '../hooks/useLatest.ts';
 import { type CountBy, calcLength, filter } from '../utils/lengthFilter.ts';
 import type { ValueUpdateDetail } from '../utils/valueUpdateDetail.ts';
@@ -20,7 +20,8 @@ export function useLengthFilter(options: Options) {
   const [isMaxLengthExceeded, setExceeded] = useState(false);
   const listeners = useLatest(options);
 
-  useEffect(() => {
+  // Before the owner reacts to his own new value, which this must not replace by what remains of the old one.
+  useLayoutEffect(() => {
     if (value === undefined) return;
     const fitting = filter(value, maxLength, maxLengthUnit);
     setExceeded(fitting !== value);

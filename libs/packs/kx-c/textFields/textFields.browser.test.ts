@@ -1,5 +1,6 @@
 import 'kx-c/corepackbundle';
 import { run } from 'axe-core';
+import { Context } from 'kxs/kxcontext';
 import { useTestPage } from 'kxs/kxtestpage';
 import { expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
@@ -25,15 +26,33 @@ it('are all there with the bundle of the pack', () => {
 
 it('take no more than their length, say so, and store what could stay', async () => {
   const field = await page.show('<kx-c-input-text label-hint="Code" length.max="5"></kx-c-input-text>');
-  await vi.waitFor(() => expect(spoken('polite')).toBe('5 characters left.'));
+  expect(spoken('polite')).toBeUndefined();
   await userEvent.type(page.find('input'), 'abcde');
+  await vi.waitFor(() => expect(spoken('polite')).toBe('0 characters left.'));
   const heard = listen(field);
   await userEvent.keyboard('f');
   await vi.waitFor(() => expect(spoken('assertive')).toBe('Maximum length 5 exceeded.'));
   expect([page.find('input').value, heard]).toEqual(['abcde', []]);
   await userEvent.tab();
   await vi.waitFor(() => expect(field.value).toBe('abcde'));
-  await vi.waitFor(() => expect(spoken('polite')).toBe('0 characters left.'));
+});
+
+it('store only the last of two texts while the first is still being validated, and keep the page waiting', async () => {
+  const answers: (() => void)[] = [];
+  const validate = () => new Promise<void>((resolve) => answers.push(resolve));
+  const field = await page.show('<kx-c-input-text id="city"></kx-c-input-text>', { validators: [{ validate }] });
+  const heard = listen(field);
+  await userEvent.type(page.find('input'), 'Cork{Enter}');
+  await userEvent.type(page.find('input'), ' city{Enter}');
+  const ready = Context.getContext(field).getBusyContext().whenReady(0);
+  await expect(ready).rejects.toThrow('kx-c-input-text id=city is running validation');
+  await vi.waitFor(() => expect(answers).toHaveLength(2));
+  for (const answer of answers.toReversed()) answer();
+  await page.settle();
+  field.blur();
+  await page.settle();
+  const values = heard.filter((entry) => Array.isArray(entry) && entry[0] === 'valueChanged');
+  expect([field.value, values]).toEqual(['Cork city', [['valueChanged', 'Cork city']]]);
 });
 
 it('cut a value of the page that is too long, and tell of that', async () => {

@@ -35,7 +35,7 @@ export function useTextFieldState<Value>({ ref, ...props }: Props<Value>) {
     ref: handle,
     messages,
     // The element itself has the plain one.
-    id: props.id && `${props.id}|field`,
+    id: props.id && `${props.id}-field`,
     autoComplete: props.autocomplete,
     autoFocus: props.autofocus,
     isDisabled: props.disabled,
