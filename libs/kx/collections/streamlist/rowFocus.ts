@@ -62,6 +62,7 @@ export class RowFocus {
 
   /** Called after that. The next row takes the place of one that has gone. */
   resume(): void {
+    if (this.list.element === document.activeElement && this.#ring.isShown) this.#focus(this.list.rows[0]);
     if (!this.#row || this.#row.isConnected) return;
     const { element, rows } = this.list;
     const { index, hadFocus } = this.#before;

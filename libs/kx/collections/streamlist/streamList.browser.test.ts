@@ -88,6 +88,18 @@ describe('a stream of rows', () => {
     expect(textsIn(list)).toEqual(['new', '0', '2', '3', '4', 'last']);
   });
 
+  it('takes other data at any time, and lets the page get ready', async () => {
+    const list = await show(provide(entries(60)));
+    list.data = provide(entries(30, 'old'));
+    await Promise.resolve();
+    list.data = provide(entries(3, 'new'));
+    expect(await page.settle()).toBe(true);
+    expect(textsIn(list)).toEqual(idsOf(entries(3, 'new')));
+    list.data = null;
+    expect([await page.settle(), rowsIn(list)]).toEqual([true, []]);
+    expect(page.find('[role="list"]').ariaLabel).toBe('Loading');
+  });
+
   it('misses no row when others come while it loads on', async () => {
     const rows = observableArray(entries(40));
     const list = await show(provide(rows), { scrollPolicyOptions: { fetchSize: 7 } });

@@ -132,7 +132,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
     return this.#shown;
   }
 
-  setData(data: RenderedData | null): void {
+  setData(data: RenderedData): void {
     this.#shown = data;
     this.#drawMore();
   }
@@ -229,8 +229,10 @@ export class StreamList extends Component<StreamListProps> implements Collection
   #startContent(): void {
     this.#content?.destroy();
     this.#content = undefined;
+    this.#stopDrawing();
     this.#count = 0;
-    if (this.#shown) this.setData(null);
+    this.#shown = null;
+    this.setState({});
     const [root, { data, scrollPolicy, scrollPolicyOptions }] = [this.#root.current, this.props];
     if (!root) return;
     const [policy, options] = [scrollPolicy ?? 'loadMoreOnScroll', scrollPolicyOptions ?? {}];

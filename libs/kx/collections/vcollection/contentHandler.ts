@@ -179,6 +179,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
 
   /** Rows that are there stay on show. */
   protected fail(reason: unknown): void {
+    if (this.signal.aborted) return;
     Logger.error('The rows of a list could not be loaded:', reason);
     if (this.element.getData()) this.element.updateData((shown) => ({ ...shown, error: reason }));
     else this.element.setData({ value: noRows, done: true, error: reason });

@@ -34,7 +34,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   }
 
   override async fetchRows(): Promise<void> {
-    this.restart();
+    const signal = this.restart();
     this.#reading = Promise.resolve();
     const rows = this.#createRows();
     try {
@@ -45,7 +45,7 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
         this.#rows = rows;
       });
     } catch (reason) {
-      this.fail(reason);
+      if (!signal.aborted) this.fail(reason);
     }
   }
 
@@ -164,10 +164,12 @@ export class IteratingTreeDataProviderContentHandler extends VirtualDataProvider
   }
 
   async #open(key: unknown): Promise<boolean> {
+    const { signal } = this;
     try {
       await this.#read(async () => this.#rows?.open(key, this.#blockSize));
       return true;
     } catch (reason) {
+      if (signal.aborted) return false;
       Logger.error('The rows of a group could not be loaded:', reason);
       this.element.collapse?.(key);
       return false;
