@@ -1,6 +1,6 @@
 import { makeField } from 'app/kestrix-composites/kx-vkm/shared/field/testField.ts';
 import { Context } from 'kxs/kxcontext';
-import { observable } from 'kxs/kxobservable';
+import { observable, observableArray } from 'kxs/kxobservable';
 import { SimulatedPhone } from 'platform/simulated';
 import { startCore } from 'vkcore';
 import { measure } from './harness.ts';
@@ -40,10 +40,88 @@ function showPlainInputs(page: HTMLElement): number {
   return page.offsetHeight;
 }
 
-// On a phone four times as slow, the first fields stand there after some 200 ms, and all of them after less than a second.
+/** Resolves with the first fields. The others come once the user can see those. */
+async function showFirstFields(page: HTMLElement): Promise<number> {
+  page.append(Object.assign(document.createElement('kx-vkm-input-form'), { items }));
+  while (page.querySelectorAll('.kx-vkm-form-element-container').length < 10)
+    await new Promise((resolve) => setTimeout(resolve));
+  return page.offsetHeight;
+}
+
+const keystrokes = 20;
+
+/** Each is drawn before the next one. */
+function write(page: HTMLElement): number {
+  const input = page.querySelector('input');
+  if (!input) throw new Error('There is no field to write in');
+  let height = 0;
+  for (let stroke = 0; stroke < keystrokes; stroke++) {
+    input.value += 'x';
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    height += page.offsetHeight;
+  }
+  return height;
+}
+
+const countries = Array.from({ length: 250 }, (_, place) => ({
+  TerritoryCode: 'IE',
+  TerritoryShortName: `Country ${place}`,
+}));
+
+async function openCountry(page: HTMLElement): Promise<void> {
+  const item = makeField('Country', null, { componentStyle: 'country', lovData: observableArray<unknown>(countries) });
+  page.append(Object.assign(document.createElement('kx-vkm-input-text-select'), { item }));
+  await Context.getPageContext().getBusyContext().whenReady();
+}
+
+/** All of them, since the box is empty. */
+function listCountries(page: HTMLElement): number {
+  page.querySelector('input')?.focus();
+  return page.offsetHeight;
+}
+
+// The limits are a quarter of what is allowed on a phone, which is about four times as slow: what the window shows comes
+// within 300 ms, and the whole form within a second; a keystroke takes no longer than a frame.
+measure({
+  name: 'forms/show the first fields of 80',
+  limit: 75,
+  prepare: createPage,
+  work: showFirstFields,
+  baseline: showPlainInputs,
+  cleanUp: (page) => page.remove(),
+});
+
+measure({
+  name: 'forms/write 20 letters in a form of 80 fields',
+  limit: 4 * keystrokes,
+  async prepare(side) {
+    const page = createPage();
+    if (side === 'work') await openForm(page);
+    else showPlainInputs(page);
+    return page;
+  },
+  work: write,
+  baseline: write,
+  cleanUp: (page) => page.remove(),
+});
+
+measure({
+  name: 'forms/open the list of 250 countries',
+  limit: 25,
+  async prepare(side) {
+    const page = createPage();
+    if (side === 'work') await openCountry(page);
+    return page;
+  },
+  work: listCountries,
+  baseline: showPlainInputs,
+  cleanUp: (page) => page.remove(),
+});
+
 measure({
   name: 'forms/open a form of 80 fields',
   goal: 14.5,
+  limit: 250,
   prepare: createPage,
   work: openForm,
   baseline: showPlainInputs,
