@@ -1,5 +1,7 @@
-import { computed, type Observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { computed, type Observable, observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { util } from 'vkcore';
 import { translate } from '../../i18n/translate.ts';
+import { FeedsService } from '../../kestrix-composites/kx-vkm/activity-stream/feed/feedsService.ts';
 import type { StripTitle } from '../../kestrix-composites/kx-vkm/card-strip/index.ts';
 import type { LayoutField } from '../../layout/layoutField.ts';
 import type { ChildSection, CompanyNewsSection, FieldSetTemplate } from '../../layout/layoutTemplate.ts';
@@ -55,6 +57,7 @@ export interface ProposalPart {
 /** An entry that leads to another screen. */
 export interface EntryPart {
   readonly entry: string;
+  readonly isShown: ReadonlyObservable<boolean>;
 }
 
 export type PagePart = FactsPart | StripPart | ObjectivesPart | NewsPart | ReportsPart | ProposalPart | EntryPart;
@@ -106,6 +109,17 @@ function makeRelatedStrip({ section, cards, cardType, isAwaited }: RelatedRecord
   return makeStrip(related, cards.items, cardType, canCreate, isAwaited);
 }
 
+/** It goes where the server keeps no feeds. Without network nobody knows, and the stream itself says what is the matter. */
+function makeStreamEntry(): EntryPart {
+  const isShown = observable(true);
+  void FeedsService.getInstance()
+    .find()
+    .then((isFound) => {
+      isShown.value = isFound || !util.Utility.isOnline();
+    });
+  return { entry: translate('summary.ACTIVITY_STREAM'), isShown };
+}
+
 /** What the page of one record is made of. */
 export interface PageSource {
   readonly related: readonly RelatedRecords[];
@@ -129,7 +143,7 @@ function makePart(section: FieldSetTemplate, source: PageSource): readonly PageP
     case 'reports':
       return reports ? [{ reports }] : [];
     case 'activityStream':
-      return isFieldSetToBeRendered(section, row) ? [{ entry: translate('summary.ACTIVITY_STREAM') }] : [];
+      return isFieldSetToBeRendered(section, row) ? [makeStreamEntry()] : [];
     case 'card':
     case 'collection':
       if (section.templateType === templateCodes.proposal) return proposal ? [{ proposal }] : [];
