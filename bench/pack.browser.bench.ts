@@ -1,0 +1,172 @@
+import { elementScroll, observeElementOffset, observeElementRect, Virtualizer } from '@tanstack/virtual-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Context } from 'kxs/kxcontext';
+import { measure } from './harness.ts';
+import 'app/kestrix-composites/kx-vkm/input-select-many/index.ts';
+import 'app/theme/index.css';
+
+const settle = () => Context.getPageContext().getBusyContext().whenReady(60_000);
+/** Goes on once everything is drawn that waits for no timer. */
+const drawn = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => resolve();
+    port2.postMessage(undefined);
+  });
+
+const textOf = (index: number) => `District ${index}`;
+const provide = (count: number) => {
+  const rows = Array.from({ length: count }, (_each, index) => ({ label: textOf(index), value: index }));
+  return new ArrayDataProvider(rows, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+};
+
+async function showField(count: number) {
+  const host = document.createElement('main');
+  host.dataset.kxBindingProvider = 'none';
+  const field = document.createElement('kx-c-select-multiple');
+  Object.assign(field, { itemText: 'label', labelHint: 'Districts', data: provide(count) });
+  host.append(field);
+  document.body.append(host);
+  await settle();
+  const input = field.querySelector('input');
+  if (!input) throw new Error('The field has no input.');
+  return { host, input };
+}
+
+type Shown = Awaited<ReturnType<typeof showField>>;
+
+async function open({ input }: Shown): Promise<HTMLElement> {
+  input.click();
+  for (;;) {
+    await drawn();
+    const list = document.querySelector<HTMLElement>('[role=listbox]');
+    if (list?.querySelector('[role=option]')) return list;
+  }
+}
+
+const close = async ({ host, input }: Shown) => {
+  input.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true, cancelable: true }));
+  await drawn();
+  host.remove();
+  await settle();
+};
+
+/** The same rows as plain markup. */
+function drawPlainly(host: HTMLElement, start: number, end: number): number {
+  const rows = Array.from({ length: end - start }, (_each, place) => {
+    const row = document.createElement('div');
+    row.className = 'kx-list-row';
+    row.innerHTML =
+      '<div class="kx-row-selector"><div class="kx-row-selector-box"><div class="kx-row-selector-mark"></div></div></div>';
+    const text = document.createElement('div');
+    text.className = 'kx-list-row-content';
+    text.textContent = textOf(start + place);
+    row.append(text);
+    return row;
+  });
+  host.replaceChildren(...rows);
+  return host.offsetHeight;
+}
+
+/** Two frames of a phone whose processor is four times as slow. */
+const twoFrames = 8;
+
+measure({
+  name: 'pack/open a field for many values over 5,000 codes',
+  limit: twoFrames,
+  prepare: () => showField(5000),
+  work: async (shown) => (await open(shown)).offsetHeight,
+  baseline: ({ host }) => drawPlainly(host, 0, 16),
+  cleanUp: close,
+});
+
+measure({
+  name: 'pack/type a letter in a field for many values over 5,000 codes',
+  limit: twoFrames,
+  async prepare() {
+    const shown = await showField(5000);
+    await open(shown);
+    return shown;
+  },
+  async work({ input }) {
+    input.value = '7';
+    input.dispatchEvent(new InputEvent('input', { bubbles: true }));
+    // District 7 and 17 now stand next to each other.
+    while (document.querySelectorAll('[role=option]')[1]?.textContent !== textOf(17)) await drawn();
+    return document.body.offsetHeight;
+  },
+  baseline: ({ host }) => drawPlainly(host, 0, 16),
+  cleanUp: close,
+});
+
+const rowCount = 10_000;
+const rowHeight = 48;
+
+/** Moves a list in steps of some rows, each of which is drawn before the next one. */
+async function scroll(list: HTMLElement): Promise<number> {
+  let height = 0;
+  for (let place = 0; place < 200; place += 1) {
+    list.scrollTop = place * 5 * rowHeight;
+    list.dispatchEvent(new Event('scroll'));
+    await drawn();
+    height += list.offsetHeight;
+  }
+  return height;
+}
+
+/** Reads all rows before, as they are there on the other side. */
+async function showLongList(): Promise<HTMLElement> {
+  const list = await open(await showField(rowCount));
+  while (list.scrollHeight < rowCount * rowHeight) {
+    list.scrollTop = list.scrollHeight;
+    list.dispatchEvent(new Event('scroll'));
+    await drawn();
+  }
+  return list;
+}
+
+async function showVirtualList(): Promise<HTMLElement> {
+  const list = document.createElement('div');
+  const rows = document.createElement('div');
+  Object.assign(list.style, { position: 'relative', height: '320px', overflow: 'auto' });
+  Object.assign(rows.style, { position: 'absolute', insetInline: '0' });
+  const space = document.createElement('div');
+  space.style.height = `${rowCount * rowHeight}px`;
+  list.append(space, rows);
+  document.body.append(list);
+  const virtualizer = new Virtualizer<HTMLElement, HTMLElement>({
+    count: rowCount,
+    overscan: 8,
+    getScrollElement: () => list,
+    estimateSize: () => rowHeight,
+    scrollToFn: elementScroll,
+    observeElementRect,
+    observeElementOffset,
+    onChange: () => draw(),
+  });
+  const draw = () => {
+    const items = virtualizer.getVirtualItems();
+    rows.style.top = `${items[0]?.start ?? 0}px`;
+    drawPlainly(rows, items[0]?.index ?? 0, (items.at(-1)?.index ?? -1) + 1);
+  };
+  virtualizer._didMount();
+  virtualizer._willUpdate();
+  draw();
+  await drawn();
+  return list;
+}
+
+/** Each takes long to make, and serves all runs. */
+const lists = new Map<string, Promise<HTMLElement>>();
+
+measure({
+  name: 'pack/scroll a list of 10,000 rows',
+  goal: 1,
+  prepare(side) {
+    const list = lists.get(side) ?? (side === 'work' ? showLongList() : showVirtualList());
+    lists.set(side, list);
+    return list;
+  },
+  work: scroll,
+  baseline: scroll,
+});
