@@ -19,6 +19,6 @@ export class DrawingPace {
   end(): void {
     const time = performance.now() - this.#start;
     if (time < wanted.least) this.#count *= 2;
-    else if (time > wanted.most) this.#count = Math.max(5, Math.floor(this.#count / 2));
+    else if (time > wanted.most) this.#count = Math.max(10, Math.floor(this.#count / 2));
   }
 }

@@ -142,6 +142,10 @@ export class StreamList extends Component<StreamListProps> implements Collection
     if (data) this.setData(data);
   }
 
+  isDrawing(): boolean {
+    return this.#count < (this.#shown?.value.data.length ?? 0);
+  }
+
   getKeyToReach(): unknown {
     return this.#behaviour?.scroll.keyToReach;
   }
@@ -205,7 +209,7 @@ export class StreamList extends Component<StreamListProps> implements Collection
         </div>
       );
     }
-    if (!shown.done && !shown.maxCountLimit) return <Skeletons />;
+    if (this.isDrawing() || (!shown.done && !shown.maxCountLimit)) return <Skeletons />;
     return shown.value.data.length === 0 && <p class="kx-stream-list-message">{translate('msgNoData')}</p>;
   }
 
@@ -269,9 +273,9 @@ export class StreamList extends Component<StreamListProps> implements Collection
     focus?.resume();
     this.#putBack?.();
     this.#putBack = undefined;
-    const isWhole = this.#count === (shown?.value.data.length ?? 0);
-    if (shown) scroll?.resume(!isWhole || (!shown.done && !shown.maxCountLimit));
-    if (!isWhole) {
+    const isDrawing = this.isDrawing();
+    if (shown) scroll?.resume(isDrawing || (!shown.done && !shown.maxCountLimit));
+    if (isDrawing) {
       this.#next = setTimeout(() => this.#drawMore());
       return;
     }

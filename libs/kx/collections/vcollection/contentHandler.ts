@@ -22,6 +22,8 @@ export interface CollectionElement {
   setData(data: RenderedData): void;
   /** An update that returns nothing changes nothing. */
   updateData(update: (shown: RenderedData) => RenderedData | undefined): void;
+  /** Whether rows are yet to be drawn, so that no further ones are wanted. */
+  isDrawing?(): boolean;
   /** The row that the first fetch has to reach, because the element is to be scrolled to it. */
   getKeyToReach?(): unknown;
   /** Only for trees. */
@@ -80,7 +82,7 @@ export abstract class VirtualDataProviderContentHandler<Provider extends DataPro
 
   /** Whether no rows are on their way. */
   isReady(): boolean {
-    return !this.#events.isHeld;
+    return !this.#events.isHeld && !this.element.isDrawing?.();
   }
 
   /** Loads more rows when the user sees where they will stand. */
