@@ -5,6 +5,7 @@ import { classNames } from '../utils/classNames.ts';
 import { LabelValueLayout } from '../visuals/labelValueLayout.tsx';
 import type { FieldLabelProps } from './textField.tsx';
 import type { FieldVariant } from './useTextField.ts';
+import '../fieldFrame/index.ts';
 import './textField.css';
 
 interface Props extends FieldLabelProps, FocusWithinProps {

@@ -6,6 +6,7 @@ import { Flex } from '../layout/flex.tsx';
 import { classNames } from '../utils/classNames.ts';
 import { LabelValueLayout } from '../visuals/labelValueLayout.tsx';
 import type { FieldVariant } from './useTextField.ts';
+import '../fieldFrame/index.ts';
 import './textField.css';
 
 export type ResizeMode = 'horizontal' | 'vertical' | 'both';

@@ -10,6 +10,7 @@ import { _labelledByUpdatedForInputComp } from '../editableValue/labels.ts';
 import { readOnlyOptionOptions } from '../editableValue/validationRequest.ts';
 import { LengthLimit } from './lengthLimit.ts';
 import type { InputOptions } from './options.ts';
+import 'vdom-components/fieldFrame';
 import './textField.css';
 
 type MaybeEvent = Event | null | undefined;
