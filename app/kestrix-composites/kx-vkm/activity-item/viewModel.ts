@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
-import { describePendingTime, formatActivityTime } from '../activity-stream/feed/activityTime.ts';
+import { describePendingTime, formatActivityTime, isPastDue } from '../activity-stream/feed/activityTime.ts';
 import { getThreadedEmails } from '../activity-stream/feed/thread.ts';
 import { raise } from '../shared/elementEvents.ts';
 import { getInitials } from '../shared/initials.ts';
@@ -19,6 +19,9 @@ export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> 
     if (!fields) return '';
     return this.context.properties.isPending ? describePendingTime(fields) : fields.feedItemTimestamp;
   });
+  readonly isLate = computed(() =>
+    Boolean(this.context.properties.isPending && this.fields.value && isPastDue(this.fields.value)),
+  );
   /** Below the title. */
   readonly lines = computed(() => {
     const { feedItemUpdates: updates = [], feedItemSubtitle: subtitle = '' } = this.fields.value ?? {};

@@ -17,6 +17,9 @@ const toHour = (time: string) => FormattingService.getInstance().formatAppointme
 /** "Yesterday 16:42" */
 export const formatActivityTime = (time: string): string => (time ? `${toDay(time)} ${toHour(time)}` : '');
 
+export const isPastDue = ({ feedItemTitleDate: due }: ActivityPanelFields): boolean =>
+  due ? FormattingService.getInstance().getNumberOfDays(due) > 0 : false;
+
 /** What is to be done says when. */
 export function describePendingTime(fields: ActivityPanelFields, now = new Date()): string {
   const { feedItemTitleDate: due, feedItemTitleDateTime: start, feedItemIcon, feedItemTimestamp } = fields;
