@@ -19,7 +19,7 @@ export const nearby = {
     LOOKING: 'Looking around',
     MILES: 'mi',
     NO_ADDRESS: 'No such place found',
-    NONE: 'Nothing here. Try a larger radius, or another place.',
+    NONE: 'Nothing here. Try a larger radius.',
     NOT_IN_LIST: 'Nothing in the list has this text.',
     NOTHING_CHOSEN: 'Choose in the filter what to show.',
     OF: '{0} of {1}',

@@ -49,7 +49,7 @@ export class MapUtils {
       rested: () => this.#tellMove(),
     });
     const { surface } = this.#renderer;
-    surface.append(this.#pins.layer);
+    surface.append(this.#pins.layer.element);
     surface.addEventListener('pointerdown', () => this.#beginGesture(), { signal });
     surface.addEventListener('click', (event) => this.#tellTap(event), { signal });
     const sizes = new ResizeObserver(() => {
@@ -130,15 +130,16 @@ export class MapUtils {
   #follow(view: MapView): void {
     this.#wasDragged = true;
     this.#view = limitView(view);
-    this.#placePins();
+    this.#placePins(true);
   }
 
-  #placePins(): void {
-    this.#pins.place(this.#view, this.#size.width, this.#size.height);
+  #placePins(isDragged = false): void {
+    this.#pins.layer.move(this.#view, this.#size.width, this.#size.height, isDragged);
   }
 
   #tellMove(): void {
     const [before, view] = [this.#knownView, this.#view];
+    this.#placePins();
     this.#knownView = view;
     const detail = { zoom: view.zoom, center: { lat: view.latitude, lng: view.longitude } };
     if (differ(before.zoom, view.zoom)) this.#raise('mapZoom', detail);

@@ -47,6 +47,7 @@ export class OutlineRenderer implements Renderer {
     });
     surface.append(drawing);
     options.container.append(surface);
+    options.container.classList.add('spatial-map-drawn');
     this.#view = options.view;
     this.show(options.view);
 

@@ -1,9 +1,6 @@
 import { Translations } from 'kxs/kxtranslation';
 import type { MapMarker, MapPinDetail, MapPoint } from '../types.ts';
-import { type MapView, offsetOf } from './projection.ts';
-
-/** Pixels beyond the edge of the map from where a pin still reaches into it. */
-const reach = 48;
+import { PinLayer } from './pinLayer.ts';
 
 interface Pin extends MapPoint {
   readonly button: HTMLButtonElement;
@@ -28,13 +25,11 @@ function label({ button, markers }: Pin): void {
 
 /** What lies on the map, whoever draws that: a pin for each position with markers, and the user's own place. */
 export class Pins {
-  /** Has no size, and stands in the middle of the map. */
-  readonly layer = make('div', 'spatial-map-pins');
+  readonly layer = new PinLayer();
 
   readonly #markers = new Map<string, MapMarker>();
   readonly #pins = new Map<string, Pin>();
   readonly #locationMark = Object.assign(make('div', 'spatial-map-location'), { role: 'img' });
-  #location: MapPoint | undefined;
   #selectedId: string | null = null;
 
   add(markers: readonly MapMarker[]): void {
@@ -58,28 +53,15 @@ export class Pins {
   }
 
   setLocation(location: MapPoint | undefined): void {
-    this.#location = location;
     this.#locationMark.ariaLabel = Translations.getTranslatedString('map.CURRENT_LOCATION');
-    if (location) this.layer.prepend(this.#locationMark);
-    else this.#locationMark.remove();
+    if (location) this.layer.put(this.#locationMark, location);
+    else this.layer.remove(this.#locationMark);
   }
 
   /** The pin that this part of the page belongs to. */
   find(part: Node): MapPinDetail | undefined {
     for (const [pinId, { button, ...pin }] of this.#pins) if (button.contains(part)) return { pinId, ...pin };
     return undefined;
-  }
-
-  /** Those out of sight are hidden, so that neither a drag nor the Tab key has to go through them. */
-  place(view: MapView, width: number, height: number): void {
-    const put = (element: HTMLElement, point: MapPoint) => {
-      const { x, y } = offsetOf(point, view);
-      const isInSight = Math.abs(x) < width / 2 + reach && Math.abs(y) < height / 2 + reach;
-      element.toggleAttribute('hidden', !isInSight);
-      if (isInSight) element.style.translate = `${x.toFixed(1)}px ${y.toFixed(1)}px`;
-    };
-    for (const pin of this.#pins.values()) put(pin.button, pin);
-    if (this.#location) put(this.#locationMark, this.#location);
   }
 
   /** Pins that stay keep their button, and with it the focus. */
@@ -93,7 +75,7 @@ export class Pins {
       if (pin.markers.length > 0) {
         label(pin);
       } else {
-        pin.button.remove();
+        this.layer.remove(pin.button);
         this.#pins.delete(id);
       }
     }
@@ -107,7 +89,7 @@ export class Pins {
     const button = Object.assign(make('button', 'spatial-map-pin'), { type: 'button' });
     const pin = { latitude, longitude, button, markers: [] };
     this.#pins.set(id, pin);
-    this.layer.append(button);
+    this.layer.put(button, pin);
     return pin;
   }
 }

@@ -48,6 +48,7 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
     map.on('load', () => map.setStyle(MAP_STYLE_END_POINT));
   }
 
+  map.once('idle', () => container.classList.add('spatial-map-drawn'));
   let isTold = false;
   map.on('move', () => {
     const { lat, lng } = map.getCenter();
@@ -63,6 +64,9 @@ export function createVectorRenderer(options: RendererOptions): Renderer {
       map.jumpTo({ center: [longitude, latitude], zoom });
       isTold = false;
     },
-    destroy: () => map.remove(),
+    destroy() {
+      container.classList.remove('spatial-map-drawn');
+      map.remove();
+    },
   };
 }
