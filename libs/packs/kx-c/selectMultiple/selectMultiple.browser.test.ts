@@ -84,6 +84,21 @@ it.each([
   expect(PopupService.getInstance().goBack()).toBe(false);
 });
 
+it('can be used by keys alone, from the row on that the user sees first', async () => {
+  const field = await show();
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowDown}');
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  const list = page.find('[role=listbox]');
+  list.scrollTop = 48 * 20;
+  await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 22'));
+  await userEvent.keyboard('{ArrowDown}{ArrowDown} ');
+  await userEvent.keyboard('{ArrowUp} ');
+  await vi.waitFor(() => expect([...(field.value ?? [])]).toEqual(['Row 21', 'Row 20']));
+  await userEvent.keyboard('ab');
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Abba']));
+});
+
 it('keeps a value whose rows could not be read, whatever is validated anew', async () => {
   const data = provide();
   vi.spyOn(data, 'fetchByKeys').mockRejectedValue(new Error('No line'));

@@ -98,7 +98,7 @@ export function ListView<Data, Key>({
   const isInside = (target: EventTarget | null) => target instanceof Node && !!list.current?.contains(target);
   const [hasRing, focusRingProps] = useCollectionFocusRing(isInside, arrows);
   const onFocus = () => {
-    const first = keyAt(shown?.offset ?? 0);
+    const first = keyAt(rows.current?.getFirstOnShow() ?? 0);
     if (currentIndex < 0 && isKeyDefined(first)) onCurrentKeyChange?.({ value: first });
   };
 

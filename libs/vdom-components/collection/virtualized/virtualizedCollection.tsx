@@ -12,6 +12,8 @@ export const PLACEHOLDER_STYLE_CLASS = 'kx-virtual-placeholder';
 export interface VirtualizedHandle {
   /** Scrolls no further than needed to show the whole row. */
   scrollToRow(index: number): void;
+  /** The first row of which the user sees all. */
+  getFirstOnShow(): number;
 }
 
 interface Props {
@@ -93,6 +95,11 @@ export function VirtualizedCollection({ ref, scroller, count, children, onRange,
         const [top, bottom] = [places.edgeOf(index), places.edgeOf(index + 1)];
         if (top < element.scrollTop) element.scrollTop = top;
         else if (bottom > element.scrollTop + element.clientHeight) element.scrollTop = bottom - element.clientHeight;
+      },
+      getFirstOnShow() {
+        const top = scroller.current?.scrollTop ?? 0;
+        const index = places.indexAt(top);
+        return places.edgeOf(index) < top ? index + 1 : index;
       },
     }),
     [places, scroller],
