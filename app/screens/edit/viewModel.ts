@@ -260,6 +260,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     event.preventDefault();
     const [form, visit] = [this.form.peek(), this.#visit];
     if (!form || !visit || this.showSaveProgress.peek()) return;
+    // Fields take over some texts only when they are left, and a tap on a button need not do that.
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
     this.showSaveProgress.value = true;
     try {
       if (!(await form.check())) {

@@ -53,8 +53,9 @@ describe('a place in a form', () => {
     await box('Country').click();
     await userEvent.keyboard('fr');
     await expect.poll(rows).toEqual(['France FR']);
-    await press('France');
+    await userEvent.keyboard('{ArrowDown}{Enter}');
     await expect.element(box('Country')).toHaveValue('France');
+    await expect.element(box('Country')).toHaveFocus();
     expect([heard, item.value.peek()]).toEqual([[change('Country', 'FR')], 'FR']);
   });
 

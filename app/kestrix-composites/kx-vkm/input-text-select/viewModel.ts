@@ -120,18 +120,16 @@ export class InputTextSelectViewModel extends FormInput<TextSelectProperties> {
   }
 
   handleOptionSelect(_event: Event, { data: { value, rowValue } }: { readonly data: ChoiceOption }): void {
+    // The row goes, and the focus with it if that came there by keys.
+    this.context.element.querySelector('input')?.focus();
     this.#close();
-    if (value === OTHER_VALUE_NO_RESULT) {
-      this.#write('');
-      this.context.element.querySelector('input')?.focus();
-    } else {
-      this.#take(value, rowValue);
-    }
+    if (value === OTHER_VALUE_NO_RESULT) this.#write('');
+    else this.#take(value, rowValue);
   }
 
   /** Some countries have no flag. Their code stands beside it anyway. */
-  hideImage({ target }: Event): void {
-    if (target instanceof HTMLElement) target.hidden = true;
+  showFlag({ type, target }: Event): void {
+    if (target instanceof HTMLElement) target.hidden = type === 'error';
   }
 
   /** The record has got another value, though not from here. */
