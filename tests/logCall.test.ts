@@ -4,6 +4,7 @@ import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { patience, withList } from './support/listPage.ts';
+import { signIn } from './support/signIn.ts';
 
 const seed = createSeed({ today: new Date(Date.now() - 2 * 86_400_000) });
 
@@ -68,6 +69,33 @@ test('a logged call is one interaction with one wrap-up, online and offline', pa
         [2, ...first],
         [2, expect.any(String), 'Nobody at the gate', 'MESSAGE'],
       ]);
+    },
+    { server: { seed } },
+  ),
+);
+
+test('what came of a call is not lost when the app ends while it is being saved', patience, () =>
+  withList(
+    async (list, { page, server }) => {
+      const interactions = 'POST /crmRestApi/resources/latest/interactions';
+      await list.open('Accounts');
+      const [account = ''] = await list.filled();
+      await list.act(account, 'Log a call');
+      await field(page, 'Notes').waitFor();
+      server.fail({ on: interactions, delay: 5000 });
+      await writeUp(page, 'Wants two more freezers');
+      await expect.poll(() => server.requests.to(interactions)).toHaveLength(1);
+      await page.reload();
+      await signIn(page);
+      const logged = async () => {
+        const calls = await readNew(server, 'interactions');
+        const notes = await readNew(server, 'wrapUps');
+        return notes.map(({ InteractionId, CallNotes }) => [
+          CallNotes,
+          calls.map((call) => call.InteractionId === InteractionId),
+        ]);
+      };
+      await expect.poll(logged).toEqual([['Wants two more freezers', [true]]]);
     },
     { server: { seed } },
   ),

@@ -16,18 +16,22 @@ export function tellFailure(key: string, objectName: string, fallback: TextKey, 
   showMessage({ message: error || translate(fallback), type: 'MESSAGE_TYPE_ERROR' });
 }
 
-/** Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. */
+/**
+ * Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. `onKept`
+ * hears under which key the device has the record, while the server still has to answer.
+ */
 export async function commitForm(
   stateId: string,
   form: Pick<RecordForm, 'row'>,
   request: actions.CommitRequest,
+  onKept?: (key: string | undefined) => void,
 ): Promise<model.Row | undefined> {
   const key = `${stateId}-commit`;
   const { objectName } = request;
   logGesture(model.UserActionType.EDIT_SAVE_ACTION, objectName);
   if (objectName === 'contacts') nameContact(form.row);
   try {
-    return await state.store.dispatch(actions.commitRow(key, request, form.row));
+    return await state.store.dispatch(actions.commitRow(key, request, form.row, onKept));
   } catch {
     tellFailure(key, objectName, 'errorMessages.SAVE_FAILED');
     return undefined;

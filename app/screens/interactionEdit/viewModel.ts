@@ -51,7 +51,10 @@ export default class InteractionEditViewModel extends EditViewModel {
     return { row, childIndex: -1 };
   }
 
-  /** The wrap-up names its interaction, and so comes second. Should it fail, the next attempt finds the first one saved. */
+  /**
+   * The wrap-up names its interaction. It is saved as soon as the device has that one: whatever becomes of the app then, no
+   * notes are lost.
+   */
   protected override async saveRecord(form: RecordForm, visit: ScreenVisit): Promise<model.Row | undefined> {
     const { wrapUp } = this.routerState;
     if (!wrapUp) throw new Error('The interaction has no wrap-up');
@@ -59,15 +62,31 @@ export default class InteractionEditViewModel extends EditViewModel {
     const names = findOwnFields(wrapUp, row);
     const fields = pick(row, names);
     for (const name of names) delete row.currentValues[name];
+    let saving: Promise<model.Row | undefined> | undefined;
+    const saveWrapUp = (InteractionId: unknown) => {
+      const written = wrapUp.copy();
+      Object.assign(written.currentValues, fields, { InteractionId });
+      saving = commitForm(`${visit.stateId}-wrapup`, { row: written }, { objectName: 'wrapUps' });
+      return saving;
+    };
     try {
-      const saved = await commitForm(visit.stateId, form, { ...this.routerState, objectName });
-      if (!saved) return undefined;
-      Object.assign(wrapUp.currentValues, fields, { InteractionId: saved.getPrimaryKeyValue() });
-      const isWhole = await commitForm(`${visit.stateId}-wrapup`, { row: wrapUp }, { objectName: 'wrapUps' });
-      return isWhole && saved;
+      const request = { ...this.routerState, objectName };
+      const saved = await commitForm(visit.stateId, form, request, (key) => key && void saveWrapUp(key));
+      if (!saved) {
+        await this.#takeBack(await saving);
+        return undefined;
+      }
+      return (await (saving ?? saveWrapUp(saved.getPrimaryKeyValue()))) && saved;
     } finally {
       Object.assign(row.currentValues, fields);
     }
+  }
+
+  /** What was refused has no wrap-up. One that was there before stays. */
+  async #takeBack(wrapUp: model.Row | undefined): Promise<void> {
+    if (!wrapUp || !this.#isNew) return;
+    const key = `${this.currentStateId}-wrapup-delete`;
+    await state.store.dispatch(actions.deleteRow(key, { objectName: 'wrapUps' }, wrapUp));
   }
 
   #make(key: string, type: string): Promise<model.Row> {

@@ -1,4 +1,5 @@
 import { Constants } from '../../constants/index.ts';
+import type { KeptListener } from '../../data/writes/sendRows.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
 import type { Row } from '../../model/row.ts';
 import type { FunctionAction } from '../../state/store.ts';
@@ -26,7 +27,7 @@ export const commitRow = (
   key: string,
   request: CommitRequest,
   row: Row,
-  onKept?: () => void,
+  onKept?: KeptListener,
 ): FunctionAction<Promise<Row>> =>
   mayBeDropped(async (dispatch) => {
     const { objectName, autoRefresh, removeRow } = request;

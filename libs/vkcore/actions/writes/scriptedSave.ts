@@ -1,5 +1,6 @@
 import { DataManager } from '../../data/manager/dataManager.ts';
 import { runScripts, type ScriptMoment } from '../../data/scripts.ts';
+import type { KeptListener } from '../../data/writes/sendRows.ts';
 import type { SuggestionText } from '../../data/writes/suggestions.ts';
 import { takeTurn } from '../../data/writes/turns.ts';
 import { ScriptError } from '../../errors/vkCoreError.ts';
@@ -49,7 +50,7 @@ export const isUnsaved = (row: Row) => row.isNewRow() || Object.keys(row.getChan
 export const saveRow = (
   row: Row,
   { directRefresh = false, sendSuggestion }: SaveOptions = {},
-  onKept?: () => void,
+  onKept?: KeptListener,
 ): Promise<Saved> =>
   takeTurn([row], async () => {
     const [wasNew, wasUnchanged] = [row.isNewRow(), !isUnsaved(row)];

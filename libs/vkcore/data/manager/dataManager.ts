@@ -26,6 +26,7 @@ import { readCurrent } from '../writes/overtakenReads.ts';
 import { queueRow } from '../writes/queueRow.ts';
 import { queueRows } from '../writes/queueRows.ts';
 import { usesQueue } from '../writes/queueUse.ts';
+import type { KeptListener } from '../writes/sendRows.ts';
 import { type SuggestionText, sendSuggestionText } from '../writes/suggestions.ts';
 import { sortChildren } from './childPages.ts';
 import type { DataSource } from './dataProviderChooser.ts';
@@ -266,7 +267,7 @@ export class DataManager {
    * Saves a new or changed record, and gives the row to go on with. `onKept` hears when the device has the change, should
    * the server take longer.
    */
-  commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onKept?: () => void): Promise<Row> {
+  commitRow(row: Row, directRefresh = false, suggestion?: SuggestionText, onKept?: KeptListener): Promise<Row> {
     return commitRow(row, directRefresh, suggestion, onKept);
   }
 

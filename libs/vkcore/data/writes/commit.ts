@@ -6,7 +6,7 @@ import { addRowToCache } from './cachedRecords.ts';
 import { queueRow } from './queueRow.ts';
 import { queueRows } from './queueRows.ts';
 import { usesQueue } from './queueUse.ts';
-import { sendRows } from './sendRows.ts';
+import { type KeptListener, sendRows } from './sendRows.ts';
 import { createSuggestionPayload, queueSuggestion, type SuggestionText, sendSuggestionText } from './suggestions.ts';
 
 const isEmpty = (changes: ChangeTree) => Object.keys(changes).length === 0;
@@ -19,7 +19,7 @@ export async function commitRow(
   row: Row,
   directRefresh: boolean,
   suggestion?: SuggestionText,
-  onKept?: () => void,
+  onKept?: KeptListener,
 ): Promise<Row> {
   const start = Date.now();
   const changes = row.getChanges();

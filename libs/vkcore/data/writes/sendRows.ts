@@ -29,6 +29,12 @@ class UnansweredRows {
   readonly rows = new WeakSet<Row>();
 }
 
+/**
+ * Hears that the device has a record which is being saved, and under which key: others can name it by that from then on.
+ * Nothing where the device can't keep it.
+ */
+export type KeptListener = (key: string | undefined) => void;
+
 interface SavedRows {
   readonly rows: readonly Row[];
   /** They wait in the queue after all. */
@@ -40,7 +46,7 @@ interface SavedRows {
  * answer was lost: the queue finds out. `onKept` hears when the end of the app can no longer undo them, as far as that is
  * possible, while the server still has to answer.
  */
-export async function sendRows(writes: readonly RowWrite[], start: number, onKept?: () => void): Promise<SavedRows> {
+export async function sendRows(writes: readonly RowWrite[], start: number, onKept?: KeptListener): Promise<SavedRows> {
   const ready = await findServerRows(writes);
   if (!ready) {
     await queueRows(writes);
@@ -57,7 +63,7 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
       }),
     );
   const entries = (await isOfflineWriteEnabled()) ? await layRowsDown(ready) : [];
-  onKept?.();
+  onKept?.(entries[0]?.primaryKey);
   try {
     const saved = await sendLaid({
       entries,
