@@ -13,6 +13,7 @@ import { mostSevere } from '../messages/severity.ts';
 import { inputModes, type VirtualKeyboard } from '../textField/virtualKeyboard.ts';
 import { componentTextsId } from '../translationBundle/index.ts';
 import { classNames } from '../utils/classNames.ts';
+import { getFieldActions } from './fieldActions.ts';
 import { FixedText } from './fixedText.tsx';
 import { type ItemContext, type ItemText, isKnown, joinTexts, textOf } from './itemContext.ts';
 import { MatchCount } from './matchCount.tsx';
@@ -83,52 +84,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   useOutsideFocus(isOpen, [root, dropdown], list.close);
 
   const inputMode = inputModes[props.virtualKeyboard ?? 'auto'];
-  /** The keyboard of a phone would take the room that the list needs. It comes when the user taps the text. */
-  const focusQuietly = () => {
-    const { current: element } = input;
-    if (!element || element === document.activeElement) return;
-    element.inputMode = 'none';
-    element.focus({ preventScroll: true });
-  };
-  const allowKeyboard = () => {
-    if (input.current) input.current.inputMode = inputMode ?? '';
-  };
-
-  const openByPress = () => {
-    if (isFixed) return;
-    input.current?.focus();
-    list.open();
-  };
-  const toggle = () => {
-    focusQuietly();
-    if (isOpen) list.close();
-    else list.open();
-  };
-  const dismiss = (event?: KeyboardEvent | MouseEvent) => {
-    if (dropdown.current?.contains(document.activeElement)) focusQuietly();
-    if (event instanceof KeyboardEvent && event.key === 'Escape') {
-      // It closes the list, and not the dialog around the field too.
-      event.preventDefault();
-      event.stopPropagation();
-    }
-    list.close();
-  };
-  const handleKey = (event: KeyboardEvent) => {
-    const { key, isComposing } = event;
-    if (isComposing) return;
-    if (key === 'ArrowDown' || key === 'ArrowUp' || key === 'Enter') {
-      event.preventDefault();
-      if (isOpen) rows.current?.focus();
-      else list.open();
-    } else if (isOpen && (key === 'Escape' || key === 'Tab')) {
-      dismiss(event);
-    }
-  };
-  /** Whoever goes on typing in the list means the text. */
-  const handleKeyInList = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) => {
-    const isText = (key.length === 1 && key !== ' ') || key === 'Backspace';
-    if (isText && !ctrlKey && !metaKey && !altKey) input.current?.focus({ preventScroll: true });
-  };
+  const actions = getFieldActions({ input, dropdown, rows, list: { ...list, isOpen }, inputMode });
   const select = ({ value }: ChangeNotice<SelectedKeys>) => {
     if (!value.all) choose(value.keys);
   };
@@ -168,7 +124,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
   return (
     <div ref={root} class={classNames(names)} style={{ textAlign: props.textAlign ?? form.textAlign }}>
       {labelEdge !== 'inside' && labelElement}
-      <div ref={field} class="kx-text-field-container" {...{ onClick: openByPress }}>
+      <div ref={field} class="kx-text-field-container" {...{ onClick: isFixed ? undefined : actions.openByPress }}>
         <div class="kx-text-field-middle">
           {labelEdge === 'inside' && labelElement}
           {isFixed ? (
@@ -198,10 +154,13 @@ export function SelectMultiple(props: SelectMultipleProps) {
               aria-required={props.isRequired}
               aria-invalid={isInvalid}
               onFocus={() => setHasFocus(true)}
-              onBlur={() => setHasFocus(false)}
-              onPointerDown={allowKeyboard}
+              onBlur={() => {
+                setHasFocus(false);
+                actions.allowKeyboard();
+              }}
+              onPointerDown={actions.allowKeyboard}
               onInput={({ currentTarget }) => list.search(currentTarget.value)}
-              onKeyDown={handleKey}
+              onKeyDown={actions.handleKey}
             />
           )}
         </div>
@@ -216,7 +175,7 @@ export function SelectMultiple(props: SelectMultipleProps) {
                 onMouseDown={(event) => event.preventDefault()}
               />
             )}
-            <SelectMultipleArrowIcon onClick={toggle} />
+            <SelectMultipleArrowIcon onClick={actions.toggle} />
           </div>
         )}
       </div>
@@ -227,11 +186,11 @@ export function SelectMultiple(props: SelectMultipleProps) {
         dropdownRef={dropdown}
         id={`${id}|dropdown`}
         isOpen={isOpen}
-        onAutoDismiss={dismiss}
+        onAutoDismiss={actions.dismiss}
       >
         <div
           class="kx-select-multiple-choices"
-          {...{ onKeyDown: handleKeyInList, onMouseDown: (event: MouseEvent) => event.preventDefault() }}
+          {...{ onKeyDown: actions.handleKeyInList, onMouseDown: (event: MouseEvent) => event.preventDefault() }}
         >
           {props.failure && !list.selected ? (
             props.failure
