@@ -33,7 +33,6 @@ export const accounts = objectType(
       PhoneNumber: phone('Phone'),
       EmailAddress: email('E-mail'),
       URL: website('Website'),
-      InvoiceEmails: text('Invoices go to', { editedAs: 'multiEmail' }),
       City: text('Town', readOnly),
       County: text('County', readOnly),
       Country: choice('Country', 'COUNTRY', readOnly),
