@@ -35,13 +35,13 @@ export function locate(rows: readonly model.Row[], objectName: NearbyType, cente
 }
 
 /** The nearest first; at the same distance by type, and then by title. */
-export function sortList(
-  records: readonly LocatedRecord[],
-  titleOf: (record: LocatedRecord) => unknown,
-): readonly LocatedRecord[] {
+export function sortList<Found extends Pick<LocatedRecord, 'objectName' | 'geoDistance'>>(
+  records: readonly Found[],
+  titleOf: (record: Found) => unknown,
+): readonly Found[] {
   const { compare } = new Intl.Collator();
   const rank = new Map<string, number>(Constants.AROUND_ME_RESOURCE_PRIORITY.map((name, index) => [name, index]));
-  const rankOf = ({ objectName }: LocatedRecord) => rank.get(objectName) ?? rank.size;
+  const rankOf = ({ objectName }: Found) => rank.get(objectName) ?? rank.size;
   return records.toSorted(
     (one, other) =>
       one.geoDistance - other.geoDistance ||

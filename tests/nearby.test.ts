@@ -1,0 +1,96 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { type Journey, travel } from './support/journey.ts';
+import { patience } from './support/listPage.ts';
+import { acceptLicence, signIn } from './support/signIn.ts';
+
+const mallow = { latitude: 52.139, longitude: -8.642 };
+const search = 'POST /searchApi/search';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const press = (page: Page, name: string | RegExp) => button(page, name).first().click();
+const tick = (page: Page, type: string) => page.getByRole('checkbox', { name: type });
+const address = (page: Page) => page.getByRole('textbox', { name: 'Town or address' });
+
+async function openMap({ page }: Journey): Promise<void> {
+  await page.goto('/');
+  await acceptLicence(page);
+  await signIn(page);
+  await press(page, 'Customers around you');
+}
+
+test('a salesperson finds the nearest account on the map, and opens it', patience, () =>
+  travel(
+    async (journey) => {
+      const { page, server } = journey;
+      await openMap(journey);
+      await button(page, 'List').waitFor();
+      await press(page, 'Filter');
+      for (const type of ['Opportunities', 'Leads', 'Contacts']) await tick(page, type).uncheck();
+      await press(page, 'km');
+      await page.getByRole('slider', { name: 'Radius' }).focus();
+      for (let radius = 25; radius > 10; radius--) await page.keyboard.press('ArrowLeft');
+      await page.getByText('10 kilometres around').waitFor();
+      server.requests.clear();
+      await page.locator('.around-me-filter').getByRole('button', { name: 'Show on the map' }).last().click();
+      await button(page, 'List').waitFor();
+      const asked = server.requests.to(search).map(({ body }) => body);
+      expect(asked).toMatchObject([
+        {
+          entity: 'Account',
+          limit: 200,
+          q: { criteria: expect.arrayContaining([expect.objectContaining({ op: '$geod', distance: 6.25 })]) },
+        },
+      ]);
+
+      await press(page, 'List');
+      const nearest = page.locator('.around-me-row').first();
+      const name = await nearest.locator('.ask-corvane-search-primary-item').innerText();
+      await nearest.click();
+      await page.locator('.spatial-map-pin[aria-pressed="true"]').waitFor();
+      await button(page, `Open ${name}`).locator('..').locator('.card-primary-item').click();
+      await page.getByRole('heading', { name, level: 1 }).waitFor();
+
+      // She comes back to what she had chosen.
+      await press(page, 'Back');
+      await press(page, 'Filter');
+      await page.getByText('10 kilometres around').waitFor();
+      expect(await tick(page, 'Leads').isChecked()).toBe(false);
+    },
+    { phone: { geolocation: mallow, permissions: ['geolocation'] } },
+  ),
+);
+
+test('without a position an address will do, and the map comes back with the connection', patience, () =>
+  travel(async (journey) => {
+    const { page, context } = journey;
+    await openMap(journey);
+    await page.getByText('Your location is not shared').waitFor();
+    await address(page).fill('kilk');
+    await press(page, /^Kilkenny/);
+    await button(page, 'List').waitFor();
+
+    await context.setGeolocation(mallow);
+    await context.grantPermissions(['geolocation']);
+    await context.setOffline(true);
+    await page.getByText('No connection').waitFor();
+    expect(await page.locator('.spatial-map').count()).toBe(0);
+    await context.setOffline(false);
+    await page.getByRole('img', { name: 'You are here' }).waitFor();
+    await button(page, 'List').waitFor();
+
+    await address(page).click();
+    await button(page, /^Kilkenny/).waitFor();
+    await press(page, 'Back');
+    await press(page, 'Back');
+    await button(page, 'Customers around you').waitFor();
+    await context.setOffline(true);
+    await page.getByText('Offline', { exact: true }).waitFor();
+    await press(page, 'Customers around you');
+    const notice = page.getByText('Open it again when you are back online');
+    await notice.waitFor();
+    await context.setOffline(false);
+    await page.getByText('Offline', { exact: true }).waitFor({ state: 'hidden' });
+    expect(await notice.isVisible()).toBe(true);
+  }),
+);
