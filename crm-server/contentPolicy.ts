@@ -9,7 +9,7 @@ export const contentPolicy = [
   "style-src 'self'",
   "img-src 'self' data: blob:",
   "font-src 'self'",
-  "media-src 'self'",
+  "media-src 'self' blob:",
   "connect-src 'self'",
   "manifest-src 'self'",
   "base-uri 'none'",
@@ -17,9 +17,15 @@ export const contentPolicy = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** What is sent with every file of the app. */
+/** Below it stands the engine that reads text from photos, some of which come from strangers: its worker gets no line out. */
+const ocrFolder = '/ocr/';
+export const ocrPolicy = "default-src 'none'; script-src 'self' 'wasm-unsafe-eval'; frame-ancestors 'none'";
+
+/** What the app's file at this path may load and run. */
+export const contentPolicyOf = (path: string): string => (path.startsWith(ocrFolder) ? ocrPolicy : contentPolicy);
+
+/** What is sent with every file of the app, beside its content policy. */
 export const siteHeaders = {
-  'content-security-policy': contentPolicy,
   'x-content-type-options': 'nosniff',
   // "no-referrer" would make browsers send "Origin: null" with the app's own calls.
   'referrer-policy': 'same-origin',

@@ -17,6 +17,7 @@ import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
 import { BrowserShareSheet } from './shareSheet.ts';
 import { BrowserSockets } from './sockets.ts';
+import { BrowserSoundRecorder } from './soundRecorder.ts';
 
 export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions;
 
@@ -51,11 +52,13 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     databases: new BrowserDatabases(),
     device,
     documents: new BrowserDocuments(),
+    fileOpener: undefined,
     files,
     fileUrls,
     geolocation: new BrowserGeolocation(),
     http,
     identity: new BrowserIdentity(http, keychain, options),
+    incomingShares: undefined,
     keychain,
     links: new BrowserLinks(),
     localNotifications: undefined,
@@ -67,5 +70,6 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     sessionStore: new BrowserKeyValueStore(sessionStorage),
     shareSheet: 'share' in navigator ? new BrowserShareSheet(files, fileUrls) : undefined,
     sockets: new BrowserSockets(options.gateway),
+    soundRecorder: new BrowserSoundRecorder(files, fileUrls),
   };
 }

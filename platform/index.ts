@@ -25,6 +25,7 @@ export {
   type Json,
   type StoredDocument,
 } from './documents.ts';
+export type { FileOpener } from './fileOpener.ts';
 export {
   type FileContent,
   type FileEntry,
@@ -64,6 +65,7 @@ export {
   type PinChallenge,
   type PinChallengeCallback,
 } from './identity.ts';
+export type { IncomingShare, IncomingShares, SharedItem } from './incomingShares.ts';
 export type { Keychain } from './keychain.ts';
 export type { KeyValueStore } from './keyValue.ts';
 export type { Links } from './links.ts';
@@ -82,3 +84,4 @@ export {
   type SocketEvents,
   type Sockets,
 } from './sockets.ts';
+export type { SoundRecorder, SoundRecording } from './soundRecorder.ts';

@@ -6,11 +6,13 @@ import type { Clipboard } from './clipboard.ts';
 import type { Databases } from './databases.ts';
 import type { Device } from './device.ts';
 import type { DocumentDatabases } from './documents.ts';
+import type { FileOpener } from './fileOpener.ts';
 import type { Files } from './files.ts';
 import type { FileUrls } from './fileUrls.ts';
 import type { Geolocation } from './geolocation.ts';
 import type { Http } from './http.ts';
 import type { IdentityFlows } from './identity.ts';
+import type { IncomingShares } from './incomingShares.ts';
 import type { Keychain } from './keychain.ts';
 import type { KeyValueStore } from './keyValue.ts';
 import type { Links } from './links.ts';
@@ -21,6 +23,7 @@ import type { Permissions } from './permissions.ts';
 import type { Push } from './push.ts';
 import type { ShareSheet } from './shareSheet.ts';
 import type { Sockets } from './sockets.ts';
+import type { SoundRecorder } from './soundRecorder.ts';
 
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
@@ -34,11 +37,15 @@ export interface Platform {
   readonly databases: Databases;
   readonly device: Device;
   readonly documents: DocumentDatabases;
+  /** Nothing in browsers, which save files for the user to open. */
+  readonly fileOpener: FileOpener | undefined;
   readonly files: Files;
   readonly fileUrls: FileUrls;
   readonly geolocation: Geolocation;
   readonly http: Http;
   readonly identity: IdentityFlows;
+  /** Nothing in browsers. */
+  readonly incomingShares: IncomingShares | undefined;
   readonly keychain: Keychain;
   readonly links: Links;
   /** Nothing in browsers. */
@@ -56,4 +63,5 @@ export interface Platform {
   /** Nothing in the browsers of most computers. */
   readonly shareSheet: ShareSheet | undefined;
   readonly sockets: Sockets;
+  readonly soundRecorder: SoundRecorder;
 }

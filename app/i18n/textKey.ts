@@ -1,4 +1,5 @@
 import type { activityStream } from './activityStream.ts';
+import type { attachment } from './attachment.ts';
 import type { calendar } from './calendar.ts';
 import type { capture } from './capture.ts';
 import type { cards } from './cards.ts';
@@ -35,12 +36,14 @@ import type { recurrenceForm } from './recurrenceForm.ts';
 import type { relation } from './relation.ts';
 import type { reminders } from './reminders.ts';
 import type { saving } from './saving.ts';
+import type { scan } from './scan.ts';
 import type { screenHeader } from './screenHeader.ts';
 import type { settings } from './settings.ts';
 import type { syncBanner } from './syncBanner.ts';
 
 /** All texts of the app. A new topic has to join them, or the compiler refuses its keys. */
 type Texts = typeof activityStream &
+  typeof attachment &
   typeof calendar &
   typeof capture &
   typeof cards &
@@ -77,6 +80,7 @@ type Texts = typeof activityStream &
   typeof relation &
   typeof reminders &
   typeof saving &
+  typeof scan &
   typeof screenHeader &
   typeof settings &
   typeof syncBanner;

@@ -9,6 +9,7 @@ import {
   readOnly,
   text,
   time,
+  website,
   whole,
 } from '../authoring/attributes.ts';
 import { cardStyles } from '../authoring/card.ts';
@@ -51,6 +52,9 @@ export const attachments = collection({
     UploadedFileContentType: text('Content type'),
     UploadedFileLength: whole('Size', readOnly),
     FileContents: file('File'),
+    /** Of a "WEB_PAGE", which has no file. */
+    Url: website('Link'),
+    CreatedByUserName: text('Owner', readOnly),
     CreationDate: time('Added', readOnly),
   },
   card: {

@@ -9,11 +9,13 @@ import { ClipboardStorage, SimulatedClipboard } from './clipboard.ts';
 import { DatabasesStorage, SimulatedDatabases } from './databases.ts';
 import { DocumentsStorage, SimulatedDocuments } from './documents.ts';
 import { Faults, type Operation, Statements } from './faults.ts';
+import { FileOpenerControl, SimulatedFileOpener } from './fileOpener.ts';
 import { FilesStorage, SimulatedFiles } from './files.ts';
 import { SimulatedFileUrls } from './fileUrls.ts';
 import { GeolocationControl, SimulatedGeolocation } from './geolocation.ts';
 import { HttpControl, SimulatedHttp } from './http.ts';
 import { IdentityControl, SimulatedIdentity } from './identity.ts';
+import { IncomingSharesControl, SimulatedIncomingShares } from './incomingShares.ts';
 import { KeychainStorage, SimulatedKeychain } from './keychain.ts';
 import { KeyValueStorage, SimulatedKeyValueStore } from './keyValue.ts';
 import { LinksControl, SimulatedLinks } from './links.ts';
@@ -25,6 +27,7 @@ import { PushControl, SimulatedPush } from './push.ts';
 import { Run } from './run.ts';
 import { ShareSheetControl, SimulatedShareSheet } from './shareSheet.ts';
 import { SimulatedSockets, SocketsControl } from './sockets.ts';
+import { SimulatedSoundRecorder } from './soundRecorder.ts';
 
 export interface SimulatedPhoneOptions extends Partial<Omit<Device, 'locales' | 'memory'>> {
   /** The user's language, such as "de-DE". */
@@ -47,9 +50,11 @@ export class SimulatedPhone {
   readonly calendars = new CalendarsStorage();
   readonly camera = new CameraControl();
   readonly clipboard = new ClipboardStorage();
+  readonly fileOpener = new FileOpenerControl();
   readonly geolocation = new GeolocationControl();
   readonly http = new HttpControl();
   readonly identity = new IdentityControl();
+  readonly incomingShares = new IncomingSharesControl();
   readonly links = new LinksControl();
   readonly localNotifications = new LocalNotificationsControl();
   readonly management = new ManagementControl();
@@ -91,6 +96,8 @@ export class SimulatedPhone {
     this.http.cookies.endSession();
     const run = new Run();
     const statements = new Statements(run, this.#faults);
+    const files = new SimulatedFiles(this.#files, run, this.#faults);
+    const fileUrls = this.#device.platform === 'web' ? new BrowserFileUrls() : new SimulatedFileUrls();
     const http = new SimulatedHttp(this.http, this.network, run, this.#faults);
     const keychain = new SimulatedKeychain(this.#keychain, run, this.#faults);
     this.#run = run;
@@ -104,11 +111,14 @@ export class SimulatedPhone {
       databases: new SimulatedDatabases(this.#databases, run, statements),
       device: this.#device,
       documents: new SimulatedDocuments(this.#documents, run),
-      files: new SimulatedFiles(this.#files, run, this.#faults),
-      fileUrls: this.#device.platform === 'web' ? new BrowserFileUrls() : new SimulatedFileUrls(),
+      fileOpener: this.#device.platform === 'web' ? undefined : new SimulatedFileOpener(this.fileOpener, run),
+      files,
+      fileUrls,
       geolocation: new SimulatedGeolocation(this.geolocation, run),
       http,
       identity: new SimulatedIdentity(this.identity, run, this.http.cookies, http, keychain),
+      incomingShares:
+        this.#device.platform === 'web' ? undefined : new SimulatedIncomingShares(this.incomingShares, run),
       keychain,
       links: new SimulatedLinks(this.links, run, this.#faults),
       localNotifications:
@@ -121,6 +131,7 @@ export class SimulatedPhone {
       sessionStore: new SimulatedKeyValueStore(new KeyValueStorage(), run),
       shareSheet: new SimulatedShareSheet(this.shareSheet, run, this.#faults),
       sockets: new SimulatedSockets(this.sockets, this.network, run),
+      soundRecorder: new SimulatedSoundRecorder(files, fileUrls, run),
     };
   }
 

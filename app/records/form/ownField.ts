@@ -4,7 +4,7 @@ import type { FormField } from '../../layout/layoutField.ts';
 export interface OwnField {
   readonly name: string;
   readonly label: string;
-  readonly displayType: 'selectOne' | 'multiLineText';
+  readonly displayType: 'selectOne' | 'multiLineText' | 'text' | 'url';
   readonly choices?: readonly { readonly LookupCode: string; readonly Meaning: string }[];
 }
 

@@ -1,0 +1,83 @@
+import { batch, observable } from 'kxs/kxobservable';
+import type { model } from 'vkcore';
+import { translate } from '../../i18n/translate.ts';
+import type { FormField } from '../../layout/layoutField.ts';
+import { judgeField } from '../../records/form/judgeField.ts';
+import { makeOwnField, type OwnField } from '../../records/form/ownField.ts';
+
+const textOf = ({ value }: FormField) => String(value.peek() ?? '').trim();
+
+/** What the user says of an attachment. */
+export class AttachmentFields {
+  readonly title: FormField;
+  readonly description: FormField;
+  readonly url: FormField;
+  /** With the link where one is to be attached. */
+  readonly shown = observable<readonly FormField[]>([]);
+
+  /** The company may have names of its own for what an attachment of this type has. */
+  constructor(type: model.TypeDefinition, childName: string) {
+    const make = (name: string, label: string, displayType: OwnField['displayType']) =>
+      makeOwnField({ name, label: type.getAttribute(`${childName}.${name}`)?.label || label, displayType });
+    this.title = make('Title', translate('attachment.TITLE'), 'text');
+    this.description = make('Description', translate('attachment.DESCRIPTION'), 'multiLineText');
+    this.url = make('Url', translate('attachment.LINK'), 'url');
+    for (const field of [this.title, this.url]) field.mandatory.value = true;
+  }
+
+  get values() {
+    return { Title: textOf(this.title), Description: textOf(this.description), Url: textOf(this.url) };
+  }
+
+  show(hasLink: boolean): void {
+    batch(() => {
+      this.clear();
+      this.shown.value = hasLink ? [this.url, this.title, this.description] : [this.title, this.description];
+    });
+  }
+
+  /** Begins anew, with nothing to describe. */
+  clear(): void {
+    for (const field of [this.title, this.description, this.url]) {
+      field.value.value = null;
+      field.props.touched.value = false;
+      this.#tell(field, undefined);
+    }
+    this.shown.value = [];
+  }
+
+  change(name: string, value: unknown): void {
+    const field = this.shown.peek().find((each) => each.name === name);
+    if (!field) return;
+    field.value.value = value;
+    field.props.touched.value = true;
+    this.#judge(field);
+  }
+
+  /** Keeps what the user has written. */
+  proposeTitle(title: string): void {
+    if (this.title.props.touched.peek() && textOf(this.title)) return;
+    this.title.value.value = title;
+    this.#judge(this.title);
+  }
+
+  /** Judges all of them, so that each says what it lacks. */
+  check(): boolean {
+    return this.shown
+      .peek()
+      .map((field) => this.#judge(field))
+      .every(Boolean);
+  }
+
+  #judge(field: FormField): boolean {
+    const isMissing = field.mandatory.peek() && !textOf(field);
+    const fault = isMissing ? 'errorMessages.FIELD_REQUIRED' : judgeField(field, { [field.name]: textOf(field) });
+    this.#tell(field, fault);
+    return !fault;
+  }
+
+  #tell({ props }: FormField, fault: ReturnType<typeof judgeField>): void {
+    props.valid.value = !fault;
+    props.invalidMessage.value = fault ? translate(fault) : '';
+  }
+}

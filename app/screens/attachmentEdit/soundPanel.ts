@@ -1,0 +1,82 @@
+import { computed, observable } from 'kxs/kxobservable';
+import type { SoundRecording } from 'platform';
+import { Runtime, services } from 'vkcore';
+import { translate } from '../../i18n/translate.ts';
+import { forgetFile } from './chosenFile.ts';
+
+/** Seconds. A longer recording would be larger than what can be attached. */
+const longest = 10 * 60;
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+/** Records sound into a file, and tells how long it has been doing so. */
+export class SoundPanel {
+  readonly #seconds = observable(0);
+  readonly #recording = observable<SoundRecording | undefined>(undefined);
+  #timer: ReturnType<typeof setInterval> | undefined;
+  #isBusy = false;
+
+  readonly timer = computed(
+    () => `${twoDigits(Math.floor(this.#seconds.value / 60))}:${twoDigits(this.#seconds.value % 60)}`,
+  );
+  readonly audioButtonState = computed(() => (this.#recording.value ? 'Stop' : 'Record'));
+  readonly audioButtonText = computed(() => translate(this.#recording.value ? 'attachment.STOP' : 'attachment.RECORD'));
+
+  private constructor(
+    /** Of the file that waits for the record, on the device. */
+    readonly path: string,
+    private readonly onLimit: () => void,
+  ) {}
+
+  /** Undefined where the app may not use the microphone. `onLimit` hears that the recording has to end. */
+  static async open(onLimit: () => void): Promise<SoundPanel | undefined> {
+    if ((await Runtime.current.platform.permissions.request('microphone')) !== 'granted') return undefined;
+    const provider = await services.AttachmentsProvider.getInstance();
+    return new SoundPanel(await provider.createEmptyTempAudioFile(), onLimit);
+  }
+
+  async start(): Promise<void> {
+    if (this.#isBusy) return;
+    this.#isBusy = true;
+    const recording = await this.#record();
+    // The user may have left while the phone asked for the microphone.
+    if (!this.#isBusy) {
+      recording.cancel();
+      return;
+    }
+    this.#recording.value = recording;
+    this.#timer = setInterval(() => {
+      this.#seconds.value++;
+      if (this.#seconds.peek() >= longest) this.onLimit();
+    }, 1000);
+  }
+
+  /** Resolves when the file is whole. */
+  async stop(): Promise<void> {
+    const recording = this.#recording.peek();
+    this.#release();
+    await recording?.stop();
+  }
+
+  /** Gives up, and leaves nothing behind. */
+  end(): void {
+    this.#recording.peek()?.cancel();
+    this.#release();
+    void forgetFile(this.path);
+  }
+
+  async #record(): Promise<SoundRecording> {
+    try {
+      return await Runtime.current.platform.soundRecorder.record(this.path);
+    } catch (error) {
+      this.#isBusy = false;
+      throw error;
+    }
+  }
+
+  #release(): void {
+    clearInterval(this.#timer);
+    this.#recording.value = undefined;
+    this.#isBusy = false;
+  }
+}

@@ -1,0 +1,309 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable } from 'kxs/kxobservable';
+import { type model, state, util, webstore } from 'vkcore';
+import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
+import { doCapture, handleAttachmentException, takePhotoFromGallery, takeVideo } from '../../device/deviceUtils.ts';
+import { openActionSheet, showAlert, showMessage } from '../../dialogs/dialogUtils.ts';
+import { attachment as texts } from '../../i18n/attachment.ts';
+import { forms } from '../../i18n/forms.ts';
+import { recordSummary } from '../../i18n/recordSummary.ts';
+import { saving } from '../../i18n/saving.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { saveChange } from '../../recordActions/saveChange.ts';
+import type { AttachmentKind } from '../../records/attachmentKind.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { readCurrentRecord } from '../../records/wholeRecord.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
+import { VKErrors } from '../../vocabulary/errors.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { AttachmentFields } from './attachmentFields.ts';
+import { ChosenFile, type FileSource, largestInMegabytes } from './chosenFile.ts';
+import { type AttachmentMethod, getMethods } from './methods.ts';
+import { SoundPanel } from './soundPanel.ts';
+import { proposeTitle } from './titles.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
+import '../../kestrix-composites/kx-vkm/input-form/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import './styles.css';
+
+for (const root of [forms, recordSummary, saving, texts]) void Config.addStrings({ root });
+
+const quality = 50;
+
+const tell = (message: TextKey, ...values: readonly unknown[]) =>
+  showAlert({ title: translate('labels.ERROR'), message: translate(message, ...values) });
+
+const listOf = <Item>(item: Item | undefined): readonly Item[] => (item ? [item] : []);
+
+/** Adds a photo, a recording, a file or a link to a record. The record has it only while it is being saved. */
+export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdit'> {
+  readonly translate = translate;
+  readonly showSaveProgress = observable(false);
+
+  readonly #file = observable<ChosenFile | undefined>(undefined);
+  readonly #sound = observable<SoundPanel | undefined>(undefined);
+  /** There as soon as the record is. */
+  readonly #fields = observable<AttachmentFields | undefined>(undefined);
+
+  readonly isReady = computed(() => this.#fields.value !== undefined);
+  readonly files = computed(() => listOf(this.#file.value));
+  readonly sounds = computed(() => listOf(this.#sound.value));
+  readonly items = computed(() => this.#fields.value?.shown.value ?? []);
+  readonly urlItem = computed(() => this.items.value.find(({ name }) => name === 'Url'));
+  readonly currentDiv = computed(() => {
+    if (this.#sound.value) return 'recordAudioDiv';
+    return this.#file.value ? 'attachmentPreviewDiv' : 'addAttachmentDiv';
+  });
+  readonly slimHeaderProps = {
+    primaryAction: { icon: 'chevron_left' },
+    title: translate(this.routerState.type === 'create' ? 'labels.newAttachment' : 'labels.editAttachment'),
+    secondaryAction: {
+      label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
+      rendered: computed(() => this.items.value.length > 0),
+    },
+    objectName: `${this.routerState.objectName}-attachmentEdit`,
+  };
+
+  #visit: ScreenVisit | undefined;
+  #row: model.Row | undefined;
+  #picker: HTMLInputElement | undefined;
+  /** The record has the file, or is being saved with it. */
+  #isAttached = false;
+
+  readonly #ways: Readonly<Record<AttachmentMethod, () => void | Promise<void>>> = {
+    camera: () => this.#capture('image', () => doCapture({ quality, source: 'CAMERA' })),
+    gallery: () => this.#capture('image', () => takePhotoFromGallery({ quality, source: 'PHOTOS' })),
+    video: () => this.#capture('video', async () => (await takeVideo()).url),
+    audio: () => this.#prepareRecording(),
+    file: () => this.#picker?.click(),
+    url: () => this.#fields.peek()?.show(true),
+  };
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    this.#visit = visit;
+    this.#picker = page?.querySelector<HTMLInputElement>('#attachment-file') ?? undefined;
+    callPageElement('askCorvane', 'hide');
+    document.scrollingElement?.scrollTo(0, 0);
+    checkAndDisableCopyPaste();
+    const { objectName, childName } = this.routerState;
+    const row = await readCurrentRecord(visit, objectName);
+    if (visit.isOver) return;
+    if (!row || !isRowUpdatable(row)) {
+      this.renderState.value = 'error';
+      return;
+    }
+    this.#row = row;
+    this.#fields.value = new AttachmentFields(row.getDefinition().typeDefinition, childName);
+  }
+
+  protected override close(): void {
+    this.#sound.peek()?.end();
+    void this.#file.peek()?.end(this.#isAttached);
+  }
+
+  readonly addAttachment = (): void => {
+    logGesture(Constants.ATTACHMENT_ADD_ACTION, this.routerState.objectName);
+    // The chooser of a browser offers the camera by itself.
+    if (!util.Utility.isOnDevice()) void this.#ways.file();
+    else
+      openActionSheet({
+        title: translate('attachment.ATTACHMENT_TITLE'),
+        items: getMethods(),
+        callback: this.callbackfun,
+      });
+  };
+
+  readonly callbackfun = (choice: { readonly id: AttachmentMethod } | null): void => {
+    const { objectName } = this.routerState;
+    if (!choice) {
+      logGesture(Constants.ATTACHMENT_ADD_CANCEL, objectName);
+      return;
+    }
+    logGesture(Constants.ATTACHMENT_ADD_SELECT_METHOD, objectName, { ACTION: choice.id });
+    void this.#ways[choice.id]();
+  };
+
+  readonly processFile = ({ target }: Event): void => {
+    const [file] = target instanceof HTMLInputElement ? (target.files ?? []) : [];
+    if (!file) return;
+    logGesture(Constants.ATTACHMENT_UPLOAD, this.routerState.objectName);
+    void this.#show('file', { file });
+  };
+
+  readonly toggleRecording = async (): Promise<void> => {
+    const sound = this.#sound.peek();
+    if (!sound) return;
+    try {
+      if (sound.audioButtonState.peek() === 'Stop') {
+        await this.#stopRecording(sound);
+      } else {
+        logGesture(Constants.ATTACHMENT_START_RECORDING, this.routerState.objectName);
+        await sound.start();
+      }
+    } catch {
+      this.#failRecording('attachment.EXCEPTION');
+    }
+  };
+
+  readonly itemValueChange = ({ detail }: CustomEvent<FormItemValueChangeDetail>): void => {
+    const fields = this.#fields.peek();
+    if (!fields || detail.userActionUpdate === false) return;
+    logGesture(Constants.ATTACHMENT_EDIT_ACTION, this.routerState.objectName);
+    fields.change(detail.name, detail.value);
+    if (detail.name === 'Url' && detail.value) fields.proposeTitle(proposeTitle(String(detail.value), undefined));
+  };
+
+  readonly back = (): void => {
+    logGesture(Constants.ATTACHMENT_EDIT_CANCEL, this.routerState.objectName);
+    webstore.WebStoreFactory.getLocalStore().delete(Constants.REDIRECT_TO_ATTACHMENT);
+    if (!this.routerState.isParentEdit) setMessageToBot(false);
+    this.#leave();
+  };
+
+  readonly save = async (event: Event): Promise<void> => {
+    event.preventDefault();
+    const [row, fields, visit] = [this.#row, this.#fields.peek(), this.#visit];
+    if (!row || !fields || !visit || this.showSaveProgress.peek()) return;
+    this.showSaveProgress.value = true;
+    try {
+      logGesture(Constants.ATTACHMENT_SAVE_ACTION, this.routerState.objectName);
+      webstore.WebStoreFactory.getLocalStore().delete(Constants.REDIRECT_TO_ATTACHMENT);
+      if (await this.#check(fields)) await this.#attach(row, fields, visit);
+    } finally {
+      this.showSaveProgress.value = false;
+    }
+  };
+
+  async #check(fields: AttachmentFields): Promise<boolean> {
+    if (!(await this.#file.peek()?.isTooLarge())) return fields.check();
+    this._reset();
+    tell('attachment.ATTACHMENT_SIZE_LIMIT_EXCEEDED', largestInMegabytes);
+    return false;
+  }
+
+  async #attach(row: model.Row, fields: AttachmentFields, visit: ScreenVisit): Promise<void> {
+    const { objectName, childName, isParentEdit } = this.routerState;
+    const file = this.#file.peek();
+    const stored = await file?.store(visit.stateId, row, childName);
+    if (file && visit.isOver) {
+      await file.end(false);
+      return;
+    }
+    if (file && !stored) {
+      tell('attachment.UPLOAD_FAILED');
+      return;
+    }
+    const { Url, ...described } = fields.values;
+    const values = stored
+      ? {
+          ...described,
+          FileName: file?.fileName ?? stored.name,
+          FileContents: util.Utility.generateAttachmentFileLinkFromFilename(stored.name),
+          UploadedFileContentType: stored.contentType,
+          DatatypeCode: 'FILE',
+        }
+      : { ...described, Url, DatatypeCode: 'WEB_PAGE' };
+    const write = () => {
+      Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values);
+      return [childName];
+    };
+    this.#isAttached = true;
+    if (isParentEdit) {
+      // The form of the record saves it.
+      write();
+      this.#leave();
+      return;
+    }
+    const isSaved = await saveChange({ key: `${visit.stateId}-commit`, request: { objectName } }, row, write);
+    if (!isSaved) {
+      this.#isAttached = false;
+      showMessage({ message: this.#explainRefusal(visit), type: 'MESSAGE_TYPE_ERROR' });
+      if (visit.isOver) await file?.end(false);
+      return;
+    }
+    if (visit.isOver) return;
+    setMessageToBot(true, row);
+    this.#leave();
+  }
+
+  #explainRefusal({ stateId }: ScreenVisit): string {
+    const isForbidden = state.store.getState().row[`${stateId}-commit`]?.errorCode === 'VK-403';
+    return isForbidden
+      ? translate('errorMessages.NO_CREATE_ACCESS', translate('labels.attachment'))
+      : translate('errorMessages.SAVE_FAILED');
+  }
+
+  async #capture(kind: AttachmentKind, take: () => Promise<string>): Promise<void> {
+    const { objectName } = this.routerState;
+    try {
+      const path = await take();
+      logGesture(Constants.ATTACHMENT_UPLOAD, objectName);
+      await this.#show(kind, { path });
+    } catch (error) {
+      logGesture(Constants.ATTACHMENT_UPLOAD_FAIL, objectName);
+      // Phones may end the app when the user changes what it may do.
+      if (error === VKErrors.CAMERA_NO_PERMISSION) {
+        const target = `${objectName}=${this.#row?.getPrimaryKeyValue()}`;
+        webstore.WebStoreFactory.getLocalStore().set(Constants.REDIRECT_TO_ATTACHMENT, target);
+      }
+      handleAttachmentException(error);
+    }
+  }
+
+  async #prepareRecording(): Promise<void> {
+    try {
+      const sound = await SoundPanel.open(() => void this.toggleRecording());
+      if (this.#visit?.isOver) sound?.end();
+      else if (sound) this.#sound.value = sound;
+      else tell('attachment.ACCEPT_PERMISSIONS_AUDIO');
+    } catch {
+      this.#failRecording('attachment.EXCEPTION');
+    }
+  }
+
+  async #stopRecording(sound: SoundPanel): Promise<void> {
+    logGesture(Constants.ATTACHMENT_STOP_RECORDING, this.routerState.objectName);
+    await sound.stop();
+    if (this.#visit?.isOver) return;
+    await this.#show('audio', { path: sound.path });
+    this.#sound.value = undefined;
+  }
+
+  #failRecording(reason: TextKey): void {
+    logGesture(Constants.ATTACHMENT_UPLOAD_FAIL, this.routerState.objectName);
+    this._reset();
+    tell(reason);
+  }
+
+  async #show(kind: AttachmentKind, source: FileSource): Promise<void> {
+    const file = await ChosenFile.open(kind, source);
+    if (this.#visit?.isOver) {
+      await file.end(false);
+      return;
+    }
+    this.#file.value = file;
+    const fields = this.#fields.peek();
+    fields?.show(false);
+    fields?.proposeTitle(proposeTitle('path' in source ? source.path : '', file.fileName));
+  }
+
+  _reset(): void {
+    this.#sound.peek()?.end();
+    void this.#file.peek()?.end(false);
+    this.#sound.value = undefined;
+    this.#file.value = undefined;
+    this.#fields.peek()?.clear();
+    if (this.#picker) this.#picker.value = '';
+  }
+
+  #leave(): void {
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK, this.routerState.objectName);
+  }
+}

@@ -1,0 +1,207 @@
+import { Config } from 'kxs/kxconfig';
+import { batch, computed, observable } from 'kxs/kxobservable';
+import { actions, log, type model, Runtime, state, util } from 'vkcore';
+import { showAlert } from '../../dialogs/dialogUtils.ts';
+import { attachment as texts } from '../../i18n/attachment.ts';
+import { recordSummary } from '../../i18n/recordSummary.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { FormField } from '../../layout/layoutField.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { findChildItems } from '../../navigation/recordFacts.ts';
+import { type AttachmentKind, describeFile, getFileIcon, getFileTitle, kindOf } from '../../records/attachmentKind.ts';
+import { makeOwnField } from '../../records/form/ownField.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { readCurrentRecord } from '../../records/wholeRecord.ts';
+import { followNetwork } from '../../shell/followNetwork.ts';
+import { FormattingService } from '../../shell/formatting/formattingService.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { Values } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { URL_REGEX } from '../../vocabulary/patterns.ts';
+import { type DownloadedFile, openDownloaded, saveCopy } from './downloadedFile.ts';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
+import '../../kestrix-composites/kx-vkm/info-card/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../attachmentEdit/styles.css';
+
+for (const root of [recordSummary, texts]) void Config.addStrings({ root });
+
+const textOf = (value: unknown) => (value === undefined || value === null ? '' : String(value));
+
+/** Most people leave out the scheme. Empty for an address that a browser is not to get. */
+function toWebAddress(url: string): string {
+  if (/^https?:\/\//i.test(url)) return url;
+  return URL_REGEX.test(url.toLowerCase()) ? `https://${url}` : '';
+}
+
+function makeFact(name: string, label: string, value: string): FormField {
+  const fact = makeOwnField({ name, label, displayType: 'text' });
+  fact.value.value = value;
+  return fact;
+}
+
+/** One attachment of a record: its file, which is fetched for that, or its link, and what is known of it. */
+export default class AttachmentPreviewViewModel extends RecordScreen<'attachmentPreview'> {
+  readonly translate = translate;
+  readonly canOpen = Runtime.current.platform.fileOpener !== undefined;
+
+  readonly attachmentType = observable<AttachmentKind>('file');
+  readonly fileName = observable('');
+  readonly fieldSets = observable<readonly FormField[]>([]);
+  readonly webAddress = observable('');
+  readonly loadingAttachment = observable(true);
+  readonly showAttachmentDownloadFail = observable(false);
+  readonly isOffline = observable(false);
+
+  readonly #title = observable('');
+  readonly #file = observable<DownloadedFile | undefined>(undefined);
+  readonly files = computed(() => (this.#file.value ? [this.#file.value] : []));
+  readonly fileIcon = computed(() => getFileIcon(this.#fullName.value));
+  readonly fileSubtext = computed(() => {
+    const file = this.#file.value;
+    return file ? describeFile(this.#fullName.value, file.contentType, file.size) : '';
+  });
+  readonly slimHeaderProps = computed(() => ({
+    primaryAction: { icon: 'chevron_left' },
+    title: this.#title.value || translate('labels.attachment'),
+    ...(this.#title.value && { subtitle: { value: translate('labels.attachment'), icon: 'attach_file' } }),
+    objectName: `${this.routerState.objectName}-attachmentPreview`,
+  }));
+
+  readonly #fullName = observable('');
+  #visit: ScreenVisit | undefined;
+  #row: model.Row | undefined;
+  #contentType = '';
+
+  protected override async open(visit: ScreenVisit): Promise<void> {
+    this.#visit = visit;
+    callPageElement('askCorvane', 'hide');
+    const { objectName, childName: name, itemKey } = this.routerState;
+    const row = await readCurrentRecord(visit, objectName);
+    if (visit.isOver) return;
+    const { items, index } = findChildItems(row, { name, ...(itemKey && { itemKey }) });
+    const selectedAttachment = items[index];
+    if (!row || !selectedAttachment) {
+      this.loadingAttachment.value = false;
+      this.renderState.value = 'error';
+      return;
+    }
+    this.#row = row;
+    this.configureAttachmentDetails(selectedAttachment);
+    if (this.attachmentType.peek() === 'url') return;
+    visit.own(
+      followNetwork(() => {
+        if (this.showAttachmentDownloadFail.peek() && util.Utility.isOnline()) void this.#load(visit);
+      }),
+    );
+    await this.#load(visit);
+  }
+
+  protected override close(): void {
+    this.#file.peek()?.release();
+  }
+
+  readonly back = (): void => handleNavigation(Constants.NAVIGATION_ACTION_BACK, this.routerState.objectName);
+
+  readonly tryAgain = (): void => {
+    if (this.#visit) void this.#load(this.#visit);
+  };
+
+  readonly openFile = async (): Promise<void> => {
+    const [file, { fileOpener }] = [this.#file.peek(), Runtime.current.platform];
+    logGesture(Constants.ATTACHMENT_OPEN_FILE, this.routerState.objectName);
+    const title = translate('attachment.ERROR_DIALOGUE');
+    try {
+      if (!file?.path || !fileOpener) showAlert({ title });
+      else if (!(await fileOpener.open(file.path, file.contentType)))
+        showAlert({ title, message: translate('attachment.APP_NOT_FOUND_ERROR_MESSAGE') });
+    } catch (error) {
+      showAlert({ title, message: error instanceof Error ? error.message : String(error) });
+    }
+  };
+
+  readonly saveFile = async (): Promise<void> => {
+    const file = this.#file.peek();
+    if (!file) return;
+    try {
+      await saveCopy(file, this.#fullName.peek());
+      // A browser tells by itself.
+      if (!file.path) return;
+      const [title, message] = ['attachment.SAVE_SUCCESS', 'attachment.SAVE_SUCCESS_MESSAGE'] as const;
+      showAlert({ title: translate(title), message: translate(message) });
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('An attachment could not be saved: ', error);
+      showAlert({ title: translate('labels.ERROR'), message: translate('attachment.SAVE_FAILURE') });
+    }
+  };
+
+  readonly openUrl = async (): Promise<void> => {
+    logGesture(Constants.ATTACHMENT_OPEN_URL, this.routerState.objectName);
+    try {
+      await Runtime.current.platform.links.openExternal(this.webAddress.peek());
+    } catch {
+      showAlert({ title: translate('labels.ERROR'), message: translate('attachment.LINK_NOT_OPENED') });
+    }
+  };
+
+  configureAttachmentDetails(item: Values): void {
+    const { CreatedByUserName, CreationDate, Title, Description, Url, FileName, UploadedFileContentType } = item;
+    this.#contentType = textOf(UploadedFileContentType);
+    batch(() => {
+      this.#title.value = textOf(Title);
+      this.#fullName.value = textOf(FileName);
+      this.fileName.value = getFileTitle(textOf(FileName));
+      this.attachmentType.value = kindOf(this.#contentType);
+      this.webAddress.value = this.#contentType ? '' : toWebAddress(textOf(Url));
+      this.fieldSets.value = [
+        makeFact('Url', translate('attachment.LINK'), textOf(Url)),
+        makeFact('CreatedByUserName', translate('attachment.OWNER'), textOf(CreatedByUserName)),
+        makeFact(
+          'CreationDate',
+          translate('attachment.CREATED'),
+          CreationDate ? FormattingService.getInstance().formatDate(CreationDate) : '',
+        ),
+        makeFact('Title', translate('attachment.TITLE'), textOf(Title)),
+        makeFact('Description', translate('attachment.DESCRIPTION'), textOf(Description)),
+      ];
+      if (this.attachmentType.value === 'url') this.loadingAttachment.value = false;
+    });
+  }
+
+  async #load(visit: ScreenVisit): Promise<void> {
+    const { objectName, itemKey } = this.routerState;
+    const [row, key] = [this.#row, textOf(itemKey?.value)];
+    if (!row) return;
+    this.loadingAttachment.value = true;
+    this.showAttachmentDownloadFail.value = false;
+    const file = await this.#fetch(visit.stateId, key, { objectName, row: row.getCurrentValues() });
+    if (visit.isOver) {
+      file?.release();
+      return;
+    }
+    batch(() => {
+      this.#file.value = file;
+      this.isOffline.value = !util.Utility.isOnline();
+      this.showAttachmentDownloadFail.value = !file;
+      this.loadingAttachment.value = false;
+    });
+  }
+
+  async #fetch(
+    stateId: string,
+    key: string,
+    request: Parameters<typeof actions.fetchAttachment>[2],
+  ): Promise<DownloadedFile | undefined> {
+    try {
+      await state.store.dispatch(actions.fetchAttachment(stateId, key, request));
+      const entry = state.store.getState().detail[stateId]?.attachments?.[key];
+      return !entry || entry.error ? undefined : await openDownloaded(entry, this.#contentType);
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('An attachment could not be read: ', error);
+      return undefined;
+    }
+  }
+}

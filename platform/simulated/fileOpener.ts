@@ -1,0 +1,24 @@
+import type { FileOpener } from '../fileOpener.ts';
+import { perform } from './perform.ts';
+import type { Run } from './run.ts';
+
+export class FileOpenerControl {
+  /** What the app handed to other apps, oldest first. */
+  readonly opened: { readonly url: string; readonly contentType: string }[] = [];
+  /** Whether the phone has an app for every file. */
+  hasApp = true;
+}
+
+export class SimulatedFileOpener implements FileOpener {
+  constructor(
+    private readonly control: FileOpenerControl,
+    private readonly run: Run,
+  ) {}
+
+  open(url: string, contentType: string): Promise<boolean> {
+    return perform(this.run, () => {
+      if (this.control.hasApp) this.control.opened.push({ url, contentType });
+      return this.control.hasApp;
+    });
+  }
+}

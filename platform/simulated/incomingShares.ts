@@ -1,0 +1,23 @@
+import type { IncomingShare, IncomingShares } from '../incomingShares.ts';
+import { Listeners } from './listeners.ts';
+import type { Run } from './run.ts';
+
+export class IncomingSharesControl {
+  readonly listeners = new Listeners<IncomingShare>();
+
+  /** The user shares something from another app. */
+  send(share: IncomingShare): void {
+    this.listeners.tell(share);
+  }
+}
+
+export class SimulatedIncomingShares implements IncomingShares {
+  constructor(
+    private readonly control: IncomingSharesControl,
+    private readonly run: Run,
+  ) {}
+
+  on(listener: (share: IncomingShare) => void): () => void {
+    return this.control.listeners.add(this.run.listener(listener));
+  }
+}
