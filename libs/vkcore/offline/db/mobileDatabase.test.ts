@@ -5,6 +5,7 @@ import { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDe
 import { tellDatabaseLoss } from '../hooks.ts';
 import { PersistenceManager } from '../persistenceManager.ts';
 import { readAll, runSql } from '../sampleDatabase.ts';
+import { readWhatIsLeft } from './salvage.ts';
 
 async function start(phone: SimulatedPhone) {
   const runtime = new Runtime(await phone.start()).start();
@@ -85,4 +86,12 @@ it('begins anew when nothing of the file can be read', async () => {
   expect(tell.mock.calls).toEqual([[{ keptWrites: 0, mayLackWrites: true }]]);
   expect((await readAll()).pending_transaction_q).toEqual([]);
   runtime.end();
+});
+
+it('soon gives up a file of which no row can be read', async () => {
+  const { databases } = await new SimulatedPhone().start();
+  const database = await databases.open({ name: 'Mobile.db', key: 'any' });
+  const execute = vi.spyOn(database, 'execute').mockRejectedValue(new Error('database disk image is malformed'));
+  expect(await readWhatIsLeft(database)).toMatchObject({ rows: { pending_transaction_q: [] }, isPartial: true });
+  expect(execute.mock.calls.length).toBeLessThan(3000);
 });

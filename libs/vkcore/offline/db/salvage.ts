@@ -15,9 +15,16 @@ export interface Salvage {
 /** Enough where the database cannot tell how many rows a table has had. */
 const manyRows = 100_000;
 
+/**
+ * So many questions about a table may fail. Where its first page is gone they all do, and the user, who waits for the new
+ * database, would wait for minutes.
+ */
+const mostFailures = 200;
+
 /** Reads the rows of a damaged table that can still be read, by halves. */
 class TableReader {
   isPartial = false;
+  #failures = 0;
 
   constructor(private readonly database: Database) {}
 
@@ -26,6 +33,7 @@ class TableReader {
       return await this.#select(table, '');
     } catch {
       this.isPartial = true;
+      this.#failures = 0;
       return this.#readBetween(table, key, 1, await this.#findEnd(table));
     }
   }
@@ -37,9 +45,11 @@ class TableReader {
   }
 
   async #readBetween(table: string, key: string, first: number, last: number): Promise<readonly SqlRow[]> {
+    if (this.#failures >= mostFailures) return [];
     try {
       return await this.#select(table, `WHERE ${key} BETWEEN ? AND ?`, [first, last]);
     } catch {
+      this.#failures++;
       // A page that cannot be read has many rows, and to ask for each of them would take too long.
       if (last - first < 8) return [];
       const middle = Math.floor((first + last) / 2);
