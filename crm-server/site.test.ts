@@ -2,7 +2,8 @@ import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type CrmServer, contentPolicy, startServer } from './index.ts';
+import { contentPolicyOf } from './contentPolicy.ts';
+import { type CrmServer, startServer } from './index.ts';
 import { send } from './testRequest.ts';
 
 let folder: string;
@@ -12,12 +13,14 @@ beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'crm site '));
   await mkdir(join(folder, 'site/assets'), { recursive: true });
   await mkdir(join(folder, 'site/dev'));
+  await mkdir(join(folder, 'site/ocr'));
   for (const [name, content] of [
     ['secret.txt', 'secret'],
     ['site/index.html', '<p>start'],
     ['site/dev/index.html', '<p>dev'],
     ['site/assets/app-B1x_-9Zq.js', 'run()'],
     ['site/assets/a b.wasm', 'wasm'],
+    ['site/ocr/worker.js', 'read()'],
   ] as const) {
     await writeFile(join(folder, name), content);
   }
@@ -35,6 +38,7 @@ test.each([
   ['/dev', 'text/html; charset=utf-8', '<p>dev', 'no-cache'],
   ['/assets/app-B1x_-9Zq.js', 'text/javascript; charset=utf-8', 'run()', 'public, max-age=31536000, immutable'],
   ['/assets/a%20b.wasm', 'application/wasm', 'wasm', 'no-cache'],
+  ['/ocr/worker.js', 'text/javascript; charset=utf-8', 'read()', 'no-cache'],
 ])('%s is served under the content policy', async (path, type, content, caching) => {
   const { status, headers, body } = await send(server.url, path);
   expect([status, body]).toEqual([200, content]);
@@ -42,12 +46,16 @@ test.each([
     'content-type': type,
     'content-length': `${content.length}`,
     'cache-control': caching,
-    'content-security-policy': contentPolicy,
+    'content-security-policy': contentPolicyOf(path),
     'x-content-type-options': 'nosniff',
     'referrer-policy': 'same-origin',
   });
   const again = await send(server.url, path, { headers: { 'if-none-match': headers.etag } });
-  expect([again.status, again.body, again.headers['content-security-policy']]).toEqual([304, '', contentPolicy]);
+  expect([again.status, again.body, again.headers['content-security-policy']]).toEqual([
+    304,
+    '',
+    contentPolicyOf(path),
+  ]);
   const head = await send(server.url, path, { method: 'HEAD' });
   expect([head.status, head.body, head.headers['content-length']]).toEqual([200, '', `${content.length}`]);
 });

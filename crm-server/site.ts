@@ -3,7 +3,7 @@ import { stat } from 'node:fs/promises';
 import type { IncomingMessage, ServerResponse } from 'node:http';
 import { extname, join } from 'node:path';
 import { pipeline } from 'node:stream/promises';
-import { siteHeaders } from './contentPolicy.ts';
+import { contentPolicyOf, siteHeaders } from './contentPolicy.ts';
 import { namesTag } from './etags.ts';
 import { climbs, decode } from './paths.ts';
 
@@ -64,6 +64,7 @@ export class Site {
     const etag = `"${stats.size.toString(36)}-${Math.trunc(stats.mtimeMs).toString(36)}"`;
     const kept = {
       ...siteHeaders,
+      'content-security-policy': contentPolicyOf(path),
       etag,
       'cache-control': hashedName.test(path) ? 'public, max-age=31536000, immutable' : 'no-cache',
     };

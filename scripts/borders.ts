@@ -31,6 +31,7 @@ const coreLayers = [
   'search',
   'insights',
   'actions',
+  'scan',
   'priming',
   'scripting',
   'demo',

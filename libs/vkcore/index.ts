@@ -10,6 +10,7 @@ export * as expression from './namespaces/expression.ts';
 export * as log from './namespaces/log.ts';
 export * as model from './namespaces/model.ts';
 export * as offline from './namespaces/offline.ts';
+export * as scan from './namespaces/scan.ts';
 export * as screens from './namespaces/screens.ts';
 export * as scripting from './namespaces/scripting.ts';
 export * as security from './namespaces/security.ts';

@@ -183,6 +183,7 @@ export {
   resetObjectState,
   serverReachableStateUpdate,
 } from '../state/actions/common.ts';
+export { scanOcrProcess } from '../state/actions/scan.ts';
 export {
   traversalEntityError,
   traversalEntityLoading,

@@ -38,7 +38,7 @@ const offered = {
   keys: ['addToLocalKeyMap', 'getRemoteKeyForLocalKey', 'getPrimaryKeyForObjectId', 'getObjectIdForPrimaryKey'],
   answers: ['addLOV', 'getLOV', 'addBiData', 'getBiData', 'addLumafact', 'getLumafact'],
   preferences: ['addPreference', 'getPreference', 'getPreferences', 'clearAllPreferences'],
-  keywords: ['updateKeyword', 'getCountForFieldValue'],
+  keywords: ['updateKeyword', 'getCountForFieldValue', 'getKeywords', 'deleteKeywords'],
   localWrites: ['createObjectLocally', 'updateObjectLocally', 'deleteObjectLocally', 'updateTransientDataForObject'],
   queue: [
     'getPendingTransactionQ',

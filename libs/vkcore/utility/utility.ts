@@ -66,6 +66,7 @@ export { isDCLCustomField, isVNYForecastType } from '../model/choiceFields.ts';
 export { doesPayloadContainFavoriteAndLocalKey, getFavoriteFieldValueFromPayload } from '../model/favorites.ts';
 export { compareEntityToResourceCriteria } from '../model/typeLibrary.ts';
 export { decryptObject } from '../offline/documents/cipher.ts';
+export { stopScanProcess } from '../scan/scanProcess.ts';
 export { getDeviceLocale } from '../security/userLocale.ts';
 export { forgetUsageLogs } from '../usage/forgetUsageLogs.ts';
 export {

@@ -10,6 +10,18 @@ export class Keywords {
     await this.database.transaction('updateKeyword', (tx) => countKeywords(tx, fieldType, values));
   }
 
+  /** Those that were seen most come first. */
+  async getKeywords(fieldType: string): Promise<readonly string[]> {
+    const sql = 'SELECT field_value FROM keywords_store WHERE field_type = ? ORDER BY count DESC, field_value';
+    const { rows } = await this.database.execute('getKeywords', sql, [fieldType]);
+    return rows.flatMap((row) => textOf(row.field_value) ?? []);
+  }
+
+  async deleteKeywords(fieldType: string, values: readonly string[]): Promise<void> {
+    const sql = 'DELETE FROM keywords_store WHERE field_type = ? AND field_value IN (SELECT value FROM json_each(?))';
+    await this.database.execute('deleteKeywords', sql, [fieldType, JSON.stringify(values)]);
+  }
+
   /** Whatever the field. Null for a text that was never seen. */
   async getCountForFieldValue(value: string): Promise<{ readonly value: string; readonly count: number } | null> {
     const sql = 'SELECT field_value, count FROM keywords_store WHERE field_value = ?';

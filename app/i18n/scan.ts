@@ -1,0 +1,26 @@
+/** What the user reads while a business card is read, and after that. */
+export const scan = {
+  scan: {
+    START_SCAN: 'Getting ready',
+    LOAD_IMAGE: 'Opening the picture',
+    ANALYSE_IMAGE: 'Looking at the picture',
+    IDENTIFY_CORNER: 'Finding the card',
+    PRE_PROCESS: 'Preparing the picture',
+    EXTRACT_TEXT: 'Reading the card',
+    RECOGNIZE_COMPLETE: 'Sorting what it says',
+    SCAN_COMPLETE: 'Done',
+    SCAN_PARSE_ERROR_BASE: 'The card could not be understood.',
+    SCAN_BRIGHTNESS_ERROR_BASE: 'The picture is too dark to read.',
+    SCAN_BLURRED_ERROR_BASE: 'The picture is blurred.',
+    SCAN_RESOLUTION_ERROR_BASE: 'The picture is too small to read: it has only {0} pixels from edge to edge.',
+    SCAN_PREPROCESSING_ERROR_BASE: 'No text could be read.',
+    CONTACT_ERROR_HINT: 'Try a sharp picture that the card fills, or enter the contact yourself.',
+    LEAD_ERROR_HINT: 'Try a sharp picture that the card fills, or enter the lead yourself.',
+    CONTACT_SCAN_BRIGHTNESS_ERROR_HINT: 'Try again with more light, or enter the contact yourself.',
+    LEAD_SCAN_BRIGHTNESS_ERROR_HINT: 'Try again with more light, or enter the lead yourself.',
+    SCAN_PARTIAL_SCAN_BASE_SINGULAR: 'Read from the card: {0}.',
+    SCAN_PARTIAL_SCAN_BASE_PLURAL: 'Read from the card: {0}.',
+    CONTACT_SCAN_PARTIAL_SCAN_HINT: 'Check it before you save the contact.',
+    LEAD_SCAN_PARTIAL_SCAN_HINT: 'Check it before you save the lead.',
+  },
+};

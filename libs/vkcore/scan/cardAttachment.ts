@@ -1,0 +1,52 @@
+import { AttachmentsProvider } from '../data/attachments/attachmentsProvider.ts';
+import { isOnDevice } from '../device/device.ts';
+import { readBlobFile } from '../device/file.ts';
+import { VKCoreError } from '../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../errors/vkCoreErrorCode.ts';
+import { VKCoreLogger } from '../log/vkCoreLogger.ts';
+import type { Row } from '../model/row.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { generateAttachmentFileLinkFromFilename } from '../util/attachmentLinks.ts';
+import type { CardFields } from './cardFields.ts';
+
+/** Takes the photo in, and gives the name under which it waits for the server. */
+async function takePhotoIn(provider: AttachmentsProvider, url: string): Promise<string> {
+  if (isOnDevice()) return provider.copyAttachmentFile(url);
+  const photo = await readBlobFile(url);
+  const name = Runtime.current.platform.fileUrls.place(url)?.path.split('/').at(-1) ?? '';
+  return provider.storeAttachmentBlob(new File([photo], name, { type: photo.type }));
+}
+
+/** Keeps the photo of a card with the person that it was read for. */
+export class BusinessCardAttachmentBuilder {
+  static getInstance(): BusinessCardAttachmentBuilder {
+    return Runtime.current.get(BusinessCardAttachmentBuilder);
+  }
+
+  /** Never fails: the record is worth more than the photo. */
+  async addAttachmentChildRow(row: Row, fields: CardFields): Promise<void> {
+    const [url, name = ''] = [fields.get('Url'), fields.get('Name')];
+    if (!url) return;
+    try {
+      const provider = await AttachmentsProvider.getInstance();
+      const resource = row._getResourceName();
+      const childName = (await provider.getChildAttachmentNameByObjectName(resource)) ?? '';
+      const fileName = await takePhotoIn(provider, url);
+      const index = row.addNewChildRow(childName);
+      await provider.addCreationDateIfNotExist(resource, row.getCurrentValues(), index);
+      Object.assign(row.getChildRow(childName, index) ?? {}, {
+        UploadedFileContentType: provider.getFileContentType(fileName),
+        FileContents: generateAttachmentFileLinkFromFilename(fileName),
+        FileName: fileName,
+        Title: `BusinessCard_${name}`,
+        Description: `Scanned business card of ${name}`,
+      });
+    } catch (error) {
+      const isUnknown = error instanceof VKCoreError && error.errorCode === VKCoreErrorCode.ROW_CHILD_DEF_NOT_FOUND;
+      const text = isUnknown
+        ? 'No attachment child row found for this object'
+        : 'Error happens during creating the attachment child row for object';
+      VKCoreLogger.getLogger().error(text, error);
+    }
+  }
+}

@@ -1,0 +1,29 @@
+import type { CardText } from './cardText.ts';
+
+const address = /\b[\w][\w._%+-]+@(?:[A-Z0-9-]+\.)+[A-Z]{2,}\b/i;
+
+/** Photographed text has blanks around its dots. */
+const closeUp = (text: string) =>
+  text
+    .split('.')
+    .map((piece) => piece.trim().toLowerCase())
+    .join('.');
+
+export function readEmail(card: CardText, line: string): void {
+  const [name, domain] = line.replace(/email/i, '').split('@');
+  if (name === undefined || domain === undefined) return;
+  const [found] = address.exec(`${closeUp(name)}@${closeUp(domain)}`) ?? [];
+  if (!found) return;
+  card.use(line);
+  card.fields.set('EmailAddress', found);
+}
+
+/** Below these of a country, such as "co.uk", stand the companies. */
+const shared = new Set(['ac', 'co', 'com', 'edu', 'gov', 'net', 'or', 'org']);
+
+/** What a domain calls its owner: "acme" for "mail.acme.com". */
+export function findOwnerOfDomain(email: string): string | undefined {
+  const [names] = /[a-z0-9-.]+(?=\.[a-z]{2,})/i.exec(email.slice(email.indexOf('@') + 1)) ?? [];
+  const [last, before] = names?.split('.').reverse() ?? [];
+  return (last && shared.has(last) && before) || last;
+}

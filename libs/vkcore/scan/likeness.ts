@@ -1,0 +1,35 @@
+export interface Likeness {
+  readonly text: string;
+  /** From 0 to 1. */
+  readonly rating: number;
+}
+
+function countPairs(text: string): Map<string, number> {
+  const pairs = new Map<string, number>();
+  for (let place = 0; place < text.length - 1; place++) {
+    const pair = text.slice(place, place + 2);
+    pairs.set(pair, (pairs.get(pair) ?? 0) + 1);
+  }
+  return pairs;
+}
+
+/** The part of neighbouring letters that two texts share. Blanks do not count. */
+export function rateLikeness(one: string, other: string): number {
+  const [left, right] = [one.replace(/\s+/g, ''), other.replace(/\s+/g, '')];
+  if (left === right) return 1;
+  if (left.length < 2 || right.length < 2) return 0;
+  const pairs = countPairs(left);
+  let shared = 0;
+  for (const [pair, count] of countPairs(right)) shared += Math.min(count, pairs.get(pair) ?? 0);
+  return (2 * shared) / (left.length + right.length - 2);
+}
+
+/** The first of those that are most alike. Undefined when there is nothing to choose from. */
+export function findMostAlike(text: string, candidates: Iterable<string>): Likeness | undefined {
+  let best: Likeness | undefined;
+  for (const candidate of candidates) {
+    const rating = rateLikeness(text, candidate);
+    if (!best || rating > best.rating) best = { text: candidate, rating };
+  }
+  return best;
+}

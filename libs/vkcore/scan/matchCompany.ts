@@ -1,0 +1,35 @@
+import { foldText } from 'platform';
+
+export interface Company {
+  readonly name: string;
+  readonly city: string;
+}
+
+const legalForms = /\s+(ag|bv|company|co|corp|corporation|gmbh|inc|incorporated|limited|llc|ltd|nv|plc|sa|sarl|srl)$/;
+
+/** A company's name without its legal form, as searches find it. */
+export function toCompanyName(name: string): string {
+  const words = foldText(name)
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]+/gu, ' ')
+    .trim();
+  return words.replace(legalForms, '') || words;
+}
+
+/**
+ * The one company that a card means: of its name, else the only one whose name goes on from it or the other way round. The
+ * town decides among several. Undefined in doubt, since a contact of the wrong company is worse than one of none.
+ */
+export function matchCompany<Found extends Company>(
+  { name, city }: Company,
+  found: readonly Found[],
+): Found | undefined {
+  const wanted = toCompanyName(name);
+  const named = found.map((company) => ({ company, own: toCompanyName(company.name) }));
+  const same = named.filter(({ own }) => own === wanted);
+  const alike = named.filter(({ own }) => own.startsWith(`${wanted} `) || wanted.startsWith(`${own} `));
+  const candidates = (same.length > 0 ? same : alike).map(({ company }) => company);
+  const inTown = candidates.filter((company) => city !== '' && foldText(company.city) === foldText(city));
+  const chosen = inTown.length > 0 ? inTown : candidates;
+  return chosen.length === 1 ? chosen[0] : undefined;
+}

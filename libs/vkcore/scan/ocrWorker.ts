@@ -1,0 +1,61 @@
+import { isObject } from '../runtime/isObject.ts';
+
+interface Waiting {
+  readonly resolve: (answer: unknown) => void;
+  readonly reject: (reason: unknown) => void;
+}
+
+/** The engine in its worker, which answers each action with a message of the same name. One of a kind at a time. */
+export class OcrWorker {
+  readonly #worker: Worker;
+  readonly #waiting = new Map<unknown, Waiting>();
+
+  constructor(
+    path: string,
+    private readonly signal: AbortSignal,
+    private readonly onProgress: (progress: Readonly<Record<string, unknown>>) => void,
+  ) {
+    signal.throwIfAborted();
+    this.#worker = new Worker(path);
+    this.#worker.addEventListener('message', ({ data }) => this.#receive(data));
+    this.#worker.addEventListener('error', ({ message }) =>
+      this.#fail(new Error(message || 'The engine did not load')),
+    );
+    signal.addEventListener('abort', this.#stop);
+  }
+
+  ask(action: string, payload: Readonly<Record<string, unknown>>): Promise<unknown> {
+    return new Promise((resolve, reject) => {
+      this.#waiting.set(action, { resolve, reject });
+      this.#worker.postMessage({ workerId: 'scan', jobId: action, action, payload });
+    });
+  }
+
+  close(): void {
+    this.signal.removeEventListener('abort', this.#stop);
+    this.#worker.terminate();
+  }
+
+  readonly #stop = (): void => {
+    this.close();
+    this.#fail(this.signal.reason);
+  };
+
+  #fail(reason: unknown): void {
+    for (const { reject } of this.#waiting.values()) reject(reason);
+    this.#waiting.clear();
+  }
+
+  #receive(message: unknown): void {
+    if (!isObject(message)) return;
+    const { action, status, data } = message;
+    if (status === 'progress') {
+      if (isObject(data)) this.onProgress(data);
+      return;
+    }
+    const waiting = this.#waiting.get(action);
+    this.#waiting.delete(action);
+    if (status === 'resolve') waiting?.resolve(data);
+    else waiting?.reject(new Error(`The engine failed at "${action}": ${data}`));
+  }
+}

@@ -1,0 +1,81 @@
+import { foldText } from 'platform';
+import type { CardText } from './cardText.ts';
+import { findOwnerOfDomain } from './emailAddress.ts';
+import { findMostAlike } from './likeness.ts';
+
+interface Candidate {
+  readonly line: string;
+  readonly words: readonly string[];
+}
+
+/** As the word stands in an address: without accents, hyphens and the like. */
+const toKey = (word: string) =>
+  foldText(word)
+    .toLowerCase()
+    .replace(/[^\p{L}]/gu, '');
+
+/** The lines that may name somebody, by their letters alone. Of equal ones the last counts. */
+function findCandidates(card: CardText): ReadonlyMap<string, Candidate> {
+  const candidates = new Map<string, Candidate>();
+  for (const line of card.lines) {
+    const [text] = (!card.isUsed(line) && /\p{L}[\p{L}\p{M}'’.\- ]*/u.exec(line)) || [];
+    const words = text?.replaceAll('.', '').split(/\s+/).filter(toKey) ?? [];
+    if (words.length > 0) candidates.set(words.map(toKey).join(''), { line, words });
+  }
+  return candidates;
+}
+
+/** Takes the line that is most like the domain of the mail address, else the domain's own name. */
+export function readOrganization(card: CardText, email: string): void {
+  const owner = findOwnerOfDomain(email);
+  const candidates = findCandidates(card);
+  const best = owner && findMostAlike(owner, candidates.keys());
+  if (!owner || !best) return;
+  const line = best.rating > 0.5 ? candidates.get(best.text)?.line : undefined;
+  if (line) card.use(line);
+  card.fields.set('Organization', line?.trim() ?? owner);
+}
+
+/** "JANE" and "jane" become "Jane", "McCarthy" stays. */
+function capitalize(word: string): string {
+  const isMixed = word !== word.toUpperCase() && word !== word.toLowerCase();
+  return isMixed ? word : word.toLowerCase().replace(/(?<![\p{L}\p{M}])\p{L}/gu, (letter) => letter.toUpperCase());
+}
+
+/** How many of the words are the first name, by which of them the mail address has. */
+function countFirstNames(words: readonly string[], mailName: string): number {
+  if (words.length < 3) return 1;
+  const isKnown = (word: string) => toKey(word).length > 1 && mailName.includes(toKey(word));
+  const lastKnown = words.findLastIndex(isKnown);
+  if (lastKnown < 0) return words.length - 1;
+  return Math.max(lastKnown, 1);
+}
+
+/** Takes the line that is most like the mail address. */
+export function readName(card: CardText, email: string): void {
+  const owner = findOwnerOfDomain(email);
+  const mailName = email.slice(0, email.indexOf('@')).replace(/[\d\s./_-]/g, '');
+  const candidates = findCandidates(card);
+  const own = findMostAlike(mailName, candidates.keys());
+  const ofDomain = owner && findMostAlike(owner, candidates.keys());
+  if (!own || !ofDomain) return;
+  const chosen = own.rating > ofDomain.rating / 2 ? own : ofDomain;
+  const words = candidates.get(chosen.text)?.words.map(capitalize) ?? [];
+  const count = countFirstNames(words, mailName);
+  const [first, last] = [words.slice(0, count).join(' '), words.slice(count).join(' ')];
+  card.fields.set('FirstName', first);
+  if (last) card.fields.set('LastName', last);
+  card.fields.set('Name', last ? `${first} ${last}` : first);
+}
+
+/** What stands below the name, in letters alone, unless it is something else that was recognised. */
+export function findTitleLine(card: CardText): string {
+  const { fields, lines } = card;
+  const firstName = fields.get('FirstName')?.toLowerCase();
+  if (!firstName) return '';
+  const place = lines.findIndex((line) => !card.isUsed(line) && line.toLowerCase().includes(firstName));
+  const below = place < 0 ? '' : (lines[place + 1] ?? '').trim();
+  const others = (['PhoneNumber', 'Organization', 'AddressLine1'] as const).flatMap((name) => fields.get(name) ?? []);
+  if (others.some((text) => below.includes(text))) return '';
+  return below.replace(/[^\p{L}\p{M}\- ]/gu, '').trim();
+}

@@ -1,0 +1,83 @@
+import {
+  type CountryCode,
+  findPhoneNumbersInText,
+  getCountryCallingCode,
+  isSupportedCountry,
+  type PhoneNumber,
+  parsePhoneNumberFromString,
+} from 'libphonenumber-js';
+import { getUserCodes } from '../definition/user/userSettingsProvider.ts';
+import type { CardText } from './cardText.ts';
+
+/** The first code that stands for a country. A user may work in several territories, and some of these are none. */
+const findCountry = (codes: readonly string[]): CountryCode | undefined =>
+  codes.map((code) => code.toUpperCase()).find((code): code is CountryCode => isSupportedCountry(code));
+
+/** As it is dialled in the user's country, in digits alone. A number of another country begins with "+" and its code. */
+function dial(number: PhoneNumber, country: CountryCode | undefined): string {
+  const isAtHome = country !== undefined && number.countryCallingCode === getCountryCallingCode(country);
+  return isAtHome ? number.formatNational().replace(/\D/g, '') : number.number;
+}
+
+/** For records that keep the country's code apart. */
+export function splitNumber(number: string, country: CountryCode | undefined) {
+  const parsed = parsePhoneNumberFromString(number, country);
+  return { countryCode: parsed?.countryCallingCode, number: parsed?.nationalNumber ?? number };
+}
+
+/** Numbers without a country's code are taken as the user would dial them. */
+export const findUserCountry = async (): Promise<CountryCode | undefined> =>
+  findCountry((await getUserCodes('Territory')) ?? []);
+
+const cleanLabel = (text: string) => text.trim().replace(/[^a-zA-Z]+/, '');
+
+export interface LabelledNumber {
+  readonly label: string;
+  readonly number: string;
+}
+
+export interface FoundNumbers {
+  readonly labelled: readonly LabelledNumber[];
+  /** More of a line than it has labels. */
+  readonly unlabelled: readonly string[];
+}
+
+export function findNumbers(card: CardText, line: string, country: CountryCode | undefined): FoundNumbers {
+  // Extensions such as "/23" would join the number.
+  const text = line.replace(/\/[1-9]+/g, '');
+  const found = findPhoneNumbersInText(text, country);
+  const [first, ...others] = found;
+  if (!first) return { labelled: [], unlabelled: [] };
+  card.use(line);
+  if (others.length === 0) {
+    const label = cleanLabel(text.slice(0, first.startsAt) + text.slice(first.endsAt));
+    return { labelled: [{ label, number: dial(first.number, country) }], unlabelled: [] };
+  }
+  const gaps = [0, ...found.map(({ endsAt }) => endsAt)].map((start, at) => text.slice(start, found[at]?.startsAt));
+  const labels = gaps.map(cleanLabel).filter(Boolean);
+  const numbers = found.map(({ number }) => dial(number, country));
+  return {
+    labelled: numbers.flatMap((number, at) => (labels[at] ? [{ label: labels[at], number }] : [])),
+    unlabelled: numbers.slice(labels.length),
+  };
+}
+
+const kinds = [
+  ['PhoneNumber', /phone|tel|work|office|direct|^[ptwod]/i],
+  ['MobileNumber', /mobile|cell|^[mc]/i],
+  ['FaxNumber', /fax|^f/i],
+] as const;
+
+/** Numbers without a telling label are taken for those that are still missing. */
+export function sortNumbers({ fields }: CardText, { labelled, unlabelled }: FoundNumbers): void {
+  const spare = [...unlabelled];
+  for (const { label, number } of labelled) {
+    const kind = kinds.find(([, pattern]) => pattern.test(label))?.[0];
+    if (kind) fields.set(kind, number);
+    else spare.push(number);
+  }
+  for (const kind of ['PhoneNumber', 'MobileNumber'] as const) {
+    const number = fields.has(kind) ? undefined : spare.shift();
+    if (number) fields.set(kind, number);
+  }
+}

@@ -1,0 +1,64 @@
+import { DataManager } from '../data/manager/dataManager.ts';
+import { DeviceInfoProvider } from '../device/deviceInfoProvider.ts';
+import { orElse } from '../log/attempts.ts';
+import type { CollectionOfRows } from '../model/collectionOfRows.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import { passTime } from '../runtime/wait.ts';
+import { matchCompany, toCompanyName } from './matchCompany.ts';
+
+export interface ScanAccount {
+  readonly accountName: string;
+  readonly accountPartyId: string;
+  readonly accountPartyNumber: string;
+}
+
+/** Milliseconds that the user waits for the server to find the company. */
+const patience = 6_000;
+const limit = 25;
+
+/** Finds the account that a card's company is. */
+export class ScanAccountProvider {
+  static getInstance(): ScanAccountProvider {
+    return Runtime.current.get(ScanAccountProvider);
+  }
+
+  /** The device answers first. Undefined when there is no such account, or several. */
+  async fetchAccountRecord(name: string, city: string, _state: string): Promise<ScanAccount | undefined> {
+    const text = toCompanyName(name);
+    const manager = new DataManager();
+    const match = (page: CollectionOfRows | undefined) => {
+      const rows = page?.getRows() ?? [];
+      const companies = rows.map((row) => ({
+        row,
+        name: String(row.get('OrganizationName') ?? ''),
+        city: String(row.get('City') ?? ''),
+      }));
+      return matchCompany({ name, city }, companies);
+    };
+    const ofDevice = orElse('The device cannot search its accounts: ', undefined, () =>
+      manager.searchLocal(text, ['accounts'], undefined, undefined, undefined, 0, limit),
+    );
+    const found = match(await ofDevice) ?? match(await this.#askServer(manager, text));
+    if (!found) return undefined;
+    return {
+      accountName: found.name,
+      accountPartyId: String(found.row.getPrimaryKeyValue()),
+      accountPartyNumber: String(found.row.get('PartyNumber') ?? ''),
+    };
+  }
+
+  async #askServer(manager: DataManager, text: string): Promise<CollectionOfRows | undefined> {
+    if (DeviceInfoProvider.getInstance().isOffline()) return undefined;
+    const answer = orElse('The server cannot search its accounts: ', undefined, () =>
+      manager.search(text, ['accounts'], undefined, undefined, undefined, 0, limit),
+    );
+    const enough = new AbortController();
+    const { ended } = Runtime.current;
+    try {
+      const silence = passTime.current(patience, AbortSignal.any([ended, enough.signal]));
+      return await Promise.race([answer, silence.then(() => undefined)]);
+    } finally {
+      enough.abort();
+    }
+  }
+}

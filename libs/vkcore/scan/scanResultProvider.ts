@@ -1,0 +1,101 @@
+import type { Attribute } from '../model/attribute.ts';
+import type { Row } from '../model/row.ts';
+import { Runtime } from '../runtime/runtime.ts';
+import type { RecordValues } from '../util/values.ts';
+import { BusinessCardAttachmentBuilder } from './cardAttachment.ts';
+import type { CardFields } from './cardFields.ts';
+import { findUserCountry, splitNumber } from './phoneNumbers.ts';
+
+export interface ScanResult {
+  /** What was read, by the labels of the form. */
+  readonly recognizedFields: readonly string[];
+  /** The values of the new record. */
+  readonly payload: RecordValues;
+}
+
+type Known = Readonly<Record<string, string | undefined>>;
+
+/** Only their addresses are recognised as a whole. */
+const americanStates = new Set(
+  (
+    'AL AK AZ AR CA CO CT DC DE FL GA HI IA ID IL IN KS KY LA MA MD ME MI MN MO MS MT NC ND NE NH NJ NM NV NY OH OK OR ' +
+    'PA PR RI SC SD TN TX UT VA VT WA WI WV WY'
+  ).split(' '),
+);
+
+const addressOf = (fields: CardFields): Known => ({
+  Country: americanStates.has(fields.get('State') ?? '') ? 'US' : undefined,
+  Address1: fields.get('AddressLine1'),
+  Address2: fields.get('AddressLine2'),
+  City: fields.get('City'),
+  State: fields.get('State'),
+  PostalCode: fields.get('PostalCode'),
+});
+
+/** Writes what the record has a place for, and gives the labels of that. */
+function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, known: Known): readonly string[] {
+  return Object.entries(known).flatMap(([name, text]) => {
+    const attribute = attributes.get(name);
+    if (!attribute || !text) return [];
+    values[name] = text;
+    return attribute.label ?? [];
+  });
+}
+
+/** Makes new records of the people on business cards. What a card does not say stays as the record has it. */
+export class ScanResultProvider {
+  static getInstance(): ScanResultProvider {
+    return Runtime.current.get(ScanResultProvider);
+  }
+
+  async transformToContactObject(fields: CardFields, row: Row): Promise<ScanResult> {
+    const { attributes, children } = row.getDefinition().typeDefinition;
+    const account = { AccountPartyId: fields.get('AccountPartyId') };
+    const person = {
+      PersonFirstName: fields.get('FirstName'),
+      PersonLastName: fields.get('LastName'),
+      JobTitle: fields.get('JobTitle'),
+      AccountName: fields.get('AccountName'),
+      WorkPhoneNumber: fields.get('PhoneNumber'),
+      MobileNumber: fields.get('MobileNumber'),
+      FaxNumber: fields.get('FaxNumber'),
+      EmailAddress: fields.get('EmailAddress'),
+    };
+    fill(row.currentValues, attributes, account);
+    const labels = [...fill(row.currentValues, attributes, person)];
+    const address = children.get('Address');
+    // Part of an address would keep the contact from being saved.
+    if (address && fields.has('AddressLine1') && fields.has('City')) {
+      const item = row.getChildRow('Address', row.addNewChildRow('Address'));
+      if (item) fill(item, address.attributes, addressOf(fields));
+      labels.push(address.labelSingular);
+    }
+    return this.#finish(fields, row, labels);
+  }
+
+  async transformToSalesLeadObject(fields: CardFields, row: Row): Promise<ScanResult> {
+    const { attributes } = row.getDefinition().typeDefinition;
+    const phone = fields.get('PhoneNumber') ?? fields.get('MobileNumber');
+    const { countryCode, number } = phone ? splitNumber(phone, await findUserCountry()) : {};
+    const name = [fields.get('Name'), fields.get('Organization')].filter(Boolean).join(', ');
+    const address = Object.entries(addressOf(fields)).map(([part, text]) => [`PrimaryContact${part}`, text]);
+    const hidden = { CustomerId: fields.get('AccountPartyId'), PrimaryContactPhoneCountryCode: countryCode };
+    fill(row.currentValues, attributes, hidden);
+    const labels = fill(row.currentValues, attributes, {
+      Name: name,
+      PrimaryContactPersonFirstName: fields.get('FirstName'),
+      PrimaryContactPersonLastName: fields.get('LastName'),
+      JobTitle: fields.get('JobTitle'),
+      CustomerPartyName: fields.get('AccountName'),
+      PrimaryContactPhoneNumber: number,
+      PrimaryContactEmailAddress: fields.get('EmailAddress'),
+      ...Object.fromEntries(address),
+    });
+    return this.#finish(fields, row, labels);
+  }
+
+  async #finish(fields: CardFields, row: Row, labels: readonly string[]): Promise<ScanResult> {
+    await BusinessCardAttachmentBuilder.getInstance().addAttachmentChildRow(row, fields);
+    return { recognizedFields: [...new Set(labels)], payload: row.currentValues };
+  }
+}

@@ -1,0 +1,70 @@
+export class TrieNode {
+  isEnd = false;
+  children = new Map<string, TrieNode>();
+
+  constructor(public value: string) {}
+
+  getValue(): string {
+    return this.value;
+  }
+
+  getChildren(): Map<string, TrieNode> {
+    return this.children;
+  }
+
+  getIsEnd(): boolean {
+    return this.isEnd;
+  }
+
+  setValue(value: string): void {
+    this.value = value;
+  }
+
+  setChildren(children: Map<string, TrieNode>): void {
+    this.children = children;
+  }
+
+  setIsEnd(isEnd: boolean): void {
+    this.isEnd = isEnd;
+  }
+}
+
+function* endsBelow(node: TrieNode, text: string): Generator<string> {
+  for (const [letter, child] of node.children) {
+    if (child.isEnd) yield text + letter;
+    yield* endsBelow(child, text + letter);
+  }
+}
+
+/** Words by their beginnings. */
+export class Trie {
+  readonly root = new TrieNode('0');
+
+  insertWord(word: string | undefined): void {
+    if (!word) return;
+    let node = this.root;
+    for (const letter of word) {
+      const next = node.children.get(letter) ?? new TrieNode(letter);
+      node.children.set(letter, next);
+      node = next;
+    }
+    node.isEnd = true;
+  }
+
+  /**
+   * Follows the text as far as words begin like it, whatever its case. Gives the word that ends there, else all that go on
+   * from there; nothing when no more than `minimumLength` letters could be followed.
+   */
+  getMatchingWords(prefix: string, minimumLength: number): readonly string[] {
+    let node = this.root;
+    let walked = '';
+    for (const letter of prefix) {
+      const next = node.children.get(letter.toLowerCase()) ?? node.children.get(letter.toUpperCase());
+      if (!next) break;
+      node = next;
+      walked += next.value;
+    }
+    if (walked.length <= minimumLength) return [];
+    return node.isEnd ? [walked] : [...endsBelow(node, walked)];
+  }
+}
