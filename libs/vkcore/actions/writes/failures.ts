@@ -1,4 +1,5 @@
 import { findServerText } from '../../errors/serverErrorText.ts';
+import { toError } from '../../errors/toError.ts';
 import { ScriptError, VKCoreError } from '../../errors/vkCoreError.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { FunctionAction } from '../../state/store.ts';
@@ -9,8 +10,8 @@ import { commitError } from './rowActions.ts';
  * text is empty where neither has said a word: screens then have a better one than "Internal Server Error".
  */
 export function describeFailure(error: unknown): readonly [message: string, errorCode?: string] {
-  const text = error instanceof ScriptError ? error.message : findServerText(error);
-  return error instanceof VKCoreError ? [text, error.errorCode] : [text];
+  if (!(error instanceof VKCoreError)) return [toError(error).message];
+  return [error instanceof ScriptError ? error.message : findServerText(error), error.errorCode];
 }
 
 /** Logs why a write failed, and shows it where the screen follows the write. */

@@ -63,7 +63,7 @@ const scriptOn = (event: string, script: (moment: ScriptMoment) => void) =>
 test.for<[event: string, error: Error, isSaved: boolean, shown: string | undefined]>([
   ['beforeSave', new ScriptError(VKCoreErrorCode.INVALID_REQUEST, 'No budget'), false, 'No budget'],
   ['beforeSave', new Error('x is undefined'), true, undefined],
-  ['afterSave', new Error('x is undefined'), true, ''],
+  ['afterSave', new Error('x is undefined'), true, 'x is undefined'],
 ])('a script of "%s" that fails with %s', async ([event, error, isSaved, shown]) => {
   scriptOn(event, () => {
     throw error;
