@@ -104,7 +104,7 @@ export class Records {
 
   /** Gives the new item, with the key that it got. */
   addItem(record: JsonObject, child: string, values: JsonObject): JsonObject {
-    const item = { ...values, [this.children[child] ?? '']: this.#nextChildKey++ };
+    const item = { CreationDate: now(), ...values, [this.children[child] ?? '']: this.#nextChildKey++ };
     const stored = this.#store({ ...record, [child]: [...this.getItems(record, child), item] });
     return this.getItems(stored, child).at(-1) ?? item;
   }
@@ -154,7 +154,7 @@ export class Records {
       const item = known[at];
       if (item === values) continue;
       if (item) items[at] = { ...item, ...values, [keyName]: item[keyName] ?? null };
-      else items.push({ ...values, [keyName]: this.#nextChildKey++ });
+      else items.push({ CreationDate: now(), ...values, [keyName]: this.#nextChildKey++ });
     }
     return items;
   }

@@ -2,6 +2,7 @@ import { actions, services, state, util } from 'vkcore';
 import { isAppReady } from '../navigation/arrival.ts';
 import { outboundAction } from '../navigation/outboundAction.ts';
 import { handleOutBound } from '../navigation/outboundHandler.ts';
+import { exitPageWhenPaused } from '../navigation/shareUtils.ts';
 import { refreshAppointmentLocalNotifications } from '../reminders/appointmentNotificationUtils.ts';
 
 /** The user is back in the app. */
@@ -20,4 +21,5 @@ export function resumeApplication(): void {
 
 export function pauseApplication(): void {
   util.LogMonitor.getInstance().pause();
+  exitPageWhenPaused();
 }

@@ -1,22 +1,13 @@
-import { createBrowserPlatform, type Platform } from 'platform';
 import { Runtime, services, startCore } from 'vkcore';
-import { defaultHost } from '../../auth/defaultHost.ts';
 import { LoginService } from '../../auth/loginService.ts';
 import { placeDialogs } from '../../dialogs/placeDialogs.ts';
 import { showLogin } from '../../screens/login/index.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { actionsWithLog } from '../actions.ts';
 import { make } from '../make.ts';
+import { createPhone } from '../phone.ts';
 import type { Piece } from '../piece.ts';
 import './login.css';
-
-/** What the browser offers, called a phone: the app then signs in by the ways that phones have. */
-async function createPhone(): Promise<Platform> {
-  const platform = await createBrowserPlatform({ gateway: '/gateway/', ownHost: defaultHost });
-  const { uuid, model, manufacturer, virtual, version, timeZone, locales } = platform.device;
-  const facts = { uuid, model, manufacturer, virtual, version, timeZone, locales };
-  return { ...platform, device: { ...facts, platform: 'ios', memory: () => platform.device.memory() } };
-}
 
 /** Without the credentials themselves. */
 async function describeSignIn(): Promise<string> {

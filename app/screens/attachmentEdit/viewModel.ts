@@ -13,7 +13,7 @@ import { translate } from '../../i18n/translate.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
-import type { AttachmentKind } from '../../records/attachmentKind.ts';
+import { type AttachmentKind, kindOf } from '../../records/attachmentKind.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { readCurrentRecord } from '../../records/wholeRecord.ts';
@@ -134,7 +134,8 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     const [file] = target instanceof HTMLInputElement ? (target.files ?? []) : [];
     if (!file) return;
     logGesture(Constants.ATTACHMENT_UPLOAD, this.routerState.objectName);
-    void this.#show('file', { file });
+    // Files of a kind that no browser knows have no type.
+    void this.#show(kindOf(file.type || 'file'), { file });
   };
 
   readonly toggleRecording = async (): Promise<void> => {
@@ -210,8 +211,11 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
           DatatypeCode: 'FILE',
         }
       : { ...described, Url, DatatypeCode: 'WEB_PAGE' };
+    // The server says it in the end, and offline nobody else does.
+    const hasDate = row.getDefinition().typeDefinition.getAttribute(`${childName}.CreationDate`);
+    const date = hasDate && { CreationDate: new Date().toISOString() };
     const write = () => {
-      Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values);
+      Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, values, date);
       return [childName];
     };
     this.#isAttached = true;

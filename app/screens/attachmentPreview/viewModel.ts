@@ -38,7 +38,7 @@ function toWebAddress(url: string): string {
 }
 
 function makeFact(name: string, label: string, value: string): FormField {
-  const fact = makeOwnField({ name, label, displayType: 'text' });
+  const fact = { ...makeOwnField({ name, label, displayType: 'text' }), showLabel: false };
   fact.value.value = value;
   return fact;
 }

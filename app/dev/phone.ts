@@ -1,0 +1,44 @@
+import { createBrowserPlatform, type IncomingShare, type Platform } from 'platform';
+import { defaultHost } from '../auth/defaultHost.ts';
+
+export interface BrowserPhone extends Platform {
+  /** As if the user had shared files from another app. */
+  share(files: Iterable<File>): Promise<void>;
+}
+
+/** What the browser offers, called a phone: the app then does what it does on phones only. */
+export async function createPhone(): Promise<BrowserPhone> {
+  const platform = await createBrowserPlatform({ gateway: '/gateway/', ownHost: defaultHost });
+  const { uuid, model, manufacturer, virtual, version, timeZone, locales } = platform.device;
+  const facts = { uuid, model, manufacturer, virtual, version, timeZone, locales };
+  const { files, fileUrls } = platform;
+  const listeners = new Set<(share: IncomingShare) => void>();
+  return {
+    ...platform,
+    device: { ...facts, platform: 'ios', memory: () => platform.device.memory() },
+    fileOpener: {
+      async open(url) {
+        const place = fileUrls.place(url);
+        if (!place) return false;
+        const href = await files.url(place);
+        Object.assign(document.createElement('a'), { href, download: place.path.split('/').at(-1) }).click();
+        return true;
+      },
+    },
+    incomingShares: {
+      on(listener) {
+        listeners.add(listener);
+        return () => listeners.delete(listener);
+      },
+    },
+    async share(shared) {
+      const items = [];
+      for (const file of shared) {
+        const place = { root: 'temp', path: `${crypto.randomUUID()}/${file.name}` } as const;
+        await files.write(place, file);
+        items.push({ name: file.name, path: fileUrls.of(place), from: file.name.endsWith('.txt') ? 'notes' : 'files' });
+      }
+      for (const listener of listeners) listener({ action: 'SEND', groups: [items] });
+    },
+  };
+}

@@ -1,0 +1,58 @@
+import type { IncomingShare, SharedItem } from 'platform';
+import { log, model, Runtime, type services } from 'vkcore';
+import { VkRouter } from '../shell/router.ts';
+import { logGesture } from '../shell/userActionLog.ts';
+import { Constants } from '../vocabulary/index.ts';
+import { handleNavigation } from './actionHandler.ts';
+import { isAppReady } from './arrival.ts';
+import { HandOver } from './handOver.ts';
+
+/** As the core takes files in for several records. The share list completes what the other app has left out. */
+type SharedFile = Parameters<services.AttachmentsProvider['copyAttachmentsForSharing']>[0][number];
+export type SharedFileEntry = SharedFile & { name?: string };
+
+/** Waits for the home screen. */
+const sharedFiles = new HandOver<readonly SharedFileEntry[]>(Constants.SHARELIST_FILES);
+
+/** Some apps name a file by its content URI alone, which the core can read as well. */
+function pathOf({ path, uri = '' }: SharedItem): string {
+  if (!path) return uri;
+  return path.startsWith('file://') ? path : `file://${path}`;
+}
+
+function toEntry(item: SharedItem): readonly SharedFileEntry[] {
+  const { name, from } = item;
+  const path = pathOf(item);
+  return path ? [{ path, ...(name && { name }), ...(from && { from }) }] : [];
+}
+
+function receive({ action, groups }: IncomingShare): void {
+  if (action !== 'SEND') return;
+  logGesture(model.UserActionType.SHARE_ATTACHMENT);
+  const fileUrls = groups.flat().flatMap(toEntry);
+  if (isAppReady()) handleNavigation(Constants.NAVIGATION_ACTION_SHARE_LIST, '', undefined, undefined, { fileUrls });
+  else sharedFiles.leave(fileUrls);
+}
+
+/** From now on takes what the user shares from other apps. */
+export function setUpVKOpenWith(): void {
+  const { platform, ended } = Runtime.current;
+  try {
+    const end = platform.incomingShares?.on(receive);
+    if (end) ended.addEventListener('abort', end);
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('Other apps can share nothing with this one: ', error);
+  }
+}
+
+/** What was shared is old when the user comes back, perhaps with something else. */
+export function exitPageWhenPaused(): void {
+  if (VkRouter.getInstance().getCurrentStateName() !== Constants.ROUTER_STATE_SHARE_LIST) return;
+  handleNavigation(Constants.NAVIGATION_ACTION_MENU, 'home');
+}
+
+export const getFileNameFromFileUrl = (url: string): string => url.slice(url.lastIndexOf('/') + 1);
+
+export const getFileExtension = (name: string): string => name.slice(name.lastIndexOf('.') + 1).toLowerCase();
+
+export const isImage = (name: string): boolean => /^(png|jpe?g|bmp)$/.test(getFileExtension(name));

@@ -1,0 +1,34 @@
+import { bindNodes } from 'kxs/kxbinding';
+import type { Platform } from 'platform';
+import { log, type Runtime, startCoreForSignIn } from 'vkcore';
+import { obeyManagement } from '../config/emmUtils.ts';
+import { receiveLinks } from '../navigation/deepLinking.ts';
+import { setNotificationHandlers } from '../navigation/notificationUtils.ts';
+import { AppController } from './appController.ts';
+import { tellOfDatabaseLoss } from './databaseLoss.ts';
+import { manageLifeCycle } from './lifeCycleManager.ts';
+
+/** Brings the start page to life, beginning with the login. */
+export function startApp(platform: Platform, page: HTMLElement): Runtime {
+  const runtime = startCoreForSignIn(platform);
+  obeyManagement(runtime);
+  manageLifeCycle(runtime);
+  receiveLinks(runtime);
+  setNotificationHandlers(runtime);
+  tellOfDatabaseLoss(runtime);
+  if (platform.incomingShares) void receiveShares(runtime);
+
+  const controller = new AppController();
+  bindNodes(page, { $data: controller });
+  controller.start();
+  return runtime;
+}
+
+async function receiveShares({ ended }: Runtime): Promise<void> {
+  try {
+    const { setUpVKOpenWith } = await import('../navigation/shareUtils.ts');
+    if (!ended.aborted) setUpVKOpenWith();
+  } catch (error) {
+    log.VKCoreLogger.getLogger().error('What other apps share can not be received: ', error);
+  }
+}
