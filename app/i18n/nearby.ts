@@ -3,6 +3,7 @@ export const nearby = {
   nearby: {
     ADDRESS: 'Town or address',
     ADDRESSES: 'Addresses',
+    ALLOW_OR_TYPE: 'Allow the app to use it in the settings of your phone, or type a town or an address above.',
     AROUND_KM: 'kilometres around',
     AROUND_MI: 'miles around',
     BACK: 'Back',

@@ -18,7 +18,7 @@ export interface Area {
 /** A type that takes part, with the saved search whose records it shows. */
 export interface SearchedType {
   readonly objectName: NearbyType;
-  readonly queryId: string | undefined;
+  readonly queryId: string;
 }
 
 export interface AreaListener {

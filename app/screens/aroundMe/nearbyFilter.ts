@@ -49,15 +49,22 @@ export class NearbyFilter {
     this.filterResourceOptions.value.filter(({ value }) => value.value.length > 0).map(({ id }) => id),
   );
 
+  /** It is not known yet what the saved searches of a ticked type are. */
+  readonly isIncomplete = computed(() =>
+    this.filterResourceOptions.value.some(
+      ({ value, selectedSavedSearchId }) => value.value.length > 0 && !selectedSavedSearchId.value,
+    ),
+  );
+
   get radius(): Radius {
     return { value: this.landingRadius.peek(), metric: this.landingRadiusMetric.peek() };
   }
 
   get searchedTypes(): readonly SearchedType[] {
-    return this.#ticked.map(({ id, selectedSavedSearchId }) => ({
-      objectName: id,
-      queryId: selectedSavedSearchId.peek(),
-    }));
+    return this.#ticked.flatMap(({ id: objectName, selectedSavedSearchId }) => {
+      const queryId = selectedSavedSearchId.peek();
+      return queryId ? [{ objectName, queryId }] : [];
+    });
   }
 
   /** Begins anew with these types, all of them ticked. */

@@ -1,4 +1,5 @@
 import { Config } from 'kxs/kxconfig';
+import { Context } from 'kxs/kxcontext';
 import type { ModuleViewModel } from 'kxs/kxmodule';
 import { computed, observable } from 'kxs/kxobservable';
 import { log, services, util } from 'vkcore';
@@ -22,12 +23,11 @@ import { AddressSearch, isCurrentLocation } from './addressSearch.ts';
 import { AreaSearch } from './areaSearch.ts';
 import { findAvailableResources, havePlaces } from './eligibility.ts';
 import { FilterPanel } from './filterPanel.ts';
-import { findZoomLevel, pinIdOf, radiusOf, toMiles } from './geo.ts';
+import { pinIdOf, toMiles } from './geo.ts';
 import type { AddressEntry } from './geocoder.ts';
 import { loadNearbyLayouts } from './layouts.ts';
 import { ListPanel } from './listPanel.ts';
 import { indexPins, type LocatedRecord, type NearbyType, sortList, toMarker } from './locatedRecords.ts';
-import { MapLine } from './mapLine.ts';
 import { NearbyFilter } from './nearbyFilter.ts';
 import type { NearbyRow } from './nearbyList.ts';
 import { findNotice } from './notice.ts';
@@ -35,6 +35,7 @@ import { PinActions } from './pinActions.ts';
 import { PinCards } from './pinCards.ts';
 import { placeStrip, readStrip } from './pinStrip.ts';
 import { fetchSavedSearchLists } from './savedSearchLists.ts';
+import { ShownMap } from './shownMap.ts';
 import 'kxs/kxinputtext';
 import 'kxs/kxslider';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
@@ -59,10 +60,6 @@ const showFailure = (message: TextKey) => showAlert({ title: translate('labels.E
 /** The customers around the user, or around another place, on a map and in a list. Only the server knows them. */
 export default class AroundMeViewModel implements ModuleViewModel {
   readonly renderState = observable<ViewState>('loading');
-  readonly center = observable<MapPoint | null>(null);
-  readonly currentLocation = observable<MapPoint | null>(null);
-  readonly mapZoom = observable(0);
-  readonly showSearchThisAreaOption = observable(false);
   readonly showFilterAction = observable(false);
   readonly showAddressSearch = observable(false);
   /** How many records there are in the searched area. Undefined until that is known. */
@@ -70,6 +67,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   /** The connection has gone while the user was here, and the map comes back with it. */
   readonly isInterrupted = observable(false);
 
+  readonly map = new ShownMap(() => this.#page);
   readonly filter = new NearbyFilter();
   readonly filterPanel = new FilterPanel(this.filter);
   readonly listPanel = new ListPanel();
@@ -85,16 +83,14 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   /** The last position that the device has told. */
   currentLocationCoordinates: MapPoint | undefined;
-  screenWidth = 0;
-  defaultZoom = 0;
 
   readonly notice = computed(() =>
     findNotice({
       isLocating: this.renderState.value === 'loading',
       hasMap: this.renderState.value === '',
       isSearching: this.areaSearch.loadingDataForSearchedArea.value,
-      isElsewhere: this.showSearchThisAreaOption.value,
-      hasFailed: this.areaSearch.hasFailed.value,
+      isElsewhere: this.map.showSearchThisAreaOption.value,
+      hasFailed: this.areaSearch.hasFailed.value || this.filter.isIncomplete.value,
       hasTypes: this.filter.enabledResources.value.length > 0,
       count: this.totalCount.value,
     }),
@@ -109,7 +105,6 @@ export default class AroundMeViewModel implements ModuleViewModel {
   });
 
   #page: HTMLElement | undefined;
-  readonly #mapLine = new MapLine(() => this.#page);
   #visit: ScreenVisit;
   /** What the screen needs to know before its first search, which may have to be found out again. */
   #preparation: ScreenVisit;
@@ -136,7 +131,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     announce(translate('accessibility.PAGE_VIEW', translate('labels.aroundMe')));
     callPageElement('askCorvane', 'hide');
     this.#page = view.find((node) => node instanceof HTMLElement);
-    this.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
+    this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
     this.listPanel.connect(this.#page);
     // Who comes offline has the connection to wait for elsewhere: nothing begins here by itself.
     if (!util.Utility.isOnline()) {
@@ -201,29 +196,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
 
   _updateCenterAndSearchArea(point: MapPoint): void {
     this.#destination++;
-    this.center.value = point;
-    this.mapZoom.value = this._getDefaultZoomLevel();
+    this.map.show(point, this.filter.radius);
     this.renderState.value = '';
     this._searchThisArea('landingRadius');
   }
-
-  _getDefaultZoomLevel(): number {
-    this.defaultZoom = findZoomLevel(this.center.peek()?.latitude ?? 0, this.filter.radius, this.screenWidth);
-    return this.defaultZoom;
-  }
-
-  readonly onMapZoom = (event: CustomEvent<MapEvents['mapZoom']>): void => {
-    event.stopPropagation();
-    const isZoomedOut = this.mapZoom.peek() > event.detail.zoom;
-    this.#follow(event.detail);
-    if (isZoomedOut) this.showSearchThisAreaOption.value = true;
-  };
-
-  readonly onMapPan = (event: CustomEvent<MapEvents['mapZoom']>): void => {
-    event.stopPropagation();
-    this.#follow(event.detail);
-    this.showSearchThisAreaOption.value = true;
-  };
 
   readonly onMapClick = (): void => {
     logOwn(Constants.AROUND_ME_MAP_CLICK);
@@ -244,11 +220,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
   openCarousel({ latitude, longitude }: MapPoint, record?: LocatedRecord): void {
     if (this.areaSearch.loadingDataForSearchedArea.peek()) return;
     const point = { latitude, longitude };
-    const pinId = pinIdOf(point);
     this.listPanel.close();
-    this.center.value = point;
-    this.#mapLine.tell((map) => map.selectPin(pinId));
-    this.pinCards._renderCarousel(this.#markerCoordinatesMap.get(pinId) ?? [], record);
+    this.map.center.value = point;
+    this.map._updatePinCSS(point);
+    this.pinCards._renderCarousel(this.#markerCoordinatesMap.get(pinIdOf(point)) ?? [], record);
     if (this.#page) void placeStrip(() => this.#strip, this.#page, this.pinCards.currentCarouselItemIndex.peek());
   }
 
@@ -266,6 +241,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.addressSearch.close();
     this.filterPanel.open();
     this.showFilterAction.value = false;
+    void this.#focus('#around-me-filter-title');
   };
 
   readonly applyFilter = (): void => {
@@ -273,8 +249,9 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.filterPanel.showFilter.value = false;
     this.showFilterAction.value = true;
     void this.filter._storeFilterPreferencesToCache();
-    const center = this.center.peek();
+    const center = this.map.center.peek();
     if (center) this._updateCenterAndSearchArea(center);
+    void this.#focus('#around-me-filter-action');
   };
 
   readonly onSearchFocus = (): void => {
@@ -327,24 +304,19 @@ export default class AroundMeViewModel implements ModuleViewModel {
   };
 
   readonly searchView = () => this._searchThisArea('view');
-  readonly searchAgain = () => this._searchThisArea('landingRadius');
+  readonly searchAgain = () => (this.#isPrepared ? this._searchThisArea('landingRadius') : this.#prepare());
 
   /** By the radius of the filter, or all that is in sight. */
   _searchThisArea(kind: 'landingRadius' | 'view'): void {
-    const center = this.center.peek();
-    const radius = kind === 'landingRadius' ? toMiles(this.filter.radius) : this._getRadiusForViewPort();
+    const center = this.map.center.peek();
+    const radius = kind === 'landingRadius' ? toMiles(this.filter.radius) : this.map._getRadiusForViewPort();
     this.#clearRecords();
     if (center && radius > 0) this.areaSearch.start({ center, radius }, this.filter.searchedTypes);
   }
 
-  _getRadiusForViewPort(): number {
-    const bounds = this.#mapLine.map?.getBounds();
-    return bounds ? radiusOf(bounds) : 0;
-  }
-
   _updateMap(records: readonly LocatedRecord[]): void {
     const markers = records.map((record) => toMarker(record, this.filter.find(record.objectName)));
-    this.#mapLine.tell((map) => map.addDataset({ name: 'nearby-object-markers', markers }));
+    this.map.addMarkers(markers);
   }
 
   get #strip() {
@@ -360,6 +332,8 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.#preparation.end();
     this.#preparation = new ScreenVisit(this.#visit.stateId);
     this.renderState.value = 'loading';
+    // It takes a phone a while to find out. What it has found by then answers the question that counts.
+    void this._getCurrentLocation();
     this._initializeEntitiesAndFilter(this.#preparation).catch((error: unknown) => {
       log.VKCoreLogger.getLogger().error('aroundMe: the map could not be prepared: ', error);
       if (!this.#visit.isOver && util.Utility.isOnline()) this.renderState.value = 'error';
@@ -406,18 +380,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
     const position = await this._getCurrentLocation();
     if (destination !== this.#destination) return undefined;
     this.currentLocationCoordinates = position;
-    this.currentLocation.value = position ?? null;
+    this.map.currentLocation.value = position ?? null;
     if (position) this._updateCenterAndSearchArea(position);
     else this.renderState.value = 'locationdenied';
     return position !== undefined;
-  }
-
-  #follow({ zoom, center: { lat: latitude, lng: longitude } }: MapEvents['mapZoom']): void {
-    this.mapZoom.value = zoom;
-    const before = this.center.peek();
-    if (before?.latitude === latitude && before?.longitude === longitude) return;
-    logOwn(Constants.AROUND_ME_MAP_ZOOM_OR_PAN, { zoom, defaultZoom: this.defaultZoom });
-    this.center.value = { latitude, longitude };
   }
 
   #showRecords(found: readonly LocatedRecord[]): void {
@@ -430,30 +396,38 @@ export default class AroundMeViewModel implements ModuleViewModel {
   }
 
   #clearRecords(): void {
-    this.showSearchThisAreaOption.value = false;
+    this.map.showSearchThisAreaOption.value = false;
     this.totalCount.value = undefined;
     this.#closeStrip();
     this.listPanel.close();
     this.listPanel.list.open([]);
     this.#markerCoordinatesMap = new Map();
-    this.#mapLine.tell((map) => map.removeMarkers());
+    this.map.removeMarkers();
+  }
+
+  /** As soon as it is there. */
+  async #focus(selector: string): Promise<void> {
+    if (!this.#page) return;
+    await Context.getContext(this.#page).getBusyContext().whenReady();
+    this.#page.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true });
   }
 
   #closeStrip(): void {
     this.pinCards.close();
-    this.#mapLine.tell((map) => map.selectPin(null));
+    this.map._updatePinCSS(null);
   }
 
   #leaveMap(): void {
     this.#destination++;
+    if (!this.#isPrepared) this.#preparation.end();
     this.areaSearch.end();
     this.#clearRecords();
     this.addressSearch.close();
     this.filterPanel.showFilter.value = false;
     this.showAddressSearch.value = false;
     this.showFilterAction.value = false;
-    this.center.value = null;
-    this.currentLocation.value = null;
+    this.map.center.value = null;
+    this.map.currentLocation.value = null;
     this.isInterrupted.value = true;
     this.renderState.value = 'erroroffline';
   }
