@@ -1,5 +1,6 @@
 import { relative, resolve } from 'node:path';
 import { defineConfig, normalizePath } from 'vite';
+import { flags } from './scripts/flags.ts';
 import { iconFont } from './scripts/iconFont.ts';
 import { release } from './scripts/release.ts';
 
@@ -23,7 +24,7 @@ const startChunk = {
 export default defineConfig(({ mode }) => ({
   root: app,
   cacheDir: '../.cache/vite',
-  plugins: [iconFont(), release()],
+  plugins: [iconFont(), flags(), release()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

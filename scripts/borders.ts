@@ -118,7 +118,6 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@techstark/opencv-js': ['app/device'],
   '@tesseract.js-data/eng': ['app/device'],
   dateformat: ['libs/bot'],
-  'flag-icons': ['app/kestrix-composites'],
   graphql: ['crm-server'],
   jsqr: ['app/device'],
   ws: ['crm-server'],

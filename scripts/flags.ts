@@ -1,21 +1,10 @@
 import { createReadStream } from 'node:fs';
 import { copyFile, mkdir, readdir } from 'node:fs/promises';
-import type { IncomingMessage, ServerResponse } from 'node:http';
 import { join, resolve } from 'node:path';
+import type { Plugin } from 'vite';
 
-const source = resolve(import.meta.dirname, '../../../node_modules/flag-icons/flags/4x3');
+const source = resolve(import.meta.dirname, '../app/node_modules/flag-icons/flags/4x3');
 const place = 'images/countries';
-
-type Handler = (request: IncomingMessage, response: ServerResponse, next: () => void) => void;
-
-/** As much of Vite's plugin context as is needed, since the app itself does not depend on Vite. */
-interface SiteConfig {
-  readonly root: string;
-  readonly build: { readonly outDir: string };
-}
-interface DevelopmentServer {
-  readonly middlewares: { use(path: string, handler: Handler): unknown };
-}
 
 /** "ie.svg", and neither regions nor unions of countries. */
 const isCountry = (file: string) => /^[a-z]{2}\.svg$/.test(file);
@@ -24,14 +13,14 @@ const isCountry = (file: string) => /^[a-z]{2}\.svg$/.test(file);
  * Gives the site the flags of all countries. They come after the list of files that a release keeps on the device, since
  * nobody needs more than a few of them.
  */
-export function flags() {
+export function flags(): Plugin {
   let site = '';
   return {
     name: 'flags',
-    configResolved({ root, build }: SiteConfig) {
+    configResolved({ root, build }) {
       site = resolve(root, build.outDir);
     },
-    configureServer({ middlewares }: DevelopmentServer) {
+    configureServer({ middlewares }) {
       middlewares.use(`/${place}`, ({ url = '' }, response, next) => {
         const file = url.replace(/^\/flg-/, '');
         if (!isCountry(file)) {
