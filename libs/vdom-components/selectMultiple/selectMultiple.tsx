@@ -13,6 +13,8 @@ import { mostSevere } from '../messages/severity.ts';
 import { inputModes, type VirtualKeyboard } from '../textField/virtualKeyboard.ts';
 import { componentTextsId } from '../translationBundle/index.ts';
 import { classNames } from '../utils/classNames.ts';
+import { Label } from '../visuals/label.tsx';
+import { LabelValueLayout } from '../visuals/labelValueLayout.tsx';
 import { getFieldActions } from './fieldActions.ts';
 import { FixedText } from './fixedText.tsx';
 import { type ItemContext, type ItemText, isKnown, joinTexts, textOf } from './itemContext.ts';
@@ -24,6 +26,7 @@ import { SelectMultipleDropdownList } from './selectMultipleDropdownList.tsx';
 import { useChosenItems } from './useChosenItems.ts';
 import { useOpenList } from './useOpenList.ts';
 import { useOutsideFocus } from './useOutsideFocus.ts';
+import '../fieldFrame/index.ts';
 import './selectMultiple.css';
 
 export interface SelectMultipleHandle {
@@ -46,6 +49,7 @@ export interface SelectMultipleProps extends FieldNotesProps {
   readonly itemText?: ItemText | null | undefined;
   readonly label?: string | undefined;
   readonly labelEdge?: FormSettings['labelEdge'] | undefined;
+  readonly labelStartWidth?: string | undefined;
   /** The ids of elements of the page that say more about the field. */
   readonly describedBy?: string | undefined;
   readonly placeholder?: string | undefined;
@@ -107,26 +111,25 @@ export function SelectMultiple(props: SelectMultipleProps) {
   const isInvalid = mostSevere(messages) === 'error';
   const names = [
     'kx-select-multiple',
-    `kx-select-multiple-label-${labelEdge}`,
     items.length === 0 && !placeholder && !isOpen && !list.searchText && 'kx-has-no-value',
     isOpen && 'kx-select-multiple-open',
     isFixed && 'kx-select-multiple-fixed',
     isInvalid && !isFixed && 'kx-invalid',
     isLoading && 'kx-loading',
   ];
-  const labelElement = labelEdge !== 'none' && (
-    <label id={`${id}|label`} class="kx-label" for={`${id}|input`}>
-      <bdi>{label}</bdi>
-    </label>
-  );
-  const naming = labelEdge === 'none' ? { 'aria-label': label } : { 'aria-labelledby': `${id}|label` };
+  const labelId = `${id}|label`;
+  const naming = labelEdge === 'none' ? { 'aria-label': label } : { 'aria-labelledby': labelId };
   const description = classNames([`${id}|notes`, props.describedBy]);
-  return (
+  const labelText = <bdi>{label}</bdi>;
+  const control = (
     <div ref={root} class={classNames(names)} style={{ textAlign: props.textAlign ?? form.textAlign }}>
-      {labelEdge !== 'inside' && labelElement}
       <div ref={field} class="kx-text-field-container" {...{ onClick: isFixed ? undefined : actions.openByPress }}>
         <div class="kx-text-field-middle">
-          {labelEdge === 'inside' && labelElement}
+          {labelEdge === 'inside' && (
+            <label id={labelId} class="kx-label" for={`${id}|input`}>
+              {labelText}
+            </label>
+          )}
           {isFixed ? (
             <FixedText ref={fixed} isDisabled={isDisabled} {...naming} aria-describedby={description}>
               {chosen}
@@ -213,5 +216,19 @@ export function SelectMultiple(props: SelectMultipleProps) {
         </div>
       </SelectMultipleDropdown>
     </div>
+  );
+  if (labelEdge === 'inside' || labelEdge === 'none') return control;
+  return (
+    <LabelValueLayout
+      label={
+        <Label id={labelId} variant={labelEdge} forId={`${id}|input`}>
+          {labelText}
+        </Label>
+      }
+      labelEdge={labelEdge}
+      labelStartWidth={props.labelStartWidth ?? form.labelStartWidth}
+    >
+      {control}
+    </LabelValueLayout>
   );
 }

@@ -152,6 +152,18 @@ it('lies above a dialog, whose back button it takes first', async () => {
   PopupService.getInstance().close({ popup });
 });
 
+it.each([
+  ['start', '120px', 120],
+  ['top', undefined, 400],
+] as const)('has its label at the %s as all fields have', async (labelEdge, labelStartWidth, width) => {
+  page.host.style.width = '400px';
+  await show({ labelEdge, labelStartWidth });
+  const label = page.find('label');
+  expect(label.closest<HTMLElement>('.kx-label-box')?.offsetWidth).toBe(width);
+  await userEvent.click(label);
+  expect(isOpen()).toBe(true);
+});
+
 it('can be used by everybody, in all its states', async () => {
   const findBarriers = async () =>
     (await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] })).violations.map(

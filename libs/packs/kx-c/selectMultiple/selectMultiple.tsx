@@ -33,6 +33,7 @@ function SelectMultipleField({ ref, ...props }: FormFieldProps<typeof selectMult
       itemText={props.itemText}
       label={props.labelHint}
       labelEdge={props.labelEdge}
+      labelStartWidth={props.labelStartWidth}
       describedBy={props.describedBy}
       placeholder={props.placeholder}
       textAlign={props.textAlign}
