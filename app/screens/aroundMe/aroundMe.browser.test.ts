@@ -64,6 +64,8 @@ it('makes rows as the user comes near them, and finds a text whatever its case',
   expect(count()).toBe(20);
   list.scrolledTo(751, 'maximised');
   expect(count()).toBe(30);
+  list.reachedEnd('half');
+  expect(count()).toBe(38);
   list.search('DAIRY 59');
   expect(list.visibleListDataObs.value.map(({ record }) => record.row.get('PartyId'))).toEqual([59]);
   list.search('');

@@ -66,9 +66,8 @@ export class ListPanel {
     const [size, scroller] = [this.size.peek(), this.#scroller];
     if (!size || !scroller) return;
     const { scrollTop, scrollHeight, clientHeight } = scroller;
-    // Rows grow with the text of the phone, and shrink with what a record lacks.
-    if (scrollTop + clientHeight > scrollHeight - lead) this.list.step(size);
-    else this.list.scrolledTo(scrollTop, size);
+    this.list.scrolledTo(scrollTop, size);
+    if (scrollTop + clientHeight > scrollHeight - lead) this.list.reachedEnd(size);
   };
 
   get #scroller(): Element | undefined {

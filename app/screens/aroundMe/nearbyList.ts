@@ -87,15 +87,20 @@ export class NearbyList {
 
   /** The list is scrolled by so many pixels. */
   scrolledTo(offset: number, size: ListSize): void {
-    if (offset > rowHeight * (this.#currentTopItemIndex + windows[size].step)) this.step(size);
+    const { step, window } = windows[size];
+    if (offset <= rowHeight * (this.#currentTopItemIndex + step)) return;
+    this.#currentTopItemIndex += step;
+    this.#showAtLeast(this.#currentTopItemIndex + window);
   }
 
-  /** The user comes near the last row. */
-  step(size: ListSize): void {
-    const { step, window } = windows[size];
-    this.#currentTopItemIndex += step;
+  /** The user is about to see the last row. Low rows and tall windows come there before the offset says so. */
+  reachedEnd(size: ListSize): void {
+    this.#showAtLeast(this.visibleListDataObs.peek().length + windows[size].window);
+  }
+
+  #showAtLeast(count: number): void {
     const { length } = this.visibleListDataObs.peek();
-    const rows = this.#take(Math.max(length, this.#currentTopItemIndex + window));
+    const rows = count > length ? this.#take(count) : [];
     if (rows.length > length) this.visibleListDataObs.value = rows;
   }
 

@@ -105,7 +105,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   });
 
   #page: HTMLElement | undefined;
-  #visit: ScreenVisit;
+  readonly #visit: ScreenVisit;
   /** What the screen needs to know before its first search, which may have to be found out again. */
   #preparation: ScreenVisit;
   #isPrepared = false;
