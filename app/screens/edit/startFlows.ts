@@ -11,6 +11,7 @@ import { findPreparedRow } from '../../templates/assistantHandover.ts';
 import { isEmpty } from '../../templates/record.ts';
 import { takeAccountOver } from '../interactionEdit/startValues.ts';
 import { fillInPerson, pickPerson } from './importedPerson.ts';
+import { fillInCard, readCard } from './scannedCard.ts';
 import { applySuggestion } from './suggestionData.ts';
 
 /** What a form is opened for. */
@@ -39,9 +40,12 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
   const { objectName, contextParams: context, relatedObject } = parameters;
   const person = context?.importContact ? await pickPerson(visit) : undefined;
   if (context?.importContact && !person) return undefined;
+  const card = context?.businessCard ? await readCard(visit, objectName, context) : undefined;
+  if (context?.businessCard && !card) return undefined;
   const request = { objectName, navigationRowStack: getRowStack(), context };
   const row = await state.store.dispatch(actions.fetchNewRow(`${visit.stateId}-create`, request));
   if (person) await fillInPerson(row, objectName, person);
+  if (card) await fillInCard(row, objectName, card);
   if (context?.pickerStateId) {
     const pickedFor = getRowStack()?.at(-2);
     const account = takeAccountOver(objectName, pickedFor?._getResourceName(), pickedFor?.currentValues ?? {});

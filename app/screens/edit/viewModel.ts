@@ -30,6 +30,7 @@ import { type StripSubject, toPairs } from '../summary/relation.ts';
 import { AccountAddress } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
 import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
+import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
 import { Objectives } from './objectives.ts';
 import { handOverSaved } from './savedRecord.ts';
@@ -73,7 +74,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   /** Stand in the place of the form until the user has chosen. */
   readonly duplicates = observable<PossibleDuplicates | undefined>(undefined);
   readonly parts = computed(() => makeFormParts(this.form.value?.sections.value ?? [], this.#childName));
-  readonly loading = computed(() => !this.form.value && !this.renderState.value);
+  readonly cardScan = new CardProgress();
+  readonly loading = computed(() => !this.form.value && !this.renderState.value && !this.cardScan.isRunning.value);
   readonly missing = computed(() => {
     if (!this.renderState.value) return [];
     return [missingPanels[util.Utility.isOnline() ? 'error' : 'offline']];
@@ -112,7 +114,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     document.scrollingElement?.scrollTo(0, 0);
     const { scrolled = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
-    const suggested = this.routerState.contextParams?.suggestionPayload;
+    const { businessCard, suggestionPayload: suggested } = this.routerState.contextParams ?? {};
+    if (businessCard && !returned) this.cardScan.follow(visit);
     const plan = {
       request: this.routerState,
       childName: this.#childName,

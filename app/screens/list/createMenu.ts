@@ -86,16 +86,28 @@ function askForCard(objectName: string): void {
   openActionSheet({
     title: translate('list.ADD_CARD_TITLE'),
     items: [entry('camera', 'camera', 'list.TAKE_PHOTO'), entry('photos', 'library_image', 'list.CHOOSE_PHOTO')],
-    callback: (way) => way && void scanCard(objectName, way.value === 'camera').catch(handleAttachmentException),
+    callback(way) {
+      if (way) {
+        logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, objectName, { ACTION: way.value });
+        void scanCard(objectName, way.value === 'camera');
+      } else {
+        logGesture(Constants.BUSINESS_SCAN_CANCEL, objectName);
+      }
+    },
   });
 }
 
 /** The form reads the card. It gets all that the camera knows of the photo. */
 async function scanCard(objectName: string, photoTaken: boolean): Promise<void> {
   const options = { quality: 50, shouldScanText: true } as const;
-  const url = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
-  const contextParams = { businessCard: true, url, photoTaken };
-  handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.BUSINESS_SCAN_CREATE, {
-    contextParams,
-  });
+  try {
+    const url = await (photoTaken ? doCapture(options) : takePhotoFromGallery(options));
+    const contextParams = { businessCard: true, url, photoTaken };
+    handleNavigation(Constants.NAVIGATION_ACTION_CREATE, objectName, undefined, Constants.BUSINESS_SCAN_CREATE, {
+      contextParams,
+    });
+  } catch (error) {
+    logGesture(Constants.BUSINESS_SCAN_FAIL, objectName);
+    handleAttachmentException(error);
+  }
 }

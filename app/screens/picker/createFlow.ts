@@ -39,7 +39,7 @@ function openForm({ stateId, objectName, picked, held }: CreatingPicker, context
 async function scanCard(picker: CreatingPicker): Promise<void> {
   logGesture(Constants.BUSINESS_SCAN_SELECT_METHOD, picker.objectName);
   const url = await takePhotoFromGallery({ quality: 50, shouldScanText: true });
-  openForm(picker, { businessCard: true, url, photoTaken: false });
+  openForm(picker, { businessCard: true, url, photoTaken: false, pickerStateId: picker.stateId });
 }
 
 /** Lets the user create a record that does not exist yet, in one of these ways where there are several. */

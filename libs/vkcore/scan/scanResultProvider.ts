@@ -37,7 +37,8 @@ function fill(values: RecordValues, attributes: ReadonlyMap<string, Attribute>, 
   return Object.entries(known).flatMap(([name, text]) => {
     const attribute = attributes.get(name);
     if (!attribute || !text) return [];
-    values[name] = text;
+    // Keys are compared with those of other records, most of which are numbers.
+    values[name] = attribute.type === 'integer' ? Number(text) : text;
     return attribute.label ?? [];
   });
 }

@@ -1,0 +1,108 @@
+import type { Photo } from 'platform';
+import { actions, log, offline, Runtime, scan, state, util } from 'vkcore';
+import { KeywordsStoreProvider } from '../common/keywordsStoreProvider.ts';
+import { TesseractConfigPathProvider } from '../common/tesseractConfigPathProvider.ts';
+import { VKErrors } from '../vocabulary/errors.ts';
+import { handleAttachmentException, takePhotoFromGallery } from './deviceUtils.ts';
+import { scanErrorMessage as errors } from './scanUtils.ts';
+
+const { LOADING_IMAGE, TEXT_REGION_DETECTION, PARSE_CONTACT_INFO, OCR_RECOGNITION_DONE } = scan.ScanStatusConstants;
+
+const tell = (status: string, percentage: number, isDone = false) =>
+  state.store.dispatch(actions.scanOcrProcess(status, percentage, isDone));
+
+/** Cameras note how bright the scene was. */
+function expectLight(exif: Photo['exif']): void {
+  const brightness = Number.parseFloat(String(exif?.BrightnessValue));
+  if (!(brightness < 0)) return;
+  log.VKCoreLogger.getLogger().error(`Captured brightness value ${brightness} less than 0`);
+  throw new Error(errors.BRIGHTNESS_ERROR);
+}
+
+/** Why there is no text. */
+function explain({ exif }: Photo, fault: scan.CardFault | undefined): Error {
+  expectLight(exif);
+  if (fault?.kind === 'small') return new Error(`${errors.IMAGE_RESOLUTION_ERROR}_${fault.pixels}`);
+  return new Error(fault ? errors.BLUR_DETECTION_ERROR : errors.NO_INFORMATION_EXTRACT_ERROR);
+}
+
+/** Phones read the text themselves, browsers do not. */
+async function readPicture(photo: Photo, signal: AbortSignal): Promise<string> {
+  const card = await scan.ScanCard.open(await util.File.readBlobFile(photo.path));
+  try {
+    tell(TEXT_REGION_DETECTION, 0.15);
+    const text = await scan.TextRecognition.getInstance().recognize(card, signal, tell);
+    if (text) return text;
+    throw explain(photo, card.findFault());
+  } finally {
+    card.close();
+  }
+}
+
+async function readCard(photo: Photo, signal: AbortSignal): Promise<scan.CardFields> {
+  const start = Date.now();
+  const text = photo.recognizedText ?? (await readPicture(photo, signal));
+  tell(PARSE_CONTACT_INFO, 0.9);
+  const fields = await scan.CardInterpreter.getInstance().parseContactInformation(text);
+  const logger = log.VKCoreLogger.getLogger();
+  logger.info(`Total processing time: ${Date.now() - start}`);
+  if (!fields?.size) {
+    logger.info('did not detect any text');
+    throw explain(photo, undefined);
+  }
+  if (photo.path) fields.set('Url', photo.path);
+  else logger.info('error with attaching card from cardscan');
+  return fields;
+}
+
+/** Rejects when the scan is stopped, whatever it is doing then. */
+function untilStopped<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const stop = () => reject(errors.STOP_SCAN_PROCESS_BY_USER);
+    if (signal.aborted) stop();
+    signal.addEventListener('abort', stop);
+    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', stop));
+  });
+}
+
+async function pickPhoto(): Promise<Photo> {
+  try {
+    return await takePhotoFromGallery({ quality: 50, shouldScanText: true });
+  } catch (error) {
+    throw error === VKErrors.USER_CANCEL_IMAGE_GALLERY ? errors.STOP_SCAN_PROCESS_BY_USER : error;
+  }
+}
+
+/**
+ * Reads a business card. Without a photo, the user picks one. Calls one of the two callbacks once and never fails; how far
+ * it is, the state says at "scan".
+ */
+export async function contactCardRecognize(
+  photo: Photo | null | undefined,
+  photoTaken: boolean,
+  onSuccess: (fields: scan.CardFields) => void,
+  onFailure: (error: unknown) => void,
+): Promise<void> {
+  const runtime = Runtime.current;
+  runtime.fill(scan.TextRecognition.pathProvider, TesseractConfigPathProvider);
+  runtime.fill(offline.KeywordsProvider.packaged, KeywordsStoreProvider.getKeywords);
+  const signal = scan.ScanProcess.getInstance().begin();
+  let fields: scan.CardFields;
+  try {
+    tell(LOADING_IMAGE, 0);
+    if (photoTaken) expectLight(photo?.exif);
+    const card = photo ?? (await pickPhoto());
+    tell(LOADING_IMAGE, 0.05);
+    fields = await untilStopped(signal, readCard(card, signal));
+  } catch (error) {
+    log.VKCoreLogger.getLogger().info('error thrown in api', error);
+    handleAttachmentException(error);
+    if (!runtime.ended.aborted) tell(OCR_RECOGNITION_DONE, 1, true);
+    onFailure(error);
+    return;
+  }
+  tell(OCR_RECOGNITION_DONE, 1, true);
+  onSuccess(fields);
+}
+
+export const cancelScanProcess = (): void => util.Utility.stopScanProcess();

@@ -1,0 +1,44 @@
+import type { TextKey } from '../i18n/textKey.ts';
+
+/** What the user reads, by how many percent of a scan are done. */
+export const scanStatus = {
+  0: 'scan.START_SCAN',
+  5: 'scan.LOAD_IMAGE',
+  15: 'scan.ANALYSE_IMAGE',
+  25: 'scan.IDENTIFY_CORNER',
+  40: 'scan.PRE_PROCESS',
+  60: 'scan.EXTRACT_TEXT',
+  90: 'scan.RECOGNIZE_COMPLETE',
+  100: 'scan.SCAN_COMPLETE',
+} as const satisfies Readonly<Record<number, TextKey>>;
+
+/** The step that is under way between two of these percentages, too. */
+export const findScanStatus = (percentage: number): TextKey =>
+  Object.entries(scanStatus).findLast(([begin]) => Number(begin) <= percentage)?.[1] ?? scanStatus[0];
+
+/** What failed scans are told apart by. Some come as an error's message, some as its code, and the user's stop as bare text. */
+export const scanErrorMessage = {
+  UNABLE_TO_FIND_CARD_CONTOURS: 'VK-10001',
+  UNABLE_TO_FIND_TEXT_REGIONS: 'VK-10002',
+  STOP_SCAN_PROCESS_BY_USER: 'VK-10003',
+  INIT_OPENCV_ERROR: 'VK-10004',
+  IMAGE_CANVAS_ERROR: 'VK-10005',
+  READ_IMAGE_URL_ERROR: 'VK-10006',
+  RESIZE_ERROR: 'VK-10007',
+  REMOVE_BACKGROUND_ERROR: 'VK-10008',
+  UNSHARP_MASKING_ERROR: 'VK-10009',
+  CROP_IMAGE_ERROR: 'VK-10010',
+  FOUR_POINT_TRANS_ERROR: 'VK-20001',
+  PRE_PROCESSING_ERROR: 'VK-20002',
+  UNABLE_TO_PARSE_CONTACT_INFORMATION: 'VK-20005',
+  UNABLE_TO_FIND_CONTACT_NAME: 'VK-20007',
+  UNABLE_TO_FIND_CONTACT_EMAIL: 'VK-20008',
+  NO_TEXT_DETECTED_BY_TESSERACT: 'VK-20009',
+  STOP_WORKER_INIT_PROMISE: 'VK-30002',
+  STOP_RECOGNIZE_PROMISE: 'VK-30003',
+  BRIGHTNESS_ERROR: 'VK-30004',
+  BLUR_DETECTION_ERROR: 'VK-30005',
+  /** Followed by "_" and how many pixels the picture has. */
+  IMAGE_RESOLUTION_ERROR: 'VK-30006',
+  NO_INFORMATION_EXTRACT_ERROR: 'VK-30007',
+} as const;

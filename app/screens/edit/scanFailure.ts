@@ -1,0 +1,45 @@
+import { util } from 'vkcore';
+import { scanErrorMessage as errors } from '../../device/scanUtils.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
+
+export interface ScanFailure {
+  readonly base: TextKey;
+  readonly hint: TextKey;
+  readonly value: string;
+}
+
+const stops: readonly unknown[] = [
+  errors.STOP_SCAN_PROCESS_BY_USER,
+  errors.STOP_WORKER_INIT_PROMISE,
+  errors.STOP_RECOGNIZE_PROMISE,
+];
+
+const unparsed: readonly unknown[] = [
+  errors.UNABLE_TO_PARSE_CONTACT_INFORMATION,
+  errors.UNABLE_TO_FIND_CONTACT_NAME,
+  errors.UNABLE_TO_FIND_CONTACT_EMAIL,
+  errors.NO_TEXT_DETECTED_BY_TESSERACT,
+];
+
+/** What the user is told of a scan that failed. Undefined when he has stopped it himself. */
+export function describeScanFailure(error: unknown, isLead: boolean): ScanFailure | undefined {
+  const code: unknown = error instanceof util.VKCoreError ? error.errorCode : undefined;
+  if (stops.includes(code ?? error)) return undefined;
+  const [message = '', value = ''] = error instanceof Error ? error.message.split('_', 2) : [];
+  const hint = isLead ? 'scan.LEAD_ERROR_HINT' : 'scan.CONTACT_ERROR_HINT';
+  if (unparsed.includes(code)) return { base: 'scan.SCAN_PARSE_ERROR_BASE', hint, value };
+  switch (message) {
+    case errors.BRIGHTNESS_ERROR:
+      return {
+        base: 'scan.SCAN_BRIGHTNESS_ERROR_BASE',
+        hint: isLead ? 'scan.LEAD_SCAN_BRIGHTNESS_ERROR_HINT' : 'scan.CONTACT_SCAN_BRIGHTNESS_ERROR_HINT',
+        value,
+      };
+    case errors.BLUR_DETECTION_ERROR:
+      return { base: 'scan.SCAN_BLURRED_ERROR_BASE', hint, value };
+    case errors.IMAGE_RESOLUTION_ERROR:
+      return { base: 'scan.SCAN_RESOLUTION_ERROR_BASE', hint, value };
+    default:
+      return { base: 'scan.SCAN_PREPROCESSING_ERROR_BASE', hint, value: '' };
+  }
+}

@@ -1,0 +1,65 @@
+import { Config } from 'kxs/kxconfig';
+import type { model, scan } from 'vkcore';
+import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { scan as texts } from '../../i18n/scan.ts';
+import { translate } from '../../i18n/translate.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import type { ContextParams } from '../../navigation/navigationParameters.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isEmpty } from '../../templates/record.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { describeScanFailure } from './scanFailure.ts';
+
+void Config.addStrings({ root: texts });
+
+/** Milliseconds. The message lies over the fields that it speaks of. */
+const readingTime = 10_000;
+
+async function recognize(visit: ScreenVisit, { url, photoTaken }: ContextParams): Promise<scan.CardFields> {
+  const { cancelScanProcess, contactCardRecognize } = await import('../../device/imageProcessing.ts');
+  return new Promise((resolve, reject) => {
+    let isRunning = true;
+    visit.own(() => isRunning && cancelScanProcess());
+    void contactCardRecognize(url, photoTaken === true, resolve, reject).finally(() => {
+      isRunning = false;
+    });
+  });
+}
+
+/** What a business card says. The screen is left when it could not be read. */
+export async function readCard(
+  visit: ScreenVisit,
+  objectName: string,
+  context: ContextParams,
+): Promise<scan.CardFields | undefined> {
+  try {
+    return await recognize(visit, context);
+  } catch (error) {
+    if (visit.isOver) return undefined;
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+    const failure = describeScanFailure(error, objectName === 'leads');
+    if (failure) {
+      showMessage({
+        message: `${translate(failure.base, failure.value)} ${translate(failure.hint)}`,
+        messageId: `message-${visit.stateId}`,
+        type: 'MESSAGE_TYPE_ERROR',
+        doNotClearMessages: true,
+      });
+    }
+  }
+  // Until then, the screen would show that it has no record.
+  return new Promise((resolve) => visit.own(() => resolve(undefined)));
+}
+
+/** What the card does not say stays as the new record has it, and so does the account that it is created for. */
+export async function fillInCard(row: model.Row, objectName: string, fields: scan.CardFields): Promise<void> {
+  const { AccountPartyId, AccountName } = row.currentValues;
+  const { transformCard } = await import('../../device/cardValues.ts');
+  const { payload, recognizedFields } = await transformCard(row, objectName, fields);
+  row.setCurrentValues({ ...payload, ...(!isEmpty(AccountPartyId) && { AccountPartyId, AccountName }) });
+  if (recognizedFields.length === 0) return;
+  const base = recognizedFields.length === 1 ? 'SCAN_PARTIAL_SCAN_BASE_SINGULAR' : 'SCAN_PARTIAL_SCAN_BASE_PLURAL';
+  const hint = objectName === 'leads' ? 'LEAD_SCAN_PARTIAL_SCAN_HINT' : 'CONTACT_SCAN_PARTIAL_SCAN_HINT';
+  const message = `${translate(`scan.${base}`, recognizedFields.join(', '))} ${translate(`scan.${hint}`)}`;
+  showMessage({ message, type: 'MESSAGE_TYPE_INFO', autoTimeout: readingTime });
+}
