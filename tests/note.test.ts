@@ -52,6 +52,7 @@ test('a note is kept as it was written, also one from a cellar without network',
       await list.isAtHome();
       await openAccount();
       await card('Behind the second gate').waitFor();
+      await page.locator('#summary-page .header-sync').waitFor();
 
       await context.setOffline(false);
       // A browser keeps no password over a restart.

@@ -44,6 +44,35 @@ test('an account leads to its contacts, one of them to the account, and back goe
   }),
 );
 
+test(
+  'on a slow line, the page begins with what the device knows of the record, and calls nothing empty',
+  patience,
+  () =>
+    withList(async (list, { page }) => {
+      await list.open('Accounts');
+      await list.search('kerrigan');
+      await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+      let answer = () => {};
+      const answered = new Promise<void>((resolve) => {
+        answer = resolve;
+      });
+      await page.route('**/crmRestApi/**', async (route) => {
+        await answered;
+        await route.continue();
+      });
+      await list.card('Kerrigan Cold Storage').click();
+      await isOpen(page, 'Kerrigan Cold Storage');
+      await summary(page).getByText('Call before the quote expires').waitFor();
+      expect(await strip(page, 'Notes').count()).toBe(0);
+
+      answer();
+      await strip(page, 'Notes').getByRole('button', { name: 'Spoke with Ronan Kerrigan.' }).waitFor();
+      await strip(page, 'Attachments').waitFor();
+      const titles = await summary(page).locator('.vkm-strip h2').allInnerTexts();
+      expect(titles.indexOf('Attachments')).toBeGreaterThan(titles.indexOf('Notes'));
+    }),
+);
+
 test('a late task is completed from its page', patience, () =>
   withList(async (list, { page, server }) => {
     await list.open('Tasks');

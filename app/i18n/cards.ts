@@ -19,6 +19,7 @@ export const cards = {
     OVERDUE: '{0} overdue',
     Primary: 'Primary',
     RECOMMENDED_ACTION: 'Recommended',
+    STAFF: '{0} staff',
   },
   // The first placeholder is the kind of record, except in texts that schedule a follow-up.
   recommendations: {

@@ -24,6 +24,9 @@ function describeOpenDeals(count: number): string {
 const describePlace = (town: string, county: unknown) =>
   typeof county === 'string' && county && !county.endsWith(town) ? `${town}, ${county}` : town;
 
+const describeAddress = (town: string, { AddressLine1: street, County }: Values) =>
+  [street, describePlace(town, County)].filter(Boolean).join(', ');
+
 /** By display type. All others show the value as it is. */
 const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['attachment', (service, value) => service.formatAttachment(value)],
@@ -44,6 +47,8 @@ const formats: ReadonlyMap<string, Format> = new Map<string, Format>([
   ['percent', (service, value) => service.formatPercent(value)],
   ['percentInt', wholePercent],
   ['primary', (service, value, { childLabel = '' }) => service.formatPrimaryFlag(value, childLabel)],
+  ['staff', (_, value) => Translations.getTranslatedString('labels.STAFF', value)],
+  ['streetAndTown', (_, value, { values = {} }) => describeAddress(String(value), values)],
   ['townAndCounty', (_, value, { values }) => describePlace(String(value), values?.County)],
   ['workPhoneNumber', (service, value, { values = {} }) => service.formatWorkPhoneNumber(value, values)],
 ]);

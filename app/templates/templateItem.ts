@@ -84,14 +84,19 @@ export function fillFields(fields: readonly LayoutField[], source: FieldSource, 
 
 const titledBySecond: ReadonlySet<string> = new Set([Constants.REPORT_CONFIG_RESOURCE_NAME, 'tasks']);
 
+/** A task is called by its subject, wherever the layout has that. */
+function titleOf(item: TemplateItem, objectType: string): LayoutField | undefined {
+  const { primaryItem, secondaryItem } = item;
+  return titledBySecond.has(objectType) && primaryItem?.name !== 'Subject' ? secondaryItem : primaryItem;
+}
+
 /** Fills all that a card shows of its record, and names the card after it. */
 export function fillItem(item: TemplateItem, source: FieldSource): void {
   const { itemKey } = item;
   const isOtherRecord = itemKey !== undefined && itemKey.value?.peek() !== source.values[itemKey.name];
   fillFields(fieldsOf(item), source, isOtherRecord);
   if (itemKey) fillKey(itemKey, source.values);
-  const title = item[titledBySecond.has(source.objectType) ? Constants.SECONDARY_ITEM : Constants.PRIMARY_ITEM];
-  const text = title?.value?.peek();
+  const text = titleOf(item, source.objectType)?.value?.peek();
   const name = isEmpty(text) ? itemKey?.ariaLabel?.peek() : text;
   if (!isEmpty(name)) item.ariaLabel = write(item.ariaLabel, name);
 }

@@ -225,6 +225,7 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
     resource,
     card,
     alsoInHead,
+    head = { places: { ...card.places, ...alsoInHead } },
     firstFacts,
     related,
     without,
@@ -235,9 +236,8 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
     isAnswered,
   } = type;
   const { key, attributes } = resource;
-  const places = { ...card.places, ...alsoInHead };
-  const inHead: readonly unknown[] = Object.values(places);
-  const headFields = cardFields({ ...card, places }, key, attributes).map((shown) => ({
+  const inHead: readonly unknown[] = Object.values(head.places);
+  const headFields = cardFields({ ...card, ...head }, key, attributes).map((shown) => ({
     ...shown,
     ...(shown.itemType !== 'avatarItem' && selectorFor(shown.name, related)),
   }));

@@ -98,6 +98,8 @@ export interface ObjectType<Name extends string = string> {
   readonly card: Card<Name>;
   /** What the head of a record's own page shows beside what its card does. */
   readonly alsoInHead?: Card<Name>['places'];
+  /** What the head shows instead, where that is something else than on a card. */
+  readonly head?: Pick<Card<Name>, 'places' | 'shownAs'>;
   /** The facts that a record's own page begins with. All others follow. */
   readonly firstFacts: readonly Name[];
   /** Related types of which a record's own page says how many there are. */

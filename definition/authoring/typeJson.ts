@@ -57,11 +57,13 @@ const shownOf = (attributes: Collection['attributes']) =>
 const toIds = (names: Iterable<string>) => [...new Set(names)].map((id) => ({ id }));
 
 function shapesOf(type: ObjectType) {
-  const { id, resource, card, display, search, alsoInLists, orders, related, without } = type;
+  const { id, resource, card, display, search, alsoInLists, orders, related, without, alsoInHead, head } = type;
   const keys = [resource.key, ...(resource.alternateKey ? [resource.alternateKey] : [])];
   const parentKeys = related.filter(({ type: kind }) => kind === 'm21').map(({ sourceKey }) => sourceKey);
   const sorted = orders.map((order) => order.replace(/^-/, ''));
   const rights = resource.isWritable ? ['UpdateFlag', 'DeleteFlag'] : [];
+  // What a record's page begins with is there as soon as its card is tapped, also without network.
+  const onPage = [...Object.values({ ...alsoInHead, ...head?.places }), ...type.firstFacts];
   const inLists = [resource.key, ...display, ...Object.values(card.places), ...search, ...sorted, ...parentKeys];
   return [
     {
@@ -70,6 +72,7 @@ function shapesOf(type: ObjectType) {
       fields: toIds([
         ...inLists,
         ...Object.values(type.found?.places ?? {}),
+        ...onPage,
         ...alsoInLists,
         ...type.only.map(({ attribute }) => attribute),
         'LastUpdateDate',

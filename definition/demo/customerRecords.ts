@@ -271,6 +271,7 @@ export function addCustomer(customer: Customer, workshop: Workshop): KnownCustom
       EmailAddress: `office@${domainOf(customer)}`,
       URL: `https://www.${domainOf(customer)}`,
       LumafactCompanyId: domainOf(customer),
+      AddressLine1: customer.street,
       City: place.town,
       County: place.county,
       Country: 'IE',

@@ -1,8 +1,9 @@
 import { Config } from 'kxs/kxconfig';
-import { computed, observable } from 'kxs/kxobservable';
+import { computed, observable, unwrap } from 'kxs/kxobservable';
 import { type model, state, util } from 'vkcore';
 import { list as texts } from '../../i18n/list.ts';
 import { translate } from '../../i18n/translate.ts';
+import { wordsOf } from '../../kestrix-composites/kx-vkm/shared/richText.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
 import { chooseSort } from '../../records/choosers.ts';
@@ -13,6 +14,7 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import { receiveReturnedRecords, saveReturnedRecords } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
+import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { openAssistantList } from './assistantList.ts';
 import { openChildItems } from './childItems.ts';
@@ -47,6 +49,9 @@ export default class ChildListViewModel extends RecordScreen<'childList', Kept> 
   readonly slimHeaderCollapsed = observable(false);
   readonly translate = translate;
   readonly inSentence = inSentence;
+
+  readonly nameOf = ({ primaryItem, ariaLabel }: TemplateItem): unknown =>
+    (primaryItem && wordsOf(primaryItem)) || unwrap(ariaLabel) || '';
 
   #scroller: ListScroller | undefined;
 

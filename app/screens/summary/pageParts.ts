@@ -95,12 +95,13 @@ function makeStrip(
 
 const cardsIn = ({ items }: Pick<ChildSection, 'items'>) => computed(() => (items?.value ?? []).filter(isTemplateItem));
 
-function makeChildPart(section: ChildSection, mayChange: Observable<boolean>): StripPart | ObjectivesPart {
+function makeChildPart(section: ChildSection, { mayChange, areItemsAwaited }: PageSource): StripPart | ObjectivesPart {
   const { child, templateType } = section;
   const cards = cardsIn(section);
   if (child.name === 'ActivityObjectives') return { objectives: cards, title: child };
   const canCreate = computed(() => mayChange.value && Boolean(child.isCreateEnabled?.value));
-  return makeStrip(child, cards, templateType, canCreate);
+  const isAwaited = computed(() => areItemsAwaited.value && cards.value.length === 0);
+  return makeStrip(child, cards, templateType, canCreate, isAwaited);
 }
 
 function makeRelatedStrip({ section, cards, cardType, isAwaited }: RelatedRecords): StripPart {
@@ -120,6 +121,14 @@ function makeStreamEntry(): EntryPart {
   return { entry: translate('summary.ACTIVITY_STREAM'), isShown };
 }
 
+const isEmptyStrip = (part: PagePart) => 'strip' in part && part.cards.value.length === 0;
+
+/** What there is comes first. Below it stands what the record has none of, where one can begin it. */
+export const putFilledFirst = (parts: readonly PagePart[]): readonly PagePart[] => [
+  ...parts.filter((part) => !isEmptyStrip(part)),
+  ...parts.filter(isEmptyStrip),
+];
+
 /** What the page of one record is made of. */
 export interface PageSource {
   readonly related: readonly RelatedRecords[];
@@ -128,14 +137,16 @@ export interface PageSource {
   readonly isCollapsed: Observable<boolean>;
   /** Whether the user may change the record. */
   readonly mayChange: Observable<boolean>;
+  /** Nobody has said yet what its child collections hold. */
+  readonly areItemsAwaited: Observable<boolean>;
   readonly row: Parameters<typeof isFieldSetToBeRendered>[1];
 }
 
 function makePart(section: FieldSetTemplate, source: PageSource): readonly PagePart[] {
-  const { related, reports, proposal, isCollapsed, mayChange, row } = source;
+  const { related, reports, proposal, isCollapsed, row } = source;
   switch (section.kind) {
     case 'child':
-      return [makeChildPart(section, mayChange)];
+      return [makeChildPart(section, source)];
     case 'related':
       return related.filter((records) => records.section === section).map(makeRelatedStrip);
     case 'companyNews':

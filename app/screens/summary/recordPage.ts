@@ -52,6 +52,8 @@ export class RecordPage {
   readonly syncStatus = observable<SyncStatus>('');
   /** Whether the user may add to the record. */
   readonly showChildCreate = observable(true);
+  /** A device that has met the record only in lists knows nothing of its notes, addresses and other items. */
+  readonly areItemsAwaited = observable(true);
   /** The state of an activity, and numbers about the record where the layout asks for them. */
   readonly status: CountersSection;
   readonly reports: SummaryReports | undefined;
@@ -59,6 +61,8 @@ export class RecordPage {
   readonly advice: Advice;
   readonly series: AppointmentSeries;
 
+  /** The card that was tapped, until the record itself is there. */
+  #tapped: model.Row | undefined;
   #isToReadAgain = false;
 
   constructor(
@@ -83,12 +87,20 @@ export class RecordPage {
     this.series = new AppointmentSeries(visit, objectName);
     this.#followLists();
     this.#followWrites();
+    const takeStage = () => {
+      const stage = state.store.getState().detail[this.#stateId]?.stage;
+      // Reading the record once more takes nothing from the page.
+      if (stage === 'final' || stage === 'failed') this.areItemsAwaited.value = false;
+    };
+    visit.follow(({ detail }) => detail[this.#stateId]?.stage, takeStage);
+    takeStage();
     reportWriteFailures(visit.stateId, objectName);
   }
 
   /** Nothing can be done before the record is there. */
   get subject(): Subject | undefined {
-    const { currentRow: row, objectName, plan, reports, proposal, advice, series } = this;
+    const { currentRow, objectName, plan, reports, proposal, advice, series } = this;
+    const row = currentRow ?? this.#tapped;
     if (!row) return undefined;
     return {
       stateId: this.#stateId,
@@ -102,6 +114,15 @@ export class RecordPage {
       relatedRowsOf: (name) => plan.related.find((records) => records.name === name)?.rows ?? [],
       readAfterWrite: () => this.#readAfterWrite(),
     };
+  }
+
+  /** Whoever taps a card sees at once whose page it is, and can call from there, however slow the line is. */
+  introduce(row: model.Row): void {
+    const { objectName, plan } = this;
+    this.#tapped = row;
+    this.itemKey.value = row.get(this.itemKey.name);
+    populateRowDataIntoDetailTemplates(plan.template.slice(0, 1), row, state.store.getState().lov, objectName);
+    updateFieldsInSummary(row.currentValues, plan.template, objectName);
   }
 
   /** Fills all sections. What comes from elsewhere is asked for with the first row. */

@@ -15,7 +15,7 @@ import { announce } from '../../shell/accessibility.ts';
 import type { Counter } from '../../templates/counters.ts';
 import type { ActivityStatus } from '../../templates/fillCounters.ts';
 import { SummaryActions } from './actions.ts';
-import { makeParts, type PagePart } from './pageParts.ts';
+import { makeParts, type PagePart, putFilledFirst } from './pageParts.ts';
 import { type PagePlan, RecordPage } from './recordPage.ts';
 import { prepareRelatedRecords } from './relatedRecords.ts';
 import { SummaryScroller } from './summaryScroller.ts';
@@ -53,7 +53,7 @@ const isSections = (template: object): template is readonly FieldSetTemplate[] =
 /** One record: who or what it is, how to reach it, and what belongs to it. The router makes it anew for each visit. */
 export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
   readonly loading = observable(true);
-  /** The layout's sections, once they are filled. */
+  /** The layout's sections, once the first of them is filled. */
   readonly fieldSetObservable = observable<readonly FieldSetTemplate[]>([]);
   readonly summaryViewMoreCollapsed = observable(!this.routerState.isUnfolded);
   /** There once the screen is configured. */
@@ -79,7 +79,7 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     return items && { items, metadata: { name: 'salesSuggestions', templateType: 'mstyle136' } };
   });
   readonly status = computed(() => (this.page.value?.status.items?.value ?? []).filter(isStatusRow));
-  readonly parts = computed(() => (this.renderState.value ? [] : this.#parts.value));
+  readonly parts = computed(() => (this.renderState.value ? [] : putFilledFirst(this.#parts.value)));
   readonly showsSkeletons = computed(() => this.loading.value && !this.renderState.value);
   readonly missing = computed(() =>
     this.renderState.value ? [missingPanels[this.#isOffline.value ? 'offline' : 'error']] : [],
@@ -136,6 +136,11 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     visit.follow(() => this.#isMissing, show);
     // The user may have been here before.
     show();
+    const tapped = navigationType ? undefined : getCurrentRow();
+    if (tapped && this.loading.peek()) {
+      page.introduce(tapped);
+      this.fieldSetObservable.value = template;
+    }
     this.#scroller?.returnTo(scrolled);
     await saveReturnedRecords(stateId, receiveReturnedRecords(stateId));
     if (!visit.isOver) this.#load();
@@ -183,9 +188,17 @@ export default class SummaryViewModel extends RecordScreen<'summary', Kept> {
     batch(() => {
       this.fieldSetObservable.value = template;
       const below = template.filter((section) => section !== this.head.peek()[0]);
-      const { reports, proposal, showChildCreate: mayChange } = page;
+      const { reports, proposal, showChildCreate: mayChange, areItemsAwaited } = page;
       const isCollapsed = this.summaryViewMoreCollapsed;
-      this.#parts.value = makeParts(below, { related, reports, proposal, isCollapsed, mayChange, row });
+      this.#parts.value = makeParts(below, {
+        related,
+        reports,
+        proposal,
+        isCollapsed,
+        mayChange,
+        areItemsAwaited,
+        row,
+      });
       this.loading.value = false;
     });
   }

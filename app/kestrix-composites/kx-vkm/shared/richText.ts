@@ -1,4 +1,6 @@
 import { cleanMarkup } from 'kxs/kxcleanmarkup';
+import { unwrap } from 'kxs/kxobservable';
+import type { LayoutField } from '../../../layout/layoutField.ts';
 import { takeTap } from './elementEvents.ts';
 import { openWebLink, toWebLink } from './externalLinks.ts';
 import { toPlainMarkup } from './plainMarkup.ts';
@@ -38,6 +40,14 @@ export function richText(markup: unknown): { readonly view: readonly Node[] } {
   for (const link of content.querySelectorAll('a')) nameHost(link);
   for (const picture of content.querySelectorAll('img')) keepOwnPicture(picture);
   return { view: [...content.childNodes] };
+}
+
+/** What a field says in words alone, for names and titles: notes are markup. */
+export function wordsOf({ value, displayType }: LayoutField): unknown {
+  const shown = unwrap(value);
+  if (unwrap(displayType) !== 'attachment') return shown;
+  const texts = richText(shown).view.map(({ textContent }) => textContent?.trim());
+  return texts.filter(Boolean).join(' ');
 }
 
 /** A link in a note would otherwise put its page in the app's place. */

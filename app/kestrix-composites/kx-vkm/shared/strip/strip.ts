@@ -1,6 +1,7 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { CardContextualActionDetail, CardDetail, CardItem } from '../../card/cardTypes.ts';
 import { raise } from '../elementEvents.ts';
+import { wordsOf } from '../richText.ts';
 import { translate } from '../translate.ts';
 import type { StripTitle } from './stripTypes.ts';
 
@@ -22,8 +23,12 @@ export abstract class Strip {
   abstract get title(): StripTitle | undefined;
 
   /** For the button that opens a card. */
-  readonly nameOf = (row: CardItem): unknown =>
-    unwrap(row.ariaLabel) || unwrap(row.primaryItem?.value) || translate('accessibility.OPEN_CARD');
+  readonly nameOf = (row: CardItem): unknown => {
+    const { primaryItem } = row;
+    const title = primaryItem && wordsOf(primaryItem);
+    const isMarkup = title !== unwrap(primaryItem?.value);
+    return (isMarkup ? title : unwrap(row.ariaLabel) || title) || translate('accessibility.OPEN_CARD');
+  };
 
   cardStripItemClickHandler(_event: Event, { data: { itemKey } }: TappedRow): void {
     raise(this.element, 'itemSelection', { itemKey, related: this.title });

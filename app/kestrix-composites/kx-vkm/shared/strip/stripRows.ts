@@ -4,6 +4,7 @@ import type { LayoutField } from '../../../../layout/layoutField.ts';
 import { FormattingService, isYes } from '../../../../shell/formatting/formattingService.ts';
 import { isEmpty } from '../../../../templates/record.ts';
 import { fieldsOf } from '../../../../templates/templateItem.ts';
+import { wordsOf } from '../richText.ts';
 import { translate } from '../translate.ts';
 
 const flagWords: ReadonlyMap<string | undefined, TextKey> = new Map<string | undefined, TextKey>([
@@ -25,9 +26,11 @@ export function putPrimaryFirst<Row extends object>(rows: readonly Row[]): reado
 
 /** A card's values with their labels, which the card itself leaves to the eye. */
 export function describeRow(row: object, labelSingular = ''): string {
-  const describe = ({ label, value, rawValue, displayType }: LayoutField) => {
-    const text = unwrap(value);
-    if (!label || isEmpty(text)) return '';
+  const describe = (field: LayoutField) => {
+    const { label, rawValue, displayType } = field;
+    const text = wordsOf(field);
+    // A picture only repeats the name.
+    if (!label || isEmpty(text) || unwrap(displayType) === 'avatar') return '';
     const word = flagWords.get(unwrap(displayType));
     if (!word) return ` ${label} : ${text},`;
     return isYes(unwrap(rawValue)) ? ` ${translate(word)} ${labelSingular},` : '';
