@@ -2,6 +2,7 @@ import type { Row } from '../../model/row.ts';
 import type { AttachmentDescrip } from '../../offline/descriptors/attachmentDescrip.ts';
 import type { Avatar } from '../../state/slices/avatars.ts';
 import type { RecordValues } from '../../util/values.ts';
+import { findAttachmentItem } from './attachmentItems.ts';
 import { AttachmentsProvider } from './attachmentsProvider.ts';
 
 export interface PictureRequest {
@@ -43,7 +44,8 @@ export const recordPictures: Pictures = {
 
   async fetch(primaryKey, attachmentId, { objectName, row }, attachmentType = pictureCollection) {
     const known = await recordPictures.find(primaryKey);
-    if (known || !row) return known;
+    // Most records have none, which is no failure.
+    if (known || !row || !(await findAttachmentItem(objectName, row, attachmentType, attachmentId))) return known;
     const provider = await AttachmentsProvider.getInstance();
     const picture = [attachmentId, attachmentType, primaryKey, options] as const;
     return toAvatar(await provider.getAttachmentFromRemote(objectName, row, ...picture));
