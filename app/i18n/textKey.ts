@@ -39,6 +39,7 @@ import type { saving } from './saving.ts';
 import type { scan } from './scan.ts';
 import type { screenHeader } from './screenHeader.ts';
 import type { settings } from './settings.ts';
+import type { shareList } from './shareList.ts';
 import type { syncBanner } from './syncBanner.ts';
 
 /** All texts of the app. A new topic has to join them, or the compiler refuses its keys. */
@@ -83,6 +84,7 @@ type Texts = typeof activityStream &
   typeof scan &
   typeof screenHeader &
   typeof settings &
+  typeof shareList &
   typeof syncBanner;
 
 /** The key of a text that the app brings, such as "labels.ok". Keys that a company's definition names may be others. */

@@ -125,6 +125,9 @@ export interface FilterItems {
   readonly values?: readonly unknown[];
 }
 
+/** As the core takes files in for several records. The share list completes what the other app has left out. */
+export type SharedFileEntry = Parameters<services.AttachmentsProvider['copyAttachmentsForSharing']>[0][number];
+
 /** What an action needs beside an object's name and a record. Which of these, its target says. */
 export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly childObject?: ChildObject;
@@ -142,7 +145,7 @@ export interface NavigationParameters extends Omit<OutboundAction, 'row'> {
   readonly filterItems?: FilterItems;
   readonly homecard?: services.HomePageCardSetting | undefined;
   readonly header?: string;
-  readonly fileUrls?: readonly unknown[];
+  readonly fileUrls?: readonly SharedFileEntry[];
   readonly child?: unknown;
   readonly biReportStatePath?: unknown;
   readonly configuredReports?: unknown;

@@ -1,15 +1,12 @@
 import type { IncomingShare, SharedItem } from 'platform';
-import { log, model, Runtime, type services } from 'vkcore';
+import { log, model, Runtime } from 'vkcore';
 import { VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 import { handleNavigation } from './actionHandler.ts';
 import { isAppReady } from './arrival.ts';
 import { HandOver } from './handOver.ts';
-
-/** As the core takes files in for several records. The share list completes what the other app has left out. */
-type SharedFile = Parameters<services.AttachmentsProvider['copyAttachmentsForSharing']>[0][number];
-export type SharedFileEntry = SharedFile & { name?: string };
+import type { SharedFileEntry } from './navigationParameters.ts';
 
 /** Waits for the home screen. */
 const sharedFiles = new HandOver<readonly SharedFileEntry[]>(Constants.SHARELIST_FILES);

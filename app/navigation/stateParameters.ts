@@ -9,6 +9,7 @@ import type {
   QueryParams,
   RelatedObject,
   ReportObject,
+  SharedFileEntry,
 } from './navigationParameters.ts';
 
 interface OfObject {
@@ -145,7 +146,7 @@ interface ParametersByState {
   readonly activityStreamList: OfRecord & { readonly currentRow: model.Row | undefined };
   readonly biReportList: ReportListParameters;
   readonly biReportDetail: ReportDetailParameters;
-  readonly shareList: { readonly fileUrls: readonly unknown[] | undefined };
+  readonly shareList: { readonly fileUrls: readonly SharedFileEntry[] | undefined };
 }
 
 /** What each screen is opened with. Those that are not named above take nothing. */

@@ -1,6 +1,7 @@
 import { log, webstore } from 'vkcore';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { navigateToEntityViews, takeLink } from '../../navigation/deepLinking.ts';
+import type { SharedFileEntry } from '../../navigation/navigationParameters.ts';
 import { handleNotificationNavigation, type NotifiedRecord } from '../../navigation/notificationUtils.ts';
 import { ApplicationCacheService } from '../../shell/applicationCacheService.ts';
 import { Constants } from '../../vocabulary/index.ts';
@@ -19,7 +20,7 @@ export async function openPendingTarget(): Promise<void> {
   const link = cache.getAndDelete<string>(Constants.DEEPLINK_KEY);
   const notification = cache.getAndDelete<NotifiedRecord>(Constants.NOTIFICATION_KEY);
   const reminder = cache.getAndDelete<Reminder>(Constants.LOCAL_NOTIFICATION_KEY);
-  const files = cache.getAndDelete<readonly unknown[]>(Constants.SHARELIST_FILES);
+  const files = cache.getAndDelete<readonly SharedFileEntry[]>(Constants.SHARELIST_FILES);
   if (link && openLink(link)) return;
   if (files) {
     handleNavigation(Constants.NAVIGATION_ACTION_SHARE_LIST, undefined, undefined, undefined, { fileUrls: files });

@@ -1,0 +1,20 @@
+/** How files and notes from other apps find their records. */
+export const shareList = {
+  labels: {
+    ALL: 'All',
+    SHARE_ATTACHMENT_TITLE: 'Attach to {0}',
+    SHARE_NOTE_TITLE: 'Add as a note to {0}',
+  },
+  shareList: {
+    ATTACH: 'Attach',
+    ATTACHED: 'Attached to {0}',
+    ATTACHING: 'Attaching…',
+    FAILED: 'Not attached to: {0}. Try again.',
+    NEXT: 'Go on',
+    REMOVE: 'Remove {0}',
+    SEARCH: 'Search all records',
+    TITLE: 'Where does it belong?',
+    UNREADABLE: 'What was shared can’t be read',
+    UNREADABLE_HINT: 'Share it again from the other app.',
+  },
+};

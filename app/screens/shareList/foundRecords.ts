@@ -1,0 +1,96 @@
+import { observable } from 'kxs/kxobservable';
+import { actions, log, type model, services, state } from 'vkcore';
+import { type ResultCard, ResultCards, typeOf } from '../../kestrix-composites/kx-vkm/ask-corvane/resultCards.ts';
+import type { LayoutField } from '../../layout/layoutField.ts';
+import { makeOwnField } from '../../records/form/ownField.ts';
+import type { RecordSelection } from '../../records/recordSelection.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { isRowUpdatable } from '../../templates/rowTemplateUtils.ts';
+import { checkUserAccessPrivileges } from '../../userAccess/userSettings.ts';
+
+export interface OfferedRecord extends ResultCard {
+  /** The type of the record, as a line of its card. */
+  readonly quaternaryItem: LayoutField;
+}
+
+function makeLine(text: string): LayoutField {
+  const line = { ...makeOwnField({ name: 'objectName', label: text, displayType: 'text' }), showLabel: false };
+  line.value.value = text;
+  return line;
+}
+
+/** Whether records of a type can have files. */
+export const takesFiles = async (type: string): Promise<boolean> =>
+  (await (await services.AttachmentsProvider.getInstance()).getChildAttachmentNameByObjectName(type)) !== null;
+
+/** The records that the user may mean: those that he opened last, or those that have a text. */
+export class FoundRecords {
+  readonly cards = observable<readonly OfferedRecord[]>([]);
+  readonly status = observable<'loading' | 'filled' | 'empty' | 'failed'>('loading');
+
+  readonly #look = new ResultCards();
+  #searchText = '';
+  /** An answer may come while the cards of the one before are being made. */
+  #latest = 0;
+
+  constructor(
+    private readonly visit: ScreenVisit,
+    private readonly selection: RecordSelection,
+  ) {
+    const { stateId } = visit;
+    visit.follow(
+      ({ shareList }) => shareList[stateId],
+      () => this.#take(),
+    );
+    visit.follow(
+      ({ search }) => search[stateId],
+      () => this.#take(),
+    );
+  }
+
+  /** Through all types unless some are named. */
+  search(searchText: string, resourceNames: readonly string[] | undefined): void {
+    const { stateId } = this.visit;
+    this.#searchText = searchText;
+    this.#latest++;
+    this.cards.value = [];
+    this.status.value = 'loading';
+    void state.store.dispatch(
+      searchText
+        ? actions.searchObjects(stateId, null, { searchText, resourceNames })
+        : actions.fetchShareList(stateId),
+    );
+  }
+
+  async #take(): Promise<void> {
+    const { shareList, search } = state.store.getState();
+    const { stage, data } = (this.#searchText ? search : shareList)[this.visit.stateId] ?? {};
+    if (!stage || stage === 'asked' || (stage === 'device' && !data?.rows.length)) return;
+    const turn = ++this.#latest;
+    try {
+      const cards = await this.#make(data?.rows ?? []);
+      if (turn !== this.#latest || this.visit.isOver) return;
+      this.cards.value = cards;
+      this.selection.showOn(
+        cards.map(({ item }) => item),
+        this,
+      );
+      if (cards.length > 0) this.status.value = 'filled';
+      else if (stage !== 'device') this.status.value = stage === 'failed' ? 'failed' : 'empty';
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('The records for what was shared can not be shown: ', error);
+      if (turn === this.#latest && this.cards.peek().length === 0) this.status.value = 'empty';
+    }
+  }
+
+  async #make(rows: readonly model.Row[]): Promise<readonly OfferedRecord[]> {
+    const types = [...new Set(rows.map(typeOf))];
+    const areOpen = await Promise.all(
+      types.map(async (type) => checkUserAccessPrivileges(type, 'update') && (await takesFiles(type))),
+    );
+    const open = new Set(types.filter((_, at) => areOpen[at]));
+    const fitting = rows.filter((row) => open.has(typeOf(row)) && isRowUpdatable(row));
+    const cards = this.#look.make(await this.#look.keepReadable(fitting), this.#searchText);
+    return cards.map((card) => ({ ...card, quaternaryItem: makeLine(this.#look.labelOf(typeOf(card.row))) }));
+  }
+}

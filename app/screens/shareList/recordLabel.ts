@@ -1,0 +1,21 @@
+import type { model } from 'vkcore';
+import { itemsOf } from '../../templates/record.ts';
+import { getFormattedItemValue } from '../../templates/rowTemplateUtils.ts';
+
+const longest = 15;
+
+function readValue(row: model.Row, path: string): unknown {
+  const [child = '', name] = path.split('.');
+  if (name) return itemsOf(row.currentValues, child)[0]?.[name];
+  const type = row.getDefinition().typeDefinition.getAttribute(path)?.type ?? 'text';
+  return getFormattedItemValue(type, row.get(path));
+}
+
+/** What a record is called where several stand in one line. */
+export function getShortLabel(row: model.Row): string {
+  const { displayAttributes } = row.getDefinition().typeDefinition;
+  const lastOf = (wanted: string) => displayAttributes.findLast(({ importance }) => importance === wanted);
+  const attribute = lastOf('primary') ?? lastOf('secondary');
+  const label = String((attribute && readValue(row, attribute.id)) ?? '');
+  return [...label].slice(0, longest).join('');
+}

@@ -1,0 +1,224 @@
+import { Config } from 'kxs/kxconfig';
+import { computed, observable } from 'kxs/kxobservable';
+import { actions, log, model, state, util } from 'vkcore';
+import { openActionSheet, showMessage } from '../../dialogs/dialogUtils.ts';
+import { list } from '../../i18n/list.ts';
+import { picker } from '../../i18n/picker.ts';
+import { shareList as texts } from '../../i18n/shareList.ts';
+import { translate } from '../../i18n/translate.ts';
+import { markMatches } from '../../kestrix-composites/kx-vkm/ask-corvane/markMatches.ts';
+import { handleNavigation } from '../../navigation/actionHandler.ts';
+import { marked } from '../../records/choosers.ts';
+import { RecordScreen } from '../../records/recordScreen.ts';
+import { RecordSelection } from '../../records/recordSelection.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { debounce } from '../../shell/debounce.ts';
+import { callPageElement } from '../../shell/pageElements.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import type { EntityDetails } from '../../userAccess/entityDetails.ts';
+import { getNavigationFeatures } from '../../userAccess/navigatorItems.ts';
+import { Constants } from '../../vocabulary/index.ts';
+import { FoundRecords, type OfferedRecord, takesFiles } from './foundRecords.ts';
+import { getShortLabel } from './recordLabel.ts';
+import { type SharedItem, SharedItems } from './sharedItems.ts';
+import 'kxs/kxinputtext';
+import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
+import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
+import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
+import '../../records/recordList.css';
+import '../list/styles.css';
+import '../picker/styles.css';
+import './styles.css';
+
+for (const root of [list, picker, texts]) void Config.addStrings({ root });
+
+type SearchEntity = Pick<EntityDetails, 'name' | 'label' | 'icon'>;
+
+const all = (): SearchEntity => ({ name: 'All', label: translate('labels.ALL'), icon: 'select_all' });
+
+/** Finds the records that files and notes from another app belong to. The router makes it anew for each share. */
+export default class ShareListViewModel extends RecordScreen<'shareList'> {
+  readonly translate = translate;
+  readonly shareState = observable<'list' | 'confirm'>('list');
+  readonly attachmentItems = observable<readonly SharedItem[]>([]);
+  readonly filterItems = observable<readonly SearchEntity[]>([all()]);
+  readonly selectedFilterItem = observable(all());
+  readonly showSaveProgress = observable(false);
+  /** What was shared can not be read. */
+  readonly isUnreadable = observable(false);
+
+  readonly #selection = new RecordSelection('multi');
+  readonly #found = observable<FoundRecords | undefined>(undefined);
+  readonly selectedRows = computed(() => this.#selection.records.value.length);
+  readonly listItemsObs = computed(() => this.#found.value?.cards.value ?? []);
+  readonly loading = computed(
+    () => !this.isUnreadable.value && (this.#found.value?.status.value ?? 'loading') === 'loading',
+  );
+  readonly missing = computed(() => {
+    const status = this.#found.value?.status.value;
+    if (this.isUnreadable.value || this.shareState.value !== 'list') return undefined;
+    if (status === 'empty') return this.searchText.value ? 'nosearchresults' : 'nosearchrecentresults';
+    return status === 'failed' ? (util.Utility.isOnline() ? 'error' : 'erroroffline') : undefined;
+  });
+  /** Notes only count as such where no file is among them. */
+  readonly attachmentType = computed(() =>
+    this.attachmentItems.value.every(({ entry }) => entry.from === 'notes') ? 'notes' : 'file',
+  );
+  readonly title = observable('');
+  readonly searchText = observable('');
+  readonly slimHeaderProps = computed(() => ({
+    primaryAction: { icon: 'chevron_left' },
+    title: this.shareState.value === 'list' ? translate('shareList.TITLE') : this.title.value,
+    objectName: 'shareList',
+  }));
+
+  #shared: SharedItems | undefined;
+  #visit: ScreenVisit | undefined;
+  #page: HTMLElement | undefined;
+  readonly #searchSoon = debounce(() => this.#search(), Constants.USER_INPUT_TIMEOUT_INTERVAL);
+
+  protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
+    this.#visit = visit;
+    this.#page = page;
+    callPageElement('askCorvane', 'hide');
+    visit.own(
+      () => this.#searchSoon.cancel(),
+      this.listItemsObs.subscribe(() => requestAnimationFrame(() => this._highlightSearchText())),
+    );
+    this.#found.value = new FoundRecords(visit, this.#selection);
+    this.#search();
+    await Promise.all([this._prepareAttachment(visit), this._populateFilterItems()]);
+  }
+
+  protected override close(): void {
+    // A save that is under way still needs them.
+    if (!this.showSaveProgress.peek()) void this.#shared?.end();
+  }
+
+  readonly onSearchInput = ({ detail }: CustomEvent<{ readonly value?: string | null }>): void => {
+    const text = (detail.value ?? '').trim();
+    // A new field tells of its empty text, which nobody has typed.
+    if (text === this.searchText.peek()) return;
+    this.searchText.value = text;
+    this.#searchSoon();
+  };
+
+  readonly toggleFilter = (): void => {
+    logGesture(Constants.SHARE_TOGGLE_FITLER);
+    const { name } = this.selectedFilterItem.peek();
+    openActionSheet({
+      title: translate('picker.SHOW'),
+      items: this.filterItems.peek().map((entity) => marked(entity, entity.name === name)),
+      callback: (entity) => entity && this.toggleFilterItem(entity),
+    });
+  };
+
+  toggleFilterItem(entity: SearchEntity): void {
+    logGesture(Constants.SHARE_FILTER_SELECTION, undefined, { filterType: entity.name });
+    this.selectedFilterItem.value = this.filterItems.peek().find(({ name }) => name === entity.name) ?? all();
+    this.#search();
+  }
+
+  readonly selectItem = (event: Event, { data: { item, row } }: { readonly data: OfferedRecord }): void => {
+    event.preventDefault();
+    this.#selection.toggle(item, row);
+    logGesture(
+      item.selected.peek() ? Constants.SHARE_ROW_SELECT : Constants.SHARE_ROW_UNSELECT,
+      row._getResourceName(),
+    );
+  };
+
+  readonly addToItems = (): void => {
+    logGesture(Constants.SHARE_ADD_ITEMS_ACTION);
+    const key = this.attachmentType.peek() === 'notes' ? 'SHARE_NOTE_TITLE' : 'SHARE_ATTACHMENT_TITLE';
+    this.title.value = translate(`labels.${key}`, this.#describeSelection());
+    this.shareState.value = 'confirm';
+  };
+
+  readonly removeItem = (_event: Event, { data }: { readonly data: SharedItem }): void => {
+    logGesture(Constants.SHARE_REMOVE);
+    this.attachmentItems.value = this.attachmentItems.peek().filter((item) => item !== data);
+    if (this.attachmentItems.peek().length === 0) this.#leave();
+  };
+
+  readonly back = (): void => {
+    if (this.shareState.peek() === 'confirm') {
+      logGesture(Constants.SHARE_CANCEL);
+      this.shareState.value = 'list';
+      return;
+    }
+    logGesture(Constants.SHARE_BACK);
+    this.#leave();
+  };
+
+  /** One record after the other: what some have got, a second attempt does not give them again. */
+  readonly confirm = async (): Promise<void> => {
+    const shared = this.#shared;
+    if (!shared || this.showSaveProgress.peek()) return;
+    logGesture(Constants.SHARE_CONFIRM);
+    this.showSaveProgress.value = true;
+    const label = this.#describeSelection();
+    const refused: model.Row[] = [];
+    for (const row of this.#selection.rows) {
+      if (!(await shared.attachTo(row, this.attachmentItems.peek()))) refused.push(row);
+    }
+    state.store.dispatch(actions.commitAttachmentsReset());
+    this.showSaveProgress.value = false;
+    this.#selection.clear();
+    this.#selection.add(refused);
+    const isOver = this.#visit?.isOver;
+    if (isOver) void shared.end();
+    if (refused.length > 0) {
+      this.addToItems();
+      showMessage({ message: translate('shareList.FAILED', this.#describeSelection()), type: 'MESSAGE_TYPE_ERROR' });
+      return;
+    }
+    if (!isOver) this.#leave();
+    showMessage({ message: translate('shareList.ATTACHED', label), type: 'MESSAGE_TYPE_INFO', autoTimeout: 5000 });
+  };
+
+  async _prepareAttachment(visit: ScreenVisit): Promise<void> {
+    try {
+      const shared = await SharedItems.open(this.routerState.fileUrls ?? []);
+      if (visit.isOver) {
+        await shared.end();
+        return;
+      }
+      this.#shared = shared;
+      this.attachmentItems.value = await shared.describe();
+    } catch (error) {
+      log.VKCoreLogger.getLogger().error('What another app has shared can not be read: ', error);
+      this.isUnreadable.value = true;
+    }
+  }
+
+  async _populateFilterItems(): Promise<void> {
+    const features = Object.values(await getNavigationFeatures());
+    const areOpen = await Promise.all(features.map(({ name }) => takesFiles(name)));
+    this.filterItems.value = [all(), ...features.filter((_, at) => areOpen[at])];
+  }
+
+  _highlightSearchText(): void {
+    const cards = this.#page?.querySelector('.picker-list');
+    if (cards) markMatches(cards, this.searchText.peek());
+  }
+
+  #search(): void {
+    const text = this.searchText.peek();
+    const { name } = this.selectedFilterItem.peek();
+    if (text) {
+      logGesture(model.UserActionType.SHARE_ATTACHMENT_SEARCH);
+      this.#selection.clear();
+    }
+    this.#found.peek()?.search(text, name === 'All' ? undefined : [name]);
+  }
+
+  #describeSelection(): string {
+    return this.#selection.rows.map(getShortLabel).join(', ');
+  }
+
+  #leave(): void {
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK);
+  }
+}
