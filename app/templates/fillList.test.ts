@@ -92,7 +92,7 @@ const slices = {
 };
 
 it.each<[string, LayoutField, Values, object]>([
-  ['codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises,Buys,C' }],
+  ['codes', field('Role', 'text', lov), { Role: 'A,B,C' }, { value: 'Advises, Buys, C' }],
   [
     'a dependent list',
     field('Town', 'text', { ...lov, parentLovName: 'Land' }),

@@ -42,7 +42,7 @@ export class ListsOfValues {
     const meanings = this.#read(field, this.find(field, owner));
     const readPart = (part: unknown) =>
       meanings?.get(String(part)) ?? findLocalized(field, part, owner) ?? (isValues(part) ? '' : part);
-    return typeof value === 'string' ? value.split(',').map(readPart).join(',') : readPart(value);
+    return typeof value === 'string' ? value.split(',').map(readPart).join(', ') : readPart(value);
   }
 
   #read(field: LovField, list: readonly Values[] | undefined): ReadonlyMap<string, unknown> | undefined {
