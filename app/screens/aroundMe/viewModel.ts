@@ -277,13 +277,19 @@ export default class AroundMeViewModel implements ModuleViewModel {
     if (!isCurrentLocation(data)) this.addressSearch._updateRecentSearches(data);
     try {
       const point = isCurrentLocation(data) ? this.currentLocationCoordinates : await this.addressSearch.find(data);
-      if (!point || destination !== this.#destination) return;
-      this.addressSearch.close();
-      this._updateCenterAndSearchArea(point);
+      if (destination !== this.#destination) return;
+      if (point) {
+        this.addressSearch.close();
+        this._updateCenterAndSearchArea(point);
+        return;
+      }
     } catch (error) {
       log.VKCoreLogger.getLogger().error('aroundMe:onPlaceSelection', error);
-      if (destination === this.#destination) showFailure('errorMessages.AROUND_ME_SEARCH_FAILED');
+      if (destination !== this.#destination) return;
+      showFailure('errorMessages.AROUND_ME_SEARCH_FAILED');
     }
+    // The choice has put an end to the wait for the own position.
+    if (this.renderState.peek() === 'loading') this.renderState.value = this.map.center.peek() ? '' : 'locationdenied';
   };
 
   readonly back = (): void => {
