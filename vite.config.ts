@@ -2,6 +2,7 @@ import { relative, resolve } from 'node:path';
 import { defineConfig, normalizePath } from 'vite';
 import { flags } from './scripts/flags.ts';
 import { iconFont } from './scripts/iconFont.ts';
+import { licences } from './scripts/licences.ts';
 import { release } from './scripts/release.ts';
 
 const app = resolve(import.meta.dirname, 'app');
@@ -24,7 +25,7 @@ const startChunk = {
 export default defineConfig(({ mode }) => ({
   root: app,
   cacheDir: '../.cache/vite',
-  plugins: [iconFont(), flags(), release()],
+  plugins: [iconFont(), flags(), licences(), release()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

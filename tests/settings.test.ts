@@ -61,7 +61,7 @@ test('who signs out leaves nothing for the next user', () =>
     { server },
   ));
 
-test('the log can be handed on, and a reset app begins as a new one', () =>
+test('the licences are there, the log can be handed on, and a reset app begins as a new one', () =>
   travel(async ({ page }) => {
     await page.goto('/');
     await acceptLicence(page);
@@ -70,6 +70,11 @@ test('the log can be handed on, and a reset app begins as a new one', () =>
     await press(page, 'Menu');
     await press(page, 'Settings');
     await press(page, 'System');
+    await page.getByText('Open-source software', { exact: true }).click();
+    const licences = await page.getByRole('region', { name: 'Open-source software' }).textContent();
+    // One is a part of the app, the other of what the build makes.
+    expect(licences).toMatch(/^preact \d/m);
+    expect(licences).toMatch(/^bootstrap-icons \d/m);
     const download = page.waitForEvent('download');
     await press(page, 'Export the app’s log');
     const archive = await buffer(await (await download).createReadStream());

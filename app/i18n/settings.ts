@@ -49,6 +49,8 @@ export const settings = {
     ACTION_SYNC: 'Action log last sent',
     USAGE_SYNC: 'Usage log last sent',
     PERFORMANCE_SYNC: 'Performance log last sent',
+    SOFTWARE: 'Open-source software',
+    SOFTWARE_FAILED: 'The licences could not be loaded. Try again when you are online.',
 
     HELP: 'Help and reset',
     MONITOR_MEMORY: 'Log memory use',

@@ -25,6 +25,7 @@ import { exportLog } from './logExport.ts';
 import { MemoryMonitor } from './memoryMonitor.ts';
 import { PreferenceSwitch } from './preferenceSwitch.ts';
 import { forgetUser } from './reset.ts';
+import { SoftwareLicences } from './softwareLicences.ts';
 import './styles.css';
 
 void Config.addStrings({ root: settings });
@@ -71,6 +72,7 @@ export default class SettingsViewModel implements ModuleViewModel {
   readonly signInText = observable('');
 
   readonly status = new AppStatus();
+  readonly software = new SoftwareLicences();
   readonly localAuth = new LocalAuth({ show: (view) => this.#show(view), text: this.text });
   readonly developer = new DeveloperOptions();
   readonly feedback = new Feedback();
