@@ -58,6 +58,7 @@ const frameworkLayers = [
   'collections',
   'selects',
   'module',
+  'plx',
   'testing',
   'ids',
 ];
