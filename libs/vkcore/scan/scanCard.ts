@@ -30,7 +30,7 @@ export class ScanCard {
     return this.#draw(size, turn).canvas.convertToBlob({ type: 'image/png' });
   }
 
-  /** For a picture without text, since a bad one may still be read. */
+  /** Why there may be nothing to read. Many a bad picture is read all the same. */
   findFault(): CardFault | undefined {
     const { width, height } = this.picture;
     const pixels = Math.min(width, height);

@@ -7,10 +7,12 @@ import { type ScanStatus, ScanStatusConstants as steps } from './scanStatus.ts';
 
 export type ReportStep = (status: ScanStatus, percentage: number) => void;
 
-/** The camera may not have known which way is up: sideways cards are the most frequent. */
-const turns: readonly Turn[] = [0, 1, 3, 2];
+/** The camera may not have known which way is up: sideways cards come most often. */
+const allTurns: readonly Turn[] = [0, 1, 3, 2];
 /** A card that lies wrong gives single words at best. */
 const enoughLines = 3;
+/** Without a resolution, the engine writes its guess into the console. */
+const options = { rotateAuto: true, user_defined_dpi: '300' };
 /** Where the reading begins and ends, of the whole scan. */
 const [start, end] = [0.4, 0.9];
 
@@ -33,6 +35,8 @@ export class TextRecognition {
   async recognize(card: ScanCard, signal: AbortSignal, report: ReportStep): Promise<string> {
     const { workerPath, corePath, logger } = await OcrEngineConfig.getLocalDataConfig();
     const lang = { code: 'eng', data: await loadTrainedData(signal) };
+    // A bad picture is not worth the time.
+    const turns = card.findFault() ? [0 as const] : allTurns;
     let turned = 0;
     const worker = new OcrWorker(workerPath, signal, ({ status, progress }) => {
       logger({ status, progress });
@@ -48,11 +52,7 @@ export class TextRecognition {
       let best: readonly string[] = [];
       for (const turn of turns) {
         const image = new Uint8Array(await (await card.turn(turn)).arrayBuffer());
-        const answer = await worker.ask('recognize', {
-          image,
-          options: { rotateAuto: true },
-          output: { blocks: true },
-        });
+        const answer = await worker.ask('recognize', { image, options, output: { blocks: true } });
         const lines = readLines(answer);
         if (lines.length > best.length) best = lines;
         if (best.length >= enoughLines) break;

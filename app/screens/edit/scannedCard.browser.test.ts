@@ -1,0 +1,69 @@
+import type { Photo } from 'platform';
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Runtime } from 'vkcore';
+import { PageMessages } from '../../dialogs/pageMessages.ts';
+import { createNavigationTracker } from '../../navigation/navigationTracker.ts';
+import { startOffline } from '../../navigation/sampleRecord.ts';
+import { ScreenVisit } from '../../records/screenVisit.ts';
+import { VkRouter } from '../../shell/router.ts';
+import { CardProgress } from './cardProgress.ts';
+import { findSubject } from './startFlows.ts';
+
+let phone: SimulatedPhone;
+let runtime: Runtime;
+let visit: ScreenVisit;
+
+beforeEach(async () => {
+  phone = new SimulatedPhone();
+  runtime = await startOffline(phone);
+  createNavigationTracker();
+  visit = new ScreenVisit('edit-1');
+});
+
+afterEach(() => {
+  visit.end();
+  runtime.end();
+  vi.restoreAllMocks();
+});
+
+const recognizedText = 'Ann Byrne\nBuyer\nHarbour Ice\nTel +353 21 427 1234\nann.byrne@harbourice.ie';
+
+const scan = (objectName: string, url: Photo) =>
+  findSubject(visit, { objectName, type: 'create', contextParams: { businessCard: true, photoTaken: true, url } });
+
+const told = () => PageMessages.getInstance().shown.value.map(({ message }) => message);
+
+it.each([
+  [
+    'contacts',
+    { PersonFirstName: 'Ann', PersonLastName: 'Byrne', JobTitle: 'Buyer', EmailAddress: 'ann.byrne@harbourice.ie' },
+  ],
+  [
+    'leads',
+    { Name: 'Ann Byrne, Harbour Ice', PrimaryContactPhoneCountryCode: '353', PrimaryContactPhoneNumber: '214271234' },
+  ],
+])('begins new %s with what the phone has read from a card', async (objectName, values) => {
+  const subject = await scan(objectName, { path: '', recognizedText });
+  expect(subject?.row.currentValues).toMatchObject(values);
+  expect(told()).toEqual([expect.stringMatching(/^Read from the card: .*Name.*Check it/i)]);
+});
+
+it('leaves the form once, and says why, when a card cannot be read', async () => {
+  const goBack = vi.spyOn(VkRouter.getInstance(), 'goBack').mockResolvedValue(true);
+  const progress = new CardProgress();
+  progress.follow(visit);
+  const subject = scan('leads', { path: '', recognizedText, exif: { BrightnessValue: '-0.5' } });
+  await vi.waitFor(() => expect(told()).toEqual([expect.stringMatching(/too dark.*enter the lead yourself/)]));
+  expect(progress.isRunning.value).toBe(false);
+  visit.end();
+  expect(await subject).toBeUndefined();
+  expect(goBack).toHaveBeenCalledOnce();
+});
+
+it('stops reading when the user leaves, and tells nothing', async () => {
+  const subject = scan('contacts', { path: 'file:///temp/card.png' });
+  visit.end();
+  expect(await subject).toBeUndefined();
+  expect(told()).toEqual([]);
+});
