@@ -107,6 +107,7 @@ export function typeJson(type: ObjectType) {
   const [labelSingular, label] = labels;
   const position = positionFields[resourceName];
   const begun = [...only.map(({ attribute, value }) => [attribute, value]), ...Object.entries(defaults)];
+  const attachmentTypeName = Object.keys(resource.children).find((name) => name.startsWith('Attachment'));
   return {
     id,
     resourceName,
@@ -134,7 +135,7 @@ export function typeJson(type: ObjectType) {
       sourceKey,
       targetKey,
     })),
-    ...('Attachment' in resource.children && { attachmentTypeName: 'Attachment' }),
+    ...(attachmentTypeName && { attachmentTypeName }),
     shapes: shapesOf(type),
   };
 }

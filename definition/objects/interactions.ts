@@ -2,6 +2,7 @@ import { choice, key, longText, readOnly, text, time } from '../authoring/attrib
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
+import { attachments } from './children.ts';
 
 /** Calls and other contacts with customers, once they have taken place. */
 export const interactions = objectType(
@@ -54,6 +55,7 @@ export const wrapUps = objectType(
       ResolutionCd: choice('Outcome', 'CALL_OUTCOME'),
       CallNotes: longText('Notes'),
     },
+    children: { Attachments: attachments },
   }),
   {
     id: 'WrapUp',

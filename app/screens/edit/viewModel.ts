@@ -4,6 +4,7 @@ import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { StripItemSelectionDetail } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
 import type { AddressItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-address/index.ts';
+import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
@@ -32,6 +33,7 @@ import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
 import { actOnItem, addItem, listItems, openItem } from './belongings.ts';
 import { CardProgress } from './cardProgress.ts';
 import { PossibleDuplicates } from './duplicates.ts';
+import { addPicture } from './newPicture.ts';
 import { Objectives } from './objectives.ts';
 import { handOverSaved } from './savedRecord.ts';
 import { findSubject, type Subject } from './startFlows.ts';
@@ -106,6 +108,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   #visit: ScreenVisit | undefined;
   #page: HTMLElement | undefined;
+  /** Those that are still being taken in. */
+  #pictures: Promise<unknown> = Promise.resolve();
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
@@ -115,7 +119,10 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     const { scrolled = 0 } = this.routerState;
     const returned = this.#receiveReturned(visit.stateId);
     const { businessCard, suggestionPayload: suggested } = this.routerState.contextParams ?? {};
-    if (businessCard && !returned) this.cardScan.follow(visit);
+    if (businessCard && !returned) {
+      this.cardScan.follow(visit);
+      this.entity.value = await getEntityDetails(this.entityName);
+    }
     const plan = {
       request: this.routerState,
       childName: this.#childName,
@@ -187,6 +194,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   /** For what a screen adds to its form, each time that the form opens. */
   protected prepareForm(_form: RecordForm, _visit: ScreenVisit): void {}
 
+  /** The record with the items of a child collection. A screen may show those of another one in its form. */
+  protected findHolder(_childName: string, row: model.Row): model.Row {
+    return row;
+  }
+
   protected findSubject(visit: ScreenVisit): Promise<Subject | undefined> {
     return findSubject(visit, this.routerState);
   }
@@ -223,21 +235,31 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   };
 
   readonly addItem = ({ detail }: CustomEvent<StripSubject>): void => {
-    if (this.#owner) addItem(this.#owner, detail);
+    const owner = this.#ownerOf(detail);
+    if (owner) addItem(owner, detail);
   };
 
   readonly openItem = ({ detail }: CustomEvent<StripItemSelectionDetail<StripSubject>>): void => {
-    if (this.#owner) openItem(this.#owner, detail);
+    const owner = this.#ownerOf(detail.related);
+    if (owner) openItem(owner, detail);
   };
 
   readonly listItems = ({ detail }: CustomEvent<StripSubject | null>): void => {
-    if (this.#owner && detail) listItems(this.#owner, detail);
+    const owner = this.#ownerOf(detail);
+    if (owner && detail) listItems(owner, detail);
   };
 
   readonly actOnItem = ({ detail }: CustomEvent<Parameters<typeof actOnItem>[1]>): void => {
-    if (!this.#owner || !actOnItem(this.#owner, detail)) return;
+    const owner = this.#ownerOf(detail.related);
+    if (!owner || !actOnItem(owner, detail)) return;
     this.form.peek()?.refresh();
     this.#followAccount();
+  };
+
+  /** A new picture goes into the record, and to the server with it. */
+  readonly childDispatch = ({ detail }: CustomEvent<PictureDetail>): void => {
+    const [form, visit] = [this.form.peek(), this.#visit];
+    if (form && visit) this.#pictures = Promise.all([this.#pictures, addPicture(visit, form, detail)]);
   };
 
   readonly objectives = new Objectives(() => this.form.peek());
@@ -268,6 +290,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
     this.showSaveProgress.value = true;
     try {
+      await this.#pictures;
       if (!(await form.check())) {
         this.#showFault();
         return;
@@ -326,6 +349,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   get #owner() {
     const row = this.form.peek()?.row;
     return row && { stateId: this.currentStateId, objectName: this.routerState.objectName, row };
+  }
+
+  #ownerOf(subject: Pick<StripSubject, 'name'> | null | undefined) {
+    const owner = this.#owner;
+    return owner && { ...owner, row: this.findHolder(subject?.name ?? '', owner.row) };
   }
 
   #receiveReturned(stateId: string): (Subject & { readonly filled: readonly string[] }) | undefined {

@@ -23,6 +23,12 @@ function findOwnFields(wrapUp: model.Row, interaction: model.Row): readonly stri
   return [...attributes.keys()].filter((name) => name !== primaryKey && !shared.has(name));
 }
 
+/** The child collections that only wrap-ups have: files. The form shows them too. */
+function findOwnChildren(wrapUp: model.Row, interaction: model.Row): readonly string[] {
+  const shared = interaction.getDefinition().typeDefinition.children;
+  return [...wrapUp.getDefinition().typeDefinition.children.keys()].filter((name) => !shared.has(name));
+}
+
 const pick = ({ currentValues }: model.Row, names: readonly string[]) =>
   Object.fromEntries(names.map((name) => [name, currentValues[name]]));
 
@@ -51,6 +57,18 @@ export default class InteractionEditViewModel extends EditViewModel {
     return { row, childIndex: -1 };
   }
 
+  protected override findHolder(childName: string, row: model.Row): model.Row {
+    const { wrapUp } = this.routerState;
+    return wrapUp && findOwnChildren(wrapUp, row).includes(childName) ? wrapUp : row;
+  }
+
+  protected override prepareForm(form: RecordForm): void {
+    const { wrapUp } = this.routerState;
+    if (!wrapUp) return;
+    Object.assign(form.row.currentValues, pick(wrapUp, findOwnChildren(wrapUp, form.row)));
+    form.refresh();
+  }
+
   /**
    * The wrap-up names its interaction. It is saved as soon as the device has that one: whatever becomes of the app then, no
    * notes are lost.
@@ -61,7 +79,8 @@ export default class InteractionEditViewModel extends EditViewModel {
     const { row } = form;
     const names = findOwnFields(wrapUp, row);
     const fields = pick(row, names);
-    for (const name of names) delete row.currentValues[name];
+    const items = pick(row, findOwnChildren(wrapUp, row));
+    for (const name of [...names, ...Object.keys(items)]) delete row.currentValues[name];
     let saving: Promise<model.Row | undefined> | undefined;
     const saveWrapUp = (InteractionId: unknown) => {
       const written = wrapUp.copy();
@@ -78,7 +97,7 @@ export default class InteractionEditViewModel extends EditViewModel {
       }
       return (await (saving ?? saveWrapUp(saved.getPrimaryKeyValue()))) && saved;
     } finally {
-      Object.assign(row.currentValues, fields);
+      Object.assign(row.currentValues, fields, items);
     }
   }
 

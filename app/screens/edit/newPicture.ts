@@ -1,0 +1,37 @@
+import { Config } from 'kxs/kxconfig';
+import { actions, state, util } from 'vkcore';
+import { showAlert } from '../../dialogs/dialogUtils.ts';
+import { attachment } from '../../i18n/attachment.ts';
+import { translate } from '../../i18n/translate.ts';
+import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar/index.ts';
+import type { RecordForm } from '../../records/form/recordForm.ts';
+import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { logGesture } from '../../shell/userActionLog.ts';
+import { Constants } from '../../vocabulary/index.ts';
+
+void Config.addStrings({ root: attachment });
+
+/** Takes a picture in for the record of a form. The record has it only once the phone has kept it. */
+export async function addPicture(
+  { stateId }: ScreenVisit,
+  { row, plan }: RecordForm,
+  { name: childObjectName, url, childName }: PictureDetail,
+): Promise<void> {
+  const { objectName } = plan.request;
+  if (!childName) return;
+  logGesture(Constants.EDIT_CHILD_DISPATCH, objectName, { childObjectName });
+  const index = row.getChildRowCount(childName);
+  await state.store.dispatch(actions.uploadAttachment(stateId, url, index, { objectName }));
+  const { data: name, contentType } = state.store.getState().detail[stateId]?.attachments?.[index] ?? {};
+  if (!name) {
+    showAlert({ title: translate('labels.ERROR'), message: translate('attachment.UPLOAD_FAILED') });
+    return;
+  }
+  Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, {
+    FileName: name,
+    FileContents: util.Utility.generateAttachmentFileLinkFromFilename(name),
+    UploadedFileContentType: contentType,
+    DatatypeCode: 'FILE',
+    Title: name,
+  });
+}

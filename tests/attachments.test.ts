@@ -1,0 +1,91 @@
+import type { CrmServer } from 'crm-server';
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
+import { keptApp, waitUntilKept } from './support/keptApp.ts';
+import { patience, withList } from './support/listPage.ts';
+import { salesperson } from './support/signIn.ts';
+
+/** A picture that no browser has to understand. */
+const makeFile = (name: string, size = 1000) => ({
+  name,
+  mimeType: 'image/png',
+  buffer: Buffer.from(Uint8Array.from({ length: size }, (_, at) => at % 251)),
+});
+
+const stripOf = (page: Page) => page.locator('#summary-page .vkm-strip').filter({ hasText: 'Attachments' }).first();
+
+async function attach(page: Page, file: ReturnType<typeof makeFile>): Promise<void> {
+  await stripOf(page).getByRole('button', { name: 'Add', exact: true }).click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'Add a photo, file or link' }).click();
+  await (await chooser).setFiles(file);
+  await page.getByLabel('Title').waitFor();
+}
+
+/** The attachments that the server has of all accounts under a title: their sizes, and whether they are whole. */
+async function readAttached(server: CrmServer, title: string, { buffer }: ReturnType<typeof makeFile>) {
+  const get = async (address: string) => fetch(address, { headers: signInHeaders });
+  const root = `${server.url}/crmRestApi/resources/latest/accounts`;
+  const { items } = await (await get(`${root}?expand=Attachment&limit=500`)).json();
+  const found = items.flatMap(({ PartyId, Attachment = [] }: Record<string, Record<string, unknown>[]>) =>
+    (Array.isArray(Attachment) ? Attachment : (Attachment as { items: Record<string, unknown>[] }).items)
+      .filter(({ Title }) => Title === title)
+      .map(
+        ({ AttachedDocumentId }) => `${root}/${PartyId}/child/Attachment/${AttachedDocumentId}/enclosure/FileContents`,
+      ),
+  );
+  return Promise.all(
+    found.map(async (address: string) => Buffer.from(await (await get(address)).arrayBuffer()).equals(buffer)),
+  );
+}
+
+test('a photo attached without network outlives a restart, and reaches the server once and whole', patience, () =>
+  withList(
+    async (list, { page, context, server }) => {
+      const photo = makeFile('evaporators.png', Number(process.env.FILE_SIZE ?? 1000));
+      const openAccount = async () => {
+        await list.open('Accounts');
+        const [title = ''] = await list.filled();
+        await list.card(title).click();
+      };
+      const card = stripOf(page).getByText('evaporators').first();
+      await openAccount();
+      await stripOf(page).waitFor();
+      await waitUntilKept(page);
+      await list.goOffline();
+      await attach(page, photo);
+      await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+      await card.waitFor();
+      await page.reload();
+      await list.isAtHome();
+      await openAccount();
+      await card.click();
+      await page.getByRole('button', { name: 'Save a copy' }).waitFor();
+
+      await context.setOffline(false);
+      // A browser keeps no password over a restart.
+      await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
+      await list.press('Go on');
+      await expect.poll(() => readAttached(server, 'evaporators', photo), { timeout: 60_000 }).toEqual([true]);
+    },
+    { phone: keptApp },
+  ),
+);
+
+test('a file that the server refuses can be sent again, and is attached once', patience, () =>
+  withList(async (list, { page, server }) => {
+    await list.open('Accounts');
+    const [title = ''] = await list.filled();
+    await list.card(title).click();
+    const file = makeFile('offer.png');
+    await attach(page, file);
+    const takeBack = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });
+    await list.press('Save');
+    await page.getByText('not saved').first().waitFor();
+    takeBack();
+    await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+    await stripOf(page).getByText('offer').first().waitFor();
+    expect(await readAttached(server, 'offer', file)).toEqual([true]);
+  }),
+);
