@@ -169,7 +169,8 @@ export function SelectMultiple(props: SelectMultipleProps) {
         </div>
         {!isFixed && (
           <div class="kx-select-multiple-end" {...{ onClick: (event: MouseEvent) => event.stopPropagation() }}>
-            {items.length > 0 && (
+            {/* Whoever has taken all away still needs it to come back to the full list. */}
+            {(items.length > 0 || list.selected) && (
               <SelectMultipleCountChip
                 accessibleLabel={label}
                 count={items.length}

@@ -30,6 +30,8 @@ export function SelectMultipleDropdown({ anchorRef, dropdownRef, id, isOpen, onA
   const style = {
     minInlineSize: anchor ? `${anchor.offsetWidth}px` : '',
     maxBlockSize: room ? limitHeight(room) : '',
+    // Without its field, it would hang over whatever else is there.
+    visibility: room?.isFieldGone ? 'hidden' : '',
   };
   return (
     <Layer>

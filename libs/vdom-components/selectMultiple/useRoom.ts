@@ -2,9 +2,17 @@ import type { RefObject } from 'preact';
 import { useLayoutEffect, useState } from 'preact/hooks';
 import { findRoom, type Room } from './room.ts';
 
+interface RoomOnPage extends Room {
+  /** Whether the user has scrolled the field away. */
+  readonly isFieldGone: boolean;
+}
+
+/** How much of the window the header of the page takes, as far as the page says that. */
+const measureHeader = () => Number.parseFloat(getComputedStyle(document.documentElement).scrollPaddingTop) || 0;
+
 /** The room that a list has beside its field, while it is open. The keyboard of a phone takes a part of the window. */
-export function useRoom(field: RefObject<Element | null>, isOpen: boolean): Room | undefined {
-  const [room, setRoom] = useState<Room>();
+export function useRoom(field: RefObject<Element | null>, isOpen: boolean): RoomOnPage | undefined {
+  const [room, setRoom] = useState<RoomOnPage>();
   useLayoutEffect(() => {
     if (!isOpen) return;
     const { visualViewport } = window;
@@ -12,11 +20,14 @@ export function useRoom(field: RefObject<Element | null>, isOpen: boolean): Room
       const { current } = field;
       if (!current) return;
       const top = visualViewport?.offsetTop ?? 0;
-      const next = findRoom(current.getBoundingClientRect(), {
-        top,
-        bottom: top + (visualViewport?.height ?? window.innerHeight),
+      const view = { top, bottom: top + (visualViewport?.height ?? window.innerHeight) };
+      const box = current.getBoundingClientRect();
+      const { side, height } = findRoom(box, view);
+      const isFieldGone = box.bottom <= top + measureHeader() || box.top >= view.bottom;
+      setRoom((before) => {
+        const isSame = before?.side === side && before.height === height && before.isFieldGone === isFieldGone;
+        return isSame ? before : { side, height, isFieldGone };
       });
-      setRoom((before) => (before?.side === next.side && before.height === next.height ? before : next));
     };
     measure();
     const ended = new AbortController();

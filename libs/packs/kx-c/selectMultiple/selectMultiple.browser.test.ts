@@ -64,6 +64,19 @@ it('adds what the user picks at the end, and tells of it once', async () => {
   expect([field.value, field.valueItems, isOpen()]).toEqual([null, null, true]);
 });
 
+it('shows the selected rows alone, and all of them again, also once none is selected any more', async () => {
+  await show({ value: new Set(['Row 7', 'Row 30']) });
+  const chip = () => userEvent.click(page.find('[role=switch]'));
+  await chip();
+  await vi.waitFor(() => expect(textsOf(rows())).toEqual(['Row 7', 'Row 30']));
+  await press('Row 7');
+  await press('Row 30');
+  expect([textsOf(rows()), page.find('[role=switch]').textContent]).toEqual([['Row 7', 'Row 30'], '0']);
+  await chip();
+  await vi.waitFor(() => expect(textsOf(rows())).toContain('Row 1'));
+  expect(page.host.querySelector('[role=switch]')).toBeNull();
+});
+
 it.each([
   ['Escape', () => userEvent.keyboard('{Escape}')],
   ['Tab', () => userEvent.keyboard('{Tab}')],
@@ -128,6 +141,18 @@ it('keeps its value where one is required, and shows what the user did until it 
   field.reset();
   await page.settle();
   expect([field.valid, [...(field.value ?? [])], rows()[1]?.ariaSelected]).toEqual(['valid', ['Row 1'], 'true']);
+});
+
+it('goes out of sight with its field, and comes back with it', async () => {
+  await show();
+  page.host.style.paddingBlockEnd = '2000px';
+  await userEvent.click(input());
+  await vi.waitFor(() => expect(rows().length).toBeGreaterThan(0));
+  const canBeSeen = () => page.find('[role=listbox]').checkVisibility({ visibilityProperty: true });
+  scrollTo(0, 500);
+  await vi.waitFor(() => expect(canBeSeen()).toBe(false));
+  scrollTo(0, 0);
+  await vi.waitFor(() => expect(canBeSeen()).toBe(true));
 });
 
 it('lies above a dialog, whose back button it takes first', async () => {
