@@ -1,11 +1,28 @@
+import { spawnSync } from 'node:child_process';
 import { parseArgs } from 'node:util';
 import { policies, runTrial } from './trial.ts';
 
 const { values } = parseArgs({
-  options: { seed: { type: 'string' }, writes: { type: 'string', default: '1000' }, policy: { type: 'string' } },
+  options: {
+    seed: { type: 'string' },
+    writes: { type: 'string' },
+    policy: { type: 'string' },
+    /** By the forms of the app in a browser, instead of the core alone. */
+    screens: { type: 'boolean' },
+  },
 });
 const seed = Number(values.seed ?? Math.floor(Math.random() * 1_000_000));
-const writes = Number(values.writes);
+const writes = Number(values.writes ?? (values.screens ? 100 : 1000));
+
+if (values.screens) {
+  console.log(`The same day again: npm run sync-trial -- --screens --seed ${seed} --writes ${writes}`);
+  // The journeys' set-up builds the app and starts the browser.
+  const { status } = spawnSync('npx', ['vitest', 'run', '--project', 'journeys', 'tests/screenTrial'], {
+    stdio: 'inherit',
+    env: { ...process.env, TRIAL_SEED: String(seed), TRIAL_FORMS: String(writes) },
+  });
+  process.exit(status ?? 1);
+}
 
 console.log(
   `Seed ${seed}, ${writes} writes for each policy. The same day again: npm run sync-trial -- --seed ${seed} --writes ${writes}`,

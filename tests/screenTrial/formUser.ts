@@ -1,0 +1,98 @@
+import type { Random } from 'definition';
+import type { Locator } from 'playwright';
+import type { Outcome, Values } from './formLedger.ts';
+import type { TrialWindow } from './trialWindow.ts';
+
+interface FormKind {
+  /** As the menu calls them. */
+  readonly list: string;
+  readonly title: string;
+  /** By their labels, the attributes that the trial writes into. */
+  readonly fields: Readonly<Record<string, string>>;
+}
+
+export const formKinds = {
+  accounts: {
+    list: 'Accounts',
+    title: 'OrganizationName',
+    fields: { 'Next step': 'NextStep', 'E-mail': 'EmailAddress', Staff: 'EmployeesTotal' },
+  },
+  opportunities: { list: 'Opportunities', title: 'Name', fields: { Comments: 'Comments', Revenue: 'Revenue' } },
+} satisfies Readonly<Record<string, FormKind>>;
+
+export type FormResource = keyof typeof formKinds;
+
+const valueFor = (attribute: string, count: number): string | number => {
+  if (attribute === 'EmailAddress') return `write${count}@corvane.example`;
+  return ['EmployeesTotal', 'Revenue'].includes(attribute) ? 1000 + count : `Write ${count}`;
+};
+
+/** How the user goes on once the form is filled in. */
+export type Ending = 'save' | 'back' | 'killed';
+
+/** Fills forms in as a user does, by what stands on the screen. */
+export class FormUser {
+  #count = 0;
+
+  constructor(
+    readonly window: TrialWindow,
+    private readonly random: Random,
+  ) {}
+
+  get #form(): Locator {
+    return this.window.page.locator('#edit-view');
+  }
+
+  /** The titles of the records that can be opened. */
+  async openList(resource: FormResource): Promise<readonly string[]> {
+    await this.window.list.open(formKinds[resource].list);
+    return this.window.list.filled();
+  }
+
+  async openNew(title: string): Promise<void> {
+    await this.window.list.press(/^Create/);
+    await this.#form.getByLabel('Name', { exact: true }).fill(title);
+  }
+
+  async openExisting(title: string): Promise<void> {
+    await this.window.list.card(title).click();
+    await this.window.page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+  }
+
+  /** Returns what the record should have then. */
+  async change(resource: FormResource): Promise<Values> {
+    const all = Object.entries(formKinds[resource].fields);
+    const chosen = all.filter(() => this.random.chance(0.6));
+    const values: Record<string, unknown> = {};
+    for (const [label, attribute] of chosen.length > 0 ? chosen : all.slice(0, 1)) {
+      this.#count++;
+      values[attribute] = valueFor(attribute, this.#count);
+      await this.#form.getByLabel(label, { exact: true }).fill(String(values[attribute]));
+    }
+    return values;
+  }
+
+  async goBack(): Promise<void> {
+    await this.window.list.press('Back');
+    await this.#form.waitFor({ state: 'detached' });
+  }
+
+  /** Presses "Save" until the form is content, and gives up after a few refusals. */
+  async save(): Promise<Outcome> {
+    const { page } = this.window;
+    const refusal = page.locator('kx-message').filter({ hasText: 'not saved' });
+    const isLeft = page.locator('body:not(:has(#edit-view))');
+    for (let patience = 3; patience > 0; patience--) {
+      await this.pressSave();
+      await refusal.or(isLeft).first().waitFor();
+      if ((await this.#form.count()) === 0) return 'saved';
+      await refusal.getByRole('button', { name: 'close' }).click();
+    }
+    await this.goBack();
+    return 'unknown';
+  }
+
+  pressSave(): Promise<void> {
+    return this.#form.getByRole('button', { name: 'Save', exact: true }).click();
+  }
+}

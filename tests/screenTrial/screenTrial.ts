@@ -1,0 +1,125 @@
+import { type CrmServer, createSeed, type Fault, sampleHost, startServer } from 'crm-server';
+import { Random } from 'definition';
+import type { Browser } from 'playwright';
+import { signInHeaders } from '../core/signIn.ts';
+import { RecordLedger, type Values } from './formLedger.ts';
+import { type FormResource, FormUser, formKinds } from './formUser.ts';
+import { TrialWindow } from './trialWindow.ts';
+
+export interface ScreenTrialOptions {
+  readonly seed: number;
+  /** How many forms are filled in. */
+  readonly forms: number;
+  readonly browser: Browser;
+  /** The folder of the built app. */
+  readonly site: string;
+}
+
+const resources = ['accounts', 'opportunities'] as const satisfies readonly FormResource[];
+const root = '/crmRestApi/resources';
+
+async function read(server: CrmServer, resource: FormResource): Promise<readonly Values[]> {
+  const response = await fetch(`${server.url}${root}/latest/${resource}?limit=500`, { headers: signInHeaders });
+  return (await response.json()).items;
+}
+
+/** Makes a write go wrong. Calling the result takes that back. */
+function orderFault(server: CrmServer, random: Random): () => void {
+  const on = `${random.pick(['POST', 'PATCH'])} ${root}/*`;
+  return server.fail(
+    random.pick<Fault>([
+      { on, drop: 'before the work' },
+      { on, drop: 'after the work' },
+      { on, drop: 'after the work' },
+      { on, malformed: true },
+      { on, status: 500 },
+      { on, status: 503, times: 4 },
+      { on, delay: 2000 },
+    ]),
+  );
+}
+
+/** Opens a form, fills it in and goes on with it, while things go wrong. */
+async function fillInForm(user: FormUser, random: Random, ledgers: RecordLedger[], count: number): Promise<void> {
+  const { window } = user;
+  const resource = random.pick(resources);
+  const titles = new Set(await user.openList(resource));
+  const known = ledgers.filter(({ record }) => record.resource === resource && titles.has(record.title));
+  const existing = random.chance(0.75) ? known[random.whole(0, known.length - 1)] : undefined;
+  const ledger = existing ?? new RecordLedger({ resource, title: `Trial ${count}` });
+  const { title } = ledger.record;
+  if (!existing) ledgers.push(ledger);
+  await (existing ? user.openExisting(title) : user.openNew(title));
+  if (random.chance(0.2)) await window.setOnline(!window.isOnline);
+  const values = await user.change(resource);
+  if (random.chance(0.15)) return user.goBack();
+  if (random.chance(0.85)) {
+    ledger.note(values, await user.save());
+    return;
+  }
+  await user.pressSave();
+  await window.kill();
+  ledger.note(values, 'unknown');
+  await window.setOnline(true);
+  await window.start();
+}
+
+/** Compares all records with what the forms said. */
+async function findFaults(server: CrmServer, ledgers: readonly RecordLedger[]): Promise<readonly string[]> {
+  const found = await Promise.all(resources.map(async (resource) => [resource, await read(server, resource)] as const));
+  const records = new Map(found);
+  return ledgers.flatMap((ledger) => {
+    const { resource, title } = ledger.record;
+    const name = formKinds[ledger.record.resource].title;
+    return ledger.findFaults((records.get(resource) ?? []).filter((values) => values[name] === title));
+  });
+}
+
+/**
+ * Lets a salesperson fill in forms while the line drops, the server fails and the app is killed. Gives what was lost,
+ * doubled or changed by nobody. The same seed makes the same decisions, though not the same moments.
+ */
+export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrialOptions): Promise<readonly string[]> {
+  const random = new Random(seed);
+  const server = await startServer({
+    site,
+    seed: createSeed({ accounts: 20, primingEnabled: true }),
+    gateway: { hosts: { [sampleHost]: 'here' } },
+  });
+  const viewport = { width: 390, height: 844 };
+  const context = await browser.newContext({ baseURL: server.url, viewport, serviceWorkers: 'block' });
+  context.setDefaultTimeout(90_000);
+  try {
+    const window = new TrialWindow(context);
+    await window.start();
+    const ledgers: RecordLedger[] = [];
+    for (const resource of resources) {
+      const name = formKinds[resource].title;
+      for (const original of await read(server, resource))
+        ledgers.push(new RecordLedger({ resource, title: String(original[name]), original }));
+    }
+    const user = new FormUser(window, random);
+    let takeFaultBack = () => {};
+    for (let count = 1; count <= forms; count++) {
+      takeFaultBack();
+      if (random.chance(0.5)) takeFaultBack = orderFault(server, random);
+      await fillInForm(user, random, ledgers, count);
+    }
+    takeFaultBack();
+    await window.setOnline(true);
+    return await untilEmpty(() => findFaults(server, ledgers));
+  } finally {
+    await context.close();
+    await server.close();
+  }
+}
+
+/** What waits on the phone is sent by itself. */
+async function untilEmpty(find: () => Promise<readonly string[]>): Promise<readonly string[]> {
+  let faults = await find();
+  for (let patience = 60; patience > 0 && faults.length > 0; patience--) {
+    await new Promise((resolve) => setTimeout(resolve, 1000));
+    faults = await find();
+  }
+  return faults;
+}

@@ -1,0 +1,54 @@
+import type { BrowserContext, Page } from 'playwright';
+import { ListPage } from '../support/listPage.ts';
+import { acceptLicence, salesperson, signIn } from '../support/signIn.ts';
+
+/** Answers what the app asks when the line goes, and when the server is back after a start without it. */
+async function answerQuestions(page: Page): Promise<void> {
+  await page.addLocatorHandler(page.getByRole('button', { name: 'OK', exact: true }), (button) => button.click());
+  await page.addLocatorHandler(page.getByRole('button', { name: 'Go on', exact: true }), async (button) => {
+    await page.getByLabel('Password', { exact: true }).fill(salesperson.password);
+    await button.click();
+  });
+}
+
+/** The window of a phone that loses its line and its memory. */
+export class TrialWindow {
+  isOnline = true;
+  #page: Page | undefined;
+
+  constructor(private readonly context: BrowserContext) {}
+
+  get page(): Page {
+    if (!this.#page) throw new Error('The app has not started yet');
+    return this.#page;
+  }
+
+  get list(): ListPage {
+    return new ListPage(this.page);
+  }
+
+  async start(): Promise<void> {
+    const isFirst = this.#page === undefined;
+    this.#page = await this.context.newPage();
+    await answerQuestions(this.page);
+    await this.page.goto('/');
+    if (isFirst) await acceptLicence(this.page);
+    await signIn(this.page);
+    await this.list.isAtHome();
+  }
+
+  async setOnline(isOnline: boolean): Promise<void> {
+    this.isOnline = isOnline;
+    await this.context.setOffline(!isOnline);
+  }
+
+  /** Ends the app as a phone does that needs the memory: nothing in it hears of that. */
+  async kill(): Promise<void> {
+    const session = await this.context.newCDPSession(this.page);
+    const crashed = this.page.waitForEvent('crash');
+    // Nobody is left to answer.
+    session.send('Page.crash').catch(() => {});
+    await crashed;
+    await this.page.close();
+  }
+}
