@@ -1,0 +1,50 @@
+import { colorNames } from './colorNames.ts';
+
+/** Red, green and blue from 0 to 255, and the opacity from 0 to 1. */
+export type Channels = readonly [red: number, green: number, blue: number, alpha: number];
+export type ChannelIndex = 0 | 1 | 2 | 3;
+
+const unreadable: Channels = [Number.NaN, Number.NaN, Number.NaN, Number.NaN];
+
+/** Of "#" texts alone the long form carries an opacity, and it comes first: "#33ff0000" is a translucent red. */
+function hexChannels(text: string): Channels {
+  const pair = (at: number) => Number.parseInt(text.slice(at, at + 2), 16);
+  const doubled = (at: number) => Number.parseInt(text.charAt(at).repeat(2), 16);
+  if (text.length >= 8) return [pair(3), pair(5), pair(7), pair(1) / 255];
+  if (text.length === 7) return [pair(1), pair(3), pair(5), 1];
+  if (text.length === 5) return [pair(1), pair(3), 0, 1];
+  if (text.length === 4) return [doubled(1), doubled(2), doubled(3), 1];
+  return text.length === 3 ? [pair(1), 0, 0, 1] : unreadable;
+}
+
+export const isRgb = (color: string): boolean => /^rgba?\(/.test(color);
+
+/** The texts between the brackets, with the blanks that stand beside commas. */
+export function componentsOf(color: string): readonly string[] {
+  const inside = /\(([^)]*)/.exec(color)?.[1] ?? '';
+  return /[,|]/.test(inside) ? inside.split(/[,|]/) : inside.trim().split(/[\s/]+/);
+}
+
+function alphaOf(component: string | undefined): number {
+  if (component === undefined) return 1;
+  return Number.parseFloat(component) / (component.trimEnd().endsWith('%') ? 100 : 1);
+}
+
+export function resolveName(color: string): string {
+  return colorNames.get(color.toLowerCase()) ?? color;
+}
+
+/**
+ * What a colour consists of, as far as its text tells. A custom property or a colour of another space says nothing about red,
+ * green and blue, and counts as opaque, so that whoever draws it leaves its opacity to the browser.
+ */
+export function channelsOf(color: string): Channels {
+  const text = resolveName(color).trim();
+  if (text === 'none') return [Number.NaN, Number.NaN, Number.NaN, 0];
+  if (!text.includes('(')) return hexChannels(text);
+  if (!isRgb(text)) return [Number.NaN, Number.NaN, Number.NaN, 1];
+  const [red = '', green = '', blue = '', alpha] = componentsOf(text);
+  return [Number.parseFloat(red), Number.parseFloat(green), Number.parseFloat(blue), alphaOf(alpha)];
+}
+
+export const isReadable = (channels: Channels): boolean => !channels.some(Number.isNaN);

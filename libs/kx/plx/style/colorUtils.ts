@@ -1,0 +1,165 @@
+import { ToolkitMath } from '../geom/math.ts';
+import { Cache } from '../util/cache.ts';
+import { type ChannelIndex, channelsOf, componentsOf, isReadable, isRgb, resolveName } from './colorChannels.ts';
+import { colorNames } from './colorNames.ts';
+import { makePound, makeRGB, makeRGBA, mixInBrowser } from './colorText.ts';
+import { hsl2rgb, rgb2hsl } from './hsl.ts';
+
+const RED = 0;
+const GREEN = 1;
+const BLUE = 2;
+const ALPHA = 3;
+
+/** Where white text on a colour is still easy to read, by the common measure of contrast. */
+const LEAST_CONTRAST = 4.5;
+
+const adjusted = new Cache<string, string>(100);
+
+function getColorFromName(name: string | undefined): string | undefined {
+  return name === undefined ? undefined : colorNames.get(name.toLowerCase());
+}
+
+function _getChannel(channel: ChannelIndex, color: string): number {
+  return channelsOf(color)[channel];
+}
+
+/** The colour without its opacity. */
+function getRGB(color: string): string {
+  const text = resolveName(color);
+  if (text.startsWith('#')) {
+    const [red, green, blue] = channelsOf(text);
+    return Number.isNaN(red) ? 'rgb()' : makeRGB(red, green, blue);
+  }
+  const components = isRgb(text) ? componentsOf(text) : [];
+  return components.length > ALPHA ? `rgb(${components.slice(0, ALPHA).join(',')})` : text;
+}
+
+function getRGBA(color: string): string {
+  const text = resolveName(color);
+  if (text.startsWith('#')) {
+    const channels = channelsOf(text);
+    return isReadable(channels) ? makeRGBA(...channels) : 'rgba()';
+  }
+  const components = isRgb(text) ? componentsOf(text) : [];
+  return components.length === ALPHA ? `rgba(${components.join(',')},1)` : text;
+}
+
+/** The colour with another value in one channel. One that only the browser can read changes in its opacity alone. */
+function _setChannel(channel: ChannelIndex, color: string, value: number | undefined): string {
+  if (value === undefined) return color;
+  const text = resolveName(color);
+  if (isRgb(text)) {
+    const components = [...componentsOf(text)];
+    components[channel] = String(value);
+    return `${components.length > ALPHA ? 'rgba' : 'rgb'}(${components.join(',')})`;
+  }
+  const channels = channelsOf(text);
+  if (isReadable(channels)) {
+    const at = (index: ChannelIndex) => (index === channel ? value : channels[index]);
+    return channel === ALPHA ? makeRGBA(at(RED), at(GREEN), at(BLUE), value) : makePound(at(RED), at(GREEN), at(BLUE));
+  }
+  return channel === ALPHA && text.includes('(') ? mixInBrowser('transparent', text, value) : color;
+}
+
+/** Moves a colour by degrees of hue and by fractions of saturation and lightness, as far as their ranges go. */
+function adjustHSL(color: string, hue: number, saturation: number, lightness: number): string {
+  const key = `${color}:${hue}:${saturation}:${lightness}`;
+  const known = adjusted.get(key);
+  if (known !== undefined) return known;
+  const channels = channelsOf(color);
+  if (!isReadable(channels)) return color;
+  const [red, green, blue, alpha] = channels;
+  const { h, s, l } = rgb2hsl(red, green, blue);
+  const within = (value: number, max: number) => Math.min(max, Math.max(0, value));
+  const { r, g, b } = hsl2rgb(within(h + hue, 360), within(s + saturation, 1), within(l + lightness, 1));
+  const result = alpha === 1 ? makePound(r, g, b) : makeRGBA(Math.round(r), Math.round(g), Math.round(b), alpha);
+  adjusted.put(key, result);
+  return result;
+}
+
+/** Mixes two colours, their opacities included. */
+function interpolateColor(from: string, to: string, fraction: number): string {
+  // No paint is a paint that nobody sees.
+  const visible = (color: string) => (color === 'none' ? 'transparent' : color);
+  const [first, second] = [channelsOf(visible(from)), channelsOf(visible(to))];
+  if (!isReadable(first) || !isReadable(second)) return mixInBrowser(visible(from), visible(to), fraction);
+  const mix = (channel: ChannelIndex) => ToolkitMath.interpolateNumber(first[channel], second[channel], fraction);
+  return makeRGBA(Math.round(mix(RED)), Math.round(mix(GREEN)), Math.round(mix(BLUE)), mix(ALPHA));
+}
+
+/** Mixes the colour with a grey, and keeps its opacity. */
+function mixWithGrey(color: string, grey: number, factor: number): string {
+  if (factor === 0 || color === 'none') return color;
+  const channels = channelsOf(color);
+  if (!isReadable(channels)) return mixInBrowser(color, makePound(grey, grey, grey), factor);
+  const mix = (channel: ChannelIndex) => Math.round(ToolkitMath.interpolateNumber(channels[channel], grey, factor));
+  const [red, green, blue, alpha] = [mix(RED), mix(GREEN), mix(BLUE), channels[ALPHA]];
+  return alpha === 1 ? makePound(red, green, blue) : makeRGBA(red, green, blue, alpha);
+}
+
+/** The colour as "#rrggbb"; unchanged when only the browser can read it. */
+function getPound(color: string): string {
+  const [red, green, blue] = channelsOf(color);
+  return Number.isNaN(red + green + blue) ? color : makePound(red, green, blue);
+}
+
+/**
+ * White or black, whichever can be read on the background. Undefined where that can't be told: without a background, or on one
+ * that is transparent or known to the browser alone.
+ */
+function getContrastingTextColor(background: string | undefined): string | undefined {
+  if (background === undefined) return undefined;
+  const [red, green, blue, alpha] = channelsOf(background);
+  if (alpha === 0 || Number.isNaN(red + green + blue + alpha)) return undefined;
+  const linear = (channel: number) => {
+    // What shines through is taken for white.
+    const share = (channel * alpha + 255 * (1 - alpha)) / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  };
+  const luminance = 0.2126 * linear(red) + 0.7152 * linear(green) + 0.0722 * linear(blue);
+  return 1.05 / (luminance + 0.05) >= LEAST_CONTRAST ? '#ffffff' : '#000000';
+}
+
+export interface SvgPaint {
+  readonly color: string;
+  readonly alpha?: number | undefined;
+}
+
+/** What to write for a paint and its opacity. The browser would read some of the "#" texts otherwise than the toolkit does. */
+function fixColorForPlatform(color: string | undefined, alpha?: number): SvgPaint | undefined {
+  if (!color) return undefined;
+  const isOwnForm = color.startsWith('#') && color.length !== 4 && color.length !== 7;
+  if (!isOwnForm) return { color, alpha };
+  return isReadable(channelsOf(color)) ? { color: getRGBA(color), alpha } : undefined;
+}
+
+/**
+ * Colours are texts as styles hold them. Those that only the browser can read, such as custom properties, pass unchanged or are
+ * mixed by the browser; their red, green and blue are not a number.
+ */
+export const ColorUtils = {
+  _RED: RED,
+  _ALPHA: ALPHA,
+  getColorFromName,
+  getRed: (color: string): number => _getChannel(RED, color),
+  getGreen: (color: string): number => _getChannel(GREEN, color),
+  getBlue: (color: string): number => _getChannel(BLUE, color),
+  getAlpha: (color: string): number => _getChannel(ALPHA, color),
+  getRGB,
+  getRGBA,
+  setAlpha: (color: string, alpha: number | undefined): string => _setChannel(ALPHA, color, alpha),
+  adjustHSL,
+  interpolateColor,
+  makeRGB,
+  makeRGBA,
+  makePound,
+  rgb2hsl,
+  hsl2rgb,
+  getPound,
+  getBrighter: (color: string, factor: number): string => mixWithGrey(color, 255, factor),
+  getDarker: (color: string, factor: number): string => mixWithGrey(color, 0, factor),
+  getContrastingTextColor,
+  fixColorForPlatform,
+  _getChannel,
+  _setChannel,
+} as const;
