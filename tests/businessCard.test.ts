@@ -1,0 +1,69 @@
+import { placeOcrFiles } from 'app/device/ocrFiles.node.ts';
+import type { Page } from 'playwright';
+import { expect, inject, test } from 'vitest';
+import { travel } from './support/journey.ts';
+import { ListPage, patience } from './support/listPage.ts';
+import { acceptLicence, signIn } from './support/signIn.ts';
+
+/** Runs in the page. A card with a logo, lying a little askew on a dark table. */
+function photograph(lines: readonly string[]): string {
+  const canvas = Object.assign(document.createElement('canvas'), { width: 1600, height: 1200 });
+  const pen = canvas.getContext('2d');
+  if (!pen) throw new Error('Nothing can be drawn');
+  pen.fillStyle = '#4a3a2c';
+  pen.fillRect(0, 0, 1600, 1200);
+  pen.translate(800, 600);
+  pen.rotate(0.08);
+  pen.fillStyle = '#fbfaf4';
+  pen.fillRect(-650, -400, 1300, 800);
+  pen.fillStyle = '#d06a20';
+  pen.beginPath();
+  pen.arc(500, -270, 80, 0, 7);
+  pen.fill();
+  pen.fillStyle = '#222';
+  pen.font = '46px sans-serif';
+  for (const [index, line] of lines.entries()) pen.fillText(line, -580, -270 + index * 110);
+  return canvas.toDataURL('image/png').replace(/^.*,/, '');
+}
+
+async function scan(page: Page, ...lines: readonly string[]): Promise<void> {
+  const buffer = Buffer.from(await page.evaluate(photograph, lines), 'base64');
+  await page.getByRole('button', { name: 'Create Contact' }).click();
+  await page.getByText('From a business card').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByText('Choose a photo').click();
+  await (await chooser).setFiles({ name: 'card.png', mimeType: 'image/png', buffer });
+}
+
+test('the photo of a business card fills in a new contact, and one without text leads back', patience, async () => {
+  await placeOcrFiles(inject('site'));
+  await travel(async ({ page, server }) => {
+    const list = new ListPage(page);
+    // Browsers know the users of phones only on pages of a name.
+    await page.goto(`${server.url.replace('127.0.0.1', 'localhost')}/dev/#screens/wholeApp`);
+    await acceptLicence(page);
+    await list.press('User name and password');
+    await list.press('Continue');
+    await signIn(page);
+    await list.isAtHome();
+    await list.open('Contacts');
+
+    await scan(page);
+    await page.getByText('or enter the contact yourself').waitFor();
+
+    const company = ['Ballymore Creamery', 'Orla Brennan', 'Plant Manager'];
+    await scan(page, ...company, 'Tel: 022 66 102', 'Mobile: 087 123 4567', 'orla.brennan@ballymorecreamery.example');
+    await page.getByRole('button', { name: 'Account Ballymore Creamery' }).waitFor();
+    for (const [label, value] of [
+      ['First name', 'Orla'],
+      ['Last name', 'Brennan'],
+      ['Phone', '02266102'],
+      ['Mobile', '0871234567'],
+      ['E-mail', 'orla.brennan@ballymorecreamery.example'],
+    ] as const) {
+      await expect.poll(() => page.getByRole('textbox', { name: label, exact: true }).inputValue()).toBe(value);
+    }
+    await list.press('Save');
+    await page.getByText('Orla Brennan was created').waitFor();
+  });
+});
