@@ -160,7 +160,8 @@ export function buildField(
     mandatory: attribute.mandatory || (isInteraction && mandatoryInInteractions.has(path)),
     mandatoryInConversation: attribute.mandatoryInConversation,
     hasDefaultValueExpression: attribute.hasDefaultValueExpression,
-    readonly: !attribute.updatable,
+    // A picture goes by its key, which nobody writes.
+    readonly: !attribute.updatable && rawDisplayType !== 'avatar',
     type: attribute.type,
     attributeType: attribute.properties.AttributeType,
     displayHeight: attribute.properties.DISPLAYHEIGHT,

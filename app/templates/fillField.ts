@@ -26,8 +26,9 @@ interface Shown {
 
 /** The record's own value, or the one that stands in for it. */
 function readValue(field: LayoutField, values: Values): { readonly raw: unknown; readonly displayType: string } {
-  const from = itemsOf(values, field.props?.childName)[0] ?? values;
   const { name, alternateFieldName, overriderFieldName, overriderFieldDisplayType, rawDisplayType } = field;
+  // A new picture joins those before it.
+  const from = itemsOf(values, field.props?.childName).at(rawDisplayType === 'avatar' ? -1 : 0) ?? values;
   const overrider = overriderFieldName && from[overriderFieldName];
   if (!isEmpty(overrider)) return { raw: overrider, displayType: overriderFieldDisplayType ?? rawDisplayType };
   const own = from[name];

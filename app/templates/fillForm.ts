@@ -60,7 +60,7 @@ function readValue(field: LayoutField, source: FieldSource): unknown {
   const { name, props, rawDisplayType } = field;
   if (rawDisplayType === 'selector' && productFields[childName ?? objectType] === name)
     return readProduct(name, source);
-  const [item] = rawDisplayType === 'avatar' ? itemsOf(values, props?.childName) : [];
+  const item = rawDisplayType === 'avatar' ? itemsOf(values, props?.childName).at(-1) : undefined;
   const value = item ? item[name] : values[name];
   const isMoment = unwrap(field.type) === 'datetime' && typeof value === 'string' && value !== '';
   return isMoment ? FormattingService.getInstance().dateToLocalISO(value) : value;

@@ -54,6 +54,20 @@ function cardFields({ avatar, places, shownAs }: Card, key: string, attributes: 
   return [picture, ...shown];
 }
 
+/** Some records have a picture, which stands in a collection of its own instead of a card. */
+const pictureCollection = 'PictureAttachment';
+
+const collectionsOf = ({ children }: ObjectType['resource']) =>
+  Object.entries(children).filter(([name]) => name !== pictureCollection);
+
+/** Shows the picture of a record, where it can have one. */
+function pictureOf({ resource, card }: ObjectType): readonly Field[] {
+  const pictures = resource.children[pictureCollection];
+  if (!pictures) return [];
+  const props = { childName: pictureCollection, titleFieldName: card.avatar };
+  return [{ name: pictures.key, selectedDisplayType: 'avatar', rendered: true, props }];
+}
+
 const keysOf = ({ sourceKey, targetKey, title, also }: Relation) => [
   // A child collection's attributes are named without it.
   { sourceKey: sourceKey.replace(/^.*\./, ''), targetKey },
@@ -202,7 +216,7 @@ const commonChildren = ['Address', 'Note', 'Attachment'];
 
 /** The child collections, as cards. */
 const childSetsOf = ({ resource, related }: ObjectType): readonly FieldSet[] =>
-  Object.entries(resource.children).map(([childName, child]) => ({
+  collectionsOf(resource).map(([childName, child]) => ({
     id: childName,
     props: {
       template: child.card.style,
@@ -237,9 +251,10 @@ function pageOf(type: ObjectType): readonly FieldSet[] {
   } = type;
   const { key, attributes } = resource;
   const inHead: readonly unknown[] = Object.values(head.places);
+  const [picture] = pictureOf(type);
   const headFields = cardFields({ ...card, ...head }, key, attributes).map((shown) => ({
     ...shown,
-    ...(shown.itemType !== 'avatarItem' && selectorFor(shown.name, related)),
+    ...(shown.itemType === 'avatarItem' ? picture : selectorFor(shown.name, related)),
   }));
   const facts = Object.keys(attributes).filter(
     (name) => attributes[name]?.display !== 'none' && ![...without, ...inHead].includes(name),
@@ -309,7 +324,7 @@ export function featureJson(type: ObjectType) {
     type.form,
   );
   const formSets = [
-    form,
+    { ...form, fields: [...pictureOf(type), ...form.fields] },
     ...(type.recurrence ? [recurrenceOf(type.recurrence, resource.attributes)] : []),
     ...(type.form ? [] : formChildrenOf(type)),
   ];
@@ -340,7 +355,7 @@ export function featureJson(type: ObjectType) {
       ...searchViewsOf(type),
     ],
     children: [
-      ...Object.entries(resource.children).map((child) => childFeature(child, related)),
+      ...collectionsOf(resource).map((child) => childFeature(child, related)),
       ...(type.isInNews ? [{ name: news.id, views: [view('Mobile.List', 'LumafactList', [news], [])] }] : []),
     ],
   };

@@ -119,7 +119,11 @@ export function typeJson(type: ObjectType) {
       children: Object.entries(resource.children).map(([child, { key }]) => ({ id: child, primaryKey: key })),
     },
     ...(begun.length > 0 && {
-      attributeOverrides: { attributes: begun.map(([name, defaultValue]) => ({ name, defaultValue })) },
+      attributeOverrides: {
+        attributes: begun.flatMap(([name, defaultValue]) =>
+          defaultValue === undefined ? [] : [{ name, defaultValue }],
+        ),
+      },
     }),
     displayAttributes: display.map((attribute, index) => ({
       id: attribute,

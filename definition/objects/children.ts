@@ -63,6 +63,22 @@ export const attachments = collection({
   },
 });
 
+/** Of whom a record is about. The last one counts. */
+export const pictures = collection({
+  labels: ['Picture', 'Pictures'],
+  key: 'AttachedDocumentId',
+  attributes: {
+    AttachedDocumentId: key('Id', readOnly),
+    Title: text('Title'),
+    FileName: text('File name'),
+    DatatypeCode: code('Kind', { defaultValue: 'FILE' }),
+    UploadedFileContentType: text('Content type'),
+    FileContents: file('File'),
+    CreationDate: time('Added', readOnly),
+  },
+  card: { style: cardStyles.attachment, places: { primaryItem: 'Title', secondaryItem: 'FileName' } },
+});
+
 export const addresses = collection({
   labels: ['Address', 'Addresses'],
   key: 'AddressId',

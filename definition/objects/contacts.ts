@@ -2,7 +2,7 @@ import { choice, code, email, flag, key, mobile, phone, readOnly, text } from '.
 import { cardStyles } from '../authoring/card.ts';
 import { belongsTo, has, objectType } from '../authoring/objectType.ts';
 import { resource } from '../authoring/resource.ts';
-import { addresses, attachments, notes } from './children.ts';
+import { addresses, attachments, notes, pictures } from './children.ts';
 
 export const contacts = objectType(
   resource('contacts', {
@@ -30,7 +30,7 @@ export const contacts = objectType(
       OwnerName: text('Owner', readOnly),
       FavoriteContactFlag: flag('Favourite'),
     },
-    children: { Address: addresses, Note: notes, Attachment: attachments },
+    children: { Address: addresses, Note: notes, Attachment: attachments, PictureAttachment: pictures },
   }),
   {
     id: 'Contact',

@@ -1,8 +1,11 @@
+import { Constants } from '../../constants/index.ts';
 import type { Row } from '../../model/row.ts';
 import type { AttachmentDescrip } from '../../offline/descriptors/attachmentDescrip.ts';
+import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import type { Avatar } from '../../state/slices/avatars.ts';
+import { isLocalPrimaryKey } from '../../util/keys.ts';
 import type { RecordValues } from '../../util/values.ts';
-import { findAttachmentItem } from './attachmentItems.ts';
+import { findAttachmentItem, getContentUrl } from './attachmentItems.ts';
 import { AttachmentsProvider } from './attachmentsProvider.ts';
 
 export interface PictureRequest {
@@ -34,20 +37,43 @@ const toAvatar = (file: AttachmentDescrip): Avatar => ({
   title: file.getTitle(),
 });
 
+async function findKept(primaryKey: string): Promise<AttachmentDescrip | undefined> {
+  const provider = await AttachmentsProvider.getInstance();
+  const file = await provider.getAttachmentFromLocal(primaryKey, undefined, undefined, pictureCollection, options);
+  return file ?? undefined;
+}
+
+/** False once the record has got another picture than the one that the device keeps. */
+async function isContentOf(kept: AttachmentDescrip, item: RecordValues): Promise<boolean> {
+  const manager = await PersistenceManager.getInstance();
+  return kept.getUrlId() === (await manager.getUrlId(getContentUrl(item), Constants.OBJECT_TYPE_ATTACHMENTS));
+}
+
 /** The pictures of records are attachments, kept under the records' keys. */
 export const recordPictures: Pictures = {
   async find(primaryKey) {
-    const provider = await AttachmentsProvider.getInstance();
-    const file = await provider.getAttachmentFromLocal(primaryKey, undefined, undefined, pictureCollection, options);
-    return file ? toAvatar(file) : undefined;
+    const kept = await findKept(primaryKey);
+    return kept && toAvatar(kept);
   },
 
   async fetch(primaryKey, attachmentId, { objectName, row }, attachmentType = pictureCollection) {
-    const known = await recordPictures.find(primaryKey);
-    // Most records have none, which is no failure.
-    if (known || !row || !(await findAttachmentItem(objectName, row, attachmentType, attachmentId))) return known;
     const provider = await AttachmentsProvider.getInstance();
+    if (isLocalPrimaryKey(attachmentId)) {
+      const waiting = await provider.getAttachmentFromLocal(attachmentId, objectName, row, attachmentType, options);
+      return waiting ? toAvatar(waiting) : undefined;
+    }
+    const kept = await findKept(primaryKey);
+    const known = kept && toAvatar(kept);
+    const item = row && (await findAttachmentItem(objectName, row, attachmentType, attachmentId));
+    // Most records have none, which is no failure.
+    if (!row || !item || (kept && (await isContentOf(kept, item)))) return known;
     const picture = [attachmentId, attachmentType, primaryKey, options] as const;
-    return toAvatar(await provider.getAttachmentFromRemote(objectName, row, ...picture));
+    try {
+      return toAvatar(await provider.getAttachmentFromRemote(objectName, row, ...picture));
+    } catch (error) {
+      // An older picture is better than none.
+      if (known) return known;
+      throw error;
+    }
   },
 };
