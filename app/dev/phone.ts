@@ -13,6 +13,8 @@ export async function createPhone(): Promise<BrowserPhone> {
   const facts = { uuid, model, manufacturer, virtual, version, timeZone, locales };
   const { files, fileUrls } = platform;
   const listeners = new Set<(share: IncomingShare) => void>();
+  /** What came before anybody listened. */
+  let early: IncomingShare | undefined;
   return {
     ...platform,
     device: { ...facts, platform: 'ios', memory: () => platform.device.memory() },
@@ -28,6 +30,8 @@ export async function createPhone(): Promise<BrowserPhone> {
     incomingShares: {
       on(listener) {
         listeners.add(listener);
+        if (early) listener(early);
+        early = undefined;
         return () => listeners.delete(listener);
       },
     },
@@ -38,7 +42,9 @@ export async function createPhone(): Promise<BrowserPhone> {
         await files.write(place, file);
         items.push({ name: file.name, path: fileUrls.of(place), from: file.name.endsWith('.txt') ? 'notes' : 'files' });
       }
-      for (const listener of listeners) listener({ action: 'SEND', groups: [items] });
+      const incoming = { action: 'SEND', groups: [items] };
+      if (listeners.size === 0) early = incoming;
+      for (const listener of listeners) listener(incoming);
     },
   };
 }

@@ -1,0 +1,23 @@
+import { expect, it } from 'vitest';
+import { getFileTitle, kindOf } from './attachmentKind.ts';
+
+it.each([
+  ['IMAGE/PNG', 'image'],
+  ['video/mp4', 'video'],
+  ['application/3gp', 'video'],
+  ['application/mkv', 'video'],
+  ['audio/mpeg', 'audio'],
+  ['application/wav', 'audio'],
+  ['application/pdf', 'file'],
+  ['', 'url'],
+  [undefined, 'url'],
+])('shows %s as %s', (contentType, kind) => {
+  expect(kindOf(contentType)).toBe(kind);
+});
+
+it.each([
+  ['offer.v2.pdf', 'offer.v2'],
+  ['README', 'README'],
+])('calls the file %s %s', (fileName, title) => {
+  expect(getFileTitle(fileName)).toBe(title);
+});

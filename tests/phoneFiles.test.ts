@@ -1,0 +1,85 @@
+import type { Page } from 'playwright';
+import { expect, test } from 'vitest';
+import { type Journey, travel } from './support/journey.ts';
+import { patience } from './support/listPage.ts';
+import { acceptLicence, signIn } from './support/signIn.ts';
+
+const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
+
+/** The whole app, on what the workbench makes of the browser. */
+async function openPhone({ page, server }: Journey): Promise<void> {
+  await page.goto(`${server.url.replace('127.0.0.1', 'localhost')}/dev/#screens/wholeApp?alone`);
+  await acceptLicence(page);
+  await press(page, 'User name and password');
+  await press(page, 'Continue');
+}
+
+/** Runs in the page. A test has no microphone, but a tone. */
+function hearTone(): void {
+  navigator.mediaDevices.getUserMedia = async () => {
+    const context = new AudioContext();
+    const line = context.createMediaStreamDestination();
+    const tone = context.createOscillator();
+    tone.connect(line);
+    tone.start();
+    return line.stream;
+  };
+}
+
+const bodies = ({ server }: Journey) =>
+  server.requests.all
+    .filter(({ method, status = 0 }) => method === 'POST' && status < 300)
+    .map(({ body }) => JSON.stringify(body));
+
+test('sound is recorded on the phone, attached, and played again', patience, () =>
+  travel(async (journey) => {
+    const { page, context } = journey;
+    await context.grantPermissions(['microphone']);
+    await page.addInitScript(hearTone);
+    await openPhone(journey);
+    await signIn(page);
+    await page.getByRole('heading', { name: ', Niamh' }).waitFor();
+    await press(page, 'Menu');
+    await page.locator('#askCorvane').getByText('Accounts', { exact: true }).click();
+    await page.locator('.record-list > li').first().click();
+    const strip = page.locator('#summary-page .vkm-strip').filter({ hasText: 'Attachments' }).first();
+    await strip.getByRole('button', { name: 'Add', exact: true }).click();
+    await press(page, 'Add a photo, file or link');
+    await page.getByText('Record sound', { exact: true }).click();
+    await press(page, 'Record');
+    await page.getByText('00:01').waitFor();
+    await press(page, 'Stop');
+    await page.getByLabel('Title').fill('What they said');
+    await press(page, 'Save');
+    await strip.getByText('What they said').first().click();
+    const length = () => page.locator('audio').evaluate((audio) => audio instanceof HTMLAudioElement && audio.duration);
+    await expect.poll(length).toBeGreaterThan(0.5);
+    expect(bodies(journey).filter((body) => body?.includes('What they said'))).toHaveLength(1);
+  }),
+);
+
+test('of what was shared before the app was ready, the last finds its record', patience, () =>
+  travel(async (journey) => {
+    const { page } = journey;
+    await openPhone(journey);
+    const share = (name: string) =>
+      page
+        .getByLabel('Share from another app')
+        .setInputFiles({ name, mimeType: 'application/pdf', buffer: Buffer.from(`This is ${name}`) });
+    await share('first.pdf');
+    await share('second.pdf');
+    await signIn(page);
+    await page.getByRole('heading', { name: 'Where does it belong?' }).waitFor();
+    await page.getByPlaceholder('Search all records').fill('Adare Creamery');
+    const found = page.locator('.picker-list > li').filter({ hasText: 'Accounts' });
+    await found.first().click();
+    await press(page, 'Go on');
+    await page.getByRole('heading', { name: 'Attach to Adare Creamery' }).waitFor();
+    await page.getByText('second.pdf').waitFor();
+    expect(await page.getByText('first.pdf').count()).toBe(0);
+    await page.getByRole('button', { name: 'Attach', exact: true }).dblclick();
+    await page.getByText('Attached to Adare Creamery').waitFor();
+    const content = Buffer.from('This is second.pdf').toString('base64');
+    expect(bodies(journey).filter((body) => body?.includes(content))).toHaveLength(1);
+  }),
+);
