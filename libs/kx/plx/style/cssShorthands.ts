@@ -1,0 +1,80 @@
+import { colorNames } from './colorNames.ts';
+import { CSSColorUtils } from './cssColorUtils.ts';
+import { leadingCall, splitOutsideBrackets } from './cssValues.ts';
+
+const namedWidths: ReadonlyMap<string, string> = new Map([
+  ['thin', '2'],
+  ['medium', '4'],
+  ['thick', '6'],
+]);
+
+/** What a margin of "auto" becomes. */
+export const AUTO_MARGIN = '8';
+
+export const beginsWithNumber = (text: string): boolean => /^[-+]?\.?\d/.test(text);
+
+const words = (value: string) => splitOutsideBrackets(value, /\s/);
+
+/** The items of a shorthand for four sides. */
+export const sideItems = {
+  padding: words,
+  margin: (value: string): readonly string[] => words(value).map((item) => (item === 'auto' ? AUTO_MARGIN : item)),
+  'border-width': (value: string): readonly string[] =>
+    words(value).map((item) => namedWidths.get(item) ?? (beginsWithNumber(item) ? item : '0px')),
+  'border-color': (value: string): readonly string[] => {
+    const colors: string[] = [];
+    let rest = value;
+    let count = -1;
+    while (count < colors.length) {
+      count = colors.length;
+      rest = CSSColorUtils.parseLeadingColor(rest, colors);
+    }
+    return colors;
+  },
+} as const;
+
+export type SidesShorthand = keyof typeof sideItems;
+
+interface Border {
+  readonly width?: string | undefined;
+  readonly color?: string | undefined;
+}
+
+/** Width and colour of a border. Its style is not kept: the toolkit draws every border as a line. */
+export function readBorder(value: string): Border {
+  if (value.trim() === 'none') return { width: '0' };
+  let width: string | undefined;
+  let color: string | undefined;
+  for (const item of words(value)) {
+    const named = colorNames.get(item.toLowerCase());
+    if (named || item.startsWith('#')) color = named ?? CSSColorUtils.parseHexColor(item);
+    else if (leadingCall(item)) color = item.replace(/\s*([(),])\s*/g, '$1');
+    else if (namedWidths.has(item) || beginsWithNumber(item)) width = namedWidths.get(item) ?? item;
+  }
+  return { width, color };
+}
+
+/** One radius for all corners, or one across and one down. */
+export function readRadius(value: string): string {
+  const [across = '', ...others] = value.split('/');
+  const radius = (item = '') => (beginsWithNumber(item) ? item : '0px');
+  const down = others.length === 1 ? words(others[0] ?? '') : [];
+  const first = radius(words(across)[0]);
+  return down.length === 1 ? `${first} ${radius(down[0])}` : first;
+}
+
+/** One word where two say the same. */
+export function readRepeat(value: string): string {
+  const [across, down, ...others] = words(value);
+  if (down === undefined || others.length > 0) return value;
+  if (across === down) return down;
+  if (across === 'repeat' && down === 'no-repeat') return 'repeat-x';
+  return across === 'no-repeat' && down === 'repeat' ? 'repeat-y' : value;
+}
+
+/** A colour by its value; undefined for words that are none, such as "inherit". */
+export function readColor(value: string): string | undefined {
+  const text = value.trim();
+  const isColor = text.startsWith('#') || leadingCall(text) !== undefined;
+  return colorNames.get(text.toLowerCase()) ?? (isColor ? value : undefined);
+}

@@ -1,0 +1,80 @@
+import { ToolkitMath } from '../geom/math.ts';
+import { ColorUtils } from './colorUtils.ts';
+import { CSSColorUtils } from './cssColorUtils.ts';
+import { CSSLinearGradient } from './cssGradient.ts';
+import { splitOutsideBrackets } from './cssValues.ts';
+
+const { TOP, TOP_LEFT, TOP_RIGHT, BOTTOM, BOTTOM_LEFT, BOTTOM_RIGHT, LEFT, RIGHT } = CSSLinearGradient;
+
+/** Where a gradient can start, the sides in the order of the alphabet. */
+const starts: ReadonlyMap<string, number> = new Map([
+  ['top', TOP],
+  ['left top', TOP_LEFT],
+  ['right top', TOP_RIGHT],
+  ['bottom', BOTTOM],
+  ['bottom left', BOTTOM_LEFT],
+  ['bottom right', BOTTOM_RIGHT],
+  ['left', LEFT],
+  ['right', RIGHT],
+]);
+
+const degreesPerUnit: Readonly<Record<string, number>> = {
+  deg: 1,
+  grad: 180 / 200,
+  rad: 1 / ToolkitMath.RADS_PER_DEGREE,
+  turn: 360,
+};
+
+/** Undefined for a text that is no direction. An angle counts as the toolkit does, not as style sheets do. */
+function parseDirection(text: string): number | undefined {
+  const [, number, unit = ''] = /^(-?(?:\d+\.?\d*|\.\d+))(deg|grad|rad|turn)$/.exec(text) ?? [];
+  if (number !== undefined) return Number(number) * (degreesPerUnit[unit] ?? 1);
+  const isEnd = /^to\s/.test(text);
+  const start = starts.get(text.replace(/^to\s/, '').trim().split(/\s+/).toSorted().join(' '));
+  return start !== undefined && isEnd ? (start + 180) % 360 : start;
+}
+
+/** Stops without a place of their own lie evenly between their neighbours, the outer ones at the ends. */
+function spread(places: readonly (number | undefined)[]): readonly number[] {
+  const known = places.flatMap((ratio, index) => (ratio === undefined ? [] : [{ ratio, index }]));
+  const last = places.length - 1;
+  if (known[0]?.index !== 0) known.unshift({ ratio: 0, index: 0 });
+  if (known.at(-1)?.index !== last) known.push({ ratio: 1, index: last });
+  return places.map((ratio, index) => {
+    if (ratio !== undefined) return ratio;
+    const after = known.find((stop) => stop.index >= index);
+    const before = known.findLast((stop) => stop.index <= index);
+    if (!before || !after || before === after) return before?.ratio ?? 0;
+    const share = (index - before.index) / (after.index - before.index);
+    return ToolkitMath.interpolateNumber(before.ratio, after.ratio, share);
+  });
+}
+
+/**
+ * Reads a linear gradient that begins with its direction. Undefined for any other text, which the browser may still understand.
+ */
+function parseCSSGradient(text: string | undefined): CSSLinearGradient | undefined {
+  const list = /^linear-gradient\((.*)\)$/s.exec(text?.trim() ?? '')?.[1];
+  const [direction = '', ...stops] = splitOutsideBrackets(list ?? '', /,/);
+  const angle = parseDirection(direction.toLowerCase());
+  if (angle === undefined) return undefined;
+
+  const colors: string[] = [];
+  const places: (number | undefined)[] = [];
+  for (const stop of stops) {
+    const count = colors.length;
+    const rest = CSSColorUtils.parseLeadingColor(stop, colors);
+    if (colors.length === count) continue;
+    const percentage = /^\s*(\d+\.?\d*|\.\d+)%/.exec(rest)?.[1];
+    places.push(percentage === undefined ? undefined : Number(percentage) / 100);
+  }
+  const gradient = new CSSLinearGradient();
+  gradient.setAngle(angle);
+  // The opacity stands beside the colour. In both places it would count twice.
+  gradient.setColors(colors.map((color) => (ColorUtils.getAlpha(color) === 1 ? color : ColorUtils.getRGB(color))));
+  gradient.setAlphas(colors.map(ColorUtils.getAlpha));
+  gradient.setRatios(spread(places));
+  return gradient;
+}
+
+export const GradientParser = { parseCSSGradient } as const;

@@ -1,0 +1,29 @@
+import { splitOutsideBrackets } from './cssValues.ts';
+
+/** Properties by name, "fontSize" or "font-size", as an element's inline style takes them. */
+export type Css = Readonly<Record<string, string | number | null | undefined>>;
+
+/** The properties of a style text, in its order. What has no name or no value is left out. */
+export function readStyleText(text: string | undefined): readonly (readonly [name: string, value: string])[] {
+  const parts = [...splitOutsideBrackets(text ?? '', /;/)];
+  const pairs: [string, string][] = [];
+  while (parts.length > 0) {
+    const part = parts.shift() ?? '';
+    const colon = part.indexOf(':');
+    const name = part.slice(0, Math.max(0, colon)).trim();
+    let value = part.slice(colon + 1).trim();
+    // The head of a picture's data URL ends with a comma, and semicolons part what stands in it.
+    while (/data:image\/[^,]*$/.test(value) && parts.length > 0) value += `;${parts.shift()}`;
+    if (name && value) pairs.push([name, value]);
+  }
+  return pairs;
+}
+
+/** "font-size" as "fontSize". Custom properties keep their names. */
+export function camelCase(name: string): string {
+  return name.startsWith('--') ? name : name.replace(/-([a-z])/g, (_, letter: string) => letter.toUpperCase());
+}
+
+export function hyphenated(name: string): string {
+  return name.startsWith('--') ? name : name.replace(/([a-z])([A-Z])/g, '$1-$2').toLowerCase();
+}
