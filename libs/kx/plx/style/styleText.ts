@@ -1,3 +1,4 @@
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import { splitOutsideBrackets } from './cssValues.ts';
 
 /** Properties by name, "fontSize" or "font-size", as an element's inline style takes them. */
@@ -26,4 +27,11 @@ export function camelCase(name: string): string {
 
 export function hyphenated(name: string): string {
   return name.startsWith('--') ? name : name.replace(/([a-z])([A-Z])/g, '$1-$2').toLowerCase();
+}
+
+const isCssValue = (value: unknown) => (value ?? undefined) === undefined || /string|number/.test(typeof value);
+
+/** Whether a value of an option tree can be read as a style. */
+export function isCss(value: unknown): value is string | Css {
+  return typeof value === 'string' || (isPlainRecord(value) && Object.values(value).every(isCssValue));
 }

@@ -1,0 +1,109 @@
+import { type AgentInfo, AgentUtils } from '../../kernel/agent.ts';
+import { Point } from '../geom/point.ts';
+
+export type AgentDescription = Pick<AgentInfo, 'os' | 'browser' | 'browserVersion' | 'engine'>;
+
+const touchSystems: ReadonlySet<string> = new Set(['ios', 'android', 'windowsphone']);
+
+/** What the drawings run on. Tests and the workbench can tell it otherwise than it is, and take that back with undefined. */
+class PlatformAgent {
+  readonly FOCUS_COLOR_DEFAULT = 'rgb(0,95,204)';
+
+  #description: AgentDescription | undefined;
+  #isTouchDevice: boolean | undefined;
+  #isHighContrast = false;
+  #isTest = false;
+  #focusColor = '';
+
+  setAgentInfo(description: AgentDescription | undefined): void {
+    this.#description = description;
+  }
+
+  get os(): AgentInfo['os'] {
+    return this.#info().os;
+  }
+
+  /** The family that the browser draws like: every browser of an iPhone is Safari, and a new Edge is Chrome. */
+  get browser(): Exclude<AgentInfo['browser'], 'edge-chromium'> {
+    const { os, browser } = this.#info();
+    if (os === 'ios') return 'safari';
+    return browser === 'edge-chromium' ? 'chrome' : browser;
+  }
+
+  get engine(): AgentInfo['engine'] {
+    const { os, engine } = this.#info();
+    return os === 'ios' ? 'webkit' : engine;
+  }
+
+  get version(): number {
+    return this.#info().browserVersion;
+  }
+
+  isTouchDevice(): boolean {
+    return this.#isTouchDevice ?? touchSystems.has(this.os);
+  }
+
+  /** Concerns components that are made after it: each decides once whether it works by touch or by mouse. */
+  setTouchDevice(isTouchDevice: boolean | undefined): void {
+    this.#isTouchDevice = isTouchDevice;
+  }
+
+  isHighContrast(): boolean {
+    return this.#isHighContrast;
+  }
+
+  setHighContrast(isHighContrast: boolean): void {
+    this.#isHighContrast = isHighContrast;
+  }
+
+  /** Whether drawings are made for comparison: without animation, and with the same ids each time. */
+  isEnvironmentTest(): boolean {
+    return this.#isTest;
+  }
+
+  setEnvironmentTest(isTest: boolean): void {
+    this.#isTest = isTest;
+  }
+
+  /**
+   * Whether items get their labels only when the keyboard reaches them. By touch a screen reader goes where it likes, so there
+   * they have them from the start.
+   */
+  deferAriaCreation(): boolean {
+    return !this.isTouchDevice() && !this.isEnvironmentTest();
+  }
+
+  isRightToLeft(context: { getReadingDirection(): string | undefined }): boolean {
+    return context.getReadingDirection() === 'rtl';
+  }
+
+  getDevicePixelRatio(): number {
+    return window.devicePixelRatio;
+  }
+
+  /** The place of an element on its page, as pointer events count it. */
+  getElementPosition(element: Element): Point {
+    const { left, top } = element.getBoundingClientRect();
+    return new Point(left + window.scrollX, top + window.scrollY);
+  }
+
+  /** The colour of the ring that the browser draws around what has the keyboard. */
+  getFocusColor(): string {
+    if (this.#focusColor) return this.#focusColor;
+    if (this.engine === 'blink' || this.browser === 'safari') {
+      const probe = document.createElement('div');
+      probe.style.outline = '-webkit-focus-ring-color solid 1px';
+      document.body.append(probe);
+      this.#focusColor = getComputedStyle(probe).outlineColor;
+      probe.remove();
+    }
+    this.#focusColor ||= this.FOCUS_COLOR_DEFAULT;
+    return this.#focusColor;
+  }
+
+  #info(): AgentDescription {
+    return this.#description ?? AgentUtils.getAgentInfo();
+  }
+}
+
+export const Agent = new PlatformAgent();

@@ -1,0 +1,10 @@
+import { formatString } from '../../locale/text/plainText.ts';
+
+/** Fills "{0}", "{1}" and so on. Without a pattern there is no text. */
+function format(pattern: string, values: readonly unknown[]): string;
+function format(pattern: string | undefined, values: readonly unknown[]): string | undefined;
+function format(pattern: string | undefined, values: readonly unknown[]): string | undefined {
+  return pattern && formatString(pattern, values);
+}
+
+export const ResourceUtils = { format } as const;
