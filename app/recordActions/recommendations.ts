@@ -1,6 +1,7 @@
 import type { model } from 'vkcore';
 import { openActionSheet } from '../dialogs/dialogUtils.ts';
 import { getLayout, ViewTypes } from '../layout/viewConstructor.ts';
+import { inSentence } from '../records/missingRecords.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { fillCard } from '../templates/fillList.ts';
 import { noLists } from '../templates/listsOfValues.ts';
@@ -70,7 +71,7 @@ export async function followRecommendation(key: SuggestionKey, about: Recommende
   const cardItem = makeItem(template);
   fillCard(cardItem, contact, { objectType: 'contacts', lovs: noLists });
   openActionSheet({
-    title: textOf('recommendations.OVERLAY_CARD_TITLE', labelSingular),
+    title: textOf('recommendations.OVERLAY_CARD_TITLE', inSentence(labelSingular)),
     items: [{ id: 'TASK', label: textOf('labels.createTask'), icon: 'task' }],
     options: { displayCard: true, cardItem },
     callback: (choice: OverlayChoice | null) => {

@@ -1,0 +1,44 @@
+import { createSeed } from 'crm-server';
+import { appSettings } from 'definition';
+import { expect, test } from 'vitest';
+import { patience, withList } from './support/listPage.ts';
+
+/** A company that has gone over to the newer service. */
+function recommendingCompany() {
+  const seed = createSeed();
+  const settings = appSettings();
+  const features = { ...settings.features, newRecommendations: { enabled: true } };
+  return { ...seed, app: { ...seed.app, settings: { ...settings, features } } };
+}
+
+test('a recommendation leads to whom it is about and to the task that it proposes, or is dismissed', patience, () =>
+  withList(
+    async (list, { page, server }) => {
+      await list.press('Menu');
+      await page.locator('#askCorvane').getByText('Recommendations', { exact: true }).click();
+      await list.isShown('Recommendations');
+      await expect.poll(() => list.cards.count()).toBe(3);
+
+      await list.open('Accounts');
+      await list.search('kerrigan');
+      await expect.poll(() => list.titles()).toEqual(['Kerrigan Cold Storage']);
+      await list.card('Kerrigan Cold Storage').click();
+      const advice = page.locator('.summary-head').getByRole('region', { name: 'Call Kerrigan Cold Storage' });
+      // The sheet shows the main contact once the page knows the people of the account.
+      await page.locator('#summary-page').getByText('Managing director').waitFor();
+      await advice.getByText('Act on this').click();
+      const sheet = page.locator('.vkm-modal');
+      await sheet.getByText('Ronan Kerrigan').waitFor();
+      await sheet.getByText('Create a task', { exact: true }).click();
+      await expect.poll(() => page.getByLabel('Subject').inputValue()).toBe('No contact for over a month');
+      await list.press('Back');
+
+      await advice.getByText('Dismiss').click();
+      await advice.waitFor({ state: 'detached' });
+      const feedback = () =>
+        server.requests.all.filter(({ path }) => path.endsWith('/feedback')).map(({ body }) => JSON.stringify(body));
+      await expect.poll(feedback).toEqual([expect.stringContaining('VIEWED'), expect.stringContaining('DISMISSED')]);
+    },
+    { server: { seed: recommendingCompany() } },
+  ),
+);
