@@ -13,8 +13,8 @@ const allTurns: readonly Turn[] = [0, 1, 3, 2];
 const enoughLines = 3;
 /** Without a resolution, the engine writes its guess into the console. */
 const options = { rotateAuto: true, user_defined_dpi: '300' };
-/** Where the reading begins and ends, of the whole scan. */
-const [start, end] = [0.4, 0.9];
+/** Of the whole scan: when the engine is ready, when it begins to read, and when it has read. */
+const [ready, start, end] = [0.4, 0.6, 0.9];
 
 async function loadTrainedData(signal: AbortSignal): Promise<Uint8Array> {
   const path = await OcrEngineConfig.paths.getTrainedDataPath();
@@ -41,14 +41,15 @@ export class TextRecognition {
     const worker = new OcrWorker(workerPath, signal, ({ status, progress }) => {
       logger({ status, progress });
       if (status !== 'recognizing text') return;
-      const done = (turned + Number(progress)) / turns.length;
-      report(steps.OCR_RECOGNITION_PROCESS, start + (end - start) * Math.min(done, 1));
+      // The first turn is the last one for most cards, so each gets half of what is left.
+      const left = 0.5 ** (turned + Number(progress));
+      report(steps.OCR_RECOGNITION_PROCESS, end - (end - start) * left);
     });
     try {
       await worker.ask('load', { options: { lstmOnly: true, corePath } });
       await worker.ask('loadLanguage', { langs: [lang], options: { cacheMethod: 'none', lstmOnly: true } });
       await worker.ask('initialize', { langs: lang.code, oem: 1 });
-      report(steps.OCR_API_INITIALIZED, start);
+      report(steps.OCR_API_INITIALIZED, ready);
       let best: readonly string[] = [];
       for (const turn of turns) {
         const image = new Uint8Array(await (await card.turn(turn)).arrayBuffer());
