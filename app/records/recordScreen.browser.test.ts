@@ -4,7 +4,7 @@ import { actions, type Runtime, services, startCore, state } from 'vkcore';
 import { VkRouter } from '../shell/router.ts';
 import { screenLoader } from '../shell/screens.ts';
 import { RecordScreen } from './recordScreen.ts';
-import type { ScreenVisit } from './screenVisit.ts';
+import { ScreenVisit } from './screenVisit.ts';
 
 const seen: string[] = [];
 
@@ -72,4 +72,15 @@ it('stays for the next record of its kind, hears of none before it, and finds wh
     'accounts offline: true',
   ]);
   expect(screen?.renderState.value).toBe('');
+});
+
+it('is drawn anew once a frame, however many lists of values arrive', async () => {
+  const visit = new ScreenVisit('1');
+  const names = Array.from({ length: 60 }, (_, at) => `Code${at}`);
+  const drawn: number[] = [];
+  const fields = names.map((name) => ({ name, rawDisplayType: 'text', showLabel: true, hidden: false }));
+  visit.followLists('accounts', fields, (arrived) => drawn.push(arrived.length));
+  for (const name of names) state.store.dispatch(actions.fetchLovSuccess('accounts', name, [], null, null));
+  await vi.waitFor(() => expect(drawn).toEqual([names.length]));
+  visit.end();
 });
