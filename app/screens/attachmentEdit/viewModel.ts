@@ -172,6 +172,9 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     event.preventDefault();
     const [row, fields, visit] = [this.#row, this.#fields.peek(), this.#visit];
     if (!row || !fields || !visit || this.showSaveProgress.peek()) return;
+    // Fields take over some texts only when they are left, and a tap on a button need not do that.
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
     this.showSaveProgress.value = true;
     try {
       logGesture(Constants.ATTACHMENT_SAVE_ACTION, this.routerState.objectName);
