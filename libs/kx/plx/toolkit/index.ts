@@ -1,7 +1,10 @@
 export { Dimension } from '../geom/dimension.ts';
 export { ToolkitMath as Math } from '../geom/math.ts';
 export { Matrix, type MatrixComponents } from '../geom/matrix.ts';
+export type { PathCommands } from '../geom/pathCommands.ts';
+export { PathUtils, type SplineType } from '../geom/pathUtils.ts';
 export { Point } from '../geom/point.ts';
+export { PolygonUtils } from '../geom/polygonUtils.ts';
 export { Rectangle } from '../geom/rectangle.ts';
 export { ColorUtils, type SvgPaint } from '../style/colorUtils.ts';
 export { CSSColorUtils } from '../style/cssColorUtils.ts';

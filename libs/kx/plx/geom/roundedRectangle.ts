@@ -1,0 +1,86 @@
+import { arcTo, closePath, horizontalLineTo, lineTo, moveTo, verticalLineTo } from './pathBuilders.ts';
+
+interface Corner {
+  readonly rx: number;
+  readonly ry: number;
+}
+
+type Corners<Value> = readonly [topLeft: Value, topRight: Value, bottomRight: Value, bottomLeft: Value];
+
+const QUARTER = Math.PI / 2;
+
+/** Clockwise from the upper left. A radius reaches at most to the middle of its side. */
+function drawRectangle(x: number, y: number, w: number, h: number, corners: Corners<Corner>): string {
+  const within = ({ rx, ry }: Corner): Corner => ({ rx: Math.min(rx, w / 2), ry: Math.min(ry, h / 2) });
+  const [topLeft, topRight, bottomRight, bottomLeft] = corners;
+  const [first, second, third, fourth] = [within(topLeft), within(topRight), within(bottomRight), within(bottomLeft)];
+  const [right, bottom] = [x + w, y + h];
+  const corner = ({ rx, ry }: Corner, toX: number, toY: number) => arcTo(rx, ry, QUARTER, 1, toX, toY);
+  return [
+    moveTo(x + first.rx, y),
+    lineTo(right - second.rx, y),
+    corner(second, right, y + second.ry),
+    lineTo(right, bottom - third.ry),
+    corner(third, right - third.rx, bottom),
+    lineTo(x + fourth.rx, bottom),
+    corner(fourth, x, bottom - fourth.ry),
+    lineTo(x, y + first.ry),
+    corner(first, x + first.rx, y),
+    closePath(),
+  ].join('');
+}
+
+/** With a round corner of its own radius at each end of each side. */
+export function roundedRectangle(
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  topLeft: number,
+  topRight: number,
+  bottomRight: number,
+  bottomLeft: number,
+): string {
+  const round = (radius: number): Corner => {
+    const fitting = Math.min(radius, w / 2, h / 2);
+    return { rx: fitting, ry: fitting };
+  };
+  return drawRectangle(x, y, w, h, [round(topLeft), round(topRight), round(bottomRight), round(bottomLeft)]);
+}
+
+/** One to four items as style sheets give them to the corners. Undefined for any other number. */
+function spreadItems(text: string): Corners<string> | undefined {
+  const [topLeft, topRight = topLeft, bottomRight = topLeft, bottomLeft = topRight, ...others] = text
+    .trim()
+    .split(/\s+/);
+  return topLeft && topRight && bottomRight && bottomLeft && others.length === 0
+    ? [topLeft, topRight, bottomRight, bottomLeft]
+    : undefined;
+}
+
+/**
+ * Takes its corners from a "border-radius". Percentages are parts of `reference`; "auto" and texts that cannot be read give every
+ * corner the default.
+ */
+export function rectangleWithBorderRadius(
+  x: number,
+  y: number,
+  w: number,
+  h: number,
+  borderRadius: string | undefined,
+  reference: number,
+  defaultItem: string,
+): string {
+  if (!borderRadius || borderRadius === '0') {
+    return [moveTo(x, y), horizontalLineTo(x + w), verticalLineTo(y + h), horizontalLineTo(x), closePath()].join('');
+  }
+  const [across = '', down = across] = borderRadius === 'auto' ? [''] : borderRadius.split('/');
+  const items: Corners<string> = [defaultItem, defaultItem, defaultItem, defaultItem];
+  const [widths, heights] = [spreadItems(across) ?? items, spreadItems(down) ?? items];
+  const radius = (item: string) => {
+    const size = Number.parseFloat(item) || 0;
+    return Math.max(0, item.endsWith('%') ? (size / 100) * reference : size);
+  };
+  const corner = (index: 0 | 1 | 2 | 3): Corner => ({ rx: radius(widths[index]), ry: radius(heights[index]) });
+  return drawRectangle(x, y, w, h, [corner(0), corner(1), corner(2), corner(3)]);
+}

@@ -1,0 +1,53 @@
+import { type Pair, pairsOf } from './pairs.ts';
+import { type PathCommands, type PathRun, runsOf } from './pathCommands.ts';
+
+const isVisible = (dx: number, dy: number, scale: number) => Math.max(Math.abs(dx), Math.abs(dy)) * scale >= 1;
+
+function stepsOf({ letter, numbers }: PathRun): readonly Pair[] {
+  if (letter === 'h') return numbers.map((dx) => [dx, 0]);
+  if (letter === 'v') return numbers.map((dy) => [0, dy]);
+  return letter === 'l' ? pairsOf(numbers) : [];
+}
+
+/**
+ * Path data of an outline without the steps that would be shorter than a pixel, and without the islands that have no other. Each
+ * part of the outline is one move, relative lines, and its closing.
+ */
+export function simplifyPath(commands: PathCommands, scale: number): string {
+  let path = '';
+  // Where the part begins. That of a part left out counts for the next one, which may be given relative to it.
+  let move = { letter: 'm', x: 0, y: 0 };
+  let lines = '';
+  let lastLetter = '';
+  let [dx, dy] = [0, 0];
+  for (const run of runsOf(commands)) {
+    const { letter, numbers } = run;
+    if (letter === 'M' || letter === 'm') {
+      for (const [x, y] of pairsOf(numbers)) {
+        move = letter === 'M' ? { letter, x, y } : { letter: move.letter, x: move.x + x, y: move.y + y };
+      }
+    }
+    for (const step of stepsOf(run)) {
+      dx += step[0];
+      dy += step[1];
+      if (!isVisible(dx, dy, scale)) continue;
+      if (letter === 'l' || (dx !== 0 && dy !== 0)) {
+        lines += `${lastLetter === 'l' ? ' ' : 'l'}${dx} ${dy}`;
+        lastLetter = 'l';
+      } else {
+        lastLetter = dx === 0 ? 'v' : 'h';
+        lines += `${lastLetter}${dx || dy}`;
+      }
+      [dx, dy] = [0, 0];
+    }
+    if (letter === 'Z' || letter === 'z') {
+      if (lines) {
+        path += `${move.letter}${move.x} ${move.y}${lines}${letter}`;
+        move = { letter: 'm', x: 0, y: 0 };
+      }
+      [lines, lastLetter] = ['', ''];
+      [dx, dy] = [0, 0];
+    }
+  }
+  return path;
+}
