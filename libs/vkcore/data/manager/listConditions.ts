@@ -8,6 +8,8 @@ export interface ListConditions {
   /** Nothing when all records of the type belong to it. */
   readonly query: Query | undefined;
   readonly queryValues: QueryValues;
+  /** Only the server knows what a finder finds. */
+  readonly hasFinder: boolean;
 }
 
 /** The conditions of all queries of a request as those of one. As for the server, later ones on an attribute win. */
@@ -21,6 +23,7 @@ export function joinQueries(
   const params = [...new Map([...named, ...dynamicParams].map((param) => [param.id, param])).values()];
   return {
     query: params.length > 0 ? Object.assign(new Query({ id: queryNames.join(), type: 'qbe' }), { params }) : undefined,
+    hasFinder: queryNames.some((name) => queries.get(name)?.isQuery() === false),
     queryValues: { ...queryValues, ...Object.fromEntries(dynamicParams.map(({ id, value }) => [id, value])) },
   };
 }

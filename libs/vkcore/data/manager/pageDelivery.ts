@@ -1,10 +1,13 @@
 import { Constants } from '../../constants/index.ts';
 import { mergeRowsWithFavoriteFlag } from '../../definition/favoriteFlags.ts';
 import { isOfflineReadEnabled } from '../../definition/offlineSwitches.ts';
+import { orElse } from '../../log/attempts.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { ShapedTypeDefinition } from '../../model/shapedTypeDefinition.ts';
+import { addNewRecords } from '../../offline/overlay/addNewRecords.ts';
 import { PendingTransactionProcessor } from '../../offline/overlay/pendingTransactionProcessor.ts';
+import { withRecordsOr } from '../local/deviceRecords.ts';
 import { LocalDataProvider } from '../local/localDataProvider.ts';
 import { readCurrent } from '../writes/overtakenReads.ts';
 import type { ListConditions } from './listConditions.ts';
@@ -58,9 +61,23 @@ export async function keepPage(answer: CollectionOfRows, storage: PageStorage): 
 /** Shows the records as the user left them, and in a list those that he created. */
 export async function layChangesOver(page: CollectionOfRows, list: PageSource['list']): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
+  if (list) await showNewRecords(page, list);
   await processor.addPTQTransactionsToRows(page);
   if (!list) return;
   const { shape, conditions } = list;
   const { resourceName } = shape.typeDefinition;
   await processor.addLocalCreatesForResource(page, resourceName, shape, conditions.query, conditions.queryValues);
+}
+
+/** Only where the device can tell which records belong to the list. */
+async function showNewRecords(
+  page: CollectionOfRows,
+  { shape, conditions: { query, queryValues, hasFinder } }: NonNullable<PageSource['list']>,
+): Promise<void> {
+  if (!query || hasFinder) return;
+  const list = { objectType: shape.typeDefinition.resourceName, shape, query, queryValues };
+  // Without them, the list is still what was answered.
+  await orElse('New records could not be added to a list: ', undefined, () =>
+    withRecordsOr(undefined, (manager) => addNewRecords(manager, page, list)),
+  );
 }

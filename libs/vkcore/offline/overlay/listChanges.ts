@@ -44,10 +44,8 @@ export async function moveRecords(
 ): Promise<void> {
   const touched = findTouched(writes, list);
   if (touched.size === 0) return;
-  const { objectType, shape, query, queryValues } = list;
-  const meetsQuery = query ? createQueryTest(query, queryValues, shape.typeDefinition) : () => true;
-  const isOfType = createTypeTest(objectType);
-  const belongs: QueryTest = (record, isPart) => isOfType(record) && meetsQuery(record, isPart);
+  const { shape } = list;
+  const belongs = createMembership(list);
   const held = new Map(page.getRows().map((row) => [keyOf(row), row]));
   const missing =
     page.getOffset() > 0
@@ -77,6 +75,21 @@ export async function moveRecords(
   page.setRows([...top, ...others]);
 }
 
+/** Whether a record belongs to the list. */
+export function createMembership({ objectType, shape, query, queryValues }: ListedRecords): QueryTest {
+  const meetsQuery = query ? createQueryTest(query, queryValues, shape.typeDefinition) : () => true;
+  const isOfType = createTypeTest(objectType);
+  return (record, isPart) => isOfType(record) && meetsQuery(record, isPart);
+}
+
+/** Whether records that the device keeps under this name may be in the list. */
+export function listsType({ objectType, query }: ListedRecords, name: string): boolean {
+  // Without a query, nothing tells what of the other names' records belongs here.
+  return (
+    name === objectType || (query !== undefined && getRealTypeOfResource(name) === getRealTypeOfResource(objectType))
+  );
+}
+
 /** Whether a record is what an alias such as "tasks" stands for. What it lacks does not speak against it. */
 function createTypeTest(objectType: string): (record: RecordValues) => boolean {
   const library = getLoadedDefinition()?.typeLib;
@@ -86,14 +99,11 @@ function createTypeTest(objectType: string): (record: RecordValues) => boolean {
 
 const keyOf = (row: Row) => String(row.getPrimaryKeyValue());
 
-function findTouched({ entries }: QueuedWrites, { objectType, query }: ListedRecords): ReadonlyMap<string, Touched> {
-  const names = new Set(query?.getParams().map(({ id }) => id));
+function findTouched({ entries }: QueuedWrites, list: ListedRecords): ReadonlyMap<string, Touched> {
+  const names = new Set(list.query?.getParams().map(({ id }) => id));
   const touched = new Map<string, Touched>();
-  // Without a query, nothing tells what of the other names' records belongs here.
-  const isListed = (name: string) =>
-    name === objectType || (query && getRealTypeOfResource(name) === getRealTypeOfResource(objectType));
   for (const entry of entries) {
-    if (!isListed(entry.objectType) || !(entry.type === create || entry.type === update)) continue;
+    if (!listsType(list, entry.objectType) || !(entry.type === create || entry.type === update)) continue;
     const record = touched.get(entry.primaryKey) ?? {
       objectType: entry.objectType,
       isCreated: false,

@@ -5,6 +5,7 @@ import { getPrimaryKeyFromObjectId } from '../../util/keys.ts';
 import type { MobileDatabase } from '../db/mobileDatabase.ts';
 import type { ObjectDescrip } from '../descriptors/objectDescrip.ts';
 import type { PendingTransactionQDescrip } from '../descriptors/pendingTransactionQDescrip.ts';
+import { NewRecords } from '../newRecords.ts';
 import { IndexTable } from './indexTable.ts';
 import type { LocalKeys } from './localKeys.ts';
 import { objectColumns, toObjectDescrip } from './objects.ts';
@@ -63,6 +64,7 @@ export class SettledWrites {
       ]);
       await this.records._updateObject(tx, record, index);
     });
+    if (isCreated) NewRecords.current.add(objectType, primaryKey);
   }
 
   /** The server no longer has the entry's record. */

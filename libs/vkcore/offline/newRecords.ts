@@ -1,0 +1,32 @@
+import { Runtime } from '../runtime/runtime.ts';
+
+/** Milliseconds after which a search service has heard of a record. */
+const patience = 60_000;
+
+interface NewRecord {
+  readonly objectType: string;
+  readonly primaryKey: string;
+  readonly savedAt: number;
+}
+
+/**
+ * Records that the server has just got from this device. Neither its search service nor an answer that was kept before
+ * knows them yet, and a user who misses what he has saved saves it again.
+ */
+export class NewRecords {
+  #records: readonly NewRecord[] = [];
+
+  static get current(): NewRecords {
+    return Runtime.current.getOfUser(NewRecords);
+  }
+
+  /** The latest first. */
+  get records(): readonly NewRecord[] {
+    this.#records = this.#records.filter(({ savedAt }) => Date.now() - savedAt < patience);
+    return this.#records;
+  }
+
+  add(objectType: string, primaryKey: string): void {
+    this.#records = [{ objectType, primaryKey, savedAt: Date.now() }, ...this.records];
+  }
+}

@@ -1,0 +1,54 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { RecordValues } from '../../util/values.ts';
+import { ObjectDescrip } from '../descriptors/objectDescrip.ts';
+import type { PersistenceManager } from '../persistenceManager.ts';
+import { startSample } from '../sampleDatabase.ts';
+import { addNewRecords } from './addNewRecords.ts';
+import { SampleWriter } from './sampleWrites.ts';
+
+const shape = sampleShape();
+const listShape = sampleShape('DealMaster');
+const boat = { DealId: 1, Name: 'Boat', Status: 'OPEN' };
+const anchor = { DealId: 7, Name: 'Anchor', Status: 'OPEN' };
+
+let manager: PersistenceManager;
+
+beforeEach(async () => {
+  manager = await startSample(new SimulatedPhone());
+});
+
+afterEach(() => {
+  vi.useRealTimers();
+  Runtime.current.end();
+});
+
+/** The server takes what the user has created. */
+async function save(payload: RecordValues): Promise<void> {
+  await new SampleWriter(manager, shape).create(payload);
+  const entries = await manager.getPendingTransactionQ();
+  const record = { objectId: entries[0]?.objId, objectType: 'deals', primaryKey: String(payload.DealId), payload };
+  await manager.finishSave(Object.assign(new ObjectDescrip(), record), entries);
+}
+
+async function show(answer: readonly RecordValues[], facts: Partial<CollectionOfRows> = {}) {
+  const rows = answer.map((each) => new Row(listShape, { ...each }));
+  const page = Object.assign(new CollectionOfRows(), { rows }, facts);
+  const query = listShape.queries.get('default');
+  await addNewRecords(manager, page, { objectType: 'deals', shape: listShape, query });
+  return page.getRows().map((row) => row.get('Name'));
+}
+
+it('adds what was just saved to an answer that does not know it yet', async () => {
+  await save(anchor);
+  await save({ DealId: 8, Name: 'Done', Status: 'CLOSED' });
+  expect(await show([boat])).toEqual(['Anchor', 'Boat']);
+  expect(await show([boat, anchor])).toEqual(['Boat', 'Anchor']);
+  expect(await show([boat], { hasMore: true })).toEqual(['Boat']);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 61_000 });
+  expect(await show([boat])).toEqual(['Boat']);
+});
