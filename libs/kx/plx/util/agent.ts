@@ -7,13 +7,10 @@ const touchSystems: ReadonlySet<string> = new Set(['ios', 'android', 'windowspho
 
 /** What the drawings run on. Tests and the workbench can tell it otherwise than it is, and take that back with undefined. */
 class PlatformAgent {
-  readonly FOCUS_COLOR_DEFAULT = 'rgb(0,95,204)';
-
   #description: AgentDescription | undefined;
   #isTouchDevice: boolean | undefined;
   #isHighContrast = false;
   #isTest = false;
-  #focusColor = '';
 
   setAgentInfo(description: AgentDescription | undefined): void {
     this.#description = description;
@@ -87,18 +84,9 @@ class PlatformAgent {
     return new Point(left + window.scrollX, top + window.scrollY);
   }
 
-  /** The colour of the ring that the browser draws around what has the keyboard. */
+  /** That of the ring around whatever else has the keyboard, on the ground where the drawing stands. */
   getFocusColor(): string {
-    if (this.#focusColor) return this.#focusColor;
-    if (this.engine === 'blink' || this.browser === 'safari') {
-      const probe = document.createElement('div');
-      probe.style.outline = '-webkit-focus-ring-color solid 1px';
-      document.body.append(probe);
-      this.#focusColor = getComputedStyle(probe).outlineColor;
-      probe.remove();
-    }
-    this.#focusColor ||= this.FOCUS_COLOR_DEFAULT;
-    return this.#focusColor;
+    return 'var(--focus, currentColor)';
   }
 
   #info(): AgentDescription {
