@@ -34,7 +34,8 @@ export function removeDuplicateInstance<Row extends AppointmentRow>(rows: readon
 export function removeDuplicatePtqAndSort<Row extends AppointmentRow>(rows: readonly Row[]): readonly Row[] {
   const waiting = new Set<unknown>();
   const sortable = rows.flatMap((row) => {
-    const { ActivityId, ActivityStartDate } = row.currentValues;
+    // Whole days begin the day, whatever the zone.
+    const { ActivityId, ActivityStartDate } = readWholeDays('appointments', row.currentValues);
     const isWaiting = typeof ActivityId === 'string' && ActivityId.startsWith('((');
     if (isWaiting && waiting.has(ActivityId)) return [];
     if (isWaiting) waiting.add(ActivityId);

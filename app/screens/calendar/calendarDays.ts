@@ -15,6 +15,7 @@ import { readSyncStatus } from '../../templates/syncStatus.ts';
 import { type ItemTemplate, makeItem, replaceItems, type TemplateItem } from '../../templates/templateItem.ts';
 import { type AppointmentCard, readAnswer, readTimes } from './appointmentCard.ts';
 import type { CalendarEntry } from './appointmentRows.ts';
+import { findAgain, idOf } from './shownEntries.ts';
 
 export interface CalendarDay {
   /** "2026-03-10" */
@@ -44,8 +45,6 @@ export interface CalendarPlan {
   readonly template: ItemTemplate;
   readonly actions: readonly ContextualAction[];
 }
-
-const idOf = ({ day, row }: Entry) => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
 
 /**
  * The part of the calendar that has cards. It grows with the user's way through the days, a few cards at a time, since
@@ -99,17 +98,10 @@ export class CalendarDays {
 
   /** Shows what has become of the days that have cards. */
   update(entries: readonly Entry[]): void {
-    const [first, last] = [this.#entries[this.#first], this.#entries[this.#end - 1]];
-    const find = (entry: Entry | undefined) => {
-      if (!entry) return 0;
-      const id = idOf(entry);
-      const at = entries.findIndex((each) => idOf(each) === id);
-      return at < 0 ? entries.findIndex(({ day }) => day >= entry.day) : at;
-    };
-    const [from, to] = [find(first), find(last)];
+    const { first, end } = findAgain({ first: this.#first, end: this.#end }, this.#entries, entries);
     this.#entries = entries;
-    this.#first = from < 0 ? Math.max(0, entries.length - 1) : from;
-    this.#end = to < 0 ? entries.length : Math.min(Math.max(this.#first, to) + 1, entries.length);
+    this.#first = first;
+    this.#end = end;
     this.#draw();
   }
 

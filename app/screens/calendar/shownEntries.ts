@@ -1,0 +1,33 @@
+/** One line of the calendar, as far as its place goes. */
+interface PlacedEntry {
+  readonly day: string;
+  readonly row: { getPrimaryKeyValue(): unknown } | undefined;
+}
+
+/** The entries that have cards. */
+interface ShownEntries {
+  readonly first: number;
+  readonly end: number;
+}
+
+export const idOf = ({ day, row }: PlacedEntry): string => `appointment-${day}-${row?.getPrimaryKeyValue() ?? ''}`;
+
+/** Where the shown entries are after a change. For one that has gone, the next one stands in. */
+export function findAgain(
+  { first, end }: ShownEntries,
+  before: readonly PlacedEntry[],
+  entries: readonly PlacedEntry[],
+): ShownEntries {
+  const findDay = (wanted: string) => entries.findIndex(({ day }) => day >= wanted);
+  const find = (entry: PlacedEntry | undefined) => {
+    if (!entry) return 0;
+    const at = entries.findIndex((each) => idOf(each) === idOf(entry));
+    return at < 0 ? findDay(entry.day) : at;
+  };
+  const [top, bottom] = [before[first], before[end - 1]];
+  // What joins a day at its beginning belongs below its heading, which the user may be looking at.
+  const beginsDay = top && before[first - 1]?.day !== top.day;
+  const [from, to] = [beginsDay ? findDay(top.day) : find(top), find(bottom)];
+  const start = from < 0 ? Math.max(0, entries.length - 1) : from;
+  return { first: start, end: to < 0 ? entries.length : Math.min(Math.max(start, to) + 1, entries.length) };
+}
