@@ -1,8 +1,8 @@
 import { relative, resolve } from 'node:path';
 import { defineConfig, normalizePath } from 'vite';
-import { flags } from './scripts/flags.ts';
 import { iconFont } from './scripts/iconFont.ts';
 import { licences } from './scripts/licences.ts';
+import { rareFiles } from './scripts/rareFiles.ts';
 import { release } from './scripts/release.ts';
 
 const app = resolve(import.meta.dirname, 'app');
@@ -25,7 +25,7 @@ const startChunk = {
 export default defineConfig(({ mode }) => ({
   root: app,
   cacheDir: '../.cache/vite',
-  plugins: [iconFont(), flags(), licences(), release()],
+  plugins: [iconFont(), licences(), release(), rareFiles()],
   build: {
     outDir: '../dist',
     emptyOutDir: true,

@@ -1,6 +1,5 @@
-import { placeOcrFiles } from 'app/device/ocrFiles.node.ts';
 import type { Page } from 'playwright';
-import { expect, inject, test } from 'vitest';
+import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { ListPage, patience } from './support/listPage.ts';
 import { acceptLicence, signIn } from './support/signIn.ts';
@@ -36,7 +35,6 @@ async function scan(page: Page, ...lines: readonly string[]): Promise<void> {
 }
 
 test('the photo of a business card fills in a new contact, and one without text leads back', patience, async () => {
-  await placeOcrFiles(inject('site'));
   await travel(async ({ page, server }) => {
     const list = new ListPage(page);
     // Browsers know the users of phones only on pages of a name.
