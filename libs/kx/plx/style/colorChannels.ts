@@ -1,4 +1,4 @@
-import { colorNames } from './colorNames.ts';
+import { colorOfName } from './colorNames.ts';
 
 /** Red, green and blue from 0 to 255, and the opacity from 0 to 1. */
 export type Channels = readonly [red: number, green: number, blue: number, alpha: number];
@@ -31,7 +31,7 @@ function alphaOf(component: string | undefined): number {
 }
 
 export function resolveName(color: string): string {
-  return colorNames.get(color.toLowerCase()) ?? color;
+  return colorOfName(color) ?? color;
 }
 
 /**
@@ -41,7 +41,7 @@ export function resolveName(color: string): string {
 export function channelsOf(color: string): Channels {
   const text = resolveName(color).trim();
   if (text === 'none') return [Number.NaN, Number.NaN, Number.NaN, 0];
-  if (!text.includes('(')) return hexChannels(text);
+  if (text.startsWith('#')) return hexChannels(text);
   if (!isRgb(text)) return [Number.NaN, Number.NaN, Number.NaN, 1];
   const [red = '', green = '', blue = '', alpha] = componentsOf(text);
   return [Number.parseFloat(red), Number.parseFloat(green), Number.parseFloat(blue), alphaOf(alpha)];

@@ -1,5 +1,4 @@
-/** The colours that styles may call by name. Those spelled with "grey" are not among them. */
-export const colorNames: ReadonlyMap<string, string> = new Map(
+const colorNames: ReadonlyMap<string, string> = new Map(
   Object.entries({
     aliceblue: '#f0f8ff',
     antiquewhite: '#faebd7',
@@ -145,3 +144,8 @@ export const colorNames: ReadonlyMap<string, string> = new Map(
     transparent: 'rgba(255,255,255,0)',
   }),
 );
+
+/** The value of a colour that styles call by its name, in any case and in either spelling of grey. */
+export function colorOfName(name: string): string | undefined {
+  return colorNames.get(name.toLowerCase().replace('grey', 'gray'));
+}

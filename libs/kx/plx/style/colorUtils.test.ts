@@ -12,6 +12,8 @@ describe('ColorUtils', () => {
     ['rgb(1,2,3)', [1, 2, 3, 1], 'rgb(1,2,3)', 'rgba(1,2,3,1)'],
     ['rgba(10, 20, 30, 0.5)', [10, 20, 30, 0.5], 'rgb(10, 20, 30)', 'rgba(10, 20, 30, 0.5)'],
     ['rgb(25 26 37 / 40%)', [25, 26, 37, 0.4], 'rgb(25,26,37)', 'rgb(25 26 37 / 40%)'],
+    ['lightgrey', [211, 211, 211, 1], 'rgb(211,211,211)', 'rgba(211,211,211,1)'],
+    ['currentColor', [Number.NaN, Number.NaN, Number.NaN, 1], 'currentColor', 'currentColor'],
     ['none', [Number.NaN, Number.NaN, Number.NaN, 0], 'none', 'none'],
     ['var(--accent)', [Number.NaN, Number.NaN, Number.NaN, 1], 'var(--accent)', 'var(--accent)'],
   ])('reads %s', (color, channels, rgb, rgba) => {

@@ -1,7 +1,7 @@
 import { ToolkitMath } from '../geom/math.ts';
 import { Cache } from '../util/cache.ts';
 import { type ChannelIndex, channelsOf, componentsOf, isReadable, isRgb, resolveName } from './colorChannels.ts';
-import { colorNames } from './colorNames.ts';
+import { colorOfName } from './colorNames.ts';
 import { makePound, makeRGB, makeRGBA, mixInBrowser } from './colorText.ts';
 import { hsl2rgb, rgb2hsl } from './hsl.ts';
 
@@ -16,7 +16,7 @@ const LEAST_CONTRAST = 4.5;
 const adjusted = new Cache<string, string>(100);
 
 function getColorFromName(name: string | undefined): string | undefined {
-  return name === undefined ? undefined : colorNames.get(name.toLowerCase());
+  return name === undefined ? undefined : colorOfName(name);
 }
 
 function _getChannel(channel: ChannelIndex, color: string): number {
@@ -58,7 +58,8 @@ function _setChannel(channel: ChannelIndex, color: string, value: number | undef
     const at = (index: ChannelIndex) => (index === channel ? value : channels[index]);
     return channel === ALPHA ? makeRGBA(at(RED), at(GREEN), at(BLUE), value) : makePound(at(RED), at(GREEN), at(BLUE));
   }
-  return channel === ALPHA && text.includes('(') ? mixInBrowser('transparent', text, value) : color;
+  const isForBrowser = channel === ALPHA && text !== 'none' && !text.startsWith('#');
+  return isForBrowser ? mixInBrowser('transparent', text, value) : color;
 }
 
 /** Moves a colour by degrees of hue and by fractions of saturation and lightness, as far as their ranges go. */

@@ -1,4 +1,4 @@
-import { colorNames } from './colorNames.ts';
+import { colorOfName } from './colorNames.ts';
 import { leadingCall } from './cssValues.ts';
 
 /** The token when it is a "#" colour, and black for any other word. */
@@ -15,7 +15,7 @@ function parseLeadingColor(text: string, colors: string[]): string {
   const rest = text.trim();
   const call = leadingCall(rest);
   const token = call ?? /^[^\s(]*(?![^\s])/.exec(rest)?.[0];
-  const color = call ?? (token ? (colorNames.get(token.toLowerCase()) ?? parseHexColor(token)) : undefined);
+  const color = call ?? (token ? (colorOfName(token) ?? parseHexColor(token)) : undefined);
   if (!token || !color) return rest;
   colors.push(color);
   return rest.slice(token.length);

@@ -1,4 +1,4 @@
-import { colorNames } from './colorNames.ts';
+import { colorOfName } from './colorNames.ts';
 import { CSSColorUtils } from './cssColorUtils.ts';
 import { leadingCall, splitOutsideBrackets } from './cssValues.ts';
 
@@ -46,7 +46,7 @@ export function readBorder(value: string): Border {
   let width: string | undefined;
   let color: string | undefined;
   for (const item of words(value)) {
-    const named = colorNames.get(item.toLowerCase());
+    const named = colorOfName(item);
     if (named || item.startsWith('#')) color = named ?? CSSColorUtils.parseHexColor(item);
     else if (leadingCall(item)) color = item.replace(/\s*([(),])\s*/g, '$1');
     else if (namedWidths.has(item) || beginsWithNumber(item)) width = namedWidths.get(item) ?? item;
@@ -76,5 +76,5 @@ export function readRepeat(value: string): string {
 export function readColor(value: string): string | undefined {
   const text = value.trim();
   const isColor = text.startsWith('#') || leadingCall(text) !== undefined;
-  return colorNames.get(text.toLowerCase()) ?? (isColor ? value : undefined);
+  return colorOfName(text) ?? (isColor ? value : undefined);
 }
