@@ -42,3 +42,23 @@ test('days, times and choices reach the server as they were meant, far from Gree
     { phone: { timezoneId: 'Pacific/Auckland' } },
   ),
 );
+
+test(
+  'several choices reach the server in their order, and the back button closes nothing but their list',
+  patience,
+  () =>
+    withList(async (list, { page, server }) => {
+      await list.open('Accounts');
+      const [name = ''] = await list.filled();
+      await list.card(name).click();
+      await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+      await page.getByRole('combobox', { name: 'Certificates' }).click();
+      await page.getByRole('option', { name: 'Organic' }).click();
+      await page.getByRole('option', { name: 'HACCP' }).click();
+      await page.goBack();
+      await page.getByRole('listbox', { name: 'Certificates' }).waitFor({ state: 'detached' });
+      await list.press('Save');
+      const sent = () => server.requests.all.filter(({ method }) => method === 'PATCH').map(({ body }) => body);
+      await expect.poll(sent).toEqual([{ Certificates: 'ORGANIC,HACCP' }]);
+    }),
+);
