@@ -82,7 +82,7 @@ export interface ChildFacts {
   readonly isAttachmentType: boolean;
   readonly props: SectionProps;
   readonly hidden: Observable<boolean>;
-  count?: Observable<number>;
+  count?: Observable<number | undefined>;
   isCreateEnabled?: Observable<boolean>;
 }
 

@@ -32,7 +32,8 @@ export function fillChildSection(section: ChildSection, row: model.Row, objectTy
   const records = itemsOf(row.currentValues, childName).map((currentValues) => ({ currentValues }));
   section.items ??= observableArray<unknown>();
   child.isCreateEnabled = write(child.isCreateEnabled, getCreateEnabledForChild(actions, row)[0]);
-  child.count = write(child.count, records.length);
+  // Rows of lists come without their items. That is no zero.
+  child.count = write(child.count, row.currentValues[childName] === undefined ? undefined : records.length);
   const cards = makeCards(section.items.peek().filter(isTemplateItem), template, records, {
     objectType,
     lovs,

@@ -7,7 +7,7 @@ export interface StripTitle {
   readonly name?: string | undefined;
   readonly label?: string | undefined;
   readonly labelSingular?: string | undefined;
-  readonly count?: Changeable<number> | undefined;
+  readonly count?: Changeable<number | undefined>;
 }
 
 export interface StripProperties<Item extends CardItem = CardItem> {
