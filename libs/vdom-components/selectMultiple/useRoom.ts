@@ -23,7 +23,7 @@ export function useRoom(field: RefObject<Element | null>, isOpen: boolean): Room
       const view = { top, bottom: top + (visualViewport?.height ?? window.innerHeight) };
       const box = current.getBoundingClientRect();
       const { side, height } = findRoom(box, view);
-      const isFieldGone = box.bottom <= top + measureHeader() || box.top >= view.bottom;
+      const isFieldGone = box.bottom <= Math.max(top, measureHeader()) || box.top >= view.bottom;
       setRoom((before) => {
         const isSame = before?.side === side && before.height === height && before.isFieldGone === isFieldGone;
         return isSame ? before : { side, height, isFieldGone };
