@@ -100,3 +100,31 @@ test('what came of a call is not lost when the app ends while it is being saved'
     { server: { seed } },
   ),
 );
+
+test('a call that the server refuses leaves no notes there, and is logged once when it is saved again', patience, () =>
+  withList(
+    async (list, { page, server }) => {
+      const reason = 'The month is closed';
+      server.fail({
+        on: 'POST /crmRestApi/resources/latest/interactions',
+        status: 400,
+        body: { 'o:errorDetails': [{ detail: reason }] },
+      });
+      await list.open('Accounts');
+      const [account = ''] = await list.filled();
+      await list.act(account, 'Log a call');
+      await writeUp(page, 'Wants two more freezers');
+      await page.getByText(reason).waitFor();
+      await expect.poll(() => readNew(server, 'wrapUps')).toEqual([]);
+      expect(await field(page, 'Notes').inputValue()).toBe('Wants two more freezers');
+      await list.press('Save');
+      await list.isShown('Accounts');
+      const logged = async () => {
+        const [calls, notes] = [await readNew(server, 'interactions'), await readNew(server, 'wrapUps')];
+        return [calls.length, notes.map(({ CallNotes, InteractionId }) => [CallNotes, InteractionId])];
+      };
+      await expect.poll(logged).toEqual([1, [['Wants two more freezers', expect.any(Number)]]]);
+    },
+    { server: { seed } },
+  ),
+);

@@ -100,9 +100,15 @@ class WaitingMessages {
 
 const waiting = () => Runtime.current.get(WaitingMessages);
 
-/** Lets the conversation of a saved message name what the message is about, as soon as the server has it. */
-export async function rememberMessage(message: model.Row): Promise<void> {
-  const [MessageId, references] = [message.getPrimaryKeyValue(), findReferences(message.currentValues)];
+/**
+ * Lets the conversation of a message name what the message is about, as soon as the server has it. While the message is being
+ * saved, the device knows it by another key than it has in the end.
+ */
+export async function rememberMessage(
+  message: model.Row,
+  MessageId: unknown = message.getPrimaryKeyValue(),
+): Promise<void> {
+  const references = findReferences(message.currentValues);
   if (!isKey(MessageId) || references.length === 0) return;
   await waiting().add({ MessageId, references });
   void ptqProcessedSubscription();

@@ -18,13 +18,13 @@ export function tellFailure(key: string, objectName: string, fallback: TextKey, 
 
 /**
  * Saves the record of a form, on the server or in the queue. Undefined when that failed, which the user is told. `onKept`
- * hears under which key the device has the record, while the server still has to answer.
+ * hears under which key the device has the record, and can keep more about it before the server gets it.
  */
 export async function commitForm(
   stateId: string,
   form: Pick<RecordForm, 'row'>,
   request: actions.CommitRequest,
-  onKept?: (key: string | undefined) => void,
+  onKept?: (key: string | undefined) => unknown,
 ): Promise<model.Row | undefined> {
   const key = `${stateId}-commit`;
   const { objectName } = request;

@@ -2,7 +2,7 @@ import { actions, type model, state, util } from 'vkcore';
 import { getCurrentRow } from '../../navigation/actionHandler.ts';
 import { getRouteDefForSelectorNavigation } from '../../navigation/routeDefHelper.ts';
 import { getRowStack } from '../../navigation/rowStack.ts';
-import { rememberMessage } from '../../records/conversationUtils.ts';
+import { ptqProcessedSubscription, rememberMessage } from '../../records/conversationUtils.ts';
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import type { RecordForm } from '../../records/form/recordForm.ts';
 import { commitForm } from '../../records/form/saveForm.ts';
@@ -73,9 +73,16 @@ export default class ConversationMessagesViewModel extends EditViewModel {
     // They are fields of the form alone.
     for (const name of EMAIL_RECIPIENT_FIELDS) delete row.currentValues[name];
     row.put('MessageContent', toKept(written.MessageContent, row.getSnapshot()?.MessageContent));
-    const saved = await commitForm(visit.stateId, form, this.routerState);
+    let isRemembered = false;
+    // The app may end before the server has answered.
+    const remember = async (key: string | undefined) => {
+      isRemembered = this.#isNew && key !== undefined;
+      if (isRemembered) await rememberMessage(row, key);
+    };
+    const saved = await commitForm(visit.stateId, form, this.routerState, remember);
     if (!saved) row.setCurrentValues({ ...written, recipients: row.get('recipients') });
-    else if (this.#isNew) await rememberMessage(saved);
+    if (isRemembered) void ptqProcessedSubscription();
+    else if (saved && this.#isNew) await rememberMessage(saved);
     return saved;
   }
 

@@ -31,9 +31,9 @@ class UnansweredRows {
 
 /**
  * Hears that the device has a record which is being saved, and under which key: others can name it by that from then on.
- * Nothing where the device can't keep it.
+ * Nothing where the device can't keep it. A promise that it gives is waited for before the server gets the record.
  */
-export type KeptListener = (key: string | undefined) => void;
+export type KeptListener = (key: string | undefined) => unknown;
 
 interface SavedRows {
   readonly rows: readonly Row[];
@@ -63,7 +63,7 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
       }),
     );
   const entries = (await isOfflineWriteEnabled()) ? await layRowsDown(ready) : [];
-  onKept?.(entries[0]?.primaryKey);
+  await onKept?.(entries[0]?.primaryKey);
   try {
     const saved = await sendLaid({
       entries,
