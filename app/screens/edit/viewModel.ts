@@ -9,7 +9,7 @@ import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/
 import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
 import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
-import { makeFormParts } from '../../records/form/formSections.ts';
+import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
 import { commitChildForm, commitForm } from '../../records/form/saveForm.ts';
@@ -26,7 +26,7 @@ import { logGesture } from '../../shell/userActionLog.ts';
 import { isRowUpdatable, setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import type { TemplateItem } from '../../templates/templateItem.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { loadItemPictures } from '../summary/pictures.ts';
+import { loadItemPictures, loadOwnPicture } from '../summary/pictures.ts';
 import { type StripSubject, toPairs } from '../summary/relation.ts';
 import { AccountAddress } from './accountAddress.ts';
 import { AppointmentRecurrence } from './appointments/appointmentRecurrence.ts';
@@ -148,6 +148,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     this.prepareForm(form, visit);
     for (const section of form.sections.peek()) {
       if (section.kind === 'child') void loadItemPictures(visit, section, subject.row);
+      for (const field of formFieldsOf(section)) {
+        if (field.rawDisplayType === 'avatar') void loadOwnPicture(field, this.routerState.objectName, subject.row);
+      }
     }
     checkAndDisableCopyPaste();
     this.#followAccount();

@@ -31,7 +31,7 @@ export async function loadOwnPicture(field: LayoutField, objectName: string, row
   if (isEmpty(field.avatarId) || entry()?.isLoading) return;
   const request = { objectName, row: row.getCurrentValues() };
   await state.store.dispatch(actions.fetchAvatar(objectName, key, String(field.avatarId), request));
-  await setAvatarForField(field, entry()?.data);
+  await setAvatarForField(field, entry());
 }
 
 /** Shows the pictures of those items of a child collection that have a card on the page. */

@@ -64,6 +64,7 @@ export class RecordPage {
   /** The card that was tapped, until the record itself is there. */
   #tapped: model.Row | undefined;
   #isToReadAgain = false;
+  #pictureId: unknown;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -140,7 +141,17 @@ export class RecordPage {
       this.contextualActions.value = getContextualActionsToBeRendered(plan.template[0]?.contextualActions, row);
     });
     for (const section of plan.template.filter(isChild)) void loadItemPictures(this.visit, section, row);
+    this.#showPicture(row);
     if (isFirst) this.#loadRest(row);
+  }
+
+  /** The card that the user has come from need not know of it, and a save may have brought another one. */
+  #showPicture(row: model.Row): void {
+    const [head] = this.plan.template;
+    const field = head?.kind === 'card' ? head.avatarItem : undefined;
+    if (!field || field.avatarId === this.#pictureId) return;
+    this.#pictureId = field.avatarId;
+    void loadOwnPicture(field, this.objectName, row);
   }
 
   /** Asks for the record by the values of a row. */
@@ -162,8 +173,6 @@ export class RecordPage {
 
   #loadRest(row: model.Row): void {
     const { objectName, visit, plan } = this;
-    const [head] = plan.template;
-    if (head?.kind === 'card' && head.avatarItem) void loadOwnPicture(head.avatarItem, objectName, row);
     for (const records of plan.related) {
       visit.follow(
         () => records.rows,

@@ -1,6 +1,6 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
-import { util } from 'vkcore';
+import { type ShownFile, showDeviceFile } from '../../../device/shownFile.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
@@ -21,7 +21,7 @@ const choice = (value: PictureSource, icon: string, label: string) => ({ name: v
 
 export class InputAvatarViewModel {
   readonly translate = translate;
-  readonly #taken = observable('');
+  readonly #taken = observable<ShownFile | undefined>(undefined);
 
   constructor(private readonly context: ViewModelContext<FieldProperties>) {
     context.element.classList.add('kx-vkm-component');
@@ -29,11 +29,15 @@ export class InputAvatarViewModel {
 
   /** The one that was just taken, or that of the record. */
   get picture(): string {
-    return this.#taken.value || (this.context.properties.item.imgValue?.value ?? '');
+    return this.#taken.value?.url ?? this.context.properties.item.imgValue?.value ?? '';
   }
 
   get isReadOnly(): boolean {
     return this.context.properties.item.readonly.value;
+  }
+
+  disconnected(): void {
+    this.#taken.peek()?.release();
   }
 
   chooseSource(event: Event): void {
@@ -51,7 +55,9 @@ export class InputAvatarViewModel {
   async #take(source: PictureSource): Promise<void> {
     const url = await takePicture(source);
     if (!url) return;
-    this.#taken.value = util.File.convertDeviceFilePathForWebview(url);
+    const shown = await showDeviceFile(url);
+    this.#taken.peek()?.release();
+    this.#taken.value = shown;
     const { name, props } = this.context.properties.item;
     const title = url.slice(url.lastIndexOf('/') + 1);
     raise<PictureDetail>(this.context.element, 'childDispatch', { name, url, title, childName: props.childName });
