@@ -83,3 +83,31 @@ test('of what was shared before the app was ready, the last finds its record', p
     expect(bodies(journey).filter((body) => body?.includes(content))).toHaveLength(1);
   }),
 );
+
+test('a picture of a contact that is taken in the form is seen on the web', patience, () =>
+  travel(async (journey) => {
+    const { page } = journey;
+    const openContact = async () => {
+      await signIn(page);
+      await page.getByRole('heading', { name: ', Niamh' }).waitFor();
+      await press(page, 'Menu');
+      await page.locator('#askCorvane').getByText('Contacts', { exact: true }).click();
+      await page.locator('.record-list > li').first().click();
+    };
+    const picture = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==';
+    await openPhone(journey);
+    await openContact();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+    await press(page, 'Add picture');
+    const chooser = page.waitForEvent('filechooser');
+    await page.getByText('Choose a photo', { exact: true }).click();
+    await (await chooser).setFiles({ name: 'kim.png', mimeType: 'image/png', buffer: Buffer.from(picture, 'base64') });
+    await page.getByRole('img', { name: 'Attachment' }).waitFor();
+    await press(page, 'Save');
+    await expect.poll(() => bodies(journey).filter((body) => body?.includes(picture))).toHaveLength(1);
+    await page.goto('/');
+    await acceptLicence(page);
+    await openContact();
+    await page.locator('#summary-page img[src^="data:image/png"]').waitFor();
+  }),
+);
