@@ -181,3 +181,16 @@ it.each([
   await expect.poll(() => document.querySelector('#overlay, .slideRightOpen, .ask-corvane-covers')).toBeNull();
   expect(gestures()).toEqual(['navigator_open', ...logged]);
 });
+
+it('fills the menu only once it is known what the user may do', async () => {
+  const read = vi.spyOn(services.FeatureDefinitionProvider.prototype, 'getAllActiveFeatures');
+  read.mockReturnValue(new Promise(() => {}));
+  drawer.remove();
+  drawer = await pack.show('kx-vkm-ask-corvane');
+  await press('Menu');
+  expect(read).not.toHaveBeenCalled();
+  await press('Navigation Pane Close');
+  webstore.WebStoreFactory.getSessionStore().set(Constants.BOOTSTRAP_COMPLETE_FLAG, 'yes');
+  await press('Menu');
+  expect(read).toHaveBeenCalled();
+});

@@ -3,6 +3,7 @@ import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs
 import { batch, computed, observable, watch } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
+import { isAppReady } from '../../../navigation/arrival.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { announce } from '../../../shell/accessibility.ts';
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
@@ -50,7 +51,9 @@ export class askCorvaneViewModel implements ViewModel {
     logGesture(UserActionType.NAVIGATOR_OPEN);
     this.#cover.show(this.closePane);
     this.#slidePane(true);
-    if (this.navigationPaneItems.peek().length <= fixedItemCount) void this._populateNavigationPaneItems();
+    // Before the start is over, nobody knows what the user may do, and screens would open without their create button.
+    const isMissing = isAppReady() && this.navigationPaneItems.peek().length <= fixedItemCount;
+    if (isMissing) void this._populateNavigationPaneItems();
     this.#find('.navigation-strip-container')?.scrollTo(0, 0);
     this.#find('.navigation-item')?.focus({ preventScroll: true });
   };
