@@ -1,0 +1,51 @@
+export interface Scheduled {
+  isRunning(): boolean;
+  play(): void;
+  /** Takes the animation to a moment, in milliseconds since the epoch. True when it has ended. */
+  processTime(now: number): boolean;
+}
+
+/** Moves all animations of one drawing on, in one loop of frames that rests while there are none. */
+export class AnimationScheduler {
+  readonly #items = new Set<Scheduled>();
+  #frame: number | undefined;
+
+  addScheduled(item: Scheduled): void {
+    this.#items.add(item);
+    this.play();
+  }
+
+  removeScheduled(item: Scheduled): void {
+    this.#items.delete(item);
+  }
+
+  play(): void {
+    if (this.#frame !== undefined) return;
+    this.#requestFrame();
+    for (const item of this.#items) if (!item.isRunning()) item.play();
+  }
+
+  #requestFrame(): void {
+    this.#frame = requestAnimationFrame(() => this.#advance());
+  }
+
+  #advance(): void {
+    const now = Date.now();
+    try {
+      for (const item of this.#items) this.#advanceItem(item, now);
+    } finally {
+      this.#frame = undefined;
+      if (this.#items.size > 0) this.#requestFrame();
+    }
+  }
+
+  /** One that fails has ended, and the others go on with the next frame. */
+  #advanceItem(item: Scheduled, now: number): void {
+    let hasEnded = true;
+    try {
+      hasEnded = item.processTime(now);
+    } finally {
+      if (hasEnded) this.#items.delete(item);
+    }
+  }
+}

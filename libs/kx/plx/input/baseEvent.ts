@@ -1,0 +1,37 @@
+import type { Displayable } from '../scene/displayable.ts';
+import { findOwner } from '../scene/owners.ts';
+
+/** Input from the page, with the node of the drawing that it met. */
+export class BaseEvent<Native extends Event = Event> {
+  readonly type: string;
+  readonly target: Displayable | undefined;
+  readonly #native: Native;
+  #isStopped = false;
+
+  constructor(native: Native, type = native.type) {
+    this.type = type;
+    this.#native = native;
+    this.target = native.target instanceof Node ? findOwner(native.target) : undefined;
+  }
+
+  static FindDisplayable(element: Node | null): Displayable | undefined {
+    return findOwner(element);
+  }
+
+  getNativeEvent(): Native {
+    return this.#native;
+  }
+
+  preventDefault(): void {
+    if (this.#native.cancelable) this.#native.preventDefault();
+  }
+
+  stopPropagation(): void {
+    this.#native.stopPropagation();
+    this.#isStopped = true;
+  }
+
+  isPropagationStopped(): boolean {
+    return this.#isStopped;
+  }
+}

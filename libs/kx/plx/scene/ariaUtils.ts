@@ -1,0 +1,21 @@
+const DELIMITERS = { states: ', ', description: '. ' } as const;
+
+/**
+ * Labels may come with the tags of a tooltip: a line break becomes "; ", bold and italic go, and other markup is read out as it
+ * stands.
+ */
+function processAriaLabel(text: string): string;
+function processAriaLabel(text: string | undefined): string | undefined;
+function processAriaLabel(text: string | undefined): string | undefined {
+  return text
+    ?.replace(/<|&#60;/g, '&lt;')
+    .replace(/>|&#62;/g, '&gt;')
+    .replace(/&lt;\/?[bi]&gt;/g, '')
+    .replace(/\n|&#92;n|&lt;br\/?&gt;/g, '; ');
+}
+
+export const AriaUtils = {
+  ARIA_LABEL_STATE_DELIMITER: DELIMITERS.states,
+  ARIA_LABEL_DESC_DELIMITER: DELIMITERS.description,
+  processAriaLabel,
+} as const;

@@ -1,0 +1,364 @@
+import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
+import { AnimationScheduler } from '../anim/animationScheduler.ts';
+import { Point } from '../geom/point.ts';
+import type { BaseEvent } from '../input/baseEvent.ts';
+import { CSSStyle } from '../style/cssStyle.ts';
+import { Agent } from '../util/agent.ts';
+import { Definitions } from './definitions.ts';
+import type { Displayable } from './displayable.ts';
+import { DrawingAria } from './drawingAria.ts';
+import { KeyboardOrder } from './keyboardOrder.ts';
+import { Stage } from './stage.ts';
+import { createElement, setAttributes } from './svgElements.ts';
+import { resetUniqueIds } from './uniqueIds.ts';
+
+const DEFAULT_FONT_FAMILY = "-apple-system,BlinkMacSystemFont,'Segoe UI','Helvetica Neue',Arial,sans-serif";
+
+let contexts = 0;
+
+/** What a widget lends to the drawing inside it, so that dates and numbers read as elsewhere in the app. */
+export interface LocaleHelpers {
+  createNumberConverter?(options?: object): { format(value: number): string };
+  isoToDateConverter?(value: unknown): unknown;
+  /** A date as local time with its distance from UTC. Anything else comes back as it is. */
+  dateToIsoWithTimeZoneConverter?(value: unknown): unknown;
+}
+
+type AttachedCallback = (element: Element) => void;
+type RendererContext = Readonly<Record<string, unknown>>;
+
+const normalizeFamily = (family: string) => family.replaceAll(', ', ',').replaceAll('"', "'");
+
+/** One drawing on one element of the page, with all that its components share. */
+export class Context {
+  static readonly DEFAULT_FONT_SIZE = CSSStyle.DEFAULT_FONT_SIZE;
+
+  /** As the style sheets of the element have them; texts are measured by them. */
+  letterSpacing: string | undefined;
+  wordSpacing: string | undefined;
+  fontVariantNumeric: string | undefined;
+  /** Names of the options that hold data: they are handed on as they are, never copied. */
+  dataProviderProps: readonly string[] = [];
+
+  readonly #root: SVGSVGElement;
+  readonly #container: HTMLElement;
+  readonly #reference: HTMLElement | undefined;
+  readonly #definitions = new Definitions();
+  readonly #stage: Stage;
+  readonly #keyboard = new KeyboardOrder();
+  readonly #dndManagers: object[] = [];
+  readonly #aria: DrawingAria;
+  #sizingSvg: SVGSVGElement | undefined;
+  #fontFamily = DEFAULT_FONT_FAMILY;
+  #fontSize = Context.DEFAULT_FONT_SIZE;
+  #fontWeight = '400';
+  #scheduler: AnimationScheduler | undefined;
+  #readingDirection: 'ltr' | 'rtl' | undefined;
+  #isOffscreen: boolean | undefined;
+  #localeHelpers: LocaleHelpers = {};
+  #tooltipAttached: AttachedCallback | undefined;
+  #overlayAttached: AttachedCallback | undefined;
+  #fixContext: ((context: RendererContext) => RendererContext) | undefined;
+  #isCustomElement = false;
+  #lastEvent: { readonly native: Event; readonly event: BaseEvent } | undefined;
+  #isDestroyed = false;
+
+  /** Positions on the page are counted from the reference element, where there is one. */
+  constructor(container: HTMLElement, id?: string, reference?: HTMLElement) {
+    this.#container = container;
+    this.#reference = reference;
+    this.#aria = new DrawingAria(container);
+    this.#root = createElement('svg', id && `${id}_svg`);
+    container.append(this.#root);
+    this.addSizingSvg();
+    this.#stage = new Stage(this, this.#root, `${id || `_plx${contexts}`}_stage`);
+    contexts++;
+    this.#root.append(this.#definitions.element, this.#stage.getElem());
+    this.#writeFont();
+  }
+
+  static requestAnimationFrame(callback: FrameRequestCallback): number {
+    return requestAnimationFrame(callback);
+  }
+
+  static cancelAnimationFrame(request: number): void {
+    cancelAnimationFrame(request);
+  }
+
+  /** For pictures that are compared with earlier ones, between two drawings. */
+  static resetUniqueSeeds(): void {
+    resetUniqueIds();
+  }
+
+  /** A drawing on another element, for the same widget. */
+  createContext(container: HTMLElement, id?: string, reference?: HTMLElement): Context {
+    const context = new Context(container, id, reference);
+    context.dataProviderProps = this.dataProviderProps;
+    context.setLocaleHelpers(this.#localeHelpers);
+    context.setReadingDirection(this.#readingDirection);
+    return context;
+  }
+
+  /** The widget empties its element by itself. */
+  destroy(): void {
+    this.#isDestroyed = true;
+  }
+
+  getSvgDocument(): SVGSVGElement {
+    return this.#root;
+  }
+
+  getContainer(): HTMLElement {
+    return this.#container;
+  }
+
+  getStage(): Stage {
+    return this.#stage;
+  }
+
+  getRootAttribute(name: string): string | null {
+    return this.#root.getAttribute(name);
+  }
+
+  getSizingSvg(): SVGSVGElement | undefined {
+    return this.#sizingSvg;
+  }
+
+  /** Lets the drawing fill its element without making it larger, where the browser needs help with that. */
+  addSizingSvg(): void {
+    if (this.#sizingSvg || (Agent.engine !== 'blink' && Agent.browser !== 'safari')) return;
+    Object.assign(this.#root.style, { position: 'absolute', left: '0px', top: '0px', padding: 'inherit' });
+    this.#sizingSvg = createElement('svg');
+    Object.assign(this.#sizingSvg.style, { width: '100%', height: '100%' });
+    this.#root.after(this.#sizingSvg);
+  }
+
+  removeSizingSvg(): void {
+    if (!this.#sizingSvg) return;
+    Object.assign(this.#root.style, { position: '', left: '', top: '', padding: '' });
+    this.#sizingSvg.remove();
+    this.#sizingSvg = undefined;
+  }
+
+  /** For elements of the page that lie over the drawing. */
+  createOverlayDiv(): HTMLDivElement {
+    const overlay = document.createElement('div');
+    Object.assign(overlay.style, { position: 'relative', top: '-100%' });
+    return overlay;
+  }
+
+  getDefaultFontFamily(): string {
+    return this.#fontFamily;
+  }
+
+  setDefaultFontFamily(family: string | undefined): void {
+    if (family) this.#fontFamily = normalizeFamily(family);
+    this.#writeFont();
+  }
+
+  isDefaultFontFamily(family: string): boolean {
+    return normalizeFamily(family) === this.#fontFamily;
+  }
+
+  getDefaultFontSize(): string {
+    return this.#fontSize;
+  }
+
+  setDefaultFontSize(size: string | undefined): void {
+    if (size) this.#fontSize = size;
+    this.#writeFont();
+  }
+
+  getDefaultFontWeight(): string {
+    return this.#fontWeight;
+  }
+
+  setDefaultFontWeight(weight: string | undefined): void {
+    if (weight) this.#fontWeight = weight;
+    this.#writeFont();
+  }
+
+  /** By which look of the framework components choose between their own two. */
+  getThemeBehavior(): string | undefined {
+    const behavior = ThemeUtils.parseJSONFromFontFamily('kx-theme-json')?.behavior;
+    return typeof behavior === 'string' ? behavior : undefined;
+  }
+
+  /** What nodes refer to by their own setters. The methods below are for definitions that somebody makes by hand. */
+  getDefinitions(): Definitions {
+    return this.#definitions;
+  }
+
+  getDefs(): SVGDefsElement {
+    return this.#definitions.element;
+  }
+
+  appendDefs(element: Element): void {
+    this.#definitions.append(element);
+  }
+
+  removeDefs(element: Element): void {
+    this.#definitions.remove(element);
+  }
+
+  getScheduler(): AnimationScheduler {
+    this.#scheduler ??= new AnimationScheduler();
+    return this.#scheduler;
+  }
+
+  getStageAbsolutePosition(): Point {
+    const { x, y } = Agent.getElementPosition(this.#reference ?? this.#root.parentElement ?? this.#root);
+    return new Point(Math.trunc(x), Math.trunc(y));
+  }
+
+  pageToStageCoords(x: number, y: number): Point {
+    const stage = this.getStageAbsolutePosition();
+    return new Point(x - stage.x, y - stage.y);
+  }
+
+  stageToPageCoords(x: number, y: number): Point {
+    const stage = this.getStageAbsolutePosition();
+    return new Point(x + stage.x, y + stage.y);
+  }
+
+  /** Whether the drawing is scrolled out of sight. Known until `resetIsOffscreen`, unless it is to be measured anew. */
+  isOffscreen(isAnew = false): boolean {
+    if (!isAnew && this.#isOffscreen !== undefined) return this.#isOffscreen;
+    const { left, right, top, bottom } = this.#root.getBoundingClientRect();
+    const { clientWidth, clientHeight } = document.documentElement;
+    const isOffscreen =
+      bottom < 0 || right < 0 || top > (innerHeight || clientHeight) || left > (innerWidth || clientWidth);
+    if (!isAnew) this.#isOffscreen = isOffscreen;
+    return isOffscreen;
+  }
+
+  resetIsOffscreen(): void {
+    this.#isOffscreen = undefined;
+  }
+
+  /** False while the page does not show the element, so that nothing in it could be measured. */
+  isReadyToRender(): boolean {
+    if (this.#isDestroyed) return false;
+    if (this.#container.offsetParent) return true;
+    const { position, display } = getComputedStyle(this.#container);
+    return position === 'fixed' && display !== 'none';
+  }
+
+  getReadingDirection(): 'ltr' | 'rtl' | undefined {
+    return this.#readingDirection;
+  }
+
+  setReadingDirection(direction: 'ltr' | 'rtl' | undefined): void {
+    this.#readingDirection = direction;
+  }
+
+  getLocaleHelpers(): LocaleHelpers {
+    return this.#localeHelpers;
+  }
+
+  setLocaleHelpers(helpers: LocaleHelpers): void {
+    this.#localeHelpers = helpers;
+  }
+
+  getNumberConverter(options?: object): { format(value: number): string } | undefined {
+    return this.#localeHelpers.createNumberConverter?.(options);
+  }
+
+  getTooltipAttachedCallback(): AttachedCallback | undefined {
+    return this.#tooltipAttached;
+  }
+
+  /** The framework has to hear of elements that a tooltip, or an overlay, brings into the page. */
+  setTooltipAttachedCallback(callback: AttachedCallback | undefined): void {
+    this.#tooltipAttached = callback;
+  }
+
+  getOverlayAttachedCallback(): AttachedCallback | undefined {
+    return this.#overlayAttached;
+  }
+
+  setOverlayAttachedCallback(callback: AttachedCallback | undefined): void {
+    this.#overlayAttached = callback;
+  }
+
+  setFixContextCallback(callback: ((context: RendererContext) => RendererContext) | undefined): void {
+    this.#fixContext = callback;
+  }
+
+  /** What a renderer of the application gets, as its widget wants it to look. */
+  fixRendererContext(context: RendererContext): RendererContext {
+    return this.#fixContext?.(context) ?? context;
+  }
+
+  isCustomElement(): boolean {
+    return this.#isCustomElement;
+  }
+
+  setCustomElement(isCustomElement: boolean): void {
+    this.#isCustomElement = isCustomElement;
+  }
+
+  setAriaLabel(label?: string): void {
+    this.#aria.setLabel(label);
+  }
+
+  setAriaRole(role?: string): void {
+    this.#aria.setRole(role);
+  }
+
+  /** Tells screen readers which node has the keyboard. */
+  setActiveElement(node: Displayable): void {
+    this.#aria.setActive(node);
+  }
+
+  /** The parts between which the Tab key moves. The first one has the keyboard. */
+  setKeyboardFocusArray(order: readonly Displayable[]): void {
+    this.#keyboard.set(order);
+  }
+
+  getCurrentKeyboardFocus(): Displayable | undefined {
+    return this.#keyboard.current;
+  }
+
+  setCurrentKeyboardFocus(node: Displayable): boolean {
+    return this.#keyboard.moveTo(node);
+  }
+
+  nextKeyboardFocus(): Displayable | undefined {
+    return this.#keyboard.moveBy(1);
+  }
+
+  previousKeyboardFocus(): Displayable | undefined {
+    return this.#keyboard.moveBy(-1);
+  }
+
+  /** With the key that brought the keyboard into the drawing. */
+  resetCurrentKeyboardFocus(event: Pick<KeyboardEvent, 'key' | 'shiftKey'>): void {
+    this.#keyboard.enterBy(event);
+  }
+
+  /** Event managers that take part in drag and drop, in their order. */
+  addDndEventManager(manager: object): void {
+    this.#dndManagers.push(manager);
+  }
+
+  removeDndEventManager(manager: object): void {
+    const at = this.#dndManagers.indexOf(manager);
+    if (at >= 0) this.#dndManagers.splice(at, 1);
+  }
+
+  isLastDndEventManager(manager: object): boolean {
+    return this.#dndManagers.at(-1) === manager;
+  }
+
+  /** One object for an event of the page, however many nodes handle it: what one notes on it, the others see. */
+  shareEvent(native: Event, wrap: () => BaseEvent): BaseEvent {
+    if (this.#lastEvent?.native !== native) this.#lastEvent = { native, event: wrap() };
+    return this.#lastEvent.event;
+  }
+
+  #writeFont(): void {
+    const [size, family, weight] = [this.#fontSize, this.#fontFamily, this.#fontWeight];
+    setAttributes(this.#stage.getElem(), { 'font-size': size, 'font-family': family, 'font-weight': weight });
+  }
+}

@@ -1,0 +1,236 @@
+import type { Id } from '../component/contract.ts';
+import { Point } from '../geom/point.ts';
+import { Rectangle } from '../geom/rectangle.ts';
+import { Agent } from '../util/agent.ts';
+import { AriaUtils } from './ariaUtils.ts';
+import type { ClipPath } from './clipPath.ts';
+import type { Container } from './container.ts';
+import type { Context } from './context.ts';
+import { DisplayableUtils } from './displayableUtils.ts';
+import { ListeningNode } from './listeningNode.ts';
+import type { Mask } from './mask.ts';
+import { setOwner } from './owners.ts';
+import type { Shadow } from './shadow.ts';
+import { createShadowFilter, type Shaded } from './shadowFilter.ts';
+import { setAttribute, urlOf } from './svgElements.ts';
+import { uniqueIds } from './uniqueIds.ts';
+
+/** The text of a short description. Those that are functions get the record of their item. */
+export type ShortDesc = string | ((context: unknown) => string | undefined) | undefined;
+
+/** Everything that is drawn. Its own space is that of its content, inside its transform. */
+export class Displayable extends ListeningNode {
+  #parent: Container | undefined;
+  #clipPath: ClipPath | undefined;
+  #mask: Mask | undefined;
+  #shadows: readonly Shadow[] = [];
+  #filter: SVGFilterElement | undefined;
+  #ariaRole: string | undefined;
+  #ariaProperties: Map<string, unknown> | undefined;
+
+  constructor(context: Context, tag: string, id?: Id) {
+    super(context, tag, id);
+    setOwner(this._elem, this);
+  }
+
+  static resolveShortDesc(description: ShortDesc, getContext: () => unknown): string | undefined {
+    return typeof description === 'function' ? description(getContext()) : description;
+  }
+
+  /** What a screen reader says of an item: its description, then its states. */
+  static generateAriaLabel(
+    description: ShortDesc,
+    states: readonly string[] = [],
+    getContext: () => unknown = () => undefined,
+  ): string {
+    const text = Displayable.resolveShortDesc(description, getContext);
+    return [text, states.join(AriaUtils.ARIA_LABEL_STATE_DELIMITER)]
+      .filter(Boolean)
+      .join(AriaUtils.ARIA_LABEL_DESC_DELIMITER);
+  }
+
+  getParent(): Container | undefined {
+    return this.#parent;
+  }
+
+  /** For containers alone: it moves nothing. */
+  setParent(parent: Container | undefined): void {
+    this.#parent = parent;
+  }
+
+  removeFromParent(): void {
+    this.#parent?.removeChild(this);
+  }
+
+  isDescendantOf(node: Displayable | undefined): boolean {
+    for (let at = this.#parent; at; at = at.getParent()) if (at === node) return true;
+    return false;
+  }
+
+  /** Cuts the node, in the space of its parent. */
+  setClipPath(clip?: ClipPath): void {
+    const old = this.#clipPath;
+    if (clip?.getId() === old?.getId()) return;
+    const definitions = this.getCtx().getDefinitions();
+    this.#clipPath = clip;
+    if (clip && this.hasTransform()) this.wrapInOuterElem();
+    setAttribute(this.getOuterElem(), 'clip-path', clip && urlOf(definitions.useClipPath(clip)));
+    if (old) definitions.releaseClipPath(old);
+  }
+
+  setMask(mask?: Mask): void {
+    const old = this.#mask;
+    if (mask === old) return;
+    const definitions = this.getCtx().getDefinitions();
+    this.#mask = mask;
+    if (mask && this.hasTransform()) this.wrapInOuterElem();
+    setAttribute(this.getOuterElem(), 'mask', mask && urlOf(definitions.useMask(mask)));
+    if (old) definitions.releaseMask(old);
+  }
+
+  addDrawEffect(effect: Shadow): void {
+    this.#shadows = [...this.#shadows, effect];
+    this.#applyDrawEffects();
+  }
+
+  removeAllDrawEffects(): void {
+    if (this.#shadows.length === 0) return;
+    this.#shadows = [];
+    this.#applyDrawEffects();
+  }
+
+  /** Whether there is nothing but a stroke that could throw a shadow. */
+  requiresStrokeAdjustmentForShadow(): boolean {
+    return false;
+  }
+
+  localToStage(point: Point): Point {
+    let result = new Point(point.x, point.y);
+    for (const node of this.getPathToStage()) result = node.getMatrix().transformPoint(result);
+    return result;
+  }
+
+  stageToLocal(point: Point): Point {
+    let result = new Point(point.x, point.y);
+    for (const node of this.getPathToStage().reverse()) result = node.getMatrix().invert().transformPoint(result);
+    return result;
+  }
+
+  /** The node itself, its parent and so on. */
+  getPathToStage(): Displayable[] {
+    const path: Displayable[] = [this];
+    for (let at = this.#parent; at; at = at.getParent()) path.push(at);
+    return path;
+  }
+
+  /** Takes a box from the space of this node to that of another one. Two corners are enough, as long as nothing is rotated. */
+  ConvertCoordSpaceRect(box: Rectangle, target?: Displayable): Rectangle;
+  ConvertCoordSpaceRect(box: Rectangle | undefined, target?: Displayable): Rectangle | undefined;
+  ConvertCoordSpaceRect(box: Rectangle | undefined, target?: Displayable): Rectangle | undefined {
+    if (!box || !target || target === this) return box;
+    const convert = (x: number, y: number) => target.stageToLocal(this.localToStage(new Point(x, y)));
+    const [one, other] = [convert(box.x, box.y), convert(box.x + box.w, box.y + box.h)];
+    return new Rectangle(
+      Math.min(one.x, other.x),
+      Math.min(one.y, other.y),
+      Math.abs(one.x - other.x),
+      Math.abs(one.y - other.y),
+    );
+  }
+
+  /** What the browser measures, in the space of this node. Undefined where it can't, as when the page does not show the element. */
+  GetSvgDimensions(): Rectangle | undefined {
+    return DisplayableUtils.getSvgDimensions(this.getElem());
+  }
+
+  /** The box of the node without its stroke, in its own space or in that of another node. Empty where it can't be measured. */
+  getDimensions(target?: Displayable): Rectangle {
+    return this.ConvertCoordSpaceRect(this.GetSvgDimensions(), target) ?? new Rectangle();
+  }
+
+  getDimensionsWithStroke(target?: Displayable): Rectangle | undefined {
+    return this.GetDimensionsWithStroke(target);
+  }
+
+  GetDimensionsWithStroke(target?: Displayable): Rectangle | undefined {
+    return this.ConvertCoordSpaceRect(this.GetElemDimensionsWithStroke(), target);
+  }
+
+  /** Shapes add half the width of their stroke on each side. */
+  GetElemDimensionsWithStroke(): Rectangle | undefined {
+    return this.GetSvgDimensions();
+  }
+
+  getAriaRole(): string | undefined {
+    return this.#ariaRole;
+  }
+
+  /** Reaches the page with `applyAriaProperties` where items get their labels only when the keyboard reaches them. */
+  setAriaRole(role?: string, isForNow = false): void {
+    this.#ariaRole = role;
+    if (isForNow || !Agent.deferAriaCreation()) setAttribute(this.GetAriaElem(), 'role', role || undefined);
+  }
+
+  getAriaProperty(name: string): unknown {
+    return this.#ariaProperties?.get(name);
+  }
+
+  /** The name is the one without "aria-". */
+  setAriaProperty(name: string, value: unknown, isForNow = false): void {
+    if (!name) return;
+    this.#ariaProperties ??= new Map();
+    this.#ariaProperties.set(name, value);
+    if (isForNow || !Agent.deferAriaCreation()) this.#writeAriaProperty(name, value);
+  }
+
+  /** Writes what has waited for the keyboard. */
+  applyAriaProperties(): void {
+    if (!Agent.deferAriaCreation()) return;
+    setAttribute(this.GetAriaElem(), 'role', this.#ariaRole || undefined);
+    for (const [name, value] of this.#ariaProperties ?? []) this.#writeAriaProperty(name, value);
+  }
+
+  /** Lets go of what the drawing keeps for this node. It stays where it stands: `removeFromParent` takes it away. */
+  destroy(): void {
+    this.removeAllDrawEffects();
+    this.setClipPath();
+    this.setMask();
+    if (this.getFill()) this.setFill();
+    if (this.getStroke()) this.setStroke();
+  }
+
+  /** The element that a screen reader meets. */
+  protected GetAriaElem(): SVGElement {
+    return this.getElem();
+  }
+
+  #writeAriaProperty(name: string, value: unknown): void {
+    const text = value === undefined || value === null || value === '' ? undefined : String(value);
+    setAttribute(this.GetAriaElem(), `aria-${name}`, name === 'label' ? AriaUtils.processAriaLabel(text) : text);
+  }
+
+  #applyDrawEffects(): void {
+    this.#filter?.remove();
+    this.#filter = undefined;
+    if (this.#shadows.length > 0) {
+      if (this.hasTransform()) this.wrapInOuterElem();
+      this.#filter = createShadowFilter(uniqueIds.filter.next('filt'), this.#shadows, this.#measureForShadow());
+      this.getCtx().appendDefs(this.#filter);
+    }
+    setAttribute(this.getOuterElem(), 'filter', this.#filter && urlOf(this.#filter.id));
+  }
+
+  #measureForShadow(): Shaded {
+    const context = this.getCtx();
+    const isOnStage = this.isDescendantOf(context.getStage());
+    const box = isOnStage ? this.getDimensions() : DisplayableUtils.getDimensionsForced(context, this);
+    const [, , scaleX, scaleY] = this.getMatrix()._decompose();
+    return {
+      // A node without any extent is not on show yet, where a line has one of the two.
+      box: box.w === 0 && box.h === 0 ? undefined : box,
+      scale: [scaleX, scaleY],
+      strokeWidth: this.getStroke()?.getWidth(),
+      isStrokeOnly: this.requiresStrokeAdjustmentForShadow(),
+    };
+  }
+}

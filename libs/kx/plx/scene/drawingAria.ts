@@ -1,0 +1,51 @@
+import { Agent } from '../util/agent.ts';
+import { AriaUtils } from './ariaUtils.ts';
+import type { Displayable } from './displayable.ts';
+import { setAttribute } from './svgElements.ts';
+
+/** Elements that have their label from a drawing. One that the application gave stays. */
+const labelled = new WeakSet<Element>();
+
+function newActiveId(node: Displayable): string {
+  const id = node.getId();
+  const random = Agent.isEnvironmentTest() ? '' : Math.floor(Math.random() * 1e9);
+  return `_plxActiveElement${random}${typeof id === 'string' || typeof id === 'number' ? `_${id}` : ''}`;
+}
+
+/** What screen readers learn from the element around a drawing. */
+export class DrawingAria {
+  readonly #element: Element;
+  /** The application's own role stays, too. */
+  readonly #hasOwnRole: boolean;
+  /** The element that got an id because it was active. */
+  #active: Element | undefined;
+
+  constructor(element: Element) {
+    this.#element = element;
+    this.#hasOwnRole = element.hasAttribute('role');
+  }
+
+  setLabel(label: string | undefined): void {
+    if (this.#element.hasAttribute('aria-label') && !labelled.has(this.#element)) return;
+    labelled.add(this.#element);
+    setAttribute(this.#element, 'aria-label', AriaUtils.processAriaLabel(label) || undefined);
+  }
+
+  setRole(role: string | undefined): void {
+    if (!this.#hasOwnRole) setAttribute(this.#element, 'role', role || undefined);
+  }
+
+  setActive(node: Displayable): void {
+    this.#active?.removeAttribute('id');
+    this.#active = undefined;
+    const element = node.getElem();
+    if (!element.id) {
+      element.id = newActiveId(node);
+      this.#active = element;
+    }
+    node.applyAriaProperties();
+    if (this.#element.getAttribute('role') === 'application') {
+      this.#element.setAttribute('aria-activedescendant', element.id);
+    }
+  }
+}

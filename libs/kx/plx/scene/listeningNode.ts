@@ -1,0 +1,52 @@
+import { DomEventFactory } from '../input/domEventFactory.ts';
+import { isCapture, type Listener, type ListenerOptions, Listeners, type ToolkitEvent } from './listeners.ts';
+import { PaintedNode } from './paintedNode.ts';
+
+type NativeListener = (event: Event) => void;
+
+/** A node that gets the input which meets its element, and the events that components send by `FireListener`. */
+export abstract class ListeningNode extends PaintedNode {
+  #listeners: Listeners | undefined;
+  /** By phase, so that they can be taken away again. */
+  readonly #native: { bubble?: NativeListener; capture?: NativeListener } = {};
+
+  addEvtListener<E extends ToolkitEvent>(type: string, listener: (event: E) => void, options?: ListenerOptions): void;
+  addEvtListener(type: string, listener: Listener, options?: ListenerOptions): void {
+    this.#listeners ??= new Listeners();
+    if (this.#listeners.add(type, isCapture(options), listener)) {
+      this.AddElemListener(type, this.#nativeListener(isCapture(options)), options);
+    }
+  }
+
+  removeEvtListener<E extends ToolkitEvent>(
+    type: string,
+    listener: (event: E) => void,
+    options?: ListenerOptions,
+  ): void;
+  removeEvtListener(type: string, listener: Listener, options?: ListenerOptions): void {
+    if (this.#listeners?.remove(type, isCapture(options), listener)) {
+      this.RemoveElemListener(type, this.#nativeListener(isCapture(options)), options);
+    }
+  }
+
+  /** Fingers that the system takes away end a touch as well. */
+  protected AddElemListener(type: string, listener: NativeListener, options?: ListenerOptions): void {
+    this._elem.addEventListener(type, listener, options);
+    if (type === 'touchend') this._elem.addEventListener('touchcancel', listener, options);
+  }
+
+  protected RemoveElemListener(type: string, listener: NativeListener, options?: ListenerOptions): void {
+    this._elem.removeEventListener(type, listener, options);
+    if (type === 'touchend') this._elem.removeEventListener('touchcancel', listener, options);
+  }
+
+  FireListener(event: ToolkitEvent, capture = false): void {
+    this.#listeners?.fire(event, capture);
+  }
+
+  #nativeListener(capture: boolean): NativeListener {
+    const phase = capture ? 'capture' : 'bubble';
+    this.#native[phase] ??= (event) => this.FireListener(DomEventFactory.newEvent(event, this.getCtx()), capture);
+    return this.#native[phase];
+  }
+}

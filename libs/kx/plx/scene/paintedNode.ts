@@ -1,0 +1,121 @@
+import { ColorUtils } from '../style/colorUtils.ts';
+import { CSSStyle } from '../style/cssStyle.ts';
+import type { Css } from '../style/styleText.ts';
+import type { Fill } from './fill.ts';
+import { SolidFill } from './solidFill.ts';
+import { Stroke } from './stroke.ts';
+import { setAttribute, urlOf } from './svgElements.ts';
+import { SvgNode } from './svgNode.ts';
+
+/** A node with a fill, a stroke, a class name and an inline style. They lie on the element that draws. */
+export abstract class PaintedNode extends SvgNode {
+  #fill: Fill | undefined;
+  #stroke: Stroke | undefined;
+  #className: string | undefined;
+  #style: Css | undefined;
+  #cssStyle: CSSStyle | undefined;
+
+  getFill(): Fill | undefined {
+    return this.#fill;
+  }
+
+  /** Without a fill nothing is painted, where a node that never had one takes over that of a group around it. */
+  setFill(fill?: Fill): void {
+    const old = this.#fill;
+    if (fill && fill === old) return;
+    const definitions = this.getCtx().getDefinitions();
+    this.#fill = fill;
+    if (!fill) {
+      this._elem.setAttribute('fill', 'none');
+      this._elem.removeAttribute('fill-opacity');
+    } else if (fill instanceof SolidFill) {
+      const paint = ColorUtils.fixColorForPlatform(fill.getColor(), fill.getAlpha());
+      if (paint) this._elem.setAttribute('fill', paint.color);
+      setAttribute(this._elem, 'fill-opacity', paint?.alpha, 1);
+    } else {
+      this._elem.setAttribute('fill', urlOf(definitions.useFill(fill)));
+      this._elem.removeAttribute('fill-opacity');
+    }
+    if (old && !(old instanceof SolidFill)) definitions.releaseFill(old);
+    if (fill) this.UpdateSelectionEffect();
+  }
+
+  setSolidFill(color: string, alpha?: number): void {
+    this.setFill(new SolidFill(color, alpha));
+  }
+
+  setInvisibleFill(): void {
+    this.setFill(SolidFill.invisibleFill());
+  }
+
+  getStroke(): Stroke | undefined {
+    return this.#stroke;
+  }
+
+  setStroke(stroke?: Stroke): void {
+    if (stroke === this.#stroke) return;
+    this.#stroke = stroke;
+    const element = this._elem;
+    const paint = stroke && ColorUtils.fixColorForPlatform(stroke.getColor(), stroke.getAlpha());
+    const dash = stroke?.getDashProps();
+    const line = stroke?.getLineProps();
+    setAttribute(element, 'stroke', paint?.color);
+    setAttribute(element, 'stroke-opacity', paint?.alpha, 1);
+    setAttribute(element, 'stroke-width', stroke?.getWidth(), 1);
+    // It stays for the strokes that follow: a shape that is scaled keeps its width also while it is selected.
+    if (stroke?.isFixedWidth()) element.setAttribute('vector-effect', 'non-scaling-stroke');
+    setAttribute(element, 'stroke-dasharray', dash?.dashArray || undefined);
+    setAttribute(element, 'stroke-dashoffset', dash?.dashOffset || undefined);
+    setAttribute(element, 'stroke-linejoin', line?.lineJoin || undefined);
+    setAttribute(element, 'stroke-linecap', line?.lineCap || undefined);
+    setAttribute(element, 'stroke-miterlimit', line?.miterLimit || undefined);
+  }
+
+  setSolidStroke(color: string, alpha?: number, width?: number): void {
+    this.setStroke(new Stroke(color, alpha, width));
+  }
+
+  getClassName(): string | undefined {
+    return this.#className;
+  }
+
+  setClassName(name?: string): this {
+    if (name || this.#className) setAttribute(this._elem, 'class', name || undefined);
+    this.#className = name;
+    return this;
+  }
+
+  addClassName(name: string): void {
+    this._elem.classList.add(...name.split(/\s+/).filter(Boolean));
+    this.#className = this._elem.getAttribute('class') ?? undefined;
+  }
+
+  removeClassName(name: string): void {
+    this._elem.classList.remove(...name.split(/\s+/).filter(Boolean));
+    this.#className = this._elem.getAttribute('class') || undefined;
+  }
+
+  getStyle(): Css | undefined {
+    return this.#style;
+  }
+
+  /** The inline style as a whole: what the last one set is gone. */
+  setStyle(style?: Css): this {
+    if (this.#style) this._elem.removeAttribute('style');
+    if (style) CSSStyle.applyCssObjectToElement(style, this._elem);
+    this.#style = style;
+    return this;
+  }
+
+  getCSSStyle(): CSSStyle | undefined {
+    return this.#cssStyle;
+  }
+
+  /** Texts and boxes draw by it; other nodes only keep it. */
+  setCSSStyle(style?: CSSStyle): void {
+    this.#cssStyle = style;
+  }
+
+  /** Shapes draw themselves anew over themselves here while they are selected or hovered. */
+  UpdateSelectionEffect(): void {}
+}

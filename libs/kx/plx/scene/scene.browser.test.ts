@@ -1,0 +1,335 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import {
+  Agent,
+  ClipPath,
+  Container,
+  Context,
+  Displayable,
+  DisplayableUtils,
+  LinearGradientFill,
+  Mask,
+  Matrix,
+  PatternFill,
+  Point,
+  Rectangle,
+  Shadow,
+  SolidFill,
+  Stroke,
+  Use,
+} from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 200px; position: relative';
+  document.body.append(host);
+  context = new Context(host, 'chart1');
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  Agent.setEnvironmentTest(false);
+});
+
+/** The least that a shape is: an element that can't hold others, and that yet has children. */
+class Box extends Container {
+  constructor(x = 0, y = 0, width = 10, height = 10, id?: string) {
+    super(context, 'rect', id, true);
+    this.SetSvgProperty('x', x, 0).SetSvgProperty('y', y, 0).SetSvgProperty('width', width);
+    this.SetSvgProperty('height', height);
+  }
+
+  override GetDimensionsWithStroke(target?: Displayable): Rectangle {
+    const { x, y, w, h } = DisplayableUtils.getSvgDimensions(this._elem) ?? new Rectangle();
+    const room = (this.getStroke()?.getWidth() ?? 0) / 2;
+    return this.ConvertCoordSpaceRect(new Rectangle(x - room, y - room, w + 2 * room, h + 2 * room), target);
+  }
+}
+
+const onStage = <Node extends Displayable>(node: Node): Node => {
+  context.getStage().addChild(node);
+  return node;
+};
+const attributes = (element: Element, ...names: string[]) => names.map((name) => element.getAttribute(name));
+const clipOf = (...box: [number, number, number, number]) => {
+  const clip = new ClipPath('plot');
+  clip.addRect(...box);
+  return clip;
+};
+
+describe('transforms', () => {
+  it.each(['before', 'after'])(
+    'keeps a clip path in the space of the parent that a node got %s its transform',
+    (when) => {
+      const node = onStage(new Box(0, 0, 10, 10, 'bar'));
+      const clip = clipOf(0, 0, 5, 5);
+      if (when === 'before') node.setClipPath(clip);
+      node.setScale(2, 2);
+      node.setTranslate(10, 20);
+      if (when === 'after') node.setClipPath(clip);
+      const [outer, inner] = [node.getOuterElem(), node.getElem()];
+      expect(outer.firstElementChild).toBe(inner);
+      expect(outer.parentNode).toBe(context.getStage().getElem());
+      expect(attributes(outer, 'id', 'clip-path')).toEqual(['bar_outer', `url(#${clip.getId()})`]);
+      expect(attributes(inner, 'transform', 'clip-path')).toEqual(['matrix(2,0,0,2,10,20)', null]);
+    },
+  );
+
+  it('converts between the spaces of nodes', () => {
+    const outer = onStage(new Container(context));
+    outer.setScale(2, 2);
+    const node = new Box();
+    outer.addChild(node);
+    node.setTranslate(5, 5);
+    expect(node.localToStage(new Point())).toEqual(new Point(10, 10));
+    expect(node.stageToLocal(new Point(10, 10))).toEqual(new Point(0, 0));
+    expect(node.getDimensions(outer)).toEqual(new Rectangle(5, 5, 10, 10));
+    expect(node.getDimensions(context.getStage())).toEqual(new Rectangle(10, 10, 20, 20));
+  });
+
+  it('changes one component at a time, and takes the attribute away with the last', () => {
+    const node = new Box();
+    node.setRotation(Math.PI / 2);
+    node.setTranslateX(3);
+    expect(node.getRotation()).toBeCloseTo(Math.PI / 2);
+    node.setMatrix(new Matrix());
+    expect(node.getElem().hasAttribute('transform')).toBe(false);
+  });
+});
+
+describe('children', () => {
+  const order = (container: Container) =>
+    [...container.getContainerElem().children].map((element) =>
+      [0, 1, 2, 3].map((index) => container.getChildAt(index)).findIndex((child) => child?.getOuterElem() === element),
+    );
+
+  it.each([
+    ['A', 1, 'BAC'],
+    ['A', 3, 'BCA'],
+    ['C', 0, 'CAB'],
+    ['A', 0, 'ABC'],
+    ['D', 4, 'ABC'],
+  ])('puts %s at %i', (name, index, expected) => {
+    const container = new Container(context);
+    const nodes = new Map([...'ABCD'].map((id) => [id, new Container(context, 'g', id)]));
+    for (const id of 'ABC') container.addChild(nodes.get(id) ?? new Container(context));
+    container.addChildAt(nodes.get(name) ?? new Container(context), index);
+    const ids = Array.from({ length: container.getNumChildren() }, (_, at) => container.getChildAt(at)?.getId());
+    expect(ids.join('')).toBe(expected);
+    expect(order(container)).toEqual([0, 1, 2]);
+  });
+
+  it('gives a shape a group while it has children, with what concerns them too', () => {
+    const shape = onStage(new Box());
+    shape.setTranslate(1, 2);
+    shape.setAlpha(0.5);
+    shape.setAriaRole('img', true);
+    shape.setMask(new Mask(new LinearGradientFill(0, ['#fff', '#000']), new Rectangle(0, 0, 9, 9)));
+    const own = shape.getElem();
+    const child = new Box();
+    shape.addChild(child);
+    const group = shape.getElem();
+    expect([...group.children]).toEqual([own, child.getElem()]);
+    expect(attributes(group, 'transform', 'opacity', 'role')).toEqual(['matrix(1,0,0,1,1,2)', '0.5', 'img']);
+    expect(attributes(own, 'transform', 'opacity', 'role')).toEqual([null, null, null]);
+    shape.removeChildren();
+    expect(shape.getElem()).toBe(own);
+    expect(attributes(own, 'transform', 'opacity', 'role')).toEqual(['matrix(1,0,0,1,1,2)', '0.5', 'img']);
+    expect(group.isConnected).toBe(false);
+  });
+
+  it('measures them with their strokes, and without groups that are empty', () => {
+    const container = onStage(new Container(context));
+    const shape = new Box(20, 20);
+    shape.setSolidStroke('red', 1, 2);
+    container.addChild(new Container(context));
+    container.addChild(shape);
+    expect(container.getDimensionsWithStroke()).toEqual(new Rectangle(19, 19, 12, 12));
+    expect(container.getDimensions()).toEqual(new Rectangle(20, 20, 10, 10));
+    Agent.setEnvironmentTest(true);
+    expect(container.getDimensions()).toEqual(new Rectangle(20, 20, 10, 10));
+  });
+
+  it('measures what is not on the page, and leaves it in its place', () => {
+    const container = new Container(context);
+    const shape = new Box(1, 2, 3, 4);
+    container.addChild(new Box());
+    container.addChild(shape);
+    container.addChild(new Box());
+    expect(DisplayableUtils.getDimensionsForced(context, shape)).toEqual(new Rectangle(1, 2, 3, 4));
+    expect(container.getChildIndex(shape)).toBe(1);
+    expect(context.getStage().getNumChildren()).toBe(0);
+  });
+});
+
+describe('paint', () => {
+  it('shares one definition among all shapes with the same fill, under the same id for good', () => {
+    const fill = new LinearGradientFill(90, ['red', 'blue'], [1, 0.5]);
+    const [one, other] = [new Box(), new Box()];
+    one.setFill(fill);
+    other.setFill(fill);
+    const definition = context.getDefs().firstElementChild;
+    expect(context.getDefs().children).toHaveLength(1);
+    expect(one.getElem().getAttribute('fill')).toBe(`url(#${definition?.id})`);
+    one.setFill();
+    expect(definition?.isConnected).toBe(true);
+    other.setSolidFill('rgba(0,0,0,0)', 0.3);
+    expect(definition?.isConnected).toBe(false);
+    one.setFill(fill);
+    expect(context.getDefs().firstElementChild).toBe(definition);
+  });
+
+  it.each([
+    ['a turn', new LinearGradientFill(180, ['red', 'blue']), { gradientTransform: 'rotate(-180 .5 .5)', x1: null }],
+    ['an end point', new LinearGradientFill(720, ['red', 'blue']), { x1: '0%', x2: '100%', gradientTransform: null }],
+    [
+      'bounds',
+      new LinearGradientFill(90, ['red'], undefined, [0], [10, 20, 100, 50]),
+      { gradientTransform: 'translate(10 20) scale(100 50) rotate(-90 .5 .5)', gradientUnits: 'userSpaceOnUse' },
+    ],
+  ])('writes a gradient with %s', (_, fill, expected) => {
+    new Box().setFill(fill);
+    const element = context.getDefs().firstElementChild;
+    expect(element).not.toBeNull();
+    for (const [name, value] of Object.entries(expected)) expect(element?.getAttribute(name)).toBe(value);
+  });
+
+  it('writes a stroke, and takes it away but for what keeps its width', () => {
+    const node = new Box();
+    node.setStroke(new Stroke('#123456', 0.5, 3, true, Stroke.getDefaultDashProps('dashed', 4), { lineJoin: 'round' }));
+    const element = node.getElem();
+    const names = ['stroke', 'stroke-opacity', 'stroke-width', 'stroke-dasharray', 'stroke-linejoin', 'vector-effect'];
+    expect(attributes(element, ...names)).toEqual(['#123456', '0.5', '3', '8', 'round', 'non-scaling-stroke']);
+    node.setStroke();
+    expect(attributes(element, ...names)).toEqual([null, null, null, null, null, 'non-scaling-stroke']);
+  });
+});
+
+describe('shadows', () => {
+  const shadowOf = (node: Displayable, ...shadow: ConstructorParameters<typeof Shadow>) => {
+    node.addDrawEffect(new Shadow(...shadow));
+    const filter = context.getDefs().querySelector('filter');
+    return filter ? attributes(filter, 'x', 'y', 'width', 'height', 'filterUnits') : [];
+  };
+
+  it.each([
+    ['one that fits', [0, 0, 100, 50], 1, [null, null, null, null, null]],
+    ['a wide one', [0, 0, 10, 10], 4, ['-75%', '-75%', '260%', '260%', null]],
+    ['that of a line', [5, 30, 0, 10], 1, ['-5', '30', '20', '10', 'userSpaceOnUse']],
+  ] as const)('gives %s enough room, on the page or not yet', (_, box, softness, expected) => {
+    const node = new Box(...box);
+    expect(shadowOf(node, 0.5, 0.5, softness, 'black')).toEqual(expected);
+    node.removeAllDrawEffects();
+    expect(shadowOf(onStage(node), 0.5, 0.5, softness, 'black')).toEqual(expected);
+    node.addDrawEffect(new Shadow(1, 1, 1, 'red'));
+    expect(context.getDefs().children).toHaveLength(1);
+  });
+});
+
+it('draws a definition until the last one that uses it goes', () => {
+  const target = new Box(0, 0, 10, 10);
+  const [one, other] = [onStage(new Use(context, 1, 2, target)), onStage(new Use(context, 3, 4, target))];
+  expect(one.getDimensions()).toEqual(new Rectangle(1, 2, 10, 10));
+  one.destroy();
+  one.destroy();
+  expect(target.getElem().parentNode).toBe(context.getDefs());
+  other.destroy();
+  expect(context.getDefs().children).toHaveLength(0);
+});
+
+it('leaves nothing behind when it is made and destroyed again and again', () => {
+  const gradient = new LinearGradientFill(0, ['#fff', '#000']);
+  const before = document.querySelectorAll('*').length;
+  for (let round = 0; round < 200; round++) {
+    const group = onStage(new Container(context));
+    const shape = new Box();
+    group.addChild(shape);
+    group.setMask(new Mask(round % 2 ? gradient : new LinearGradientFill(0, ['red']), new Rectangle(0, 0, 9, 9)));
+    group.setTranslate(1, 1);
+    shape.setFill(round % 2 ? gradient : new PatternFill('smallChecker', 'red'));
+    shape.addDrawEffect(new Shadow(1, 1, 1, 'black'));
+    shape.setClipPath(clipOf(0, 0, 5, 5));
+    shape.addChild(new Use(context, 0, 0, new Box()));
+    expect(context.getDefs().childElementCount).toBeGreaterThanOrEqual(5);
+    group.destroy();
+    group.removeFromParent();
+  }
+  expect(context.getDefs().childElementCount).toBe(0);
+  expect(document.querySelectorAll('*')).toHaveLength(before);
+});
+
+describe('labels', () => {
+  it('reach the page with the keyboard, or at once by touch', () => {
+    Agent.setTouchDevice(false);
+    const node = onStage(new Box(0, 0, 1, 1, 'a'));
+    const label = Displayable.generateAriaLabel(() => 'Sales<br/><b>5</b>', ['Selected', 'Expanded']);
+    node.setAriaProperty('label', label);
+    expect(node.getElem().hasAttribute('aria-label')).toBe(false);
+    context.setAriaRole('application');
+    context.setActiveElement(node);
+    expect(node.getElem().getAttribute('aria-label')).toBe('Sales; 5. Selected, Expanded');
+    expect(host.getAttribute('aria-activedescendant')).toBe(node.getElem().id);
+    expect(node.getElem().id).toMatch(/^_plxActiveElement\d+_a$/);
+    context.setActiveElement(context.getStage());
+    expect(node.getElem().hasAttribute('id')).toBe(false);
+
+    Agent.setTouchDevice(true);
+    node.setAriaProperty('label', 'Now');
+    expect(node.getElem().getAttribute('aria-label')).toBe('Now');
+  });
+
+  it('of the application stay', () => {
+    context.setAriaLabel('Chart <1>');
+    context.setAriaLabel('Chart 2');
+    expect(host.getAttribute('aria-label')).toBe('Chart 2');
+    const other = document.createElement('div');
+    other.ariaLabel = 'Mine';
+    new Context(other).setAriaLabel('Chart');
+    expect(other.ariaLabel).toBe('Mine');
+  });
+});
+
+it('tells listeners which node the input met, once for all of them', () => {
+  const node = onStage(new Box());
+  const met: unknown[] = [];
+  const listen = (event: { type: string; target?: unknown }) => met.push(event);
+  node.addEvtListener('click', listen);
+  context.getStage().addEvtListener('click', listen);
+  node.getElem().dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(met).toHaveLength(2);
+  expect(met[0]).toBe(met[1]);
+  expect(met[0]).toMatchObject({ type: 'click', target: node });
+  node.removeEvtListener('click', listen);
+  node.getElem().dispatchEvent(new MouseEvent('click'));
+  expect(met).toHaveLength(2);
+});
+
+it('knows whether it can be seen', () => {
+  expect([context.isReadyToRender(), context.isOffscreen()]).toEqual([true, false]);
+  host.style.top = '-9999px';
+  expect([context.isOffscreen(), context.isOffscreen(true)]).toEqual([false, true]);
+  host.style.display = 'none';
+  expect(context.isReadyToRender()).toBe(false);
+});
+
+it('moves the keyboard between its parts', () => {
+  const [chart, legend] = [new Container(context), new Container(context)];
+  context.setKeyboardFocusArray([chart, legend]);
+  expect(context.nextKeyboardFocus()).toBe(legend);
+  expect(context.nextKeyboardFocus()).toBeUndefined();
+  expect(context.getCurrentKeyboardFocus()).toBe(legend);
+  context.resetCurrentKeyboardFocus({ key: 'Tab', shiftKey: false });
+  expect(context.getCurrentKeyboardFocus()).toBe(chart);
+  expect(context.setCurrentKeyboardFocus(new Container(context))).toBe(false);
+});
+
+it('compares fills by value', () => {
+  const fill = () => new PatternFill('largeDiamond', 'red', undefined, new Matrix(2));
+  expect(fill().equals(fill())).toBe(true);
+  expect(fill().equals(new PatternFill('largeDiamond', 'red'))).toBe(false);
+  expect(new SolidFill('red').equals(new SolidFill('red', 0.5))).toBe(false);
+});

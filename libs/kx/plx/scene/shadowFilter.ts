@@ -1,0 +1,79 @@
+import { Rectangle } from '../geom/rectangle.ts';
+import type { Shadow } from './shadow.ts';
+import { createElement, createWith } from './svgElements.ts';
+
+/** What a filter has to know of the node that it is made for. */
+export interface Shaded {
+  /** Its box in its own space, without the stroke. Undefined where it can't be measured. */
+  readonly box: Rectangle | undefined;
+  /** How much larger its transform makes it: shadows are counted in the space of its parent. */
+  readonly scale: readonly [x: number, y: number];
+  readonly strokeWidth: number | undefined;
+  /** Whether there is nothing but a stroke to see. */
+  readonly isStrokeOnly: boolean;
+}
+
+/** Where browsers draw a filter unless told otherwise, in percent of the node's box. */
+const USUAL = new Rectangle(-10, -10, 120, 120);
+
+/** The part around a node that all its shadows reach, in percent of its box. */
+function shadowRegion(shadows: readonly Shadow[], { box, scale, strokeWidth = 0, isStrokeOnly }: Shaded): Rectangle {
+  const region = USUAL.clone();
+  const [width, height] = [(box?.w ?? 0) * Math.abs(scale[0]), (box?.h ?? 0) * Math.abs(scale[1])];
+  const share = (room: number, size: number) => (Math.max(0, room) / size) * 100;
+  for (const { dx, dy, stdDeviation } of shadows) {
+    if (box) {
+      const spread = 2 * stdDeviation;
+      const [left, right] = [share(spread - dx, width), share(spread + dx, width)];
+      const [top, bottom] = [share(spread - dy, height), share(spread + dy, height)];
+      region.x = Math.min(region.x, -left);
+      region.y = Math.min(region.y, -top);
+      region.w = Math.max(region.w, 100 + left + right);
+      region.h = Math.max(region.h, 100 + top + bottom);
+    }
+    if (isStrokeOnly && strokeWidth > 1) {
+      region.h += strokeWidth;
+      region.y -= strokeWidth;
+    }
+  }
+  return region;
+}
+
+/** Percents of a box without any height say nothing, so that a straight line has its region in pixels. */
+function lineRegion(box: Rectangle, strokeWidth = 10): Rectangle {
+  const region = box.clone();
+  if (box.h === 0) {
+    region.y -= strokeWidth;
+    region.h = 2 * strokeWidth;
+  }
+  if (box.w === 0) {
+    region.x -= strokeWidth;
+    region.w = 2 * strokeWidth;
+  }
+  return region;
+}
+
+export function createShadowFilter(id: string, shadows: readonly Shadow[], shaded: Shaded): SVGFilterElement {
+  const filter = createElement('filter', id);
+  const { box } = shaded;
+  if (box && (box.w === 0 || box.h === 0)) {
+    const { x, y, w, h } = lineRegion(box, shaded.strokeWidth);
+    for (const [name, value] of Object.entries({ x, y, width: w, height: h })) filter.setAttribute(name, String(value));
+    filter.setAttribute('filterUnits', 'userSpaceOnUse');
+  } else {
+    const { x, y, w, h } = shadowRegion(shadows, shaded);
+    const sides = [
+      ['x', x, USUAL.x],
+      ['y', y, USUAL.y],
+      ['width', w, USUAL.w],
+      ['height', h, USUAL.h],
+    ] as const;
+    for (const [name, value, usual] of sides) {
+      if (value !== usual && Number.isFinite(value)) filter.setAttribute(name, `${value}%`);
+    }
+  }
+  for (const { dx, dy, stdDeviation, floodColor } of shadows) {
+    filter.append(createWith('feDropShadow', { dx, dy, stdDeviation, 'flood-color': floodColor }));
+  }
+  return filter;
+}

@@ -1,0 +1,18 @@
+import { Container } from './container.ts';
+import type { Context } from './context.ts';
+
+/** The root of a drawing. Nothing in it can be selected as text. */
+export class Stage extends Container {
+  readonly #root: SVGSVGElement;
+
+  constructor(context: Context, root: SVGSVGElement, id: string) {
+    super(context, 'g', id);
+    this.#root = root;
+    this.getElem().addEventListener('selectstart', (event) => event.preventDefault());
+    this.setCursor('default');
+  }
+
+  getSVGRoot(): SVGSVGElement {
+    return this.#root;
+  }
+}
