@@ -4,11 +4,26 @@ import { expect, test } from 'vitest';
 import { signInHeaders } from './core/signIn.ts';
 import { keptApp, waitUntilKept } from './support/keptApp.ts';
 import { patience, withList } from './support/listPage.ts';
-import { salesperson } from './support/signIn.ts';
+import { salesperson, signIn } from './support/signIn.ts';
 
 async function read(server: CrmServer, path: string): Promise<readonly Record<string, unknown>[]> {
   const address = `${server.url}/crmRestApi/resources/latest/${path}`;
   return (await (await fetch(address, { headers: signInHeaders })).json()).items;
+}
+
+/** How conversations name an account. */
+const about = ['CRV_QZ_ORGANIZATION_PROFILES'];
+
+async function findMessage(server: CrmServer, subject: string) {
+  const [message] = await read(server, `conversationMessages?q=MessageTitle='${subject}'`);
+  if (!message) return undefined;
+  const recipients = await read(server, `conversationMessages/${message.MessageId}/child/recipients`);
+  const references = await read(server, `conversations/${message.ConversationId}/child/conversationReferences`);
+  return {
+    key: message.MessageId,
+    to: recipients.map(({ RecipientTypeCd, FreeFormAddress }) => `${RecipientTypeCd} ${FreeFormAddress}`),
+    about: references.map(({ ObjectTypeCd }) => ObjectTypeCd),
+  };
 }
 
 const field = (page: Page, label: string) => page.locator('#edit-view').getByLabel(label, { exact: true });
@@ -19,18 +34,7 @@ test(
   () =>
     withList(
       async (list, { page, server, context }) => {
-        const find = async (subject: string) => {
-          const [message] = await read(server, `conversationMessages?q=MessageTitle='${subject}'`);
-          if (!message) return undefined;
-          const recipients = await read(server, `conversationMessages/${message.MessageId}/child/recipients`);
-          const references = await read(server, `conversations/${message.ConversationId}/child/conversationReferences`);
-          return {
-            key: message.MessageId,
-            to: recipients.map(({ RecipientTypeCd, FreeFormAddress }) => `${RecipientTypeCd} ${FreeFormAddress}`),
-            about: references.map(({ ObjectTypeCd }) => ObjectTypeCd),
-          };
-        };
-        const about = ['CRV_QZ_ORGANIZATION_PROFILES'];
+        const find = (subject: string) => findMessage(server, subject);
         await waitUntilKept(page);
         await list.open('Contacts');
         const [contact = ''] = await list.filled();
@@ -45,6 +49,7 @@ test(
           await colleague.click();
           await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
           await list.isShown('Contacts');
+          await page.getByText('The e-mail was logged.').waitFor();
           return [`CRV_WQP_TO ${EmailAddress}`, `CRV_WQP_TO ${other}`];
         };
         const to = await log('New prices');
@@ -74,4 +79,20 @@ test(
       },
       { phone: keptApp },
     ),
+);
+
+test('the conversation of an e-mail names its account also when the app ends while it is being saved', patience, () =>
+  withList(async (list, { page, server }) => {
+    const messages = 'POST /crmRestApi/resources/latest/conversationMessages';
+    await list.open('Contacts');
+    const [contact = ''] = await list.filled();
+    await list.act(contact, 'Log an e-mail');
+    await field(page, 'Subject').fill('New prices');
+    server.fail({ on: messages, delay: 5000 });
+    await list.press('Save');
+    await expect.poll(() => server.requests.to(messages)).toHaveLength(1);
+    await page.reload();
+    await signIn(page);
+    await expect.poll(() => findMessage(server, 'New prices')).toMatchObject({ about });
+  }),
 );

@@ -33,6 +33,12 @@ export function showRecordCreationToastBanner(title: string, objectName: string,
   return showRecordBanner({ message, type: 'MESSAGE_TYPE_CONFIRMATION' }, objectName, key);
 }
 
+/** The screen that the user comes back to shows nothing of what they have logged, and they would log it again. */
+export async function showLoggedToastBanner(text: KeyIn<'toastBanner'>): Promise<void> {
+  if (!(await util.Utility.isToastBannerFeatureActive())) return;
+  PageMessages.getInstance().show({ ...banner, message: translate(text), type: 'MESSAGE_TYPE_CONFIRMATION' });
+}
+
 /** The user picked a record that is linked already. */
 export function showExistingAssociatedRecordToastBanner(
   title: string | undefined,

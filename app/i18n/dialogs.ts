@@ -13,6 +13,8 @@ export const dialogs = {
   },
   toastBanner: {
     recordCreated: '{0} was created.',
+    interactionLogged: 'The interaction was logged.',
+    emailLogged: 'The e-mail was logged.',
     alreadyLinked: '{0} is linked already.',
     untitled: 'The record',
     review: 'Open',

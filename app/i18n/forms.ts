@@ -27,6 +27,7 @@ export const forms = {
   errorMessages: {
     CHILDCOMMIT_FAILED: 'This was not saved. Try again.',
     FIELD_REQUIRED: 'Fill this in',
+    RECORD_GONE: 'Somebody has deleted this record. The change can’t be saved any more.',
     SAVE_FAILED: 'The change was not saved. Try again.',
     VALID_EMAIL: 'Enter an e-mail address, such as ann@example.com',
     VALID_NUMBER: 'Enter a number',

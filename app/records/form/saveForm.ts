@@ -13,7 +13,9 @@ export function tellFailure(key: string, objectName: string, fallback: TextKey, 
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // Whoever stopped the save with this code has told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
-  showMessage({ message: error || translate(fallback), type: 'MESSAGE_TYPE_ERROR' });
+  // Trying again can't help then.
+  const text = errorCode === util.VKCoreErrorCode.NOT_FOUND ? 'errorMessages.RECORD_GONE' : fallback;
+  showMessage({ message: error || translate(text), type: 'MESSAGE_TYPE_ERROR' });
 }
 
 /**

@@ -1,5 +1,5 @@
 import { type model, util } from 'vkcore';
-import { showRecordCreationToastBanner } from '../../dialogs/toastBannerHelper.ts';
+import { showLoggedToastBanner, showRecordCreationToastBanner } from '../../dialogs/toastBannerHelper.ts';
 import { getParentRecordName } from '../../navigation/recordFacts.ts';
 import type { EditParameters } from '../../navigation/stateParameters.ts';
 import { createdRecord } from '../../records/createdRecord.ts';
@@ -8,8 +8,10 @@ import { createdPartner } from '../../records/returnedRecords.ts';
 import { setMessageToBot } from '../../templates/rowTemplateUtils.ts';
 import { Constants } from '../../vocabulary/index.ts';
 
-/** These are not told of. The form of a wrap-up has saved all of it, and leaves nothing to do for the next screen. */
-const untold: readonly string[] = ['callReports', 'wrapUps', 'conversationMessages'];
+/** These have no page that the user could go on to. */
+const logged = { wrapUps: 'interactionLogged', conversationMessages: 'emailLogged' } as const;
+
+const isLogged = (objectName: string): objectName is keyof typeof logged => Object.hasOwn(logged, objectName);
 
 /** Only what the server has can be opened from a banner. */
 const isOnServer = async () => util.Utility.isOnline() && !(await util.Utility.isDeferredWriteEnabled());
@@ -23,7 +25,9 @@ export async function handOverSaved(
   createdPartner.leave(saved);
   setMessageToBot(true, saved);
   const isNew = type === Constants.ROUTER_STATE_CREATE && !childObject;
-  if (!isNew || untold.includes(objectName) || !(await isOnServer())) return;
+  if (!isNew || objectName === 'callReports') return;
+  if (isLogged(objectName)) return showLoggedToastBanner(logged[objectName]);
+  if (!(await isOnServer())) return;
   const key = saved.getPrimaryKeyValue();
   const recordTitle = getParentRecordName(saved);
   createdRecord.leave({ objectName, key, recordTitle });
