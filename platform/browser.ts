@@ -17,7 +17,6 @@ import { BrowserPermissions } from './permissions.ts';
 import type { Platform } from './platform.ts';
 import { BrowserShareSheet } from './shareSheet.ts';
 import { BrowserSockets } from './sockets.ts';
-import { BrowserSoundRecorder } from './soundRecorder.ts';
 
 export type BrowserPlatformOptions = BrowserHttpOptions & BrowserIdentityOptions;
 
@@ -70,6 +69,11 @@ export async function createBrowserPlatform(options: BrowserPlatformOptions = {}
     sessionStore: new BrowserKeyValueStore(sessionStorage),
     shareSheet: 'share' in navigator ? new BrowserShareSheet(files, fileUrls) : undefined,
     sockets: new BrowserSockets(options.gateway),
-    soundRecorder: new BrowserSoundRecorder(files, fileUrls),
+    soundRecorder: {
+      async record(url) {
+        const { BrowserSoundRecorder } = await import('./soundRecorder.ts');
+        return new BrowserSoundRecorder(files, fileUrls).record(url);
+      },
+    },
   };
 }
