@@ -26,8 +26,10 @@ export class BaseEvent<Native extends Event = Event> {
     if (this.#native.cancelable) this.#native.preventDefault();
   }
 
+  /** What a drawing has taken for itself, the browser does not act on either. */
   stopPropagation(): void {
     this.#native.stopPropagation();
+    this.preventDefault();
     this.#isStopped = true;
   }
 

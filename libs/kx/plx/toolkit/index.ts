@@ -24,6 +24,7 @@ export { Shadow } from '../scene/shadow.ts';
 export { SolidFill } from '../scene/solidFill.ts';
 export { Stage } from '../scene/stage.ts';
 export { Stroke } from '../scene/stroke.ts';
+export { ToolkitUtils } from '../scene/toolkitUtils.ts';
 export { Use } from '../scene/use.ts';
 export { ColorUtils, type SvgPaint } from '../style/colorUtils.ts';
 export { CSSColorUtils } from '../style/cssColorUtils.ts';

@@ -1,0 +1,38 @@
+import type { Rectangle } from '../geom/rectangle.ts';
+import type { Displayable } from './displayable.ts';
+import { createElement, setAttribute } from './svgElements.ts';
+
+/** Texts take these over from the stage, which the picture has to do without. */
+const FONT = ['font-size', 'font-family', 'font-weight'];
+
+/** The picture under the pointer while nodes are dragged. The bounds are the box around all of them on the stage. */
+export function createDragImage(
+  nodes: readonly Displayable[],
+  { bounds, margin }: { readonly bounds: Rectangle; readonly margin: number },
+): SVGSVGElement {
+  const root = createElement('svg', 'dnd');
+  root.setAttribute('class', 'kx-drag');
+  const all = createElement('g');
+  const stage = nodes[0]?.getCtx().getStage().getElem();
+  for (const name of FONT) setAttribute(all, name, stage?.getAttribute(name));
+  all.setAttribute('transform', `translate(${margin - bounds.x},${margin - bounds.y})`);
+  root.append(all);
+  for (const node of nodes) {
+    const copy = node.getElem().cloneNode(true);
+    if (copy instanceof Element) copy.removeAttribute('filter');
+    const [parent, ...ancestors] = node.getPathToStage().slice(1);
+    const group = createElement('g');
+    const place = ancestors.reduce((matrix, next) => matrix?.concat(next.getMatrix()), parent?.getMatrix());
+    setAttribute(group, 'transform', place?.toSvg());
+    group.append(copy);
+    all.append(group);
+  }
+  return root;
+}
+
+/** What of an item's record can travel as text: the application's elements and functions can't. */
+export function cleanDragDataContext(context: Readonly<Record<string, unknown>>): Record<string, unknown> {
+  const isText = ([name, value]: [string, unknown]) =>
+    name !== 'component' && typeof value !== 'function' && !(value instanceof Node);
+  return Object.fromEntries(Object.entries(context).filter(isText));
+}

@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { Container, Context, Displayable, Matrix, Point, Rectangle, ToolkitUtils } from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+let sheet: CSSStyleSheet;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  document.body.append(host);
+  context = new Context(host);
+  sheet = new CSSStyleSheet();
+  document.adoptedStyleSheets.push(sheet);
+});
+
+afterEach(() => {
+  host.remove();
+  document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+});
+
+it('reads pictures from classes, once the style sheets have them', () => {
+  const read = () => [...ToolkitUtils.getImageUrls(context, ['a.png', 'plx-test-image']).values()];
+  expect(read()).toEqual(['a.png', 'plx-test-image']);
+  sheet.replaceSync('.plx-test-image { background-image: url("data:image/gif;base64,R0lGODdh") }');
+  expect(read()).toEqual(['a.png', 'data:image/gif;base64,R0lGODdh']);
+  expect(host.querySelector('div')).toBeNull();
+});
+
+it('reads icons with their turn, and no letter of a word that is not there', () => {
+  sheet.replaceSync(`
+    .plx-test-icon::before { content: "\\e900"; display: inline-block; transform: rotate(90deg) }
+    .plx-test-wide::before { content: "\\1F600" }`);
+  const icons = ToolkitUtils.getIconStyles(context, ['plx-test-icon', 'plx-test-wide', 'plx-test-none']);
+  expect([...icons.keys()]).toEqual(['plx-test-icon', 'plx-test-wide']);
+  expect(icons.get('plx-test-wide')).toEqual({ character: '😀', transform: new Matrix() });
+  const turned = icons.get('plx-test-icon');
+  expect(turned?.character).toBe('\ue900');
+  // From pointing right to pointing down.
+  const { x, y } = turned?.transform.transformPoint(new Point(1, 0)) ?? new Point();
+  expect([x, y].map(Math.round)).toEqual([0, 1]);
+});
+
+it('shows what is dragged where it stood, shifted by the margin', () => {
+  const [outer, inner] = [new Container(context), new Container(context)];
+  context.getStage().addChild(outer);
+  outer.addChild(inner);
+  outer.setTranslate(10, 0);
+  inner.setTranslate(0, 20);
+  const node = new Displayable(context, 'rect');
+  node.SetSvgProperty('width', 5).SetSvgProperty('height', 5);
+  inner.addChild(node);
+  const bounds = node.getDimensions(context.getStage());
+  expect(bounds).toEqual(new Rectangle(10, 20, 5, 5));
+  const image = ToolkitUtils._getDragFeedbackSVG([node], { bounds, margin: 3 });
+  host.append(image);
+  const corner = image.getBoundingClientRect();
+  const shown = image.querySelector('rect')?.getBoundingClientRect();
+  expect([(shown?.x ?? 0) - corner.x, (shown?.y ?? 0) - corner.y]).toEqual([3, 3]);
+});
+
+it('leaves out of dragged data what is no text', () => {
+  const data = { id: 0, label: 'Ann', component: {}, element: host, open: () => {} };
+  expect(ToolkitUtils.cleanDragDataContext(data)).toEqual({ id: 0, label: 'Ann' });
+});
