@@ -57,6 +57,7 @@ const frameworkLayers = [
   'inputs',
   'collections',
   'selects',
+  'layouts',
   'module',
   'plx',
   'testing',

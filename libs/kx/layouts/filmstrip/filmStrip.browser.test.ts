@@ -1,0 +1,204 @@
+import axe from 'axe-core';
+import { Logger } from 'kxs/kxlogger';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxfilmstrip';
+
+type Strip = HTMLElementTagNameMap['kx-film-strip'];
+
+const page = useTestPage();
+
+afterEach(() => {
+  document.documentElement.removeAttribute('dir');
+  vi.restoreAllMocks();
+});
+
+async function show(count: number, properties: Partial<Strip> = {}, width = 300): Promise<Strip> {
+  const strip = document.createElement('kx-film-strip');
+  Object.assign(strip, { arrowVisibility: 'hidden', ...properties });
+  strip.style.width = `${width}px`;
+  strip.append(...Array.from({ length: count }, (_, index) => makeItem(index)));
+  page.host.append(strip);
+  await page.settle();
+  return strip;
+}
+
+function makeItem(index: number): HTMLElement {
+  const item = document.createElement('button');
+  item.id = `item${index}`;
+  item.textContent = String(index);
+  item.style.width = '100px';
+  return item;
+}
+
+const seen = (strip: Strip) =>
+  [...strip.querySelectorAll('.kx-filmstrip-item')]
+    .filter((item) => item.checkVisibility())
+    .map(({ id }) => id.slice(4));
+
+const press = async (keys: string) => {
+  await userEvent.keyboard(keys);
+  await page.settle();
+};
+
+it.each([
+  [350, 0, 3, 116.67],
+  [350, 5, 3, 116.67],
+  [350, 2, 2, 175],
+  [80, 0, 1, 80],
+])('divides %i px among items of 100 px, at most %i a page', async (width, maxItemsPerPage, count, length) => {
+  const strip = await show(10, { maxItemsPerPage }, width);
+  const [first] = strip.querySelectorAll('.kx-filmstrip-item-container');
+  expect(seen(strip).length).toBe(count);
+  expect(first?.getBoundingClientRect().width).toBeCloseTo(length, 1);
+  expect(strip.getPagingModel().getPageCount()).toBe(Math.ceil(10 / count));
+});
+
+it('leaves room for arrows beside its pages, which lead to the next ones', async () => {
+  page.host.style.setProperty('--target', '44px');
+  const strip = await show(3, { arrowVisibility: 'visible' }, 250);
+  const arrow = (edge: string) => strip.getNodeBySubId({ subId: `kx-filmstrip-${edge}-arrow` });
+  const [start, end] = [arrow('start'), arrow('end')];
+  if (!(start instanceof HTMLElement && end instanceof HTMLElement)) throw new Error('There are no arrows.');
+  const length = page.find('.kx-filmstrip-page').offsetWidth;
+  expect([length, start.hidden, end.hidden]).toEqual([250 - 2 * 44, true, false]);
+  await userEvent.click(end);
+  await page.settle();
+  expect(strip.getPagingModel().getPage()).toBe(1);
+  const { violations } = await axe.run(page.host);
+  expect(violations.map(({ id }) => id)).toEqual([]);
+});
+
+describe('keys', () => {
+  it.each([
+    ['ltr', 'off', '{ArrowRight}', '1'],
+    ['ltr', 'off', '{ArrowLeft}', '0'],
+    ['ltr', 'off', '{End}{ArrowRight}', '2'],
+    ['ltr', 'page', '{End}{ArrowRight}', '0'],
+    ['ltr', 'page', '{ArrowUp}', '2'],
+    ['rtl', 'off', '{ArrowLeft}{ArrowRight}{ArrowLeft}', '1'],
+  ] as const)('in %s with looping %s: %s leads to page %s', async (dir, looping, keys, expected) => {
+    document.documentElement.dir = dir;
+    const strip = await show(3, { looping, maxItemsPerPage: 1 });
+    strip.focus();
+    await press(keys);
+    expect(seen(strip)).toEqual([expected]);
+  });
+
+  it('in items are theirs, and the focus goes with the page', async () => {
+    const strip = await show(3, { maxItemsPerPage: 1 });
+    page.find('#item0').focus();
+    await press('{ArrowRight}');
+    expect(seen(strip)).toEqual(['0']);
+    await strip.getPagingModel().setPage(1);
+    await page.settle();
+    expect([seen(strip), document.activeElement?.id]).toEqual([['1'], 'item1']);
+  });
+});
+
+describe('a finger', () => {
+  const touch = (target: Element, type: string, x: number, y = 0) => {
+    const init = { clientX: x, clientY: y, isPrimary: true, pointerId: 1, pointerType: 'touch' };
+    target.dispatchEvent(new PointerEvent(`pointer${type}`, { ...init, bubbles: true, cancelable: true }));
+  };
+
+  /** Drags by this distance from where the drag is recognised. */
+  const drag = async (distance: number) => {
+    const way = Math.sign(distance);
+    const item = page.find('.kx-filmstrip-page:not([hidden]) .kx-filmstrip-item');
+    touch(item, 'down', 200);
+    touch(item, 'move', 200 + 4 * way);
+    touch(item, 'move', 200 + 4 * way + distance);
+    touch(item, 'up', 200 + 4 * way + distance);
+    await page.settle();
+  };
+
+  it.each([
+    ['ltr', 'off', 0, -98, '0'],
+    ['ltr', 'off', 0, -99, '1'],
+    ['ltr', 'off', 1, 99, '0'],
+    ['ltr', 'off', 2, -99, '2'],
+    ['ltr', 'page', 2, -99, '0'],
+    ['ltr', 'page', 0, 99, '2'],
+    ['rtl', 'off', 0, 99, '1'],
+  ] as const)('in %s with looping %s: from page %i by %i px to page %s', async (dir, looping, from, by, expected) => {
+    document.documentElement.dir = dir;
+    const strip = await show(3, { looping, maxItemsPerPage: 1, currentItem: from });
+    await drag(by);
+    expect([seen(strip), page.find('.kx-filmstrip-page:not([hidden])').style.transform]).toEqual([[expected], '']);
+  });
+
+  it('takes the neighbour along, and leaves the page to scroll', async () => {
+    const strip = await show(3, { maxItemsPerPage: 1, looping: 'page' });
+    const item = page.find('#item0');
+    touch(item, 'down', 200);
+    touch(item, 'move', 190);
+    touch(item, 'move', 170);
+    expect([seen(strip), page.find('.kx-filmstrip-page').style.transform]).toEqual([
+      ['0', '1'],
+      'translate3d(-20px, 0px, 0px)',
+    ]);
+    touch(item, 'move', 210);
+    expect(seen(strip)).toEqual(['0', '2']);
+    touch(item, 'cancel', 210);
+    await page.settle();
+    expect(seen(strip)).toEqual(['0']);
+    touch(item, 'down', 200);
+    touch(item, 'move', 195, 20);
+    touch(item, 'move', 50, 20);
+    touch(item, 'up', 50, 20);
+    await page.settle();
+    expect(seen(strip)).toEqual(['0']);
+  });
+});
+
+describe('its current item', () => {
+  it('is the first one of a new page, and leads to its page', async () => {
+    const strip = await show(5, { maxItemsPerPage: 2, currentItem: 'item3' });
+    expect([seen(strip), strip.currentItem]).toEqual([['2', '3'], { id: 'item3', index: 3 }]);
+    await strip.getPagingModel().setPage(2);
+    await page.settle();
+    expect(strip.currentItem).toEqual({ id: 'item4', index: 4 });
+    strip.currentItem = 1;
+    await page.settle();
+    expect([seen(strip), strip.currentItem]).toEqual([['0', '1'], { id: 'item1', index: 1 }]);
+    expect(() => strip.setProperty('currentItem', { index: 7 })).toThrow('No such item exists: {"index":7}');
+  });
+
+  it('stays in view when the page changes the items', async () => {
+    vi.spyOn(Logger, 'warn').mockReturnValue();
+    const strip = await show(0, { maxItemsPerPage: 1 });
+    const paging = strip.getPagingModel();
+    const counts: number[] = [];
+    paging.on('pageCount', ({ pageCount }) => void counts.push(pageCount));
+    strip.append(makeItem(0), makeItem(1), makeItem(2));
+    strip.refresh();
+    await paging.setPage(2);
+    await page.settle();
+    strip.prepend(makeItem(3));
+    strip.refresh();
+    expect([seen(strip), paging.getPage()]).toEqual([['2'], 3]);
+    for (const id of ['item2', 'item1']) page.find(`#${id}`).remove();
+    strip.refresh();
+    expect([seen(strip), paging.getPage(), counts]).toEqual([['0'], 1, [3, 4, 2]]);
+  });
+});
+
+it('is laid out once it can be seen, and anew with its size', async () => {
+  page.host.hidden = true;
+  const strip = await show(4);
+  expect(strip.getPagingModel().getPage()).toBe(-1);
+  page.host.hidden = false;
+  await expect.poll(() => seen(strip)).toEqual(['0', '1', '2']);
+  strip.style.width = '200px';
+  await expect.poll(() => seen(strip)).toEqual(['0', '1']);
+});
+
+it('says which values it does not know', async () => {
+  const strip = await show(1);
+  expect(() => Object.assign(strip, { looping: 'items' })).toThrow(
+    "Kestrix FilmStrip: Unsupported value set as 'looping' property: items",
+  );
+  expect(strip.looping).toBe('off');
+});

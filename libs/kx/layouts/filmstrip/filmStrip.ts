@@ -1,0 +1,453 @@
+import type { ElementOf } from '../../elements/element.ts';
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { addResizeListener, isValidIdentifier, removeResizeListener } from '../../kernel/dom/domUtils.ts';
+import { compareValues } from '../../kernel/equality.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { relocatingSlots } from '../../widget/slotRelocation.ts';
+import { subtreeShown } from '../../widget/subtrees.ts';
+import {
+  type CurrentItem,
+  checkedOptions,
+  checkOption,
+  type FilmStripOptions,
+  filmStrip,
+  toCurrentItem,
+} from './options.ts';
+import { type Draggable, PageDrag } from './pageDrag.ts';
+import { PageSlide } from './pageSlide.ts';
+import { type FilmStripPageChange, FilmStripPagingModel } from './pagingModel.ts';
+import { countItemsPerPage, pageForKey, type Step, stepTo } from './steps.ts';
+import { StripArrows } from './stripArrows.ts';
+import { StripPages } from './stripPages.ts';
+import '../../kernel/theme/index.css';
+import './filmStrip.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-film-strip': ElementOf<typeof filmStrip, FilmStrip>;
+  }
+}
+
+/** What the strip builds around its items. */
+interface Layout {
+  readonly pages: StripPages;
+  readonly slide: PageSlide;
+  readonly arrows: StripArrows | undefined;
+  readonly information: HTMLElement;
+}
+
+/** Shows its children page by page. Its paging model tells which page that is, and turns to others. */
+export class FilmStrip extends BaseComponent<FilmStripOptions> implements Draggable {
+  static override readonly widgetName: string = 'kxFilmStrip';
+  static override readonly defaults: object = filmStrip.defaults;
+
+  readonly #model = new FilmStripPagingModel();
+  readonly #drag = new PageDrag(this.element, this, this.ended);
+  #layout: Layout | undefined;
+  /** Of an item by itself; 0 while that is not known. */
+  #itemLength = 0;
+  /** The strip waits until it can be measured. */
+  #isSetUpDue = false;
+  #isResizeDue = false;
+  #isFitting = false;
+  #endScrolling: (() => void) | undefined;
+
+  getPagingModel(): FilmStripPagingModel {
+    return this.#model;
+  }
+
+  /** Lays the strip out anew, after its children have changed. */
+  override refresh(): void {
+    super.refresh();
+    this.#setUp();
+  }
+
+  override destroy(): void {
+    const { element } = this;
+    this.#takeDown();
+    for (const item of this.#items) subtreeShown(item);
+    this.#model.off('page', this.#followPage);
+    element.classList.remove('kx-filmstrip', 'kx-component', 'kx-filmstrip-hover');
+    for (const name of ['tabindex', 'role', 'aria-labelledby']) element.removeAttribute(name);
+    super.destroy();
+    this.removeUniqueId();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    return this.#parts.find(([subId]) => subId === locator?.subId)?.[1] ?? super.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const subId = this.#parts.find(([, arrow]) => arrow.contains(node))?.[0];
+    return subId ? { subId } : super.getSubIdByNode(node);
+  }
+
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    this.#setUpIfDue();
+  }
+
+  override _NotifyShown(): void {
+    super._NotifyShown();
+    this.#setUpIfDue();
+  }
+
+  get isVertical(): boolean {
+    return this.option('orientation') === 'vertical';
+  }
+
+  get isMirrored(): boolean {
+    return !this.isVertical && this._GetReadingDirection() === 'rtl';
+  }
+
+  begin(): boolean {
+    this.#layout?.slide.finish();
+    return this.#layout !== undefined && this.#model.getPage() >= 0;
+  }
+
+  follow(isForward: boolean, distance: number): void {
+    const from = this.#model.getPage();
+    const step = this.#neighbour(isForward);
+    const pages = this.#layout?.pages;
+    if (step) pages?.showBoth({ from, to: step.page, isForward });
+    pages?.shift(step ? distance : 0);
+  }
+
+  turn(isForward: boolean): boolean {
+    const step = this.#neighbour(isForward);
+    if (step) void this.#turnTo(step);
+    return step !== undefined;
+  }
+
+  release(): void {
+    const { slide } = this.#layout ?? {};
+    // A page that is on its way already takes the dragged ones along.
+    if (!slide || slide.isMoving) return;
+    this.#beginScrolling();
+    slide.goBack();
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element, ended } = this;
+    for (const name of checkedOptions) checkOption(name, this.readOption(name));
+    if (this.readOption('disabled') === true) warnOfDisabled();
+    const item = toCurrentItem(this.readOption('currentItem'));
+    this.#checkCurrentItem(item);
+    this.store.write('currentItem', item);
+    element.classList.add('kx-filmstrip', 'kx-component', 'kx-filmstrip-container');
+    element.tabIndex = 0;
+    element.role = 'application';
+    this.uniqueId();
+    element.setAttribute('aria-labelledby', `${element.id} ${this.#informationId}`);
+    this._focusable({ element, applyHighlight: true });
+    element.addEventListener('keydown', (event) => this.#handleKey(event), { signal: ended });
+    const hover = ({ type, pointerType }: PointerEvent) =>
+      element.classList.toggle('kx-filmstrip-hover', type === 'pointerenter' && pointerType === 'mouse');
+    element.addEventListener('pointerenter', hover, { signal: ended });
+    element.addEventListener('pointerleave', hover, { signal: ended });
+    this.#model.on('page', this.#followPage);
+    this.#setUp();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    addResizeListener(this.element, this.#followSize, 25, true);
+  }
+
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    removeResizeListener(this.element, this.#followSize);
+    this.#drag.stop();
+    this.#layout?.slide.finish();
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    checkOption(name, value);
+    if (name === 'currentItem') {
+      this.#setCurrentItem(toCurrentItem(value), flags);
+      return;
+    }
+    if (name === 'disabled') warnOfDisabled();
+    super._setOption(name, value, flags);
+    if (name === 'maxItemsPerPage' || name === 'translations' || checkedOptions.includes(name)) this.#setUp();
+  }
+
+  /** A strip can't be disabled, and must not look so. */
+  protected override _OptionStored(name: string, value: unknown): void {
+    if (name !== 'disabled') super._OptionStored(name, value);
+  }
+
+  get #informationId(): string {
+    return this._GetSubId('page');
+  }
+
+  /** The children that are no part of the strip itself. */
+  get #items(): readonly HTMLElement[] {
+    if (this.#layout) return this.#layout.pages.items;
+    return [...this.element.children].filter(
+      (child): child is HTMLElement => child instanceof HTMLElement && getSlotAssignment(child) !== 'contextMenu',
+    );
+  }
+
+  get #parts(): readonly (readonly [string, HTMLElement])[] {
+    const names = this.isVertical ? ['top', 'bottom'] : ['start', 'end'];
+    return (this.#layout?.arrows?.arrows ?? []).map((arrow, index) => [`kx-filmstrip-${names[index]}-arrow`, arrow]);
+  }
+
+  #neighbour(isForward: boolean): Step | undefined {
+    return this.#stepTo(this.#model.getPage() + (isForward ? 1 : -1));
+  }
+
+  #stepTo(page: number): Step | undefined {
+    return stepTo(page, this.#model.getPageCount(), this.option('looping') === 'page');
+  }
+
+  async #turnTo({ page, loopDirection }: Step): Promise<void> {
+    try {
+      await this.#model.setPage(page, { loopDirection });
+    } catch (error) {
+      // Without a reason, a listener keeps the page.
+      if (error !== undefined) Logger.error('The film strip could not turn the page:', error);
+      this.#settle();
+    }
+  }
+
+  #handleKey(event: KeyboardEvent): void {
+    const { target, key, altKey, ctrlKey, metaKey } = event;
+    if (target !== this.element || altKey || ctrlKey || metaKey) return;
+    const page = pageForKey(
+      key,
+      this.#model.getPage(),
+      this.#model.getPageCount(),
+      this._GetReadingDirection() === 'rtl',
+    );
+    if (page === undefined) return;
+    event.preventDefault();
+    const step = this.#stepTo(page);
+    if (step) void this.#turnTo(step);
+  }
+
+  #setUpIfDue(): void {
+    if (this.#isSetUpDue) this.#setUp();
+  }
+
+  #setUp(): void {
+    this.#isSetUpDue = !this.element.checkVisibility();
+    if (this.#isSetUpDue) return;
+    relocatingSlots(() => {
+      this.#takeDown();
+      this.#build();
+    });
+  }
+
+  #takeDown(): void {
+    const layout = this.#layout;
+    if (!layout) return;
+    this.#drag.stop();
+    this.#isResizeDue = false;
+    layout.slide.finish();
+    this.#layout = undefined;
+    this.#itemLength = 0;
+    layout.pages.takeDown();
+    layout.arrows?.takeDown();
+    layout.information.remove();
+    this.element.classList.remove('kx-filmstrip-vertical');
+  }
+
+  #build(): void {
+    const { element, isVertical } = this;
+    const items = this.#items;
+    element.classList.toggle('kx-filmstrip-vertical', isVertical);
+    if (items.length === 0) Logger.warn('Kestrix FilmStrip: There are no nested children!');
+    const hasArrows = this.option('arrowVisibility') !== 'hidden';
+    const pages = new StripPages(element, items, isVertical, hasArrows && this.option('arrowPlacement') === 'adjacent');
+    const information = document.createElement('span');
+    information.id = this.#informationId;
+    information.className = 'kx-helper-hidden-accessible';
+    element.append(information);
+    const arrows = hasArrows && items.length > 0 ? this.#makeArrows() : undefined;
+    this.#layout = { pages, slide: new PageSlide(pages, () => this.#settle()), arrows, information };
+    this.#model.setTotalSize(items.length);
+    this.#fit();
+  }
+
+  #makeArrows(): StripArrows {
+    const placement = this.option('arrowPlacement') ?? 'adjacent';
+    const visibility = this.option('arrowVisibility');
+    return new StripArrows(this.element, {
+      isVertical: this.isVertical,
+      placement,
+      isOnHover: visibility === 'hover' || (visibility === 'auto' && placement === 'overlay'),
+      informationId: this.#informationId,
+      previous: {
+        label: this.getTranslatedString('labelAccArrowPreviousPage'),
+        tip: this.getTranslatedString('tipArrowPreviousPage'),
+      },
+      next: {
+        label: this.getTranslatedString('labelAccArrowNextPage'),
+        tip: this.getTranslatedString('tipArrowNextPage'),
+      },
+      turn: (isForward) => this.turn(isForward),
+    });
+  }
+
+  readonly #followSize = (): void => {
+    if (this.#isSetUpDue) this.#setUp();
+    else if (this.#layout?.slide.isMoving || this.#drag.isDragging) this.#isResizeDue = true;
+    else relocatingSlots(() => this.#fit());
+  };
+
+  /** Divides the strip among its items as they fit now. */
+  #fit(): void {
+    const { isVertical, element } = this;
+    const { pages, arrows } = this.#layout ?? {};
+    if (!pages || !element.checkVisibility()) return;
+    const current = this.#currentIndex;
+    this.#itemLength ||= pages.measureItem(Math.max(current, 0));
+    const beside = this.option('arrowPlacement') === 'adjacent' ? 2 * (arrows?.measure(isVertical) ?? 0) : 0;
+    const length = Math.max(innerLength(element, isVertical) - beside, 0);
+    const pageSize = countItemsPerPage(length, this.#itemLength, this.option('maxItemsPerPage') ?? 0);
+    pages.arrange(length, pageSize);
+    this.#isFitting = true;
+    try {
+      // Listeners hear of it before it returns, and may keep the page.
+      if (pages.items.length > 0) {
+        this.#model.setPage(Math.floor(Math.max(current, 0) / pageSize), { pageSize }).catch((error: unknown) => {
+          if (error !== undefined) Logger.error('The film strip could not show its page:', error);
+        });
+      }
+    } finally {
+      this.#isFitting = false;
+    }
+    this.#settle();
+  }
+
+  readonly #followPage = ({ page, previousPage, loopDirection }: FilmStripPageChange): void => {
+    const { pages, slide } = this.#layout ?? {};
+    if (!pages || !slide || this.#isFitting) return;
+    this.#drag.stop();
+    slide.finish();
+    if (previousPage < 0 || page === previousPage || this.#model.getPageSize() !== pages.itemsPerPage) {
+      this.#settle();
+      return;
+    }
+    const isLooping = this.option('looping') === 'page' && loopDirection !== undefined;
+    this.#beginScrolling();
+    slide.turn({
+      from: previousPage,
+      to: page,
+      isForward: isLooping ? loopDirection === 'next' : page > previousPage,
+    });
+  };
+
+  #beginScrolling(): void {
+    this.#endScrolling ??= Context.getContext(this.element)
+      .getBusyContext()
+      .addBusyState({ description: () => `The film strip id='${this.element.id}' is scrolling.` });
+  }
+
+  /** Nothing moves any more: the page of the model stands there alone. */
+  #settle(): void {
+    const { pages, arrows, information } = this.#layout ?? {};
+    if (pages && information) {
+      const page = Math.min(Math.max(this.#model.getPage(), 0), pages.pages.length - 1);
+      this.#keepingFocus(pages, page, () => {
+        pages.showOnly(page);
+        arrows?.follow(this.#neighbour(false) !== undefined, this.#neighbour(true) !== undefined);
+      });
+      information.textContent =
+        pages.pages.length > 0
+          ? this.getTranslatedString('labelPageInformation', { pageNum: page + 1, pageMax: pages.pages.length })
+          : '';
+      this.#followCurrentItem(pages, page);
+    }
+    const endScrolling = this.#endScrolling;
+    this.#endScrolling = undefined;
+    if (this.#isResizeDue) {
+      this.#isResizeDue = false;
+      this.#followSize();
+    }
+    endScrolling?.();
+  }
+
+  /** The focus never stays on what vanishes. */
+  #keepingFocus(pages: StripPages, page: number, change: () => void): void {
+    const focused = document.activeElement;
+    const isInside = focused !== null && focused !== this.element && this.element.contains(focused);
+    change();
+    if (!isInside || focused.checkVisibility()) return;
+    const next = pages.pages[page];
+    const stop = (next && FocusUtils.getFirstTabStop(next)) ?? this.element;
+    stop.focus({ preventScroll: true });
+  }
+
+  get #currentIndex(): number {
+    return this.#indexOf(toCurrentItem(this.readOption('currentItem')));
+  }
+
+  /** An item that is gone leaves its place to the one that has it now. -1 when there is none. */
+  #indexOf(item: CurrentItem | null): number {
+    const known = this.#indexOfId(item?.id);
+    return known >= 0 ? known : Math.min(item?.index ?? -1, this.#items.length - 1);
+  }
+
+  #indexOfId(id: string | undefined): number {
+    if (!id) return -1;
+    const node = this.element.querySelector(`#${CSS.escape(id)}`);
+    return node ? this.#items.findIndex((item) => item.contains(node)) : -1;
+  }
+
+  /** Tells the page about the item that the strip keeps in view: the first one when the last one has gone out of it. */
+  #followCurrentItem({ items, itemsPerPage }: StripPages, page: number): void {
+    const current = this.#currentIndex;
+    const index = Math.floor(current / itemsPerPage) === page ? current : page * itemsPerPage;
+    const item = items[index];
+    if (!item) return;
+    const value: CurrentItem = { id: item.id, index };
+    if (compareValues(this.readOption('currentItem'), value)) return;
+    this.option('currentItem', value, { _context: { internalSet: true, writeback: true } });
+  }
+
+  #setCurrentItem(item: CurrentItem | null, flags: OptionFlags): void {
+    this.#checkCurrentItem(item);
+    const index = this.#indexOf(item);
+    const known = this.#items[index];
+    super._setOption('currentItem', known ? { id: known.id, index } : item, flags);
+    const { pages } = this.#layout ?? {};
+    if (!known || !pages) return;
+    const page = Math.floor(index / pages.itemsPerPage);
+    if (page !== this.#model.getPage()) void this.#turnTo({ page });
+  }
+
+  #checkCurrentItem(item: CurrentItem | null): void {
+    const items = this.#items;
+    if (!item || items.length === 0) return;
+    const { id = '', index = 0 } = item;
+    const isKnown = !isValidIdentifier(id) || this.#indexOfId(id) >= 0;
+    if (isKnown && index >= 0 && index < items.length) return;
+    const text = JSON.stringify(item);
+    throw new Error(`Kestrix FilmStrip: Value of 'currentItem' property is invalid. No such item exists: ${text}`);
+  }
+}
+
+function warnOfDisabled(): void {
+  Logger.warn("Kestrix FilmStrip: 'disabled' property not supported");
+}
+
+/** What an element has for its content, with fractions of pixels. */
+function innerLength(element: HTMLElement, isVertical: boolean): number {
+  const style = getComputedStyle(element);
+  const sizes = isVertical
+    ? [style.paddingTop, style.paddingBottom, style.borderTopWidth, style.borderBottomWidth]
+    : [style.paddingLeft, style.paddingRight, style.borderLeftWidth, style.borderRightWidth];
+  const around = style.boxSizing === 'border-box' ? sizes.reduce((sum, size) => sum + Number.parseFloat(size), 0) : 0;
+  return Number.parseFloat(isVertical ? style.height : style.width) - around;
+}
+
+defineWidget(filmStrip, FilmStrip);

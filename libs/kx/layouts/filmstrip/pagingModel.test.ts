@@ -1,0 +1,46 @@
+import { expect, it, vi } from 'vitest';
+import { FilmStripPagingModel } from './pagingModel.ts';
+
+async function model(totalSize: number, pageSize: number) {
+  const paging = new FilmStripPagingModel();
+  paging.setTotalSize(totalSize);
+  await paging.setPage(0, { pageSize });
+  const heard: unknown[] = [];
+  for (const type of ['beforePage', 'pageCount', 'page'] as const) {
+    paging.on(type, (payload) => void heard.push([type, payload]));
+  }
+  return { paging, heard };
+}
+
+it('knows its items by page', async () => {
+  const { paging, heard } = await model(10, 3);
+  await paging.setPage('3', { loopDirection: 'prev' });
+  expect([paging.getPageCount(), paging.getStartItemIndex(), paging.getEndItemIndex()]).toEqual([4, 9, 9]);
+  await paging.setPage(3);
+  expect(heard).toEqual([
+    ['beforePage', { page: 3, previousPage: 0 }],
+    ['page', { page: 3, previousPage: 0, loopDirection: 'prev' }],
+  ]);
+  heard.length = 0;
+  await paging.setPage(3, { pageSize: 2 });
+  expect(heard).toEqual([
+    ['beforePage', { page: 3, previousPage: 3 }],
+    ['pageCount', { pageCount: 5, previousPageCount: 4 }],
+    ['page', { page: 3, previousPage: 3 }],
+  ]);
+});
+
+it.each([4, -1, 'next'])('refuses the page %s, which does not exist', async (page) => {
+  const { paging, heard } = await model(10, 3);
+  await expect(paging.setPage(page)).rejects.toThrow(`Kestrix FilmStrip: Invalid 'page' set: ${page}`);
+  expect([paging.getPage(), heard]).toEqual([0, []]);
+});
+
+it('lets a listener keep the page', async () => {
+  const { paging } = await model(10, 3);
+  const turned = vi.fn();
+  paging.on('page', turned);
+  paging.on('beforePage', () => false);
+  await expect(paging.setPage(1)).rejects.toBeUndefined();
+  expect([paging.getPage(), turned.mock.calls]).toEqual([0, []]);
+});

@@ -1,0 +1,78 @@
+import { makeActiveable, makeHoverable } from '../../widget/pointerClasses.ts';
+import { makeBox } from './stripPages.ts';
+
+interface ArrowTexts {
+  readonly label: string;
+  readonly tip: string;
+}
+
+export interface StripArrowsOptions {
+  readonly isVertical: boolean;
+  readonly placement: 'adjacent' | 'overlay';
+  /** Whether they come with the mouse. */
+  readonly isOnHover: boolean;
+  /** Names the element that says which page is shown. */
+  readonly informationId: string;
+  readonly previous: ArrowTexts;
+  readonly next: ArrowTexts;
+  turn(isForward: boolean): void;
+}
+
+/** The two arrows of a film strip. */
+export class StripArrows {
+  /** Previous, next. */
+  readonly arrows: readonly [HTMLElement, HTMLElement];
+  readonly #containers: readonly [HTMLElement, HTMLElement];
+
+  constructor(strip: HTMLElement, options: StripArrowsOptions) {
+    this.arrows = [this.#make(strip, options, false), this.#make(strip, options, true)];
+    const [first, last] = this.arrows.map((arrow) => {
+      const container = makeBox('kx-filmstrip-arrow-container', `kx-filmstrip-arrow-${options.placement}`);
+      container.append(arrow);
+      return container;
+    });
+    if (!first || !last) throw new Error('A film strip has two arrows.');
+    this.#containers = [first, last];
+    if (options.placement === 'adjacent') strip.prepend(first);
+    else strip.append(first);
+    strip.append(last);
+  }
+
+  /** What an arrow takes from the strip. */
+  measure(isVertical: boolean): number {
+    const { width, height } = this.#containers[0].getBoundingClientRect();
+    return isVertical ? height : width;
+  }
+
+  /** An arrow that leads nowhere is not shown. */
+  follow(hasPrevious: boolean, hasNext: boolean): void {
+    this.arrows[0].hidden = !hasPrevious;
+    this.arrows[1].hidden = !hasNext;
+  }
+
+  takeDown(): void {
+    for (const container of this.#containers) container.remove();
+  }
+
+  #make(strip: HTMLElement, options: StripArrowsOptions, isForward: boolean): HTMLElement {
+    const { isVertical, informationId } = options;
+    const direction = isForward ? (isVertical ? 'kx-bottom' : 'kx-end') : isVertical ? 'kx-top' : 'kx-start';
+    const { label, tip } = isForward ? options.next : options.previous;
+    const arrow = makeBox('kx-filmstrip-arrow', 'kx-default', 'kx-enabled', direction);
+    arrow.classList.toggle('kx-filmstrip-arrow-transition', options.isOnHover);
+    arrow.id = `${strip.id}_${isForward ? 'next' : 'previous'}`;
+    arrow.role = 'button';
+    arrow.tabIndex = -1;
+    arrow.ariaLabel = label;
+    arrow.title = tip;
+    arrow.setAttribute('aria-labelledby', `${informationId} ${arrow.id}`);
+    const icon = document.createElement('span');
+    icon.classList.add('kx-filmstrip-arrow-icon', direction, 'kx-component-icon');
+    arrow.append(icon);
+    arrow.addEventListener('click', () => options.turn(isForward));
+    // Their listeners are the arrow's own, and go with it.
+    makeHoverable({ element: arrow });
+    makeActiveable({ element: arrow });
+    return arrow;
+  }
+}

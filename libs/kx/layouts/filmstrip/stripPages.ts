@@ -1,0 +1,166 @@
+import { subtreeAttached, subtreeDetached, subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
+
+/** Two pages side by side, of which one takes the place of the other. */
+export interface Turn {
+  readonly from: number;
+  readonly to: number;
+  readonly isForward: boolean;
+}
+
+const [asFirst, asLast] = [
+  'kx-filmstrip-transition-display-as-firstpage',
+  'kx-filmstrip-transition-display-as-lastpage',
+];
+
+export function makeBox(...names: readonly string[]): HTMLElement {
+  const box = document.createElement('div');
+  box.classList.add(...names);
+  return box;
+}
+
+/** Wraps the items of a film strip and groups them into pages, until it is taken down. */
+export class StripPages {
+  readonly #container = makeBox('kx-filmstrip-pages-container', 'kx-filmstrip-container');
+  /** Around the container where arrows stand beside it, so that pages vanish before they reach these. */
+  readonly #content: HTMLElement | undefined;
+  readonly #boxes: readonly HTMLElement[];
+  #pages: readonly HTMLElement[] = [];
+  #length = 0;
+  #itemsPerPage = 0;
+
+  constructor(
+    strip: HTMLElement,
+    readonly items: readonly HTMLElement[],
+    private readonly isVertical: boolean,
+    hasArrowsBeside: boolean,
+  ) {
+    const [first] = items;
+    if (first) first.before(this.#container);
+    else strip.append(this.#container);
+    this.#boxes = items.map((item) => {
+      const box = makeBox('kx-filmstrip-item-container', 'kx-filmstrip-container');
+      item.classList.add('kx-filmstrip-item');
+      subtreeDetached(item);
+      box.append(item);
+      return box;
+    });
+    this.#container.append(...this.#boxes);
+    if (hasArrowsBeside) {
+      this.#content = makeBox('kx-filmstrip-content-container', 'kx-filmstrip-container');
+      this.#container.before(this.#content);
+      this.#content.append(this.#container);
+    }
+    for (const item of items) subtreeAttached(item);
+  }
+
+  get root(): HTMLElement {
+    return this.#content ?? this.#container;
+  }
+
+  get itemsPerPage(): number {
+    return this.#itemsPerPage;
+  }
+
+  get pages(): readonly HTMLElement[] {
+    return this.#pages;
+  }
+
+  /** Puts the items back to where they were. Those that the page took out in the meantime stay out. */
+  takeDown(): void {
+    const nodes = this.#boxes.flatMap((box) => [...box.childNodes]);
+    for (const item of this.items) item.classList.remove('kx-filmstrip-item');
+    subtreeDetached(this.#container);
+    this.root.replaceWith(...nodes);
+    for (const node of nodes) subtreeAttached(node);
+  }
+
+  /** How long an item is by itself. */
+  measureItem(index: number): number {
+    const box = this.#boxes[index];
+    if (!box) return 0;
+    box.style.flexBasis = '';
+    const { width, height } = box.getBoundingClientRect();
+    return this.isVertical ? height : width;
+  }
+
+  /** Gives each page this length, which its items share equally. */
+  arrange(length: number, itemsPerPage: number): void {
+    this.#length = length;
+    if (this.#itemsPerPage !== itemsPerPage) this.#group(itemsPerPage);
+    for (const box of this.#boxes) box.style.flexBasis = `${length / itemsPerPage}px`;
+    for (const page of this.#pages) page.style.flexBasis = `${length}px`;
+    if (this.#content) this.#setLength(this.#content, length);
+  }
+
+  /** Shows one page and nothing of what moved it. */
+  showOnly(index: number): void {
+    this.#showPages([index]);
+    for (const page of this.#pages) {
+      page.style.transform = '';
+      for (const name of [...page.classList])
+        if (name.startsWith('kx-filmstrip-transition')) page.classList.remove(name);
+    }
+    this.#setLength(this.#container, this.#length);
+    this.#setOffset(0);
+  }
+
+  /** Shows two pages side by side, of which the first one is in view. */
+  showBoth({ from, to, isForward }: Turn): void {
+    this.#showPages([from, to]);
+    for (const page of this.#pages) page.classList.remove(asFirst, asLast);
+    if (isForward && to < from) this.#pages[to]?.classList.add(asLast);
+    if (!isForward && to > from) this.#pages[to]?.classList.add(asFirst);
+    this.#setLength(this.#container, 2 * this.#length);
+    this.#setOffset(isForward ? 0 : -this.#length);
+  }
+
+  /** Moves what is shown away from its place, in pixels on the screen. */
+  shift(distance: number): void {
+    const [x, y] = this.isVertical ? [0, distance] : [distance, 0];
+    for (const page of this.#pages) {
+      if (!page.hidden) page.style.transform = `translate3d(${x}px, ${y}px, 0)`;
+    }
+  }
+
+  #group(itemsPerPage: number): void {
+    this.#itemsPerPage = itemsPerPage;
+    subtreeDetached(this.#container);
+    this.#pages = Array.from({ length: Math.ceil(this.#boxes.length / itemsPerPage) }, (_, index) => {
+      const page = makeBox('kx-filmstrip-page', 'kx-filmstrip-container');
+      page.append(...this.#boxes.slice(index * itemsPerPage, (index + 1) * itemsPerPage));
+      return page;
+    });
+    this.#container.replaceChildren(...this.#pages);
+    subtreeAttached(this.#container);
+    for (const page of this.#pages) this.#hide(page);
+  }
+
+  #showPages(shown: readonly number[]): void {
+    for (const [index, page] of this.#pages.entries()) {
+      if (shown.includes(index)) this.#show(page);
+      else this.#hide(page);
+    }
+  }
+
+  #show(page: HTMLElement): void {
+    if (!page.hidden) return;
+    page.hidden = false;
+    page.ariaHidden = null;
+    subtreeShown(page);
+  }
+
+  #hide(page: HTMLElement): void {
+    if (page.hidden) return;
+    page.hidden = true;
+    page.ariaHidden = 'true';
+    subtreeHidden(page);
+  }
+
+  #setLength({ style }: HTMLElement, length: number): void {
+    style[this.isVertical ? 'blockSize' : 'inlineSize'] = `${length}px`;
+  }
+
+  #setOffset(offset: number): void {
+    this.#container.style[this.isVertical ? 'insetBlockStart' : 'insetInlineStart'] = `${offset}px`;
+  }
+}
