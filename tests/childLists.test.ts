@@ -37,6 +37,7 @@ test("an account's contacts keep their order through a search, a visit to one of
 
     await list.card(ronan).locator('.card-contextual-actions').click();
     const menu = page.locator('.vkm-modal');
+    await menu.getByText('More', { exact: true }).click();
     await menu.getByText('Edit', { exact: true }).waitFor();
     expect(await menu.getByText('Delete', { exact: true }).count()).toBe(0);
     await menu.locator('.contextual-action-sheet-close').click();
