@@ -108,6 +108,8 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   #visit: ScreenVisit | undefined;
   #page: HTMLElement | undefined;
+  /** The way back has begun. Another tap on Save would lead one screen further. */
+  #isLeft = false;
   /** Those that are still being taken in. */
   #pictures: Promise<unknown> = Promise.resolve();
 
@@ -287,7 +289,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   readonly save = async (event: Event): Promise<void> => {
     event.preventDefault();
     const [form, visit] = [this.form.peek(), this.#visit];
-    if (!form || !visit || this.showSaveProgress.peek()) return;
+    if (!form || !visit || this.showSaveProgress.peek() || this.#isLeft) return;
     // Fields take over some texts only when they are left, and a tap on a button need not do that.
     const focused = document.activeElement;
     if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
@@ -345,8 +347,9 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
       await handOverSaved(saved, this.routerState);
     }
     // The user may have left while the save was on its way.
-    if (!visit.isOver)
-      handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName, undefined, Constants.EDIT_BACK_ACTION);
+    if (visit.isOver) return;
+    this.#isLeft = true;
+    handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName, undefined, Constants.EDIT_BACK_ACTION);
   }
 
   get #owner() {
