@@ -4,7 +4,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import type { ControlOptionsOf } from '../editableValue/options.ts';
 import { InputBase } from './inputBase.ts';
-import { setKeyboard } from './inputType.ts';
+import { keyboards, setKeyboard } from './inputType.ts';
 import { converter, lengthMembers, movedAttributes, textDetails, textProperties } from './options.ts';
 
 export const inputText = element(
@@ -31,8 +31,6 @@ declare global {
     'kx-input-text': ElementOf<typeof inputText, InputText>;
   }
 }
-
-const keyboards = ['email', 'number', 'search', 'tel', 'text', 'url'];
 
 /** One line of text, or whatever a converter writes as such. */
 export class InputText extends InputBase<InputTextOptions> {

@@ -1,6 +1,8 @@
 import { AgentUtils } from '../../kernel/agent.ts';
 
 const { ANDROID, IOS, WINDOWSPHONE } = AgentUtils.OS;
+export const keyboards: readonly string[] = ['email', 'number', 'search', 'tel', 'text', 'url'];
+
 const phones: readonly string[] = [ANDROID, IOS, WINDOWSPHONE];
 
 /** Has phones bring up the first of the wanted keyboards that is allowed. */

@@ -1,19 +1,12 @@
 import { equals } from '../../kernel/keyUtils.ts';
-import type {
-  DataProvider,
-  FetchListIterable,
-  FetchListParameters,
-  Item,
-  TreeDataProvider,
-} from '../../providers/contract.ts';
+import type { FetchListIterable, FetchListParameters, Item } from '../../providers/contract.ts';
 import { DataProviderRefreshEvent } from '../../providers/events.ts';
-import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
 import type { FilterCriterion } from '../../providers/filter/definition.ts';
 import { itemsOf } from '../../providers/iteration.ts';
-import { KeyMap } from '../../providers/keys/keyMap.ts';
 import { ProviderWrapper } from '../../providers/wrapper.ts';
 
 export interface FetchedCount {
+  /** Of the rows that can be chosen. */
   readonly count: number;
   /** Whether no row follows. */
   readonly done: boolean;
@@ -27,7 +20,7 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   #iteration: object | undefined;
 
   get fetchedCount(): FetchedCount {
-    return { count: this.#fetched.length, done: this.#isDone };
+    return { count: this.countLeaves(), done: this.#isDone };
   }
 
   get filterCriterion(): FilterCriterion | null {
@@ -42,7 +35,9 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   }
 
   override fetchFirst(parameters: FetchListParameters = {}): FetchListIterable<unknown, unknown> {
-    const blocks = super.fetchFirst(this.#criterion ? { ...parameters, filterCriterion: this.#criterion } : parameters);
+    const blocks = this.fetchMatching(
+      this.#criterion ? { ...parameters, filterCriterion: this.#criterion } : parameters,
+    );
     return {
       [Symbol.asyncIterator]: () => {
         const iterator = blocks[Symbol.asyncIterator]();
@@ -72,12 +67,20 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
     return undefined;
   }
 
+  countLeaves(): number {
+    return this.#fetched.reduce((sum, { metadata }) => sum + (this.childrenOf(metadata.key)?.countLeaves() ?? 1), 0);
+  }
+
   findFetched(key: unknown): Item | undefined {
     for (const item of this.#fetched) {
       const found = equals(item.metadata.key, key) ? item : this.childrenOf(item.metadata.key)?.findFetched(key);
       if (found) return found;
     }
     return undefined;
+  }
+
+  protected fetchMatching(parameters: FetchListParameters): FetchListIterable<unknown, unknown> {
+    return super.fetchFirst(parameters);
   }
 
   protected childrenOf(_key: unknown): FilteringProvider | null {
@@ -94,37 +97,4 @@ export class FilteringProvider extends ProviderWrapper<unknown, unknown> {
   protected override onMutation(): void {
     this.onRefresh(undefined);
   }
-}
-
-class FilteringTreeProvider extends FilteringProvider implements TreeDataProvider {
-  readonly #children = new KeyMap<unknown, FilteringProvider | null>();
-
-  constructor(private readonly tree: TreeDataProvider) {
-    super(tree);
-  }
-
-  getChildDataProvider(key: unknown): FilteringProvider | null {
-    const known = this.#children.get(key);
-    if (known !== undefined) return known;
-    const provider = this.tree.getChildDataProvider(key);
-    const children = provider && filterRows(provider);
-    if (this.filterCriterion) children?.setFilterCriterion(this.filterCriterion);
-    this.#children.set(key, children);
-    return children;
-  }
-
-  protected override childrenOf(key: unknown): FilteringProvider | null {
-    return this.getChildDataProvider(key);
-  }
-
-  protected override forget(): void {
-    super.forget();
-    this.#children.clear();
-  }
-}
-
-export function filterRows(provider: DataProvider): FilteringProvider {
-  return DataProviderFeatureChecker.isTreeDataProvider(provider)
-    ? new FilteringTreeProvider(provider)
-    : new FilteringProvider(provider);
 }

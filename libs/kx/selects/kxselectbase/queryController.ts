@@ -3,7 +3,8 @@ import { FocusUtils } from '../../kernel/focus.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { makeLiveRegion } from '../listbox/liveRegion.ts';
-import { type FetchedCount, type FilteringProvider, filterRows } from './filteringProvider.ts';
+import type { FetchedCount, FilteringProvider } from './filteringProvider.ts';
+import { filterRows } from './filteringTree.ts';
 import { LovDropdown, type LovDropdownOptions } from './lovDropdown.ts';
 import type { ValueItem } from './valueItem.ts';
 
@@ -32,7 +33,7 @@ export class AbstractLovBase {
     this.dropdown = new LovDropdown(options);
     this.#liveRegion = makeLiveRegion(idSuffix);
     component.append(this.#liveRegion);
-    input.setAttribute('aria-controls', this.dropdown.list.id);
+    input.setAttribute('aria-controls', this.dropdown.resultsId);
   }
 
   /** Also while there is nothing to show yet. */

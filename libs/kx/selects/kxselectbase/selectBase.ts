@@ -1,5 +1,7 @@
 import { getElementState } from '../../elements/registry.ts';
 import { InputBase } from '../../inputs/text/inputBase.ts';
+import type { InputTextOptions } from '../../inputs/text/inputText.ts';
+import { keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
 import type { InputOptions } from '../../inputs/text/options.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { DataProvider } from '../../providers/contract.ts';
@@ -12,7 +14,7 @@ import './select.css';
 export interface SelectBaseOptions extends InputOptions {
   data?: unknown;
   labelHint?: string | null;
-  virtualKeyboard?: string | null;
+  virtualKeyboard?: InputTextOptions['virtualKeyboard'];
 }
 
 /**
@@ -27,6 +29,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
   /** The text of what is chosen, which the field shows unless the user types. */
   #text = '';
   #hasTyped = false;
+  /** Whether the last press brought the user to the field. */
+  #isNewcomer = false;
   #lov: AbstractLovBase | undefined;
   #filter: FilterField | undefined;
   #clearIcon: HTMLElement | undefined;
@@ -59,8 +63,14 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     if (!this.isFullScreen) {
       element.addEventListener('input', () => this.#handleTyping(), { signal });
       element.addEventListener('blur', (event) => this.#handleBlur(event), { signal });
+      if (input instanceof HTMLInputElement) setKeyboard(input, keyboards, [this.option('virtualKeyboard')]);
     }
-    this._GetFormControlContainer()?.addEventListener('click', (event) => this.#handleClick(event), { signal });
+    const field = this._GetFormControlContainer();
+    const notePress = () => {
+      this.#isNewcomer = document.activeElement !== input;
+    };
+    field?.addEventListener('mousedown', notePress, { signal, capture: true });
+    field?.addEventListener('click', (event) => this.#handleClick(event), { signal });
   }
 
   protected override _ReleaseResources(): void {
@@ -113,8 +123,16 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   #openDropdown(): void {
     const lov = this.#getLov();
-    if (this.#filter) this.#filter.text = '';
+    if (this.#filter) this.#prepareFilter(this.#filter, lov.dropdown.element);
     lov.openDropdown();
+  }
+
+  #prepareFilter(filter: FilterField, dialog: HTMLElement): void {
+    const label = this.input.getAttribute('aria-label') ?? this._GetLabelText();
+    const placeholder = this.readText('placeholder');
+    filter.text = '';
+    filter.element.setProperties({ labelHint: label, placeholder, virtualKeyboard: this.option('virtualKeyboard') });
+    dialog.ariaLabel = label;
   }
 
   /** Forms have dozens of selects, of which the user opens one or two. */
@@ -122,11 +140,14 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     if (this.#lov) return this.#lov;
     const { input, isFullScreen, uuid: idSuffix } = this;
     const component = this._getRootElement();
+    const slots = getElementState(component)?.getSlotMap() ?? {};
+    const collectionTemplate = slots.collectionTemplate?.[0];
     const lov = new AbstractLovBase({
       input,
       component,
       idSuffix,
-      itemTemplate: getElementState(component)?.getSlotMap()?.itemTemplate?.[0],
+      itemTemplate: slots.itemTemplate?.[0],
+      collectionTemplate: collectionTemplate instanceof Element ? collectionTemplate : undefined,
       isFullScreen,
       field: this._GetMessagingPositionElement(),
       canOpen: () => this._IsEditable(),
@@ -145,10 +166,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       const back = { label: this.getTranslatedString('cancel'), press: () => this._Cancel() };
       const follow = (text: string) => void lov.updateResults(text);
       this.#filter = new FilterField({ idSuffix, back, follow });
-      this.#filter.element.labelHint = this._GetLabelText();
       element.prepend(this.#filter.element);
       element.role = 'dialog';
-      element.ariaLabel = this._GetLabelText();
     } else {
       // The user goes on writing after a press beside the rows.
       element.addEventListener('mousedown', (event) => event.preventDefault());
@@ -166,9 +185,16 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this._CloseDropdown();
       return;
     }
-    // What the user types next is looked for, and not added to the text.
-    if (!this.isFullScreen && !this.#hasTyped) this.input.select();
+    if (!this.isFullScreen) this.#beginWriting();
     this.#openDropdown();
+  }
+
+  /** What a newcomer types is looked for, and not added to the text; who is there already puts the caret somewhere. */
+  #beginWriting(): void {
+    const { input } = this;
+    input.focus({ preventScroll: true });
+    const hasSelection = input.selectionStart !== input.selectionEnd;
+    if (this.#isNewcomer && !this.#hasTyped && !hasSelection) input.select();
   }
 
   #handleTyping(): void {
@@ -194,7 +220,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     if (!this._IsEditable() || event.ctrlKey || event.metaKey || event.altKey || event.isComposing) return;
     const isOpen = this.#lov?.isDropdownOpen ?? false;
     if (key === 'ArrowDown' || key === 'ArrowUp') {
-      if (isOpen) this.#lov?.dropdown.list.focus();
+      if (isOpen) this.#lov?.dropdown.focusRows();
       else this.#openDropdown();
     } else if (key === 'Enter') {
       if (this.isFullScreen) this.#openDropdown();

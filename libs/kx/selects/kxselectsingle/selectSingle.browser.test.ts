@@ -51,9 +51,10 @@ describe('on a phone', () => {
   beforeEach(() => vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone'));
 
   it('fills the screen with the list, from which a tap chooses', async () => {
-    const select = await show({ value: 'S1' });
+    const select = await show({ value: 'S1', placeholder: 'Any stage', virtualKeyboard: 'text' });
     await userEvent.click(input());
     await page.settle();
+    expect(page.find('.kx-listbox-drop input').inputMode).toBe('text');
     const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
     expect([width, height]).toEqual([document.documentElement.clientWidth, innerHeight]);
     expect([shownRows(), rowAt(0).ariaSelected]).toEqual([['Analysis', 'Proposal', 'Won'], 'true']);
@@ -106,6 +107,16 @@ describe('with a keyboard', () => {
     await page.settle();
     expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S2', 'Proposal']);
     expect(events).toEqual(['valueChanged S2 after null by keydown', 'kxValueAction undefined after null by keydown']);
+  });
+
+  it('lets a newcomer write over the text, and who is there already put the caret into it', async () => {
+    const select = await show({ value: 'S2' });
+    const field = select.querySelector('input');
+    const selection = () => [field?.selectionStart, field?.selectionEnd];
+    await userEvent.click(input());
+    expect(selection()).toEqual([0, 8]);
+    await userEvent.click(input(), { position: { x: 1, y: 5 } });
+    expect([isOpen(), selection()]).toEqual([true, [0, 0]]);
   });
 
   it('says that nothing matches as long as that is so', async () => {
@@ -186,6 +197,48 @@ it('lets only rows be chosen that have no others below them', async () => {
   await userEvent.click(page.find('.kx-listview-group-item'));
   expect([isOpen(), select.value]).toEqual([true, null]);
   await userEvent.click(page.find('.kx-listview-item', 2));
+  await page.settle();
+  expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S3', 'Won']);
+});
+
+it('finds rows in their groups, on every level, and leaves out groups without any', async () => {
+  const tree = [
+    { label: 'Open', value: 'O', children: [{ label: 'Early', value: 'E', children: rows.slice(0, 2) }] },
+    { label: 'Closed', value: 'C', children: rows.slice(2) },
+  ];
+  const data = new ArrayTreeDataProvider<object>(tree, { keyAttributes: 'value', textFilterAttributes: ['label'] });
+  const select = await show({ data });
+  await userEvent.click(input());
+  await userEvent.keyboard('pro');
+  await page.settle();
+  const titles = [...document.querySelectorAll('.kx-listview-group-item')].map((title) => title.textContent);
+  expect([titles, page.find('.kx-listview-item').textContent]).toEqual([['Open', 'Early'], 'Proposal']);
+  expect(page.find('.kx-listbox-liveregion').textContent).toBe('1 matches');
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S2', 'Proposal']);
+});
+
+it('leaves the drawing of all rows to the page', async () => {
+  await page.bind(
+    `<kx-select-single aria-label="Stage" data="[[data]]"><template slot="collectionTemplate" data-kx-as="list">
+      <kx-list-view class="kx-select-results" aria-label="Stages" data="[[list.data]]" selected="[[list.selected]]"
+        current-item="{{list.currentRow.rowKey}}" on-kx-item-action="[[list.handleRowAction]]">
+        <template slot="itemTemplate" data-kx-as="row"><kx-bind-text value="[[row.data.label + '?']]"></kx-bind-text></template>
+      </kx-list-view></template></kx-select-single>`,
+    { data: provide() },
+  );
+  const select = page.find('kx-select-single');
+  await userEvent.click(input());
+  await userEvent.keyboard('o');
+  await page.settle();
+  expect(shownRows()).toEqual(['Proposal?', 'Won?']);
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S2', 'Proposal']);
+  await userEvent.click(input());
+  await page.settle();
+  await userEvent.click(rowAt(2));
   await page.settle();
   expect([isOpen(), select.value, textOf(select)]).toEqual([false, 'S3', 'Won']);
 });

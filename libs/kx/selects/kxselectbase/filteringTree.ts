@@ -1,0 +1,87 @@
+import type {
+  DataProvider,
+  FetchListBlock,
+  FetchListIterable,
+  FetchListParameters,
+  TreeDataProvider,
+} from '../../providers/contract.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { fetchAll } from '../../providers/iteration.ts';
+import { KeyAwareSet } from '../../providers/keys/keyAwareSet.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import { FilteringProvider } from './filteringProvider.ts';
+
+/**
+ * The rows of one level of a tree. Only what can be chosen is looked for, so a group is there when something below it
+ * matches, whatever its own text.
+ */
+abstract class FilteringLevel extends FilteringProvider {
+  protected override fetchMatching(parameters: FetchListParameters): FetchListIterable<unknown, unknown> {
+    if (!parameters.filterCriterion) return super.fetchMatching(parameters);
+    return { [Symbol.asyncIterator]: () => ({ next: () => this.#findMatching(parameters) }) };
+  }
+
+  async #findMatching(fetchParameters: FetchListParameters): Promise<FetchListBlock> {
+    const [matches, all] = await Promise.all([
+      fetchAll(this.provider, { ...fetchParameters, size: -1 }),
+      fetchAll(this.provider, { ...fetchParameters, size: -1, filterCriterion: null }),
+    ]);
+    const matching = new KeyAwareSet(matches.map(({ metadata }) => metadata.key));
+    const areWanted = await Promise.all(
+      all.map(async ({ metadata: { key } }) => {
+        const children = this.childrenOf(key);
+        return children ? (await fetchAll(children)).length > 0 : matching.has(key);
+      }),
+    );
+    const wanted = all.filter((_item, index) => areWanted[index]);
+    const data = wanted.map((item) => item.data);
+    return { value: { fetchParameters, data, metadata: wanted.map(({ metadata }) => metadata) }, done: true };
+  }
+}
+
+class FilteringGroup extends FilteringLevel {
+  constructor(
+    provider: DataProvider,
+    private readonly root: FilteringTree,
+  ) {
+    super(provider);
+  }
+
+  protected override childrenOf(key: unknown): FilteringProvider | null {
+    return this.root.getChildDataProvider(key);
+  }
+}
+
+class FilteringTree extends FilteringLevel implements TreeDataProvider {
+  readonly #groups = new KeyMap<unknown, FilteringProvider | null>();
+
+  constructor(private readonly tree: TreeDataProvider) {
+    super(tree);
+  }
+
+  /** Finds rows on any level. */
+  getChildDataProvider(key: unknown): FilteringProvider | null {
+    const known = this.#groups.get(key);
+    if (known !== undefined) return known;
+    const provider = this.tree.getChildDataProvider(key);
+    const group = provider && new FilteringGroup(provider, this);
+    if (this.filterCriterion) group?.setFilterCriterion(this.filterCriterion);
+    this.#groups.set(key, group);
+    return group;
+  }
+
+  protected override childrenOf(key: unknown): FilteringProvider | null {
+    return this.getChildDataProvider(key);
+  }
+
+  protected override forget(): void {
+    super.forget();
+    this.#groups.clear();
+  }
+}
+
+export function filterRows(provider: DataProvider): FilteringProvider {
+  return DataProviderFeatureChecker.isTreeDataProvider(provider)
+    ? new FilteringTree(provider)
+    : new FilteringProvider(provider);
+}

@@ -1,0 +1,98 @@
+import { Context } from '../../kernel/busy/context.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import { type KeySet, KeySetImpl } from '../../providers/keys/keySet.ts';
+import type { FilteringProvider } from './filteringProvider.ts';
+import type { Results } from './results.ts';
+
+export interface TemplateResultsOptions {
+  readonly component: HTMLElement;
+  readonly idSuffix: string;
+  readonly template: Element;
+  /** The page's collection tells that the user wants the current row, or another one. */
+  readonly act: (event: Event, key: unknown) => void;
+}
+
+/** What the page's template reads and writes. It binds all but the last two both ways. */
+interface CollectionContext {
+  data: FilteringProvider | null;
+  searchText: string;
+  selected: KeySet;
+  /** Written by collections that tell of the chosen row in this way. */
+  selectedItem: { readonly key?: unknown } | null;
+  readonly currentRow: { rowKey: unknown };
+  readonly handleRowAction: (event: Event) => void;
+}
+
+/** Shows the rows in a collection of the page's own, such as a table, which has the class "kx-select-results". */
+export class TemplateResults implements Results {
+  readonly element = document.createElement('div');
+  readonly ready: Promise<void>;
+  readonly #context: CollectionContext;
+
+  constructor(private readonly options: TemplateResultsOptions) {
+    const { idSuffix, act } = options;
+    this.element.id = `kx-searchselect-results-${idSuffix}`;
+    this.element.className = 'kx-searchselect-page-results';
+    this.#context = {
+      data: null,
+      searchText: '',
+      selected: new KeySetImpl(),
+      selectedItem: null,
+      currentRow: { rowKey: null },
+      handleRowAction: (event) => act(event, keyOf(event) ?? this.currentKey),
+    };
+    this.ready = this.#draw();
+  }
+
+  get currentKey(): unknown {
+    return this.#context.currentRow.rowKey;
+  }
+
+  set currentKey(key: unknown) {
+    this.#context.currentRow.rowKey = key;
+  }
+
+  setProvider(provider: FilteringProvider): void {
+    this.#context.data = provider;
+  }
+
+  prepare(searchText: string, selected: KeySet): void {
+    this.currentKey = null;
+    Object.assign(this.#context, { searchText, selected });
+  }
+
+  /** Where the page's collection stands is its own business. */
+  scrollTo(): void {}
+
+  focus(): void {
+    FocusUtils.focusFirstTabStop(this.element);
+  }
+
+  async #draw(): Promise<void> {
+    const { component, template, act } = this.options;
+    const context = this.#context;
+    const release = Context.getContext(component)
+      .getBusyContext()
+      .addBusyState({ description: 'the rows as the page draws them' });
+    try {
+      const engine = await Config.__getTemplateEngine({ customElement: component, needsTrackableProperties: true });
+      const define = engine.defineTrackableProperty;
+      for (const name of ['data', 'searchText', 'selected'] as const) define(context, name, context[name]);
+      define(context, 'selectedItem', null, () => {
+        const { key } = context.selectedItem ?? {};
+        if (key !== null && key !== undefined) act(new Event('selectedItemChanged'), key);
+      });
+      define(context.currentRow, 'rowKey', context.currentRow.rowKey);
+      this.element.append(...engine.execute(component, template, context));
+    } finally {
+      release();
+    }
+  }
+}
+
+/** Collections tell of their row in the event's detail. */
+function keyOf(event: Event): unknown {
+  const { context }: { context?: { key?: unknown } } = (event instanceof CustomEvent && event.detail) || {};
+  return context?.key;
+}
