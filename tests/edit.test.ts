@@ -96,6 +96,10 @@ test('an edit that is not saved leaves nothing behind, and one without network a
       await list.press('Back');
       await isOpen(name);
       expect(sent()).toEqual([]);
+      await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();
+      await form(page).getByRole('button', { name: 'Save', exact: true }).dblclick();
+      await isOpen(name);
+      expect(sent()).toEqual([]);
 
       await waitUntilKept(page);
       await list.goOffline();
