@@ -9,6 +9,7 @@ import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
 import { getContentUrl } from './attachmentItems.ts';
 import { AttachmentsProvider } from './attachmentsProvider.ts';
 import { getContentTypeOfName, getExtensionOfType } from './fileTypes.ts';
+import { recordPictures } from './recordPictures.ts';
 import {
   getAttachmentsToClear,
   markTemporaryAttachmentFilesForDelete,
@@ -108,6 +109,22 @@ test.for([
     expect(known?.getFilePath()).toBe(isKept ? `file:///temp/${path}` : undefined);
   },
 );
+
+test('the picture of a record is replaced when the record has another one, and kept while that cannot be had', async () => {
+  WebStoreFactory.getSessionStore().set('offline_readEnabled', true);
+  const picture = (NoteId: number) => ({
+    NoteId,
+    FileName: `${NoteId}.jpg`,
+    links: self(`https://crm.test/${NoteId}`),
+  });
+  const row = { Note: { items: [picture(7), picture(8)] } };
+  const fetch = async (id: string) =>
+    (await recordPictures.fetch('12', id, { objectName: 'deals', row }, 'Note'))?.fileName;
+  phone.answers.FileContents = { data: new Blob([jpeg]) };
+  expect([await fetch('7'), await fetch('8')]).toEqual(['7.jpg', '8.jpg']);
+  phone.answers.FileContents = new Error('No network');
+  expect([await fetch('8'), await fetch('7')]).toEqual(['8.jpg', '8.jpg']);
+});
 
 const writeWith = (seqNo: number, ...names: readonly string[]) => {
   const children = names.map((name, key) => ({
