@@ -2,6 +2,7 @@ import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import { AnimationScheduler } from '../anim/animationScheduler.ts';
 import { Point } from '../geom/point.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
+import { HtmlTooltipManager } from '../overlay/htmlTooltipManager.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { Agent } from '../util/agent.ts';
 import { Definitions } from './definitions.ts';
@@ -52,6 +53,7 @@ export class Context {
   #fontFamily = DEFAULT_FONT_FAMILY;
   #fontSize = Context.DEFAULT_FONT_SIZE;
   #fontWeight = '400';
+  readonly #tooltips = new Map<string, HtmlTooltipManager>();
   #scheduler: AnimationScheduler | undefined;
   #readingDirection: 'ltr' | 'rtl' | undefined;
   #isOffscreen: boolean | undefined;
@@ -101,6 +103,7 @@ export class Context {
 
   /** The widget empties its element by itself. */
   destroy(): void {
+    this.releaseTooltipResources();
     this.#isDestroyed = true;
   }
 
@@ -204,6 +207,23 @@ export class Context {
   getScheduler(): AnimationScheduler {
     this.#scheduler ??= new AnimationScheduler();
     return this.#scheduler;
+  }
+
+  getTooltipManager(key = '_plxTooltip'): HtmlTooltipManager {
+    const id = `${key}${this.#stage.getId()}`;
+    const known = this.#tooltips.get(id);
+    if (known) return known;
+    const manager = new HtmlTooltipManager(this, id);
+    this.#tooltips.set(id, manager);
+    return manager;
+  }
+
+  hideTooltips(): void {
+    for (const manager of this.#tooltips.values()) manager.hideTooltip();
+  }
+
+  releaseTooltipResources(): void {
+    for (const manager of this.#tooltips.values()) manager.releaseTooltipResources();
   }
 
   getStageAbsolutePosition(): Point {

@@ -1,0 +1,232 @@
+import { Rectangle } from '../geom/rectangle.ts';
+import type { Context } from '../scene/context.ts';
+import type { CSSStyle } from '../style/cssStyle.ts';
+import { Agent } from '../util/agent.ts';
+import { offsetOfTip, placeInside } from './placeTip.ts';
+import { tooltipMarkup } from './tooltipMarkup.ts';
+
+/** A text may hold plain tags. `true` stands for what a renderer of the application has put into the tooltip itself. */
+export type TooltipContent = string | Node | readonly Node[] | true;
+
+/** What such a renderer gets. It either fills `parentElement` or returns what to show. */
+export interface TooltipContext extends Record<string, unknown> {
+  parentElement?: Element;
+  _tooltipTemplateCleanup?: () => void;
+}
+
+const SHARED_ID = '_plxTooltip_shared_container';
+const VIEWPORT_BUFFER = 15;
+const BORDER_COLOR = '#9ba2b0';
+/** Above all else, dialogs included. */
+const TOP = String(2 ** 31 - 1);
+
+/** The tooltips of all drawings stand together at the end of the page. The last one takes their home away. */
+function getSharedContainer(): HTMLElement {
+  const known = document.getElementById(SHARED_ID);
+  if (known) return known;
+  const container = document.createElement('div');
+  container.id = SHARED_ID;
+  document.body.append(container);
+  return container;
+}
+
+interface Tip {
+  readonly x: number;
+  readonly y: number;
+  readonly content: TooltipContent;
+}
+
+/** Shows texts over a drawing: tooltips, which come after a while and follow the pointer, and datatips, which come at once. */
+export class HtmlTooltipManager {
+  static readonly _SHOW_DELAY = 500;
+
+  protected readonly context: Context;
+  readonly #id: string;
+  #element: HTMLElement | undefined;
+  #isTooltip = true;
+  /** What the running delay will show, where the pointer is by then. */
+  #pending: Tip | undefined;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #borderColor = BORDER_COLOR;
+  #isDisplayed = false;
+  /** What the application's renderer set by itself, for the next display alone. */
+  #own = { className: false, borderColor: false };
+  #cleanUp: (() => void) | undefined;
+
+  constructor(context: Context, id = '_plxTooltip') {
+    this.context = context;
+    this.#id = id;
+  }
+
+  static createElement(
+    tag: string,
+    {
+      style,
+      content,
+      classNames = [],
+    }: {
+      readonly style?: CSSStyle | undefined;
+      readonly content?: string | number | readonly Node[] | undefined;
+      readonly classNames?: readonly string[];
+    } = {},
+  ): HTMLElement {
+    const element = document.createElement(tag);
+    style?.applyStylesToElement(element);
+    element.classList.add(...classNames);
+    element.append(...(typeof content === 'object' ? content : [String(content ?? '')]));
+    return element;
+  }
+
+  /** By touch it comes at once. Called again during the delay, it changes place and text of what is to come. */
+  showTooltip(
+    x: number,
+    y: number,
+    content: TooltipContent | undefined,
+    { isTracking = false, borderColor = BORDER_COLOR }: { isTracking?: boolean; borderColor?: string | undefined } = {},
+  ): void {
+    if (!content) return;
+    this.#pending = { x, y, content };
+    if (this.#timer !== undefined) return;
+    this.#borderColor = borderColor;
+    if (Agent.isTouchDevice() || (this.#isDisplayed && isTracking)) {
+      this.#displayPending();
+      return;
+    }
+    this.#timer = setTimeout(() => {
+      this.#timer = undefined;
+      this.#displayPending();
+      this.#isDisplayed = true;
+    }, HtmlTooltipManager._SHOW_DELAY);
+  }
+
+  showDatatip(x: number, y: number, content: TooltipContent | undefined, borderColor?: string, hasOffset = true): void {
+    if (!content) return;
+    this.clearTooltip();
+    this.#isTooltip = false;
+    this.#display({ x, y, content }, borderColor ?? BORDER_COLOR, hasOffset);
+  }
+
+  hideTooltip(): void {
+    this.clearTooltip();
+    this.#isDisplayed = false;
+    const element = this.#element;
+    if (!element) return;
+    const left = Agent.isRightToLeft(this.context) ? '' : '0px';
+    Object.assign(element.style, { visibility: 'hidden', overflow: '', width: '0px', height: '0px', left, top: '0px' });
+    if (this.#runCleanUp()) element.replaceChildren();
+  }
+
+  /** Calls off what has not come yet. */
+  clearTooltip(): void {
+    clearTimeout(this.#timer);
+    this.#timer = undefined;
+    this.#pending = undefined;
+  }
+
+  getTooltipElem(): HTMLElement {
+    this.#element ??= this.#createElement();
+    return this.#element;
+  }
+
+  getTooltipBounds(): Rectangle {
+    const element = this.getTooltipElem();
+    element.style.height = 'auto';
+    const [left, top] = [element.style.left, element.style.top].map((side) => Number.parseFloat(side) || 0);
+    return new Rectangle(left, top, element.offsetWidth, element.offsetHeight);
+  }
+
+  /** Takes the tooltip out of the page. It comes back when it is needed. */
+  releaseTooltipResources(): void {
+    this.hideTooltip();
+    const container = this.#element?.parentElement;
+    this.#element?.remove();
+    this.#element = undefined;
+    if (container?.id === SHARED_ID && !container.hasChildNodes()) container.remove();
+  }
+
+  /** Lets a renderer of the application make what `showDatatip` then shows. Undefined when it has nothing to say. */
+  getCustomTooltip(
+    renderer: (context: Readonly<Record<string, unknown>>) => unknown,
+    dataContext: TooltipContext,
+  ): TooltipContent | undefined {
+    const element = this.getTooltipElem();
+    this.#runCleanUp();
+    element.replaceChildren();
+    element.className = '';
+    element.style.borderColor = '';
+    dataContext.parentElement = element;
+    const content = renderer(this.context.fixRendererContext(dataContext));
+    this.#own = { className: !!element.className, borderColor: !!element.style.borderColor };
+    this.#cleanUp = dataContext._tooltipTemplateCleanup;
+    if (typeof content === 'string' || content instanceof Node) return content || undefined;
+    return element.hasChildNodes() ? true : undefined;
+  }
+
+  /** Puts what the element holds now near the pointer, and shows it. */
+  protected PostElement(element: HTMLElement, x: number, y: number, meetsPointer: boolean, hasOffset: boolean): void {
+    const pointerEvents = meetsPointer ? 'auto' : 'none';
+    Object.assign(element.style, { pointerEvents, width: '', height: '', left: '0px', top: '0px' });
+    const kind = Agent.isTouchDevice() ? 'touch' : this.#isTooltip ? 'tooltip' : 'datatip';
+    const size = { w: element.offsetWidth, h: element.offsetHeight };
+    const offset = hasOffset ? offsetOfTip(kind, size, Agent.isRightToLeft(this.context)) : { x: 0, y: 0 };
+    this.positionTip(x + offset.x, y + offset.y);
+    element.style.visibility = 'visible';
+    this.context.getTooltipAttachedCallback()?.(element);
+  }
+
+  /** Near this point of the page, but in sight. */
+  protected positionTip(x: number, y: number): void {
+    const element = this.getTooltipElem();
+    const { clientWidth, clientHeight } = document.documentElement;
+    const room = new Rectangle(
+      window.scrollX + VIEWPORT_BUFFER,
+      window.scrollY + VIEWPORT_BUFFER,
+      clientWidth - 2 * VIEWPORT_BUFFER,
+      clientHeight - 2 * VIEWPORT_BUFFER,
+    );
+    const widest = room.w - 2 * VIEWPORT_BUFFER;
+    if (element.offsetWidth > widest) element.style.width = `${widest}px`;
+    const { w, h } = this.getTooltipBounds();
+    const place = placeInside(room, new Rectangle(x, y, w, h));
+    Object.assign(element.style, { left: `${place.x}px`, top: `${place.y}px` });
+  }
+
+  /** Overridden by tooltips that always hold the same. */
+  protected InitContent(_element: HTMLElement): void {}
+
+  #createElement(): HTMLElement {
+    const element = document.createElement('div');
+    element.id = this.#id;
+    Object.assign(element.style, { visibility: 'hidden', position: 'absolute', zIndex: TOP });
+    getSharedContainer().append(element);
+    this.InitContent(element);
+    return element;
+  }
+
+  #displayPending(): void {
+    this.#isTooltip = true;
+    if (this.#pending) this.#display(this.#pending, this.#borderColor, true);
+  }
+
+  #display({ x, y, content }: Tip, borderColor: string, hasOffset: boolean): void {
+    const element = this.getTooltipElem();
+    if (typeof content === 'string') {
+      const text = document.createElement('span');
+      text.innerHTML = tooltipMarkup(content);
+      element.replaceChildren(text);
+    } else if (content !== true) {
+      element.replaceChildren(...(content instanceof Node ? [content] : content));
+    }
+    if (!this.#own.className) element.className = this.#isTooltip ? 'kx-plx-tooltip' : 'kx-plx-datatip';
+    if (!this.#own.borderColor) element.style.borderColor = borderColor;
+    this.#own = { className: false, borderColor: false };
+    this.PostElement(element, x, y, false, hasOffset);
+  }
+
+  #runCleanUp(): boolean {
+    const cleanUp = this.#cleanUp;
+    this.#cleanUp = undefined;
+    cleanUp?.();
+    return !!cleanUp;
+  }
+}

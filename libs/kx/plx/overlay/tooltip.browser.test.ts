@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Agent, Context } from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  document.body.append(host);
+  context = new Context(host, 'chart1');
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+const element = () => context.getTooltipManager().getTooltipElem();
+const placeOf = () => [element().style.left, element().style.top];
+
+it('comes after a while with the latest text, then follows the pointer at once', () => {
+  const manager = context.getTooltipManager();
+  manager.showTooltip(20, 20, 'One', { borderColor: 'red' });
+  vi.advanceTimersByTime(400);
+  manager.showTooltip(30, 30, 'Two');
+  expect(element().style.visibility).toBe('hidden');
+  vi.advanceTimersByTime(100);
+  expect([element().textContent, element().className, element().style.borderColor]).toEqual([
+    'Two',
+    'kx-plx-tooltip',
+    'red',
+  ]);
+  expect(placeOf()).toEqual(['30px', '52px']);
+  manager.showTooltip(40, 40, 'Two', { isTracking: true });
+  expect(placeOf()).toEqual(['40px', '62px']);
+  manager.hideTooltip();
+  expect(element().style.visibility).toBe('hidden');
+  manager.showTooltip(40, 40, 'Three');
+  context.hideTooltips();
+  vi.advanceTimersByTime(1000);
+  expect(element().style.visibility).toBe('hidden');
+});
+
+it('stays in sight', () => {
+  const wide = document.createElement('div');
+  wide.style.width = '3000px';
+  context.getTooltipManager().showDatatip(5000, 5000, wide);
+  const { right, bottom, width } = element().getBoundingClientRect();
+  const { clientWidth, clientHeight } = document.documentElement;
+  expect([right, bottom, width]).toEqual([clientWidth - 15, clientHeight - 15, clientWidth - 60]);
+});
+
+it('shows what the application draws, in its own colours for that time', () => {
+  const manager = context.getTooltipManager();
+  const cleanUp = vi.fn();
+  const content = manager.getCustomTooltip(
+    ({ parentElement }) => {
+      if (!(parentElement instanceof HTMLElement)) return;
+      parentElement.style.borderColor = 'blue';
+      parentElement.append('Mine');
+    },
+    { _tooltipTemplateCleanup: cleanUp },
+  );
+  manager.showDatatip(50, 50, content, 'red');
+  expect([element().textContent, element().style.borderColor]).toEqual(['Mine', 'blue']);
+  manager.hideTooltip();
+  expect(cleanUp).toHaveBeenCalledOnce();
+  expect(manager.getCustomTooltip(() => undefined, {})).toBeUndefined();
+  manager.showDatatip(50, 50, 'Other', 'red');
+  expect(element().style.borderColor).toBe('red');
+});
