@@ -1,11 +1,11 @@
-import { createSeed } from 'crm-server';
+import { createSeed, type Seed } from 'crm-server';
 import type { Page } from 'playwright';
 import { type Phone, signIn, slowDown, turnOff, turnOn } from './builtApp.ts';
 
 /** So many accounts has the company of the measurements. */
 export const accounts = 500;
 
-const seed = createSeed({ accounts });
+const company = createSeed({ accounts });
 const cards = '.record-list .card-primary-item';
 /** With a finger: under a mouse, the browser looks in every frame for what it points at. */
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).tap();
@@ -34,7 +34,7 @@ export async function open(page: Page, name: string, selector: string): Promise<
 export const openAccounts = (page: Page) => open(page, 'Accounts', cards);
 
 /** Hands over a slow phone that has seen the accounts once. */
-export async function withPhone<T>(use: (phone: Phone) => Promise<T>): Promise<T> {
+export async function withPhone<T>(use: (phone: Phone) => Promise<T>, seed: Seed = company): Promise<T> {
   const phone = await turnOn(seed);
   const { page } = phone;
   try {

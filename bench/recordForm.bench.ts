@@ -1,0 +1,81 @@
+import { createSeed, type Seed } from 'crm-server';
+import { measureOnce } from './harness.ts';
+import { median } from './report.ts';
+import { tapAndWait, withPhone } from './slowPhone.ts';
+
+const fields = 60;
+/** Milliseconds. */
+const [usable, frame] = [500, 17];
+
+const added = Array.from({ length: fields }, (_, place) => `Detail${place + 1}`);
+
+/** A company whose form for accounts has so many fields. */
+function createWordySeed(): Seed {
+  const seed = createSeed();
+  const widen = (_key: string, value: unknown): unknown => {
+    const { id, fields: held, fieldSets, accounts } = Object(value);
+    if (id === 'AccountDetail') return { ...Object(value), fields: [...held, ...added.map((name) => ({ id: name }))] };
+    if (id === 'AccountForm') {
+      const [{ fields: shown, ...section }, ...others] = fieldSets;
+      const all = [...shown, ...added.map((name) => ({ name, selectedDisplayType: 'text' }))].slice(0, fields);
+      return { ...Object(value), fieldSets: [{ ...section, fields: all }, ...others] };
+    }
+    if (!accounts?.attributes) return value;
+    const attributes = [...accounts.attributes, ...added.map((name) => ({ name, type: 'string', label: name }))];
+    return { ...Object(value), accounts: { ...accounts, attributes } };
+  };
+  // The phone has the packaged one already, and fetches another version alone.
+  const definition = { ...JSON.parse(JSON.stringify(seed.app?.definition), widen), applicationVersion: 'wordy' };
+  return { ...seed, app: { ...seed.app, definition } };
+}
+
+/** Runs in the page. From the letter until the form has drawn what follows from it. */
+async function write(field: HTMLElement | SVGElement): Promise<number> {
+  if (!(field instanceof HTMLInputElement)) throw new Error('Nobody can write there');
+  await new Promise(requestAnimationFrame);
+  const start = performance.now();
+  field.value += 'x';
+  field.dispatchEvent(new InputEvent('input', { bubbles: true }));
+  // Lays out what has changed.
+  field.getBoundingClientRect();
+  return performance.now() - start;
+}
+
+// The record's page is what the user comes from, and was opened in the same way.
+measureOnce({ name: `records/open a form of ${fields} fields on a slow phone`, limit: usable }, () =>
+  withPhone(async ({ page }) => {
+    const [work, baseline]: [number[], number[]] = [[], []];
+    for (let round = 0; round < 5; round++) {
+      const card = page.locator('.record-list .card-primary-item').first();
+      await card.tap({ trial: true });
+      baseline.push(await card.evaluate(tapAndWait, '#summary-page .summary-facts dd'));
+      const edit = page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first();
+      await edit.tap({ trial: true });
+      await page.evaluate(() => new Promise((resolve) => requestIdleCallback(resolve)));
+      work.push(await edit.evaluate(tapAndWait, '#edit-view kx-vkm-input-form input'));
+      for (const screen of ['#edit-view', '#summary-page']) {
+        await page.locator(screen).getByRole('button', { name: 'Back', exact: true }).tap();
+        await page.locator(screen).waitFor({ state: 'detached' });
+      }
+    }
+    return { work: median(work), baseline: median(baseline) };
+  }, createWordySeed()),
+);
+
+// Against a letter in a field that belongs to no form.
+measureOnce({ name: `records/a letter more in a form of ${fields} fields on a slow phone`, limit: frame }, () =>
+  withPhone(async ({ page }) => {
+    await page.locator('.record-list .card-primary-item').first().tap();
+    await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().tap();
+    const field = page.locator('#edit-view').getByLabel('Name', { exact: true });
+    await field.focus();
+    await page.evaluate(() => document.body.append(document.createElement('input')));
+    const plain = page.locator('body > input');
+    const [work, baseline]: [number[], number[]] = [[], []];
+    for (let letter = 0; letter < 20; letter++) {
+      work.push(await field.evaluate(write));
+      baseline.push(await plain.evaluate(write));
+    }
+    return { work: median(work), baseline: median(baseline) };
+  }, createWordySeed()),
+);
