@@ -1,0 +1,167 @@
+import type { Id } from '../component/contract.ts';
+import { Rectangle } from '../geom/rectangle.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import type { Stroke } from '../scene/stroke.ts';
+import { type AttributeValue, setAttribute } from '../scene/svgElements.ts';
+import { CSSStyle } from '../style/cssStyle.ts';
+import { Shape } from './shape.ts';
+
+/** Whether a border lies on the edge, or all of it outside or inside. */
+export type StrokeAlignment = 'center' | 'outer' | 'inner';
+
+/** How far each property moves when the drawn edge moves outwards by one. */
+const MOVES: Readonly<Record<string, number>> = { x: -1, y: -1, width: 2, height: 2 };
+
+/** Corners and sides are those that were set, wherever the border lies. */
+export class Rect extends Shape {
+  #alignment: StrokeAlignment = 'center';
+
+  constructor(context: Context, x = 0, y = 0, width = 0, height = 0, id?: Id) {
+    super(context, 'rect', id);
+    this.setX(x).setY(y).setWidth(width).setHeight(height);
+  }
+
+  getX(): number {
+    return this.getNumber('x');
+  }
+
+  setX(x: number): this {
+    return this.SetSvgProperty('x', x, 0);
+  }
+
+  getY(): number {
+    return this.getNumber('y');
+  }
+
+  setY(y: number): this {
+    return this.SetSvgProperty('y', y, 0);
+  }
+
+  getWidth(): number {
+    return this.getNumber('width');
+  }
+
+  setWidth(width: number): this {
+    return this.SetSvgProperty('width', width, 0);
+  }
+
+  getHeight(): number {
+    return this.getNumber('height');
+  }
+
+  setHeight(height: number): this {
+    return this.SetSvgProperty('height', height, 0);
+  }
+
+  getRx(): number | string | undefined {
+    return this.#getRadius('rx');
+  }
+
+  setRx(rx?: number | string): this {
+    return this.SetSvgProperty('rx', rx);
+  }
+
+  getRy(): number | string | undefined {
+    return this.#getRadius('ry');
+  }
+
+  setRy(ry?: number | string): this {
+    return this.SetSvgProperty('ry', ry);
+  }
+
+  setCornerRadius(rx?: number | string, ry?: number | string): this {
+    return this.setRx(rx).setRy(ry);
+  }
+
+  setRect(box: Rectangle): this;
+  setRect(x: number, y: number, width: number, height: number): this;
+  setRect(first: Rectangle | number, y = 0, width = 0, height = 0): this {
+    const box = first instanceof Rectangle ? first : new Rectangle(first, y, width, height);
+    return this.setX(box.x).setY(box.y).setWidth(box.w).setHeight(box.h);
+  }
+
+  getStrokeAlignment(): StrokeAlignment {
+    return this.#alignment;
+  }
+
+  setStrokeAlignment(alignment: StrokeAlignment): void {
+    if (alignment === this.#alignment) return;
+    this.#alignment = alignment;
+    this.#align();
+  }
+
+  override setStroke(stroke?: Stroke): void {
+    super.setStroke(stroke);
+    // Also for the same stroke: what lies on this shape or below it may have another one.
+    if (this.#alignment !== 'center') this.#align();
+  }
+
+  override SetSvgProperty(name: string, value: AttributeValue, initial?: string | number): this {
+    super.SetSvgProperty(name, value, initial);
+    if (this.#alignment !== 'center' && name in MOVES) this.#align();
+    return this;
+  }
+
+  /** Paints fill, border and corners by attributes, past the fill and the stroke that the shape has. */
+  override setCSSStyle(style?: CSSStyle): void {
+    super.setCSSStyle(style);
+    if (!style) {
+      this._elem.removeAttribute('style');
+      return;
+    }
+    const attributes = {
+      fill: CSSStyle.BACKGROUND_COLOR,
+      stroke: CSSStyle.BORDER_COLOR,
+      'stroke-width': CSSStyle.BORDER_WIDTH,
+    };
+    for (const [name, property] of Object.entries(attributes)) {
+      const value = style.getStyle(property);
+      if (value) setAttribute(this._elem, name, String(value));
+    }
+    const [rx, ry] = String(style.getStyle(CSSStyle.BORDER_RADIUS) ?? '')
+      .trim()
+      .split(' ');
+    if (rx) this.setRx(rx);
+    if (ry) this.setRy(ry);
+  }
+
+  override copyShape(): Shape {
+    const copy = new Rect(this.getCtx(), this.getX(), this.getY(), this.getWidth(), this.getHeight());
+    copy.setCornerRadius(this.getRx(), this.getRy()).setStrokeAlignment(this.#alignment);
+    return copy;
+  }
+
+  override getDimensionsSelf(target?: Displayable): Rectangle {
+    const box = new Rectangle(this.getX(), this.getY(), this.getWidth(), this.getHeight());
+    return this.ConvertCoordSpaceRect(box, target);
+  }
+
+  override GetElemDimensionsWithStroke(): Rectangle | undefined {
+    const box = super.GetElemDimensionsWithStroke();
+    const offset = this.#getOffset();
+    return box && new Rectangle(box.x - offset, box.y - offset, box.w + 2 * offset, box.h + 2 * offset);
+  }
+
+  #getRadius(name: string): number | string | undefined {
+    const value = this.GetProperty(name);
+    return typeof value === 'number' || typeof value === 'string' ? value : undefined;
+  }
+
+  /** How far outside its place the edge is drawn. The borders of this shape and of its copy on top lie side by side. */
+  #getOffset(): number {
+    const stroke = this.getStroke();
+    if (!stroke || this.#alignment === 'center') return 0;
+    const half = stroke.getWidth() / 2;
+    return this.#alignment === 'outer'
+      ? half + (this.GetHoverSelectionInnerStroke()?.getWidth() ?? 0)
+      : -half - (this.GetHoverSelectionOuterStroke()?.getWidth() ?? 0);
+  }
+
+  #align(): void {
+    const offset = this.#getOffset();
+    for (const [name, move] of Object.entries(MOVES)) {
+      setAttribute(this._elem, name, this.getNumber(name) + move * offset, 0);
+    }
+  }
+}

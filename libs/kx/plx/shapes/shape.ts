@@ -1,0 +1,262 @@
+import type { Id } from '../component/contract.ts';
+import { Rectangle } from '../geom/rectangle.ts';
+import { Container } from '../scene/container.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import type { Fill } from '../scene/fill.ts';
+import { SolidFill } from '../scene/solidFill.ts';
+import { Stroke } from '../scene/stroke.ts';
+import { ColorUtils } from '../style/colorUtils.ts';
+import { SelectionEffectUtils } from './selectionEffectUtils.ts';
+
+type StrokePair = readonly [inner: Stroke | undefined, outer: Stroke | undefined];
+
+/** The inner shape has a look of its own, beside that of the shape which it lies on. */
+const CLASSES_OF_OUTER_SHAPE = 'kx-plx-default-border-width kx-plx-default-border-color';
+
+/**
+ * One element of a drawing that people can select and point at. Selected or hovered, it wears a copy of itself with a second
+ * stroke, so that its border has two colours and can be seen on any ground. The copy is its first child, and is not counted where
+ * others add children.
+ */
+export abstract class Shape extends Container {
+  /** What the border goes back to when the shape is neither selected nor hovered: the stroke it had before it first was. */
+  OriginalStroke: Stroke | undefined;
+  protected IsSelected = false;
+  protected IsShowingHoverEffect = false;
+  /** Also the last one, while none is on show. */
+  protected InnerShape: Shape | undefined;
+  protected HoverInnerStroke: Stroke | undefined;
+  protected HoverOuterStroke: Stroke | undefined;
+  protected SelectedInnerStroke: Stroke | undefined;
+  protected SelectedOuterStroke: Stroke | undefined;
+  protected SelectedHoverInnerStroke: Stroke | undefined;
+  protected SelectedHoverOuterStroke: Stroke | undefined;
+  #isStrokeRecorded = false;
+  #isSelectable = false;
+  #feedbackClass: string | undefined;
+  #outerShape: Shape | undefined;
+  /** What a hollow shape was painted with. */
+  #solid: { readonly fill: Fill | undefined; readonly stroke: Stroke | undefined } | undefined;
+
+  constructor(context: Context, tag: string, id?: Id) {
+    super(context, tag, id, true);
+  }
+
+  /** A new shape of the same geometry, without id, paint and classes. */
+  abstract copyShape(): Shape;
+
+  /** The box of the geometry, for shapes that know it without asking the browser. */
+  getDimensionsSelf(_target?: Displayable): Rectangle | undefined {
+    return undefined;
+  }
+
+  isSelectable(): boolean {
+    return this.#isSelectable;
+  }
+
+  setSelectable(isSelectable: boolean): void {
+    this.#isSelectable = isSelectable;
+    this.setCursor(isSelectable ? SelectionEffectUtils.getSelectingCursor() : undefined);
+  }
+
+  setHoverStroke(inner?: Stroke, outer?: Stroke): this {
+    this.HoverInnerStroke = inner;
+    this.HoverOuterStroke = outer;
+    return this;
+  }
+
+  setSelectedStroke(inner?: Stroke, outer?: Stroke): this {
+    this.SelectedInnerStroke = inner;
+    this.SelectedOuterStroke = outer;
+    return this;
+  }
+
+  setSelectedHoverStroke(inner?: Stroke, outer?: Stroke): this {
+    this.SelectedHoverInnerStroke = inner;
+    this.SelectedHoverOuterStroke = outer;
+    return this;
+  }
+
+  /** From now on "kx-selected" and "kx-hover" say how the shape is, and style sheets draw it. */
+  setFeedbackClassName(name: string): void {
+    this.addClassName(name);
+    this.#feedbackClass = name;
+  }
+
+  isSelected(): boolean {
+    return this.IsSelected;
+  }
+
+  setSelected(isSelected: boolean): void {
+    if (isSelected === this.IsSelected) return;
+    this.#recordStroke();
+    this.IsSelected = isSelected;
+    if (isSelected) this.UpdateSelectionEffect();
+    this.#showState('kx-selected', isSelected);
+  }
+
+  isHoverEffectShown(): boolean {
+    return this.IsShowingHoverEffect;
+  }
+
+  showHoverEffect(): void {
+    this.#setHovered(true);
+  }
+
+  hideHoverEffect(): void {
+    this.#setHovered(false);
+  }
+
+  isHollow(): boolean {
+    return this.#solid !== undefined;
+  }
+
+  /** Leaves only the outline, in the given colour or in that of the fill. Called once more, it fills the shape again. */
+  override setHollow(color?: string, strokeWidth?: number): void {
+    const solid = this.#solid;
+    if (solid) {
+      this.#solid = undefined;
+      this.setFill(solid.fill);
+      this.setStroke(solid.stroke);
+      return;
+    }
+    const fill = this.getFill();
+    this.#solid = { fill, stroke: this.getStroke() };
+    this.setInvisibleFill();
+    if (color) this.setStroke(new Stroke(ColorUtils.getRGB(color), ColorUtils.getAlpha(color), strokeWidth));
+    else if (fill instanceof SolidFill) this.setStroke(new Stroke(fill.getColor(), fill.getAlpha(), strokeWidth));
+  }
+
+  /** Draws the inner shape anew: it follows the geometry and the fill of this one. */
+  override UpdateSelectionEffect(): void {
+    if (!this.IsSelected && !this.IsShowingHoverEffect) return;
+    const last = this.InnerShape;
+    const inner = this.copyShape();
+    this.InnerShape = inner;
+    inner._setOuterShape(this);
+    inner.setFill(this.getFill());
+    inner.setStroke(last ? last.getStroke() : this.getStroke());
+    inner.setStyle(this.getStyle()).setClassName(this.getClassName());
+    if (this.#feedbackClass) {
+      inner.removeClassName(`${CLASSES_OF_OUTER_SHAPE} ${this.#feedbackClass}`);
+      inner.addClassName(`${this.#feedbackClass}-inner-shape`);
+    }
+    inner.setMouseEnabled(false);
+    inner.setCursor(SelectionEffectUtils.getSelectingCursor());
+    // Before the last one goes: without any child the element would leave its group, and a press on it would be lost.
+    this.AddChildAt(inner, 0);
+    if (last) this.removeChild(last);
+    last?.destroy();
+  }
+
+  _setOuterShape(shape: Shape): void {
+    this.#outerShape = shape;
+  }
+
+  /** The stroke of the copy on top of this shape, if there is one now. */
+  GetHoverSelectionInnerStroke(): Stroke | undefined {
+    return this.InnerShape && this.getStrokesOfState()[0];
+  }
+
+  /** For such a copy, the stroke of the shape below it. */
+  GetHoverSelectionOuterStroke(): Stroke | undefined {
+    return this.#outerShape?.getStrokesOfState()[1];
+  }
+
+  override addChildAt(child: Displayable, index: number): void {
+    super.addChildAt(child, index + this._getInnerShapeCount());
+  }
+
+  override getChildIndex(child: Displayable): number {
+    const index = super.getChildIndex(child);
+    return index < 0 ? index : index - this._getInnerShapeCount();
+  }
+
+  override removeChildAt(index: number): Displayable | undefined {
+    return super.removeChildAt(index + this._getInnerShapeCount());
+  }
+
+  override getDimensions(target?: Displayable): Rectangle {
+    const isAlone = this.getNumChildren() === this._getInnerShapeCount();
+    return (isAlone ? this.getDimensionsSelf(target) : undefined) ?? super.getDimensions(target);
+  }
+
+  override getDimensionsWithStroke(): Rectangle | undefined {
+    const own = this.GetDimensionsWithStroke();
+    const inside = super.getDimensionsWithStroke();
+    return own && inside ? own.getUnion(inside) : (own ?? inside);
+  }
+
+  override GetDimensionsWithStroke(target?: Displayable): Rectangle | undefined {
+    return this.ConvertCoordSpaceRect(this.GetElemDimensionsWithStroke(), target);
+  }
+
+  override GetElemDimensionsWithStroke(): Rectangle | undefined {
+    const { x, y, w, h } = this.getDimensions();
+    const width = this.getStroke()?.getWidth() ?? 0;
+    return new Rectangle(x - width / 2, y - width / 2, w + width, h + width);
+  }
+
+  /** A stroke for both states at once, where nobody gave one: the border of a selected shape, as much wider as hovering makes it. */
+  protected CreateSelectedHoverStrokes(): void {
+    this.SelectedHoverInnerStroke ??= this.HoverInnerStroke;
+    const selected = this.SelectedOuterStroke;
+    if (this.SelectedHoverOuterStroke || !selected) return;
+    const growth = (this.HoverInnerStroke?.getWidth() ?? 0) - (this.SelectedInnerStroke?.getWidth() ?? 0);
+    const width = selected.getWidth() + growth;
+    this.SelectedHoverOuterStroke = new Stroke(selected.getColor(), selected.getAlpha(), width);
+  }
+
+  protected _getInnerShapeCount(): number {
+    return this.InnerShape && this.contains(this.InnerShape) ? 1 : 0;
+  }
+
+  protected override SvgPropertyChanged(_name: string): void {
+    // Constructors write properties, too, when what a subclass needs is not there yet.
+    if (this.IsSelected || this.IsShowingHoverEffect) this.UpdateSelectionEffect();
+  }
+
+  #setHovered(isHovered: boolean): void {
+    if (isHovered === this.IsShowingHoverEffect) return;
+    this.#recordStroke();
+    this.IsShowingHoverEffect = isHovered;
+    if (isHovered) this.UpdateSelectionEffect();
+    this.#showState('kx-hover', isHovered);
+  }
+
+  #recordStroke(): void {
+    if (!this.#isStrokeRecorded) this.OriginalStroke = this.getStroke();
+    this.#isStrokeRecorded = true;
+  }
+
+  #showState(className: string, isOn: boolean): void {
+    const inner = this.InnerShape;
+    if (this.#feedbackClass) {
+      for (const shape of [this, inner]) {
+        if (isOn) shape?.addClassName(className);
+        else shape?.removeClassName(className);
+      }
+    }
+    // Some shapes, such as pictures, have no second border.
+    if (!inner) return;
+    if (!this.IsSelected && !this.IsShowingHoverEffect) {
+      this.removeChild(inner);
+      inner.setFill();
+      this.setStroke(this.OriginalStroke);
+    } else if (!this.#feedbackClass) {
+      const [innerStroke, outerStroke] = this.getStrokesOfState();
+      inner.setStroke(innerStroke);
+      this.setStroke(outerStroke);
+    }
+  }
+
+  protected getStrokesOfState(): StrokePair {
+    if (this.IsSelected && this.IsShowingHoverEffect) {
+      this.CreateSelectedHoverStrokes();
+      return [this.SelectedHoverInnerStroke, this.SelectedHoverOuterStroke];
+    }
+    if (this.IsSelected) return [this.SelectedInnerStroke, this.SelectedOuterStroke];
+    return this.IsShowingHoverEffect ? [this.HoverInnerStroke, this.HoverOuterStroke] : [undefined, undefined];
+  }
+}
