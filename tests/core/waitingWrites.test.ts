@@ -1,6 +1,6 @@
 import { type CrmServer, createSeed, type Fault, type Seed } from 'crm-server';
 import { expect, onTestFinished, test, vi } from 'vitest';
-import { type model, offline, passTime, services, settlingTime, state, util, webstore } from 'vkcore';
+import { actions, type model, offline, passTime, services, settlingTime, state, util, webstore } from 'vkcore';
 import { connect, type SignedInPhone, signIn, signInHeaders } from './support.ts';
 
 const {
@@ -297,6 +297,27 @@ test('a cancelled record takes along what names it', async () => {
   await offline.PendingTransactionProcessor.getInstance().deletePTQEntry(entry?.seqNo ?? 0);
   await vi.waitUntil(() => state.store.getState().ptq.transactions?.data?.length === 1);
   expect(state.store.getState().ptq.transactions?.data?.[0]?.row?.get('PersonLastName')).toBe('Wren');
+});
+
+test('all that waits is taken back at once, and one write that must stay keeps no other', async () => {
+  const { phone } = await start();
+  phone.network.goOffline();
+  const discard = async () => {
+    const waiting = await (await database()).getPendingTransactionQ();
+    await state.store.dispatch(actions.deletePTQTransactions(waiting.map(({ seqNo }) => seqNo)));
+  };
+  const account = await create('accounts', { OrganizationName: 'Rook & Son' });
+  await create('contacts', { PersonLastName: 'Rook', AccountPartyId: account.getPrimaryKeyValue() });
+  for (const row of await find('Ballymore Creamery')) await change(row, { NextStep: 'Visit' });
+  const remove = vi.spyOn(await database(), 'deleteItemsFromPendingTransactionQ');
+  onTestFinished(() => remove.mockRestore());
+  await discard();
+  expect([await readQueue(), remove.mock.calls.length]).toEqual([[], 1]);
+
+  for (const PersonLastName of ['Rook', 'Wren']) await create('contacts', { PersonLastName });
+  for (const _ of ['both', 'the first']) remove.mockRejectedValueOnce(new Error('The record is damaged'));
+  await discard();
+  expect(await readQueue()).toEqual(['c pending 0']);
 });
 
 test('a write waits for the server after a lost answer, but not for one that is on its way', async () => {

@@ -22,8 +22,12 @@ export const deletePTQTransactions =
   (seqNos: readonly number[]): FunctionAction<Promise<void>> =>
   async () => {
     const processor = PendingTransactionProcessor.getInstance();
-    // One after the other: taking a write back takes others with it.
-    for (const seqNo of seqNos) await Promise.allSettled([processor.deletePTQEntry(seqNo)]);
+    try {
+      await processor.deletePTQEntries(seqNos);
+    } catch {
+      // One that must stay keeps none of the others. Each alone, since taking a write back takes others with it.
+      for (const seqNo of seqNos) await Promise.allSettled([processor.deletePTQEntry(seqNo)]);
+    }
   };
 
 /** Lets the screens exchange a record for what the server has made of it. They know it by `key`, if not by its own. */

@@ -7,7 +7,8 @@ export interface QueueReplay {
   /** Sends what waits now, after what is being sent. Never fails. */
   finish(): Promise<void>;
   retry(seqNo: number): Promise<void>;
-  cancel(seqNo: number): Promise<void>;
+  /** All of them, or none when it fails. */
+  cancel(seqNos: readonly number[]): Promise<void>;
 }
 
 export const queueReplay = new Hook<QueueReplay>({

@@ -17,7 +17,7 @@ import { Replay } from './replay.ts';
 import { sendCustomMethod, sendDeletion, sendFavoriteMark, sendSuggestion } from './sendCalls.ts';
 import { sendGroup } from './sendGroup.ts';
 import { sendSaves } from './sendSaves.ts';
-import { cancelWrite, retryWrite } from './userCommands.ts';
+import { cancelWrites, retryWrite } from './userCommands.ts';
 import type { Entry } from './waitingWrites.ts';
 
 /** Sends the queue to the server, one replay at a time. */
@@ -48,7 +48,7 @@ export class QueueSender implements QueueReplay {
   }
 
   retry = retryWrite;
-  cancel = cancelWrite;
+  cancel = cancelWrites;
 
   async #run(): Promise<string> {
     this.#hasLaterWrites = false;

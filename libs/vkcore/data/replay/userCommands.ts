@@ -22,13 +22,13 @@ export function retryWrite(seqNo: number): Promise<void> {
   return command('retryPTQEntry', (manager) => manager.retryPendingTransaction(seqNo));
 }
 
-/** Takes a write back, and with it those that make no sense without it. */
-export function cancelWrite(seqNo: number): Promise<void> {
+/** Takes writes back, and with them those that make no sense without them. All or none. */
+export function cancelWrites(seqNos: readonly number[]): Promise<void> {
   return command('deletePTQEntry', async (manager) => {
+    const wanted = new Set(seqNos);
     const waiting = await manager.getPendingTransactionQ();
-    const entry = waiting.find((candidate) => candidate.seqNo === seqNo);
-    if (!entry) return;
-    const cancelled = findCancelled(entry, waiting);
+    const entries = waiting.filter(({ seqNo }) => wanted.has(seqNo));
+    const cancelled = findCancelled(entries, waiting);
     const unanswered = cancelled.filter((each) => each.type === create && wasSent(each));
     await manager.deleteItemsFromPendingTransactionQ(cancelled.filter((each) => !unanswered.includes(each)));
     // The server may have these records. A deletion finds out, and lets it lose them.
@@ -36,11 +36,13 @@ export function cancelWrite(seqNo: number): Promise<void> {
       const record = Object.assign(new ObjectDescrip(), { objectType, primaryKey });
       await manager.deleteObjectLocally(record, false, typeName, originalEtag);
     }
-    for (const each of cancelled) {
+    // The first mark of a record tells how it was before all of them.
+    for (const each of cancelled.toReversed()) {
       if (each.type === favorite) await restoreMark(manager, each);
       await clearTempAttachmentsAfterPTQDelete(each);
     }
-    await PendingTransactionProcessor.getInstance().addToTransactionLog(toLogRecord(entry));
+    const processor = PendingTransactionProcessor.getInstance();
+    await Promise.all(entries.map((entry) => processor.addToTransactionLog(toLogRecord(entry))));
   });
 }
 
@@ -54,13 +56,14 @@ async function command(name: string, work: (manager: PersistenceManager) => Prom
   }
 }
 
-/** The entry, what names a record that it was to create, and the texts that were to be analysed for its record. */
-function findCancelled(entry: Entry, waiting: readonly Entry[]): readonly Entry[] {
-  const cancelled = new Set([entry]);
+/** The entries, what names records that they were to create, and the texts that were to be analysed for their records. */
+function findCancelled(entries: readonly Entry[], waiting: readonly Entry[]): readonly Entry[] {
+  const cancelled = new Set(entries);
   // It grows while it is gone through.
   for (const { type, objectType, primaryKey } of cancelled) {
     const isNew = type === create && isLocalPrimaryKey(primaryKey);
     for (const other of waiting) {
+      if (cancelled.has(other)) continue;
       const isText = other.type === suggestion && other.objectType === objectType && other.primaryKey === primaryKey;
       if (isText || (isNew && names(other, primaryKey))) cancelled.add(other);
     }

@@ -56,8 +56,13 @@ export class PendingTransactionProcessor {
   }
 
   /** Takes a write back. */
-  async deletePTQEntry(seqNo: number): Promise<true> {
-    if (await isOfflineReadEnabled()) await queueReplay.current.cancel(seqNo);
+  deletePTQEntry(seqNo: number): Promise<true> {
+    return this.deletePTQEntries([seqNo]);
+  }
+
+  /** Takes writes back, all or none. */
+  async deletePTQEntries(seqNos: readonly number[]): Promise<true> {
+    if (await isOfflineReadEnabled()) await queueReplay.current.cancel(seqNos);
     return true;
   }
 
