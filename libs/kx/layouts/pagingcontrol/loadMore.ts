@@ -1,0 +1,43 @@
+import type { Translate } from './options.ts';
+import type { PageFacts } from './pagedData.ts';
+import { RangeText } from './rangeText.ts';
+
+/** The link by which a list grows, or why it does not any more. */
+export class LoadMore {
+  readonly element = document.createElement('div');
+  readonly link = document.createElement('a');
+  readonly range = new RangeText('kx-pagingcontrol-loadmore-range');
+  readonly maxRows = document.createElement('span');
+
+  constructor(
+    private readonly translate: Translate,
+    load: () => void,
+  ) {
+    const { element, link, maxRows } = this;
+    element.className = 'kx-pagingcontrol-loadmore';
+    link.className = 'kx-pagingcontrol-loadmore-link';
+    link.href = '#';
+    link.role = 'button';
+    link.textContent = translate('labelLoadMore');
+    link.addEventListener('click', (event) => {
+      event.preventDefault();
+      load();
+    });
+    maxRows.className = 'kx-pagingcontrol-loadmore-max-rows';
+    maxRows.dir = 'auto';
+  }
+
+  show(facts: PageFacts, maxCount: number): void {
+    const { element, link, range, maxRows } = this;
+    const { start, count, totalSize, confidence } = facts;
+    const loaded = start + count;
+    element.hidden = totalSize === 0 || (loaded === totalSize && confidence === 'actual');
+    range.show(facts, this.translate);
+    maxRows.textContent = this.translate('labelLoadMoreMaxRows', { maxCount });
+    const content = loaded < maxCount ? [link, range.element] : [maxRows];
+    const isSame =
+      content.every((part) => part.parentElement === element) && content.length === element.childElementCount;
+    // What has the focus keeps it.
+    if (!isSame) element.replaceChildren(...(count > 0 ? content : []));
+  }
+}

@@ -1,0 +1,70 @@
+import { element } from '../../elements/element.ts';
+import { anything, number, oneOf, record, string } from '../../elements/property.ts';
+import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
+import type { PagedData } from './pagedData.ts';
+
+export const pagingControl = element(
+  'kx-paging-control',
+  {
+    /** A paging model, or a data provider that shows one page at a time. */
+    data: anything<PagedData>(),
+    /** With "loadMore", what is shown grows block by block. */
+    mode: oneOf('page', 'loadMore').or('page'),
+    /** The size that the data has already when it is not given. */
+    pageSize: number,
+    pageOptions: record({
+      orientation: oneOf('horizontal', 'vertical').or('horizontal'),
+      type: oneOf('numbers', 'dots').or('numbers'),
+      /** At least 5. */
+      maxPageLinks: number.or(6),
+    }).or({}),
+    loadMoreOptions: record({
+      /** No more items are loaded than these. */
+      maxCount: number.or(500),
+    }).or({}),
+    /** With "fit", what is too wide for the control is left out, the page links first. */
+    overflow: oneOf('fit', 'hidden').or('fit'),
+    translations: record({
+      labelAccPaging: string,
+      labelAccPageNumber: string,
+      labelAccNavPage: string,
+      labelAccNavFirstPage: string,
+      labelAccNavPreviousPage: string,
+      labelAccNavNextPage: string,
+      labelAccNavLastPage: string,
+      tipNavFirstPage: string,
+      tipNavPreviousPage: string,
+      tipNavNextPage: string,
+      tipNavLastPage: string,
+      tipNavPageLink: string,
+      labelNavInputPage: string,
+      labelNavInputPageMax: string,
+      labelRange: string,
+      labelRangeMax: string,
+      labelRangeMaxAtLeast: string,
+      labelLoadMore: string,
+      labelLoadMoreMaxRows: string,
+      errMaxPageLinksInvalidSummary: string,
+      errMaxPageLinksInvalidDetail: string,
+    }).or({}),
+  },
+  {
+    methods: [
+      'page',
+      'firstPage',
+      'previousPage',
+      'nextPage',
+      'lastPage',
+      'loadNext',
+      'refresh',
+      'getNodeBySubId',
+      'getSubIdByNode',
+    ],
+    events: ['kxReady'],
+  },
+);
+
+export type PagingControlOptions = OptionsOf<typeof pagingControl>;
+
+/** A text of the control, by its key. */
+export type Translate = (key: string, parameters?: Readonly<Record<string, unknown>>) => string;

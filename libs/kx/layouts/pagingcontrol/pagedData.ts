@@ -1,0 +1,83 @@
+import type { PagingModel } from '../../providers/paging/pagingModel.ts';
+
+type Listener = (payload: unknown) => void;
+
+/** What a paging control can move. Data providers have the listeners of the one kind, paging models those of the other. */
+export interface PagedData extends PagingModel {
+  getPageSize?(): number;
+  /** Of older data sources: brings further rows. */
+  fetch?(options: { readonly startIndex: number; readonly pageSize: number }): Promise<unknown>;
+  on?(type: never, listener: (payload: never) => unknown): unknown;
+  off?(type: never, listener: (payload: never) => unknown): unknown;
+  addEventListener?(type: never, listener: (event: never) => void): void;
+  removeEventListener?(type: never, listener: (event: never) => void): void;
+}
+
+export function isPagedData(value: unknown): value is PagedData {
+  return typeof value === 'object' && value !== null && 'setPage' in value && 'getPage' in value;
+}
+
+export const isProvider = (data: object): boolean => 'fetchFirst' in data;
+
+const modelEvents = ['page', 'pageCount', 'add', 'remove', 'reset', 'refresh', 'sync', 'sort'];
+const providerEvents = ['page', 'pageCount', 'totalsize'];
+
+/** Calls the listener with the type and payload of all that changes what is shown. Returns what ends that. */
+export function followPagedData(data: PagedData, listener: (type: string, payload: unknown) => void): () => void {
+  const isFromProvider = isProvider(data);
+  const [add, remove] = isFromProvider ? [data.addEventListener, data.removeEventListener] : [data.on, data.off];
+  const ends = (isFromProvider ? providerEvents : modelEvents).map((type) => {
+    const given: Listener = (payload) => listener(type, payload);
+    const returned: unknown = add && Reflect.apply(add, data, [type, given]);
+    // Some models wrap a listener, and know it only by what they return.
+    const known = typeof returned === 'function' ? returned : given;
+    return () => remove && Reflect.apply(remove, data, [type, known]);
+  });
+  return () => {
+    for (const end of ends) end();
+  };
+}
+
+/** What data says of itself at one moment. */
+export interface PageFacts {
+  /** -1 while nothing is shown. */
+  readonly page: number;
+  /** -1 while the end is open. */
+  readonly pageCount: number;
+  /** How many items a full page has. */
+  readonly pageSize: number;
+  /** Of the first item of the page. */
+  readonly start: number;
+  /** How many items are on the page. */
+  readonly count: number;
+  readonly totalSize: number;
+  readonly confidence: ReturnType<PagingModel['totalSizeConfidence']>;
+}
+
+export function readFacts(data: PagedData | undefined, pageSize: number): PageFacts {
+  if (!data) return { page: -1, pageCount: 0, pageSize, start: 0, count: 0, totalSize: 0, confidence: 'actual' };
+  const [start, end, totalSize] = [data.getStartItemIndex(), data.getEndItemIndex(), data.totalSize()];
+  return {
+    page: data.getPage(),
+    pageCount: data.getPageCount(),
+    pageSize,
+    start,
+    count: totalSize !== 0 && end >= 0 ? end - start + 1 : 0,
+    totalSize,
+    confidence: data.totalSizeConfidence(),
+  };
+}
+
+/** A page that is not full is the last one. */
+export const isFull = ({ count, pageSize }: PageFacts): boolean => count > 0 && count >= pageSize;
+
+export const hasPrevious = ({ page }: PageFacts): boolean => page > 0;
+
+export function hasNext(facts: PageFacts): boolean {
+  const { page, pageCount, confidence } = facts;
+  if (pageCount < 0) return isFull(facts);
+  return pageCount > 0 && !(page >= pageCount - 1 && confidence === 'actual');
+}
+
+export const hasLast = ({ page, pageCount, confidence }: PageFacts): boolean =>
+  pageCount > 0 && page < pageCount - 1 && confidence === 'actual';

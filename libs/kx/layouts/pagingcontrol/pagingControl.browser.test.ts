@@ -1,0 +1,156 @@
+import axe from 'axe-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { FilmStripPagingModel } from 'kxs/kxfilmstrip';
+import { Logger } from 'kxs/kxlogger';
+import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxpagingcontrol';
+
+type Control = HTMLElementTagNameMap['kx-paging-control'];
+
+const page = useTestPage();
+
+afterEach(() => vi.restoreAllMocks());
+
+/** The paging model of a film strip with one item a page. */
+async function model(count: number): Promise<FilmStripPagingModel> {
+  const paging = new FilmStripPagingModel();
+  paging.setTotalSize(count);
+  await paging.setPage(0, { pageSize: 1 });
+  return paging;
+}
+
+const show = (properties: Partial<Control>) => page.show('<kx-paging-control></kx-paging-control>', properties);
+
+const links = (control: Control) =>
+  [...control.querySelectorAll('.kx-pagingcontrol-nav-pages > *')].map(
+    (link) => (link.ariaCurrent ? '*' : '') + (link.querySelector('[dir]') ?? link).textContent,
+  );
+
+const part = (control: Control, subId: string, index?: number): HTMLElement => {
+  const node = control.getNodeBySubId({ subId: `kx-pagingcontrol-${subId}`, index });
+  if (!(node instanceof HTMLElement)) throw new Error(`There is no ${subId}.`);
+  return node;
+};
+
+const press = async (element: Element) => {
+  await userEvent.click(element);
+  await page.settle();
+};
+
+describe('pages', () => {
+  it('are turned by links, arrows and the field, and the focus stays near', async () => {
+    const data = await model(10);
+    const control = await show({ data, overflow: 'hidden', pageOptions: { maxPageLinks: 5 } });
+    expect(links(control)).toEqual(['*1', '2', '3', '4', '...', '10']);
+    expect([part(control, 'nav-previous').ariaDisabled, part(control, 'nav-previous').tabIndex]).toEqual(['true', -1]);
+    await press(part(control, 'nav-page', 3));
+    expect(links(control)).toEqual(['1', '...', '3', '*4', '5', '...', '10']);
+    expect(control.getSubIdByNode(document.activeElement ?? control)).toEqual({
+      subId: 'kx-pagingcontrol-nav-page',
+      index: '4',
+    });
+    await press(part(control, 'nav-last'));
+    expect([data.getPage(), document.activeElement]).toEqual([9, part(control, 'nav-previous')]);
+    expect(control.querySelector('[role="status"]')?.textContent).toBe('Page 10');
+    const input = part(control, 'nav-input').querySelector('input');
+    if (!input) throw new Error('There is no field.');
+    for (const [typed, expected] of [
+      ['11', 9],
+      ['3', 2],
+    ] as const) {
+      await userEvent.fill(input, typed);
+      await userEvent.keyboard('{Enter}');
+      await page.settle();
+      expect(data.getPage()).toBe(expected);
+    }
+    const { violations } = await axe.run(page.host);
+    expect(violations.map(({ id }) => id)).toEqual([]);
+  });
+
+  it('that are asked for together are turned to once', async () => {
+    const data = await model(5);
+    const control = await show({ data });
+    const setPage = vi.spyOn(data, 'setPage');
+    const turned = [control.page(1), control.page(2), control.page(3)];
+    expect(await Promise.all(turned)).toEqual([true, true, true]);
+    expect(setPage.mock.calls).toEqual([[3, { pageSize: 1 }]]);
+    data.on('beforePage', () => false);
+    expect([await control.page(0), data.getPage()]).toEqual([false, 3]);
+  });
+
+  it('stay when the control is made to look different', async () => {
+    const data = await model(7);
+    await data.setPage(4);
+    const control = await show({ data });
+    control.pageOptions = { type: 'dots', maxPageLinks: 7 };
+    control.setProperty('translations.tipNavPageLink', 'To {pageNum}');
+    await page.settle();
+    expect([data.getPage(), links(control)]).toEqual([4, ['1', '2', '3', '4', '*5', '6', '7']]);
+    expect(part(control, 'nav-next').title).toBe('Next page');
+    await data.setPage(6);
+    await page.settle();
+    expect(part(control, 'nav-next').ariaDisabled).toBe('true');
+  });
+
+  it('are turned by a finger that swipes', async () => {
+    const data = await model(3);
+    const control = await show({ data });
+    const swipe = async (from: number, to: number) => {
+      for (const [type, clientX] of [
+        ['down', from],
+        ['move', to],
+        ['up', to],
+      ] as const) {
+        const init = { clientX, isPrimary: true, pointerId: 1, pointerType: 'touch', bubbles: true };
+        part(control, 'nav-next').dispatchEvent(new PointerEvent(`pointer${type}`, init));
+      }
+      await page.settle();
+      return data.getPage();
+    };
+    expect([await swipe(200, 100), await swipe(200, 100), await swipe(200, 100), await swipe(100, 200)]).toEqual([
+      1, 2, 2, 1,
+    ]);
+  });
+});
+
+it('says what is wrong with too few links, and still gets ready', async () => {
+  const error = vi.spyOn(Logger, 'error').mockReturnValue();
+  await show({ data: await model(9), pageOptions: { maxPageLinks: 4 } });
+  const [message, reason] = error.mock.calls[0] ?? [];
+  expect([error.mock.calls.length, message, reason]).toEqual([
+    1,
+    'The paging control could not be refreshed:',
+    new Error('The paging control has too few page links.\nSet maxPageLinks to 5 or more.'),
+  ]);
+});
+
+it('leaves out what does not fit', async () => {
+  const control = await show({ data: await model(9) });
+  const seen = () =>
+    ['nav-page', 'nav-input-summary', 'nav-next'].map((subId) => part(control, subId, 1).checkVisibility());
+  for (const [width, expected] of [
+    [2000, [true, true, true]],
+    [10, [false, false, false]],
+    [2000, [true, true, true]],
+  ] as const) {
+    control.style.inlineSize = `${width}px`;
+    await expect.poll(seen).toEqual(expected);
+  }
+});
+
+it('begins the data of a list, and lets it grow', async () => {
+  const rows = Array.from({ length: 60 }, (_, id) => ({ id }));
+  const data = new PagingDataProviderView(new ArrayDataProvider(rows, { keyAttributes: 'id' }));
+  const control = await show({ data, mode: 'loadMore', pageSize: 20, loadMoreOptions: { maxCount: 50 } });
+  const text = () => part(control, 'load-more-range').textContent;
+  expect(text()).toBe('1–20 of 60');
+  const setPage = vi.spyOn(data, 'setPage');
+  await press(part(control, 'load-more-link'));
+  expect([text(), setPage.mock.calls]).toEqual(['1–40 of 60', [[0, { pageSize: 40 }]]]);
+  await control.loadNext();
+  await page.settle();
+  expect(control.querySelector('.kx-pagingcontrol-loadmore')?.checkVisibility()).toBe(false);
+});

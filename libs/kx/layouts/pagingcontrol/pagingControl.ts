@@ -1,0 +1,347 @@
+import type { ElementOf } from '../../elements/element.ts';
+import { Context } from '../../kernel/busy/context.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
+import { Logger } from '../../kernel/logger.ts';
+import { isPlainRecord } from '../../kernel/plainRecord.ts';
+import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
+import { defineWidget } from '../../widget/bridge/defineWidget.ts';
+import { attachGestures, detachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
+import type { OptionFlags } from '../../widget/options/flags.ts';
+import { LoadMore } from './loadMore.ts';
+import { type PagingControlOptions, pagingControl, type Translate } from './options.ts';
+import {
+  followPagedData,
+  hasNext,
+  hasPrevious,
+  isPagedData,
+  isProvider,
+  type PagedData,
+  type PageFacts,
+  readFacts,
+} from './pagedData.ts';
+import { type ArrowName, PageNavigation, pageAttribute } from './pageNavigation.ts';
+import { PageRequests } from './pageRequests.ts';
+import '../../kernel/theme/index.css';
+import './pagingControl.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-paging-control': ElementOf<typeof pagingControl, PagingControl>;
+  }
+}
+
+const usualPageSize = 25;
+
+/** Shows which page of its data is on show, and turns to others. */
+export class PagingControl extends BaseComponent<PagingControlOptions> {
+  static override readonly widgetName: string = 'kxPagingControl';
+  static override readonly defaults: object = pagingControl.defaults;
+
+  readonly #pageLabel = document.createElement('span');
+  readonly #content = document.createElement('div');
+  readonly #requests = new PageRequests((page) => this.#setPage(page));
+  #view: PageNavigation | LoadMore | undefined;
+  #data: PagedData | undefined;
+  /** The data that was told on which page to begin. */
+  #begunData: PagedData | undefined;
+  #endFollowing: (() => void) | undefined;
+  #isRefreshDue = false;
+  #isLoading = false;
+
+  /** Turns to a page, of which the first is 0. Settles once that is done; false when the data stays where it is. */
+  page(index: number): Promise<boolean> {
+    return this.#hold('is setting page.', () => this.#requests.request(index));
+  }
+
+  firstPage(): Promise<boolean> {
+    return this.page(0);
+  }
+
+  previousPage(): Promise<boolean> {
+    return this.page(this.#facts.page - 1);
+  }
+
+  nextPage(): Promise<boolean> {
+    return this.page(this.#facts.page + 1);
+  }
+
+  lastPage(): Promise<boolean> {
+    return this.page(this.#facts.pageCount - 1);
+  }
+
+  /** Loads the items after those that are there. */
+  async loadNext(): Promise<void> {
+    const { start, count } = this.#facts;
+    await this.#load(start + count);
+  }
+
+  override refresh(): void {
+    super.refresh();
+    this.#queueRefresh();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    if (!locator?.subId) return super.getNodeBySubId(locator);
+    if (locator.subId === 'kx-pagingcontrol-nav-page') {
+      return this.#content.querySelector(`[${pageAttribute}="${CSS.escape(String(locator.index))}"]`);
+    }
+    return this.#parts.find(([subId]) => subId === locator.subId)?.[1] ?? null;
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const element = node instanceof Element ? node : node.parentElement;
+    const link = element?.closest('.kx-pagingcontrol-nav-page');
+    if (link) return { subId: 'kx-pagingcontrol-nav-page', index: link.getAttribute(pageAttribute) };
+    // The parts of a text come before the text.
+    const part = this.#parts.find(([, known]) => known.contains(node));
+    return part ? { subId: part[0] } : super.getSubIdByNode(node);
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    const { element } = this;
+    this.uniqueId();
+    element.classList.add('kx-pagingcontrol', 'kx-component');
+    this.#pageLabel.id = `${element.id}_acc_page_label`;
+    this.#pageLabel.className = 'kx-helper-hidden-accessible';
+    this.#pageLabel.role = 'status';
+    this.#pageLabel.ariaLive = 'assertive';
+    this.#tellPage(0);
+    this.#content.className = 'kx-pagingcontrol-content';
+    element.append(this.#pageLabel, this.#content);
+    this.#content.addEventListener('swipe', (event) => this.#followSwipe(event));
+    this.#draw();
+    this.#readData();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    this.#followData();
+    addResizeListener(this.element, this.#fit, 25, true);
+    this.#queueRefresh();
+  }
+
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this.#endFollowing?.();
+    this.#endFollowing = undefined;
+    removeResizeListener(this.element, this.#fit);
+  }
+
+  protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
+    super._setOption(name, value, flags);
+    if (name === 'data') {
+      this.#readData();
+      this.#followData();
+    } else if (name === 'mode' || name === 'pageOptions' || name === 'translations') {
+      this.#draw();
+    }
+    // Another look is no reason to take the user back to the first page.
+    if (name === 'mode' || name === 'pageSize') void this.page(0);
+    this.#queueRefresh();
+  }
+
+  get #facts(): PageFacts {
+    return readFacts(this.#data, this.#pageSize ?? usualPageSize);
+  }
+
+  /** Undefined where the data knows it, and has not begun yet. */
+  get #pageSize(): number | undefined {
+    const own = this.option('pageSize');
+    if (own) return own;
+    const known = this.#data?.getPageSize?.() ?? usualPageSize;
+    return known > 0 ? known : undefined;
+  }
+
+  get #parts(): readonly (readonly [string, HTMLElement])[] {
+    const view = this.#view;
+    if (view instanceof LoadMore) {
+      return [
+        ['kx-pagingcontrol-load-more-link', view.link],
+        ['kx-pagingcontrol-load-more-range-current', view.range.current],
+        ['kx-pagingcontrol-load-more-range-max', view.range.total],
+        ['kx-pagingcontrol-load-more-range', view.range.element],
+        ['kx-pagingcontrol-load-more-max-rows', view.maxRows],
+      ];
+    }
+    if (!view) return [];
+    const { arrows, input, summary } = view;
+    const parts = [...arrows].map(([name, arrow]) => [`kx-pagingcontrol-nav-${name}`, arrow] as const);
+    if (!input) return parts;
+    return [
+      ...parts,
+      ['kx-pagingcontrol-nav-input', input.input],
+      ['kx-pagingcontrol-nav-input-max', input.maximum],
+      ['kx-pagingcontrol-nav-input-summary-current', summary.current],
+      ['kx-pagingcontrol-nav-input-summary-max', summary.total],
+      ['kx-pagingcontrol-nav-input-summary', summary.element],
+    ];
+  }
+
+  readonly #translate: Translate = (key, parameters = {}) => this.getTranslatedString(key, parameters);
+
+  #draw(): void {
+    const content = this.#content;
+    const translate = this.#translate;
+    detachGestures(content);
+    const isPaged = this.option('mode') !== 'loadMore';
+    content.role = isPaged ? 'navigation' : null;
+    content.ariaLabel = isPaged ? translate('labelAccPaging') : null;
+    if (isPaged) {
+      const { orientation, type, maxPageLinks } = this.option('pageOptions') ?? {};
+      const isVertical = orientation === 'vertical';
+      this.#view = new PageNavigation({
+        isVertical,
+        type: type ?? 'numbers',
+        maxPageLinks: maxPageLinks ?? 6,
+        isRtl: this._GetReadingDirection() === 'rtl',
+        translate,
+        turn: (page) => void this.page(page),
+        move: (to) => void this.#move(to),
+      });
+      attachGestures(content, { swipe: isVertical ? 'vertical' : 'horizontal' });
+    } else {
+      this.#view = new LoadMore(translate, () => void this.loadNext());
+    }
+    content.replaceChildren(this.#view.element);
+  }
+
+  #move(to: ArrowName): Promise<boolean> {
+    const moves = {
+      first: () => this.firstPage(),
+      previous: () => this.previousPage(),
+      next: () => this.nextPage(),
+      last: () => this.lastPage(),
+    };
+    return moves[to]();
+  }
+
+  #followSwipe(event: Event): void {
+    if (!(event instanceof RecognizedGestureEvent) || event.gesture.pointerType === 'mouse') return;
+    event.preventDefault();
+    const { direction } = event.gesture;
+    const isForward = direction === 'left' || direction === 'up';
+    const facts = this.#facts;
+    if (isForward ? hasNext(facts) : hasPrevious(facts)) void this.#move(isForward ? 'next' : 'previous');
+  }
+
+  #readData(): void {
+    const data = this.option('data');
+    this.#data = isPagedData(data) ? data : undefined;
+  }
+
+  #followData(): void {
+    this.#endFollowing?.();
+    this.#endFollowing = this.#data && followPagedData(this.#data, (type, payload) => this.#followEvent(type, payload));
+  }
+
+  #followEvent(type: string, payload: unknown): void {
+    const isHandled = type === 'remove' && this.#followRemoval(payload);
+    if (!isHandled) this.#queueRefresh();
+  }
+
+  /** Fetches what moves up into the place of removed rows. */
+  #followRemoval(payload: unknown): boolean {
+    const { page, pageCount, pageSize, start } = this.#facts;
+    const indexes = isPlainRecord(payload) && Array.isArray(payload.indexes) ? payload.indexes : [];
+    if (this.option('mode') === 'loadMore') {
+      if (!indexes.some((index) => index >= start)) return false;
+      void this.#load(start);
+      return true;
+    }
+    if (pageCount > 0 && page >= pageCount) void this.lastPage();
+    else if (indexes.some((index) => Math.floor(index / pageSize) === page)) void this.page(page);
+    else return false;
+    return true;
+  }
+
+  async #setPage(page: number): Promise<void> {
+    const data = this.#data;
+    if (!data || this.ended.aborted) return;
+    await data.setPage(page, { pageSize: this.#pageSize });
+    this.#tellPage(page);
+  }
+
+  async #load(start: number): Promise<void> {
+    const data = this.#data;
+    const { totalSize, confidence, pageSize } = this.#facts;
+    if (!data || this.#isLoading || (confidence === 'actual' && totalSize <= start)) return;
+    this.#isLoading = true;
+    try {
+      await this.#hold('is fetching data.', () =>
+        isProvider(data)
+          ? data.setPage(0, { pageSize: start + pageSize })
+          : Promise.resolve(data.fetch?.({ startIndex: start, pageSize })),
+      );
+    } catch (error) {
+      Logger.error('The paging control could not load more:', error);
+    } finally {
+      this.#isLoading = false;
+    }
+  }
+
+  /** Keeps the page busy until something has ended. */
+  async #hold<Result>(what: string, run: () => Promise<Result>): Promise<Result> {
+    const description = () => `The paging control id='${this.element.id}' ${what}`;
+    const release = Context.getContext(this.element).getBusyContext().addBusyState({ description });
+    try {
+      return await run();
+    } finally {
+      release();
+    }
+  }
+
+  /** Shows once what has changed in this task. */
+  #queueRefresh(): void {
+    if (this.#isRefreshDue) return;
+    this.#isRefreshDue = true;
+    void this.#hold('is being refreshed.', async () => {
+      await Promise.resolve();
+      this.#isRefreshDue = false;
+      if (this.ended.aborted) return;
+      try {
+        this.#show();
+        this._trigger('ready');
+      } catch (error) {
+        Logger.error('The paging control could not be refreshed:', error);
+      }
+    });
+  }
+
+  #show(): void {
+    const data = this.#data;
+    if (data !== this.#begunData) {
+      this.#begunData = data;
+      // Data that is on a page already stays there; some waits for its first one.
+      if (data && data.totalSize() !== 0) void this.page(Math.max(data.getPage(), 0));
+    }
+    const facts = this.#facts;
+    if (this.#view instanceof LoadMore) {
+      this.#view.show(facts, this.option('loadMoreOptions')?.maxCount ?? 500);
+      return;
+    }
+    const { maxPageLinks } = this.option('pageOptions') ?? {};
+    if (typeof maxPageLinks === 'number' && maxPageLinks < 5) {
+      this.#requests.dropNext();
+      const texts = ['errMaxPageLinksInvalidSummary', 'errMaxPageLinksInvalidDetail'];
+      throw new Error(texts.map((key) => this.#translate(key)).join('\n'));
+    }
+    if (facts.page >= 0) this.#tellPage(facts.page);
+    this.#view?.show(facts);
+    this.#fit();
+  }
+
+  readonly #fit = (): void => {
+    const isVertical = this.option('pageOptions')?.orientation === 'vertical';
+    if (!(this.#view instanceof PageNavigation) || isVertical || this.option('overflow') !== 'fit') return;
+    this.#view.fit(this.element.clientWidth);
+  };
+
+  /** Screen readers say it when it changes. */
+  #tellPage(page: number): void {
+    const text = this.#translate('labelAccPageNumber', { pageNum: page + 1 });
+    if (this.#pageLabel.textContent !== text) this.#pageLabel.textContent = text;
+  }
+}
+
+defineWidget(pagingControl, PagingControl);

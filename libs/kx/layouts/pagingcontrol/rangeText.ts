@@ -1,0 +1,27 @@
+import type { Translate } from './options.ts';
+import type { PageFacts } from './pagedData.ts';
+
+/** Says which items are shown, and of how many. */
+export class RangeText {
+  readonly element = document.createElement('span');
+  readonly current = document.createElement('span');
+  readonly total = document.createElement('span');
+
+  constructor(name: string) {
+    this.element.className = name;
+    // Numbers around a dash follow the text beside them, which may be in another script than the page.
+    this.element.dir = 'auto';
+    this.current.className = `${name}-current`;
+    this.total.className = `${name}-max`;
+    this.element.append(this.current, ' ', this.total);
+  }
+
+  show({ start, count, totalSize, confidence }: PageFacts, translate: Translate): void {
+    const [from, to] = [start + 1, start + count];
+    this.element.hidden = count === 0;
+    this.current.textContent = from === to ? String(from) : translate('labelRange', { from, to });
+    const key = confidence === 'actual' ? 'labelRangeMax' : 'labelRangeMaxAtLeast';
+    const isKnown = confidence !== 'unknown' && totalSize >= 0;
+    this.total.textContent = isKnown ? translate(key, { total: totalSize }) : '';
+  }
+}
