@@ -1,3 +1,4 @@
+import './tooltip.css';
 import { Rectangle } from '../geom/rectangle.ts';
 import type { Context } from '../scene/context.ts';
 import type { CSSStyle } from '../style/cssStyle.ts';
