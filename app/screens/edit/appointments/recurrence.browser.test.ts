@@ -1,14 +1,11 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { cdp } from 'vitest/browser';
 import { countOccurrences, findEndDate } from './recurrence.ts';
 
-const zone = process.env.TZ;
-beforeAll(() => {
-  process.env.TZ = 'Europe/Dublin';
-});
-afterAll(() => {
-  if (zone === undefined) delete process.env.TZ;
-  else process.env.TZ = zone;
-});
+// In Chromium, since the threads of Node tests can't change their zone.
+const travelTo = (timezoneId: string) => cdp().send('Emulation.setTimezoneOverride', { timezoneId });
+beforeAll(() => travelTo('Europe/Dublin'));
+afterAll(() => travelTo(''));
 
 const on = (type: string, values: object = {}) => ({ RecurTypeCode: type, ...values });
 const weekly = (...days: readonly string[]) =>
