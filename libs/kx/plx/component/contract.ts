@@ -1,47 +1,60 @@
+import type { Point } from '../geom/point.ts';
+import type { Rectangle } from '../geom/rectangle.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
+import type { EventFactory } from '../input/eventFactory.ts';
+import type { TooltipContent } from '../overlay/htmlTooltipManager.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
 /** A key as its data provider knows it: any value, compared by value. Only undefined means that there is none. */
 export type Id = unknown;
 
-/** What a component tells its widget, or those that hold it. */
-export type ComponentEvent =
-  | { readonly type: 'ready' | 'notready' | 'plxRender' }
-  | { readonly type: 'selection'; readonly selection: readonly Id[] }
-  | {
-      readonly type: 'optionChange';
-      readonly key: string;
-      readonly value: unknown;
-      readonly optionMetadata?: object | undefined;
-    }
-  | {
-      readonly type: 'categoryHide' | 'categoryShow';
-      readonly category: string;
-      readonly hiddenCategories: readonly string[];
-    }
-  | {
-      readonly type: 'categoryHighlight';
-      readonly _highlightType: 'over' | 'out';
-      readonly categories: readonly string[];
-    }
-  | { readonly type: 'touchHoldRelease'; readonly nativeEvent: TouchEvent };
+type Made = Omit<typeof EventFactory, 'newEvent'>;
+
+/** What a component tells its widget, or those that hold it. `EventFactory` makes these records. */
+export type ComponentEvent = ReturnType<Made[keyof Made]> | { readonly type: 'notready' };
 
 /** What a shape stands for, a bar or an entry of a legend. An operation is missing where it can't do that. */
 export interface Peer {
   getId?(): Id;
+  getCategories?(): readonly string[];
+  getDisplayable?(): Displayable | undefined;
+  getDisplayables?(): readonly Displayable[];
+
   isSelectable?(): boolean;
   isSelected?(): boolean;
   /** `isInitial` when the selection comes with the data, so that nothing is animated. */
   setSelected?(isSelected: boolean, isInitial?: boolean): void;
+  /** Whether a click on it leaves the selection as it is. */
+  isUnrelatedToSelection?(): boolean;
+  /** A click on such an item waits for a second one. */
+  isDoubleClickable?(): boolean;
+
   showHoverEffect?(): void;
   hideHoverEffect?(): void;
   highlight?(isDimmed: boolean, alpha: number): void;
-  getDatatip?(target?: Displayable, x?: number, y?: number): string | Element | readonly Element[] | undefined;
-  /** Where an arrow key leads from here. */
+
+  /** Comes at once, in a frame of the item's colour. The place is that of the pointer on the stage, where there is one. */
+  getDatatip?(target?: Displayable, x?: number, y?: number): TooltipContent | undefined;
+  /** Comes after a while, and only where there is no datatip. */
+  getTooltip?(target?: Displayable, x?: number, y?: number): TooltipContent | undefined;
+  getDatatipColor?(): string | undefined;
+
+  /** Where a key leads from here. Only items that have this can have the keyboard. A click asks it as well. */
   getNextNavigable?(event: BaseEvent): Peer | undefined;
-  getDisplayables?(): readonly Displayable[];
-  getCategories?(): readonly string[];
-  getAriaLabel?(): string;
+  /** Where the item lies in the space of that node, for the keys that lead to the nearest one. */
+  getKeyboardBoundingBox?(space?: Displayable): Rectangle;
+  /** Where the keyboard shows its tooltip, on the stage. By default in the middle of the item. */
+  getKeyboardTooltipLocation?(): Point;
+  getTargetElem?(): Element | undefined;
+  showKeyboardFocusEffect?(): void;
+  hideKeyboardFocusEffect?(): void;
+  isShowingKeyboardFocusEffect?(): boolean;
+  getAriaLabel?(): string | undefined;
+
+  /** False for an item that stays where it is. */
+  isDragAvailable?(): boolean;
+  /** What is seen under the pointer while the item is dragged. */
+  getDragFeedback?(): Displayable | readonly Displayable[] | undefined;
 }
 
 /** What the widget around a component reads and writes among its options. Components add their own. */

@@ -1,9 +1,26 @@
 import type { Context } from '../scene/context.ts';
 import { BaseEvent } from './baseEvent.ts';
+import { ToolkitFocusEvent } from './focusEvent.ts';
+import { ToolkitKeyboardEvent } from './keyboardEvent.ts';
+import { ToolkitMouseEvent } from './mouseEvent.ts';
+import { ToolkitTouchEvent } from './touchEvent.ts';
 
-/** Wraps what comes from the page. All who handle the same event in one drawing get the same object. */
+/** By its type, since some browsers without a touch screen lack the class. */
+const isByTouch = (native: Event): native is TouchEvent => native.type.startsWith('touch');
+
+function wrap(native: Event): BaseEvent {
+  if (native instanceof MouseEvent) return new ToolkitMouseEvent(native);
+  return native instanceof FocusEvent ? new ToolkitFocusEvent(native) : new BaseEvent(native);
+}
+
+/**
+ * Wraps what comes from the page. All who handle the same event of the mouse, or of the focus, in one drawing get the same object.
+ * With fingers and keys each gets its own.
+ */
 function newEvent(native: Event, context: Context): BaseEvent {
-  return context.shareEvent(native, () => new BaseEvent(native));
+  if (isByTouch(native)) return new ToolkitTouchEvent(native);
+  if (native instanceof KeyboardEvent) return new ToolkitKeyboardEvent(native);
+  return context.shareEvent(native, () => wrap(native));
 }
 
 export const DomEventFactory = { newEvent } as const;

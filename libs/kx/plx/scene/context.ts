@@ -2,6 +2,7 @@ import { ThemeUtils } from '../../kernel/theme/themeUtils.ts';
 import { AnimationScheduler } from '../anim/animationScheduler.ts';
 import { Point } from '../geom/point.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
+import { KeyboardInput } from '../input/keyboardInput.ts';
 import { HtmlTooltipManager } from '../overlay/htmlTooltipManager.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
 import { Agent } from '../util/agent.ts';
@@ -47,6 +48,7 @@ export class Context {
   readonly #definitions = new Definitions();
   readonly #stage: Stage;
   readonly #keyboard = new KeyboardOrder();
+  readonly #keyboardInput = new KeyboardInput(this, this.#keyboard);
   readonly #dndManagers: object[] = [];
   readonly #aria: DrawingAria;
   #sizingSvg: SVGSVGElement | undefined;
@@ -104,6 +106,7 @@ export class Context {
   /** The widget empties its element by itself. */
   destroy(): void {
     this.releaseTooltipResources();
+    this.#keyboardInput.destroy();
     this.#isDestroyed = true;
   }
 
@@ -329,6 +332,10 @@ export class Context {
   /** Tells screen readers which node has the keyboard. */
   setActiveElement(node: Displayable): void {
     this.#aria.setActive(node);
+  }
+
+  getKeyboardInput(): KeyboardInput {
+    return this.#keyboardInput;
   }
 
   /** The parts between which the Tab key moves. The first one has the keyboard. */

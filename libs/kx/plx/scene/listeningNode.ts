@@ -1,4 +1,5 @@
 import { DomEventFactory } from '../input/domEventFactory.ts';
+import { KeyboardInput } from '../input/keyboardInput.ts';
 import { isCapture, type Listener, type ListenerOptions, Listeners, type ToolkitEvent } from './listeners.ts';
 import { PaintedNode } from './paintedNode.ts';
 
@@ -13,9 +14,10 @@ export abstract class ListeningNode extends PaintedNode {
   addEvtListener<E extends ToolkitEvent>(type: string, listener: (event: E) => void, options?: ListenerOptions): void;
   addEvtListener(type: string, listener: Listener, options?: ListenerOptions): void {
     this.#listeners ??= new Listeners();
-    if (this.#listeners.add(type, isCapture(options), listener)) {
-      this.AddElemListener(type, this.#nativeListener(isCapture(options)), options);
-    }
+    const capture = isCapture(options);
+    if (!this.#listeners.add(type, capture, listener)) return;
+    if (KeyboardInput.isFor(type)) this.getCtx().getKeyboardInput().add(this, type, capture);
+    else this.AddElemListener(type, this.#nativeListener(capture), options);
   }
 
   removeEvtListener<E extends ToolkitEvent>(
@@ -24,9 +26,10 @@ export abstract class ListeningNode extends PaintedNode {
     options?: ListenerOptions,
   ): void;
   removeEvtListener(type: string, listener: Listener, options?: ListenerOptions): void {
-    if (this.#listeners?.remove(type, isCapture(options), listener)) {
-      this.RemoveElemListener(type, this.#nativeListener(isCapture(options)), options);
-    }
+    const capture = isCapture(options);
+    if (!this.#listeners?.remove(type, capture, listener)) return;
+    if (KeyboardInput.isFor(type)) this.getCtx().getKeyboardInput().remove(this, type, capture);
+    else this.RemoveElemListener(type, this.#nativeListener(capture), options);
   }
 
   /** Fingers that the system takes away end a touch as well. */

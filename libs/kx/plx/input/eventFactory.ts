@@ -1,0 +1,186 @@
+import type { Id } from '../component/contract.ts';
+import type { Point } from '../geom/point.ts';
+import type { Displayable } from '../scene/displayable.ts';
+
+type Records = readonly Readonly<Record<string, unknown>>[];
+type Stage = 'start' | 'move' | 'end';
+
+/** A place on an axis: a number, a date's text or the name of a group. Undefined where a gesture leaves that axis alone. */
+type AxisValue = number | string | undefined;
+
+/** How far the edges of the range on show move, in pixels: since the last event and, as totals, since the gesture began. */
+export interface RangeSteps {
+  readonly dxMin: number;
+  readonly dxMax: number;
+  readonly dyMin: number;
+  readonly dyMax: number;
+  readonly dxMinTotal: number;
+  readonly dxMaxTotal: number;
+  readonly dyMinTotal: number;
+  readonly dyMaxTotal: number;
+}
+
+/** Along an axis that a marquee does not resize, place and extent are undefined. */
+export interface MarqueeArea {
+  readonly x: number | undefined;
+  readonly y: number | undefined;
+  readonly w: number | undefined;
+  readonly h: number | undefined;
+}
+
+interface OverviewWindow {
+  readonly newX1?: number | undefined;
+  readonly newX2?: number | undefined;
+  readonly newY1?: number | undefined;
+  readonly newY2?: number | undefined;
+  readonly oldX1?: number | undefined;
+  readonly oldX2?: number | undefined;
+  readonly oldY1?: number | undefined;
+  readonly oldY2?: number | undefined;
+}
+
+interface ChartRange {
+  readonly xMin?: AxisValue;
+  readonly xMax?: AxisValue;
+  readonly startGroup?: AxisValue;
+  readonly endGroup?: AxisValue;
+  readonly yMin?: AxisValue;
+  readonly yMax?: AxisValue;
+}
+
+interface SelectedChartRange extends ChartRange {
+  readonly y2Min?: AxisValue;
+  readonly y2Max?: AxisValue;
+}
+
+interface TaskMove {
+  readonly value: string;
+  readonly start: string | undefined;
+  readonly end: string | undefined;
+  readonly baselineStart: string | undefined;
+  readonly baselineEnd: string | undefined;
+  readonly rowContext: Readonly<Record<string, unknown>> | undefined;
+}
+
+interface PanStep {
+  readonly newX: number;
+  readonly newY: number;
+  readonly oldX: number;
+  readonly oldY: number;
+  /** What moves the content there, so that others can move along with it. */
+  readonly animator?: object | undefined;
+  readonly zoom?: number | undefined;
+}
+
+interface ZoomStep {
+  readonly newZoom: number;
+  readonly oldZoom: number;
+  readonly animator?: object | undefined;
+  readonly centerPoint?: Point | undefined;
+  readonly pos?: Point | undefined;
+  readonly panAndZoom?: boolean;
+}
+
+/** 0 is an id like any other: the first record's key is often 0. */
+const withId = (id: Id): { readonly id?: Id } => (id === undefined || id === null || id === '' ? {} : { id });
+
+function listOf(categories: string | readonly string[] | undefined): readonly string[] {
+  if (categories === undefined) return [];
+  return typeof categories === 'string' ? [categories] : categories;
+}
+
+/** Makes what components tell their widget and each other. Where there is much to tell, it comes as one record. */
+export const EventFactory = {
+  newEvent: <Type extends string>(type: Type, id?: Id): { readonly type: Type; readonly id?: Id } => ({
+    type,
+    ...withId(id),
+  }),
+
+  newReadyEvent: () => ({ type: 'ready' }) as const,
+  newRenderEvent: () => ({ type: 'plxRender' }) as const,
+  newOptionChangeEvent: (key: string, value: unknown, optionMetadata?: object) =>
+    ({ type: 'optionChange', key, value, optionMetadata }) as const,
+  newValueChangeEvent: (oldValue: unknown, newValue: unknown, complete: boolean) =>
+    ({ type: 'valueChange', oldValue, newValue, complete }) as const,
+  newSelectionEvent: (selection: readonly Id[]) => ({ type: 'selection', selection }) as const,
+  newTouchHoldReleaseEvent: (nativeEvent: TouchEvent) => ({ type: 'touchHoldRelease', nativeEvent }) as const,
+  newActionTooltipEvent: (type: 'actionTooltipStarted' | 'actionTooltipClosed', target: Displayable | undefined) =>
+    ({ type, target }) as const,
+
+  newCategoryHideEvent: (category: string, hiddenCategories: readonly string[]) =>
+    ({ type: 'categoryHide', category, hiddenCategories }) as const,
+  newCategoryShowEvent: (category: string, hiddenCategories: readonly string[]) =>
+    ({ type: 'categoryShow', category, hiddenCategories }) as const,
+  newCategoryHighlightEvent: (categories: string | readonly string[] | undefined, isOver: boolean) =>
+    ({ type: 'categoryHighlight', _highlightType: isOver ? 'over' : 'out', categories: listOf(categories) }) as const,
+
+  newDrillEvent: (id: Id, subType?: string) =>
+    ({ type: 'drill', ...withId(id), ...(subType ? { subType } : {}) }) as const,
+  newChartDrillEvent: (id: Id, series: Id, group: Id, subType?: string) =>
+    ({ type: 'drill', ...withId(id), ...(subType ? { subType } : {}), series, group }) as const,
+  newTreeDrillEvent: (id: Id, data: unknown, component: unknown) =>
+    ({ type: 'drill', ...withId(id), data, component }) as const,
+  newBreadcrumbsDrillEvent: (id: Id) => ({ type: 'breadcrumbsDrill', ...withId(id) }) as const,
+  newExpandCollapseEvent: (type: 'expand' | 'collapse', id: Id, data: unknown, component: unknown, expanded: unknown) =>
+    ({ type, ...withId(id), expanded, data, component }) as const,
+  newGanttExpandCollapseEvent: (
+    type: 'expand' | 'collapse',
+    id: Id,
+    rowData: unknown,
+    itemData: unknown,
+    expanded: unknown,
+  ) => ({ type, ...withId(id), rowData, itemData, expanded }) as const,
+  newTreemapIsolateEvent: (id?: Id) => ({ type: 'isolate', ...withId(id) }) as const,
+  /** The angle is in degrees and keeps its sign. */
+  newSunburstRotationEvent: (startAngle: number, complete: boolean) =>
+    ({ type: 'rotation', startAngle: startAngle % 360, complete }) as const,
+
+  newMarqueeEvent: (subtype: Stage, area: MarqueeArea, ctrlKey: boolean) =>
+    ({ type: 'plxMarquee', subtype, ...area, ctrlKey }) as const,
+  newPanZoomEvent: (subtype: `${'pan' | 'pinch'}${'Start' | 'Move' | 'End'}` | 'zoom', steps: RangeSteps) =>
+    ({ type: 'plxPanZoom', subtype, ...steps }) as const,
+  newPanEvent: (subtype: string, step: PanStep) => ({ type: 'plxPan', subtype, ...step }) as const,
+  newZoomEvent: (subtype: string, step: ZoomStep) =>
+    ({ type: 'plxZoom', subtype, ...step, panAndZoom: !!step.panAndZoom }) as const,
+  newSimpleScrollbarEvent: (subtype: Stage, newMin: number, newMax: number) =>
+    ({ type: 'plxSimpleScrollbar', subtype, newMin, newMax }) as const,
+  newOverviewEvent: (subtype: string, window: OverviewWindow) => ({ type: 'overview', subtype, ...window }) as const,
+
+  newChartSelectionEvent: (selection: readonly Id[], complete: boolean, range: SelectedChartRange) =>
+    ({ type: 'selection', selection, complete, ...range }) as const,
+  newChartViewportChangeEvent: (complete: boolean, range: ChartRange) =>
+    ({ type: 'viewportChange', complete, ...range }) as const,
+  newThematicMapViewportChangeEvent: (panX: number, panY: number, zoom: number) =>
+    ({ type: 'viewportChange', panX, panY, zoom }) as const,
+
+  newTimelineViewportChangeEvent: (viewportStart: string, viewportEnd: string, minorAxisScale: string) =>
+    ({ type: 'viewportChange', viewportStart, viewportEnd, minorAxisScale }) as const,
+  newTimelineMoveEvent: (itemContexts: Records, value: string, start: string, end: string) =>
+    ({ type: 'move', itemContexts, value, start, end }) as const,
+  newTimelineResizeEvent: (
+    itemContexts: Records,
+    value: string,
+    start: string,
+    end: string,
+    typeDetail: 'start' | 'end',
+  ) => ({ type: 'resize', itemContexts, value, start, end, typeDetail }) as const,
+  newTimelineOverviewEvent: (subtype: string, itemId?: Id, isMultiSelect?: boolean) =>
+    ({ type: 'timeline', subtype, itemId, isMultiSelect }) as const,
+
+  newGanttViewportChangeEvent: (
+    viewportStart: string,
+    viewportEnd: string,
+    majorAxisScale: string | undefined,
+    minorAxisScale: string,
+  ) => ({ type: 'viewportChange', viewportStart, viewportEnd, majorAxisScale, minorAxisScale }) as const,
+  newGanttMoveEvent: (taskContexts: Records, move: TaskMove) => ({ type: 'move', taskContexts, ...move }) as const,
+  newGanttResizeEvent: (
+    taskContexts: Records,
+    value: string,
+    start: string,
+    end: string,
+    typeDetail: 'start' | 'end',
+  ) => ({ type: 'resize', taskContexts, value, start, end, typeDetail }) as const,
+  newGanttScrollPositionChangeEvent: (y: number, rowIndex: number, offsetY: number) =>
+    ({ type: 'scrollPositionChange', y, rowIndex, offsetY }) as const,
+} as const;
