@@ -1,5 +1,3 @@
-const DELIMITERS = { states: ', ', description: '. ' } as const;
-
 /**
  * Labels may come with the tags of a tooltip: a line break becomes "; ", bold and italic go, and other markup is read out as it
  * stands.
@@ -15,7 +13,7 @@ function processAriaLabel(text: string | undefined): string | undefined {
 }
 
 export const AriaUtils = {
-  ARIA_LABEL_STATE_DELIMITER: DELIMITERS.states,
-  ARIA_LABEL_DESC_DELIMITER: DELIMITERS.description,
+  ARIA_LABEL_STATE_DELIMITER: ', ',
+  ARIA_LABEL_DESC_DELIMITER: '. ',
   processAriaLabel,
 } as const;

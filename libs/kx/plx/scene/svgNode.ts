@@ -128,7 +128,7 @@ export abstract class SvgNode {
   }
 
   setAlpha(alpha: number): void {
-    // Browsers read the exponent of very small numbers wrongly in places.
+    // Still smaller numbers would be written with an exponent, as animations pass them on their way to 0.
     const next = alpha < 0.00001 ? 0 : alpha;
     if (next === this.#alpha) return;
     this.#alpha = next;
