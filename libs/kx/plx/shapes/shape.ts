@@ -208,6 +208,15 @@ export abstract class Shape extends Container {
     this.SelectedHoverOuterStroke = new Stroke(selected.getColor(), selected.getAlpha(), width);
   }
 
+  protected getStrokesOfState(): StrokePair {
+    if (this.IsSelected && this.IsShowingHoverEffect) {
+      this.CreateSelectedHoverStrokes();
+      return [this.SelectedHoverInnerStroke, this.SelectedHoverOuterStroke];
+    }
+    if (this.IsSelected) return [this.SelectedInnerStroke, this.SelectedOuterStroke];
+    return this.IsShowingHoverEffect ? [this.HoverInnerStroke, this.HoverOuterStroke] : [undefined, undefined];
+  }
+
   protected _getInnerShapeCount(): number {
     return this.InnerShape && this.contains(this.InnerShape) ? 1 : 0;
   }
@@ -249,14 +258,5 @@ export abstract class Shape extends Container {
       inner.setStroke(innerStroke);
       this.setStroke(outerStroke);
     }
-  }
-
-  protected getStrokesOfState(): StrokePair {
-    if (this.IsSelected && this.IsShowingHoverEffect) {
-      this.CreateSelectedHoverStrokes();
-      return [this.SelectedHoverInnerStroke, this.SelectedHoverOuterStroke];
-    }
-    if (this.IsSelected) return [this.SelectedInnerStroke, this.SelectedOuterStroke];
-    return this.IsShowingHoverEffect ? [this.HoverInnerStroke, this.HoverOuterStroke] : [undefined, undefined];
   }
 }

@@ -1,0 +1,65 @@
+import { createPathArray, type PathCommands } from '../geom/pathCommands.ts';
+import { PathUtils } from '../geom/pathUtils.ts';
+import { PolygonUtils } from '../geom/polygonUtils.ts';
+import type { Rectangle } from '../geom/rectangle.ts';
+
+/** Around the origin, in parts of half the size. */
+interface PolygonTemplate {
+  readonly reach: number;
+  readonly points: readonly number[];
+}
+
+const polygons: ReadonlyMap<string, PolygonTemplate> = new Map([
+  ['triangleUp', { reach: 1, points: [-1, 1, 0, -1, 1, 1] }],
+  ['triangleDown', { reach: 1, points: [-1, -1, 0, 1, 1, -1] }],
+  ['diamond', { reach: 1, points: [-1, 0, 0, -1, 1, 0, 0, 1] }],
+  ['plus', { reach: 3, points: [-3, -1, -1, -1, -1, -3, 1, -3, 1, -1, 3, -1, 3, 1, 1, 1, 1, 3, -1, 3, -1, 1, -3, 1] }],
+  [
+    'star',
+    {
+      reach: 50,
+      points: [
+        -50, -11.22, -16.69, -17.94, 0, -47.55, 16.69, -17.94, 50, -11.22, 26.69, 13.8, 30.9, 47.56, 0, 33.42, -30.9,
+        47.56, -26.69, 13.8,
+      ],
+    },
+  ],
+]);
+
+/** Head and shoulders. */
+export const HUMAN =
+  'M 306.40625 386.78125 C 304.19988 386.78125 302.40625 389.07579 302.40625 391.90625 C 302.40625 394.73671 304.19988 397.03125 306.40625 397.03125 C 308.61263 397.03125 310.40625 394.73671 310.40625 391.90625 C 310.40625 389.07579 308.61263 386.78125 306.40625 386.78125 z M 301.78125 396.0625 C 300.43025 397.2945 298.28125 400.28125 298.90625 403.15625 C 302.41725 405.79925 309.20225 406.154 314.03125 403 C 314.21825 399.828 312.68325 397.5635 310.90625 396.0625 C 308.65625 400.7185 304.28125 399.7815 301.78125 396.0625 z';
+
+export const isPolygonMarker = (type: string): boolean => polygons.has(type);
+
+/** Undefined for types that are no polygons. `place` is a centre with a size. */
+export function getPolygonPoints(type: string, place: Rectangle, keepsAspectRatio: boolean): number[] | undefined {
+  const template = polygons.get(type);
+  if (!template) return undefined;
+  const size = Math.min(place.w, place.h);
+  const scale = (length: number) => (keepsAspectRatio ? size : length) / 2 / template.reach;
+  return PolygonUtils.translate(PolygonUtils.scale(template.points, scale(place.w), scale(place.h)), place.x, place.y);
+}
+
+/** A path, and the box that it fills. */
+export interface Outline {
+  readonly commands: PathCommands;
+  readonly box: Rectangle;
+}
+
+/** Path data of the outline, as large as the place allows and around its centre. */
+export function fitOutline({ commands, box }: Outline, place: Rectangle, keepsAspectRatio: boolean): string {
+  // What has no extent in one direction, as a stroke across, is not stretched in it.
+  const ratio = (length: number, own: number) => (own > 0 ? length / own : 1);
+  const both = ratio(Math.min(place.w, place.h), Math.max(box.w, box.h));
+  const [sx, sy] = keepsAspectRatio ? [both, both] : [ratio(place.w, box.w), ratio(place.h, box.h)];
+  const center = box.getCenter();
+  return PathUtils.transformPath(commands, place.x - center.x * sx, place.y - center.y * sy, sx, sy);
+}
+
+/** A square, or a box as wide and high as the place, with round corners. */
+export function outlineWithRadius(place: Rectangle, box: Rectangle, borderRadius: string): Outline {
+  const reference = Math.min(place.w, place.h);
+  const data = PathUtils.rectangleWithBorderRadius(box.x, box.y, box.w, box.h, borderRadius, reference, '0');
+  return { commands: createPathArray(data), box };
+}

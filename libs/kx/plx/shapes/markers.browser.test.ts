@@ -1,0 +1,182 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  Context,
+  Image as DrawnImage,
+  ImageLoader,
+  ImageMarker,
+  type ImageMarkerOptions,
+  type LoadedImage,
+  Rectangle,
+  SimpleMarker,
+  type SimpleMarkerOptions,
+  SolidFill,
+  Stroke,
+} from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 200px; position: relative';
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+});
+
+const picture = (color: string, width = 6) => {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="4"><path fill="${color}" d="M0 0h9v9z"/></svg>`;
+  return `data:image/svg+xml,${encodeURIComponent(svg)}#.`;
+};
+const [plain, selected, hover, hoverSelected] = [picture('red'), picture('blue'), picture('green'), picture('black')];
+
+function addMarker(type: string | undefined, box: Rectangle, options?: SimpleMarkerOptions): SimpleMarker {
+  const marker = new SimpleMarker(context, type, box.x, box.y, box.w, box.h, options);
+  context.getStage().addChild(marker);
+  return marker;
+}
+
+/** What the browser draws, to two decimals. */
+function drawnBox(element: SVGElement): Rectangle {
+  const round = (value: number) => Math.round(value * 100) / 100 + 0;
+  const { x, y, width, height } = element instanceof SVGGraphicsElement ? element.getBBox() : new DOMRect();
+  return new Rectangle(round(x), round(y), round(width), round(height));
+}
+
+describe('markers', () => {
+  const wide = new Rectangle(10, 10, 8, 6);
+  it.each<[string | undefined, SimpleMarkerOptions, Rectangle]>([
+    ['circle', {}, new Rectangle(7, 7, 6, 6)],
+    ['circle', { keepsAspectRatio: false }, new Rectangle(6, 7, 8, 6)],
+    ['ellipse', {}, new Rectangle(6, 7, 8, 6)],
+    ['square', {}, new Rectangle(6, 7, 8, 6)],
+    ['square', { borderRadius: '2' }, new Rectangle(7, 7, 6, 6)],
+    [undefined, { borderRadius: '2' }, new Rectangle(6, 7, 8, 6)],
+    ['diamond', {}, new Rectangle(7, 7, 6, 6)],
+    ['triangleUp', { keepsAspectRatio: false }, new Rectangle(6, 7, 8, 6)],
+    ['plus', {}, new Rectangle(7, 7, 6, 6)],
+    ['star', {}, new Rectangle(7, 7.15, 6, 5.71)],
+    ['human', {}, new Rectangle(7.52, 7, 4.95, 6)],
+    ['M0 0h40v20h-40z', {}, new Rectangle(7, 8.5, 6, 3)],
+    ['M0 0h40v20h-40z', { keepsAspectRatio: false }, new Rectangle(6, 7, 8, 6)],
+  ])('of the type %s with %j stand around their centre', (type, options, expected) => {
+    const marker = addMarker(type, wide, options);
+    expect(drawnBox(marker.getElem())).toEqual(expected);
+    marker.setCenterDimensions(new Rectangle(20, 20, 16, 12));
+    const grown = drawnBox(marker.getElem());
+    for (const side of ['x', 'y', 'w', 'h'] as const) expect(grown[side]).toBeCloseTo(2 * expected[side], 1);
+    expect(marker.getDimensions()).toEqual(new Rectangle(12, 14, 16, 12));
+  });
+
+  it('can stand on whole pixels', () => {
+    const marker = addMarker('square', new Rectangle(10.4, 9.6, 7, 5), { isOnWholePixels: true });
+    expect(marker.getCenterDimensions()).toEqual(new Rectangle(10, 10, 8, 6));
+  });
+
+  it('wait with drawing when they are told to', () => {
+    const marker = addMarker('plus', wide);
+    const before = marker.getElem().getAttribute('points');
+    marker.setWidth(12, true);
+    expect(marker.getElem().getAttribute('points')).toBe(before);
+    marker.setHeight(12);
+    expect(marker.getElem().getAttribute('points')).toMatch(/^4 8 8 8 8 4 /);
+  });
+
+  it('have the usual borders, which their copy follows in shape', () => {
+    const marker = addMarker('square', wide, { borderRadius: '2' });
+    marker.setDataColor('#336699');
+    marker.setSolidFill('#336699');
+    marker.setSelected(true);
+    marker.setSize(24, 18);
+    const paths = [...marker.getElem().children];
+    const read = (name: string) => paths.map((path) => path.getAttribute(name));
+    expect(read('stroke')).toEqual(['#5A5A5A', '#FFFFFF']);
+    expect(read('d')[0]).toBe(read('d')[1]);
+    marker.showHoverEffect();
+    expect(marker.getStroke()?.getColor()).toBe('#538cc6');
+  });
+
+  it('get an outline when they are made hollow', () => {
+    const marker = addMarker('circle', wide);
+    marker.setSolidFill('#336699');
+    marker.setHollow('#ff0000');
+    expect([marker.getFill(), marker.GetStrokeWidth()]).toEqual([SolidFill.invisibleFill(), 1]);
+    marker.setHollow();
+    expect([marker.getFill(), marker.getStroke()]).toEqual([new SolidFill('#336699'), undefined]);
+  });
+});
+
+describe('markers with pictures', () => {
+  const addPicture = (options: Partial<ImageMarkerOptions> = {}) => {
+    const marker = new ImageMarker(context, 10, 10, 20, 20, { source: plain, ...options });
+    context.getStage().addChild(marker);
+    return marker;
+  };
+  const states = (marker: ImageMarker) => {
+    const shown = () => marker.getElem().getAttribute('href');
+    const steps = [
+      () => marker.showHoverEffect(),
+      () => marker.setSelected(true),
+      () => marker.hideHoverEffect(),
+      () => marker.setSelected(false),
+    ];
+    return steps.map((step) => {
+      step();
+      return shown();
+    });
+  };
+
+  it.each<[Partial<ImageMarkerOptions>, string[]]>([
+    [
+      { sourceSelected: selected, sourceHover: hover, sourceHoverSelected: hoverSelected },
+      [hover, hoverSelected, selected, plain],
+    ],
+    [{ sourceSelected: selected }, [plain, selected, selected, plain]],
+    [{}, [plain, plain, plain, plain]],
+  ])('show their state by another one', (options, expected) => {
+    expect(states(addPicture(options))).toEqual(expected);
+  });
+
+  it('have a border inside their edge, also after they were hollow', () => {
+    const marker = addPicture({ borderRadius: '50%' });
+    const border = () => marker.getElem().querySelector('path');
+    marker.setStroke(new Stroke('red', 1, 2));
+    expect(marker.getChildAt(0)?.getDimensions()).toEqual(new Rectangle(1, 1, 18, 18));
+    marker.setHollow('blue', 3);
+    expect([border()?.getAttribute('stroke'), marker.getDimensions().w]).toEqual(['rgb(0,0,255)', 17]);
+    marker.setHollow('blue', 3);
+    expect(border()?.getAttribute('stroke')).toBe('red');
+    marker.setStroke(new Stroke('red', 1, 0));
+    expect(border()).toBe(null);
+    for (const size of [30, 40]) marker.setSize(size, size);
+    expect(context.getDefs().childElementCount).toBe(1);
+    marker.destroy();
+    expect(context.getDefs().childElementCount).toBe(0);
+  });
+});
+
+describe('pictures', () => {
+  it('are hidden from screen readers until they have a label', () => {
+    const image = new DrawnImage(context, plain, 0, 0, 10, 10);
+    image.setSelected(true);
+    image.showHoverEffect();
+    expect([image.getNumChildren(), image.getAriaProperty('hidden')]).toEqual([0, 'true']);
+    image.setAriaProperty('label', 'Logo');
+    expect(image.getAriaProperty('hidden')).toBe(undefined);
+  });
+
+  it('tell their size once they have loaded, and also when they could not', async () => {
+    const listener = vi.fn<(image: LoadedImage) => void>();
+    const url = picture('yellow', 7);
+    expect([url, url].map((each) => ImageLoader.loadImage(each, listener))).toEqual([undefined, undefined]);
+    await expect.poll(() => listener.mock.calls).toEqual([[{ url, width: 7, height: 4 }]]);
+    expect(ImageLoader.loadImage(url, listener)).toEqual({ url, width: 7, height: 4 });
+    expect(listener).toHaveBeenCalledTimes(2);
+    ImageLoader.loadImage('data:image/png,broken', listener);
+    await expect.poll(() => listener.mock.lastCall).toEqual([{ url: 'data:image/png,broken' }]);
+  });
+});
