@@ -1,6 +1,6 @@
 import { readdirSync } from 'node:fs';
 import axe from 'axe-core';
-import type { Page } from 'playwright';
+import { devices, type Page } from 'playwright';
 import { expect, test } from 'vitest';
 import { travel } from './support/journey.ts';
 import { salesperson } from './support/signIn.ts';
@@ -13,8 +13,8 @@ declare global {
 
 type Role = Parameters<Page['getByRole']>[0];
 
-/** What only a button brings out: the piece, its button, and the role of what then shows. */
-const openings: readonly (readonly [piece: string, button: string, shows: Role])[] = [
+/** What only a button or a field brings out: the piece, the name of the opener, and the role of what then shows. */
+const openings: readonly (readonly [piece: string, name: string, shows: Role, opener?: Role])[] = [
   ['controls/buttons', 'More', 'menu'],
   ['controls/buttons', 'Sheet', 'menu'],
   ['popups/popup', 'Modal', 'dialog'],
@@ -26,6 +26,8 @@ const openings: readonly (readonly [piece: string, button: string, shows: Role])
   ['dialogs/cardMenu', 'Open the menu', 'dialog'],
   ['page/dock', 'Menu', 'dialog'],
   ['page/dock', 'Search everything', 'dialog'],
+  ['selects/single', 'Stage', 'dialog', 'combobox'],
+  ['selects/single', 'Groups', 'dialog', 'combobox'],
 ];
 
 /** Shows colours as they are, also those that no text may stand on. */
@@ -56,13 +58,16 @@ async function load(page: Page): Promise<void> {
   await page.locator('#pieces a').first().waitFor();
 }
 
+/** By which elements take their phone layout. */
+const { userAgent } = devices['Pixel 7'] ?? {};
+
 const onNarrowPhone = (walk: (page: Page) => Promise<void>) =>
   travel(
     ({ page }) => {
       page.setDefaultTimeout(limit / 2);
       return walk(page);
     },
-    { phone: { reducedMotion: 'reduce', viewport: { width: 360, height: 640 } } },
+    { phone: { reducedMotion: 'reduce', viewport: { width: 360, height: 640 }, userAgent } },
   );
 
 async function show(page: Page, piece: string): Promise<void> {
@@ -97,11 +102,11 @@ test.for(areas)('every piece of %s opens without a fault, and bars nobody', { ti
 
 test('what opens by a key takes the focus, bars nobody, and gives it back on Escape', { timeout: limit }, () =>
   onNarrowPhone(async (page) => {
-    for (const [piece, name, role] of openings) {
+    for (const [piece, name, role, openerRole = 'button'] of openings) {
       // What closed before may still move the focus.
       await load(page);
       await show(page, piece);
-      const opener = page.getByRole('button', { name, exact: true }).first();
+      const opener = page.getByRole(openerRole, { name, exact: true }).first();
       await opener.press('Enter');
       await page.getByRole(role).and(page.locator(':focus-within')).waitFor();
       expect.soft(await page.evaluate(findBarriers), `${piece}: ${name}`).toEqual([]);

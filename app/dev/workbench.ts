@@ -3,6 +3,7 @@ import { util, webstore } from 'vkcore';
 import { formatAddress, options, parseAddress } from './address.ts';
 import { type Entry, entries } from './entries.ts';
 import { make } from './make.ts';
+import { actAsPhone } from './phoneAgent.ts';
 import type { Piece } from './piece.ts';
 
 function part<Type extends HTMLElement>(id: string, type: new () => Type): Type {
@@ -31,6 +32,9 @@ export class Workbench {
     }),
   );
   #shown: Entry | undefined;
+  #isPhone = false;
+  /** Another one for each time that a piece is opened. */
+  #opening = {};
   #endPiece: (() => void) | undefined;
 
   start(): void {
@@ -74,10 +78,17 @@ export class Workbench {
       link.ariaCurrent = path === entry?.path ? 'page' : null;
     }
     this.#back.href = formatAddress({ piece: '', chosen });
-    if (entry !== this.#shown) void this.#open(entry);
+    const isPhone = chosen.has('phone');
+    const isOther = entry !== this.#shown || isPhone !== this.#isPhone;
+    this.#isPhone = isPhone;
+    actAsPhone(isPhone);
+    // Elements choose their layout when they are made.
+    if (isOther) void this.#open(entry);
   }
 
   async #open(entry: Entry | undefined): Promise<void> {
+    const opening = {};
+    this.#opening = opening;
     this.#shown = entry;
     this.#endPiece?.();
     this.#endPiece = undefined;
@@ -87,14 +98,14 @@ export class Workbench {
     if (!entry) return;
     try {
       const { piece } = await entry.load();
-      if (this.#shown !== entry) return;
+      if (this.#opening !== opening) return;
       this.#title.textContent = piece.title;
       await this.#draw(piece);
     } catch (error) {
-      if (this.#shown === entry) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
+      if (this.#opening === opening) this.#stage.append(make('p', { className: 'workbench-failure' }, String(error)));
     }
     // Tests wait for this before they look.
-    if (this.#shown === entry) this.#stage.dataset.drawn = entry.path;
+    if (this.#opening === opening) this.#stage.dataset.drawn = entry.path;
   }
 
   async #draw(piece: Piece): Promise<void> {

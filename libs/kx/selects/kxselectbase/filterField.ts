@@ -1,3 +1,4 @@
+import { Context } from '../../kernel/busy/context.ts';
 import '../../inputs/text/inputText.ts';
 
 export interface FilterFieldOptions {
@@ -43,8 +44,9 @@ export class FilterField {
     this.element.reset();
   }
 
-  get input(): HTMLInputElement | null {
-    return this.element.querySelector('input');
+  /** While the field is being made, what is in it loses the focus. */
+  whenReady(): Promise<unknown> {
+    return Context.getContext(this.element).getBusyContext().whenReady();
   }
 }
 

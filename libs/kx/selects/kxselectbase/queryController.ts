@@ -1,5 +1,4 @@
 import { Context } from '../../kernel/busy/context.ts';
-import { FocusUtils } from '../../kernel/focus.ts';
 import { Logger } from '../../kernel/logger.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { makeLiveRegion } from '../listbox/liveRegion.ts';
@@ -79,14 +78,13 @@ export class AbstractLovBase {
   }
 
   async #runQuery(searchText: string, isInitial: boolean): Promise<void> {
-    const { component, isFullScreen, getValue } = this.options;
+    const { component, getValue } = this.options;
     const { element } = this.dropdown;
     this.#isOpen = true;
     component.classList.add(openClass);
     if (!this.#provider) return;
     this.#expand();
     element.classList.toggle(initialClass, isInitial);
-    if (isInitial && isFullScreen) FocusUtils.focusFirstTabStop(element);
     if (searchText && !this.#provider.getCapability('filter')?.textFilter) {
       Logger.error(
         'Select: DataProvider does not support text filter.  Filtering results in dropdown may not work correctly.',

@@ -3,6 +3,7 @@ import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
 import { keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
 import type { InputOptions } from '../../inputs/text/options.ts';
+import { FocusUtils } from '../../kernel/focus.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
@@ -123,8 +124,16 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
 
   #openDropdown(): void {
     const lov = this.#getLov();
-    if (this.#filter) this.#prepareFilter(this.#filter, lov.dropdown.element);
-    lov.openDropdown();
+    const filter = this.#filter;
+    if (filter) this.#prepareFilter(filter, lov.dropdown.element);
+    if (lov.openDropdown() && filter) void this.#enter(filter, lov);
+  }
+
+  /** On the way back, so that no keyboard covers the rows before the user asks for it. */
+  async #enter(filter: FilterField, { dropdown }: AbstractLovBase): Promise<void> {
+    await filter.whenReady();
+    const isInside = dropdown.element.contains(document.activeElement);
+    if (dropdown.isOpen && !isInside) FocusUtils.focusFirstTabStop(dropdown.element);
   }
 
   #prepareFilter(filter: FilterField, dialog: HTMLElement): void {

@@ -1,13 +1,10 @@
-import type { ItemContext } from '../../collections/listview/options.ts';
 import { element } from '../../elements/element.ts';
 import { anything, object, oneOf, record, string } from '../../elements/property.ts';
 import type { ControlOptionsOf } from '../../inputs/editableValue/options.ts';
 import { fieldMethods, fieldProperties, fieldTranslations } from '../../inputs/editableValue/options.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
-
-/** What an application makes the text of a row of. */
-export type ItemTextContext = Pick<ItemContext, 'key' | 'data' | 'metadata'>;
+import type { ItemText } from '../listbox/itemText.ts';
 
 export const kxSelectSingle = element(
   'kx-select-single',
@@ -19,8 +16,7 @@ export const kxSelectSingle = element(
     valueItem: object<ValueItem>().or(placeholderItem).writeback(),
     /** The rows to choose from; anything but a data provider means that they are yet to come. */
     data: anything<DataProvider | readonly unknown[]>(),
-    /** The field that holds the text of a row, or a function that gives it. */
-    itemText: anything<string | ((context: ItemTextContext) => string)>().or('label'),
+    itemText: anything<ItemText>().or('label'),
     virtualKeyboard: oneOf('auto', 'email', 'number', 'search', 'tel', 'text', 'url').or('search'),
     translations: record({
       ...fieldTranslations,

@@ -11,6 +11,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { SelectBase } from '../kxselectbase/selectBase.ts';
 import { isPlaceholder, placeholderItem, type ValueItem } from '../kxselectbase/valueItem.ts';
+import { getItemText } from '../listbox/itemText.ts';
 import { LatestAnswer } from '../listbox/latestAnswer.ts';
 import { kxSelectSingle, type SelectSingleOptions } from './options.ts';
 
@@ -109,14 +110,8 @@ export class SelectSingle extends SelectBase<SelectSingleOptions> {
     }
   }
 
-  protected override _GetItemText({ key, data, metadata }: ValueItem): string {
-    const itemText = this.option('itemText') ?? 'label';
-    if (isPlaceholder(data)) return '';
-    const text: unknown =
-      typeof itemText === 'function'
-        ? itemText({ key, data, metadata })
-        : typeof data === 'object' && data !== null && Reflect.get(data, itemText);
-    return isPlaceholder(text) || text === false ? '' : String(text);
+  protected override _GetItemText(item: ValueItem): string {
+    return getItemText(item, this.option('itemText') ?? 'label');
   }
 
   protected override _HandleSelection(item: ValueItem | null, event: Event): void {

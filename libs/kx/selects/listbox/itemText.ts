@@ -1,0 +1,16 @@
+import type { ValueItem } from '../kxselectbase/valueItem.ts';
+
+/** The field that holds the text of a row, or a function that gives it. */
+export type ItemText = string | ((item: ValueItem) => string);
+
+const isMissing = (value: unknown) => value === null || value === undefined || value === false;
+
+export function getItemText(item: ValueItem, itemText: ItemText): string {
+  const { data } = item;
+  if (isMissing(data)) return '';
+  const text: unknown =
+    typeof itemText === 'function'
+      ? itemText(item)
+      : typeof data === 'object' && data !== null && Reflect.get(data, itemText);
+  return isMissing(text) ? '' : String(text);
+}
