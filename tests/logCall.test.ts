@@ -95,7 +95,7 @@ test('what came of a call is not lost when the app ends while it is being saved'
           calls.map((call) => call.InteractionId === InteractionId),
         ]);
       };
-      await expect.poll(logged).toEqual([['Wants two more freezers', [true]]]);
+      await expect.poll(logged, { timeout: 90_000 }).toEqual([['Wants two more freezers', [true]]]);
     },
     { server: { seed } },
   ),

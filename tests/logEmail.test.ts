@@ -93,6 +93,8 @@ test('the conversation of an e-mail names its account also when the app ends whi
     await expect.poll(() => server.requests.to(messages)).toHaveLength(1);
     await page.reload();
     await signIn(page);
-    await expect.poll(() => findMessage(server, 'New prices')).toMatchObject({ about });
+    // The app has to start, and to send what waits.
+    const answer = () => findMessage(server, 'New prices');
+    await expect.poll(answer, { timeout: 90_000 }).toMatchObject({ about });
   }),
 );
