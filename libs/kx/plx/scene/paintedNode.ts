@@ -31,7 +31,7 @@ export abstract class PaintedNode extends SvgNode {
     } else if (fill instanceof SolidFill) {
       const paint = ColorUtils.fixColorForPlatform(fill.getColor(), fill.getAlpha());
       if (paint) this._elem.setAttribute('fill', paint.color);
-      setAttribute(this._elem, 'fill-opacity', paint?.alpha, 1);
+      setAttribute(this._elem, 'fill-opacity', paint?.alpha);
     } else {
       this._elem.setAttribute('fill', urlOf(definitions.useFill(fill)));
       this._elem.removeAttribute('fill-opacity');
@@ -60,8 +60,8 @@ export abstract class PaintedNode extends SvgNode {
     const dash = stroke?.getDashProps();
     const line = stroke?.getLineProps();
     setAttribute(element, 'stroke', paint?.color);
-    setAttribute(element, 'stroke-opacity', paint?.alpha, 1);
-    setAttribute(element, 'stroke-width', stroke?.getWidth(), 1);
+    setAttribute(element, 'stroke-opacity', paint?.alpha);
+    setAttribute(element, 'stroke-width', stroke?.getWidth());
     // It stays for the strokes that follow: a shape that is scaled keeps its width also while it is selected.
     if (stroke?.isFixedWidth()) element.setAttribute('vector-effect', 'non-scaling-stroke');
     setAttribute(element, 'stroke-dasharray', dash?.dashArray || undefined);

@@ -198,6 +198,18 @@ describe('paint', () => {
     for (const [name, value] of Object.entries(expected)) expect(element?.getAttribute(name)).toBe(value);
   });
 
+  it('paints a node as it says, whatever the group around it has', () => {
+    const group = onStage(new Container(context));
+    group.setSolidFill('red', 0.5);
+    group.setSolidStroke('red', 0.5, 4);
+    const node = new Box();
+    group.addChild(node);
+    node.setSolidFill('blue');
+    node.setSolidStroke('blue');
+    const { fillOpacity, strokeOpacity, strokeWidth } = getComputedStyle(node.getElem());
+    expect([fillOpacity, strokeOpacity, strokeWidth]).toEqual(['1', '1', '1px']);
+  });
+
   it('writes a stroke, and takes it away but for what keeps its width', () => {
     const node = new Box();
     node.setStroke(new Stroke('#123456', 0.5, 3, true, Stroke.getDefaultDashProps('dashed', 4), { lineJoin: 'round' }));
