@@ -51,5 +51,7 @@ export { Array2D } from '../util/array2d.ts';
 export { ArrayUtils } from '../util/arrayUtils.ts';
 export { Cache } from '../util/cache.ts';
 export { JsonUtils, type NoClonePaths } from '../util/jsonUtils.ts';
+export { LayoutUtils } from '../util/layoutUtils.ts';
 export { Map2D } from '../util/map2d.ts';
+export { PixelMap } from '../util/pixelMap.ts';
 export { ResourceUtils } from '../util/resourceUtils.ts';

@@ -1,0 +1,73 @@
+import type { Rectangle } from '../geom/rectangle.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { Agent } from './agent.ts';
+
+/** "start" and "end" as the side where they are. */
+function sideOf(side: string, node: Displayable): string {
+  if (side !== 'start' && side !== 'end') return side;
+  return (side === 'start') === Agent.isRightToLeft(node.getCtx()) ? 'right' : 'left';
+}
+
+/** Puts a node of this size at one side of the room, in its middle, and takes what it needs out of the room. */
+function position(
+  room: Rectangle,
+  side: string,
+  node: Displayable | undefined,
+  width: number,
+  height: number,
+  gap = 0,
+): void {
+  if (!node) return;
+  const { x, y, w, h } = room;
+  const space = width * height > 0 ? gap : 0;
+  switch (sideOf(side, node)) {
+    case 'top':
+      node.setTranslate(x + (w - width) / 2, y);
+      room.y += height + space;
+      room.h -= height + space;
+      break;
+    case 'bottom':
+      node.setTranslate(x + (w - width) / 2, y + h - height);
+      room.h -= height + space;
+      break;
+    case 'left':
+      node.setTranslate(x, y + (h - height) / 2);
+      room.x += width + space;
+      room.w -= width + space;
+      break;
+    case 'right':
+      node.setTranslate(x + w - width, y + (h - height) / 2);
+      room.w -= width + space;
+      break;
+  }
+}
+
+/** Puts something of this width, such as a title, to one side of the room or into its middle. */
+function align(
+  room: Rectangle,
+  side: string,
+  node: (Displayable & { setX(x: number): unknown }) | undefined,
+  width: number,
+): void {
+  if (!node) return;
+  const free = room.w - width;
+  const at = sideOf(side, node);
+  if (at === 'left') node.setX(room.x);
+  else if (at === 'center') node.setX(room.x + free / 2);
+  else if (at === 'right') node.setX(room.x + free);
+}
+
+/**
+ * The size of a bubble, whose area shows the value. Where the values differ less than the areas could, areas are proportional to
+ * values; else they take up the whole range of sizes.
+ */
+function getBubbleSize(value: number, minValue: number, maxValue: number, minSize: number, maxSize: number): number {
+  if (value <= 0) return 0;
+  const [minArea, maxArea] = [minSize ** 2, maxSize ** 2];
+  if (minValue > 0 && maxValue / minValue < maxArea / minArea) {
+    return Math.sqrt((value / Math.sqrt(minValue * maxValue)) * minSize * maxSize);
+  }
+  return Math.sqrt(minArea + ((value - minValue) / (maxValue - minValue)) * (maxArea - minArea));
+}
+
+export const LayoutUtils = { position, align, getBubbleSize } as const;
