@@ -57,6 +57,25 @@ export interface Peer {
   getDragFeedback?(): Displayable | readonly Displayable[] | undefined;
 }
 
+/** What an application wants to hear of a drag of the component's items. A drag start that it prevents doesn't come about. */
+export interface DragOptions {
+  readonly dataTypes?: string | readonly string[];
+  readonly dragStart?: (event: DragEvent, context: Readonly<Record<string, unknown>>) => void;
+  readonly drag?: (event: DragEvent) => void;
+  readonly dragEnd?: (event: DragEvent) => void;
+}
+
+type DropCallback = (event: DragEvent, context: unknown) => unknown;
+
+/** Accepted is what carries one of the data types, or what a callback accepts by `preventDefault`. */
+export interface DropOptions {
+  readonly dataTypes?: string | readonly string[];
+  readonly dragEnter?: DropCallback;
+  readonly dragOver?: DropCallback;
+  readonly dragLeave?: DropCallback;
+  readonly drop?: DropCallback;
+}
+
 /** What the widget around a component reads and writes among its options. Components add their own. */
 export interface BaseOptions {
   selection?: readonly Id[];
@@ -64,6 +83,11 @@ export interface BaseOptions {
   highlightedCategories?: readonly string[];
   trackResize?: 'on' | 'off';
   translations?: Readonly<Record<string, string>>;
+  /** By what is dragged, and by where it is dropped. */
+  dnd?: {
+    readonly drag?: Readonly<Record<string, DragOptions>>;
+    readonly drop?: Readonly<Record<string, DropOptions>>;
+  };
   _resources?: Readonly<Record<string, unknown>>;
   _width?: number | null;
   _height?: number | null;

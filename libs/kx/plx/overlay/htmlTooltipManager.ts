@@ -107,6 +107,10 @@ export class HtmlTooltipManager {
     this.#display({ x, y, content }, borderColor ?? BORDER_COLOR, hasOffset);
   }
 
+  isShown(): boolean {
+    return this.#element?.style.visibility === 'visible';
+  }
+
   hideTooltip(): void {
     this.clearTooltip();
     this.#isDisplayed = false;

@@ -1,5 +1,12 @@
 export { AnimationScheduler } from '../anim/animationScheduler.ts';
-export type { BaseOptions, ComponentEvent, Id, Peer } from '../component/contract.ts';
+export type {
+  BaseOptions,
+  ComponentEvent,
+  DragOptions,
+  DropOptions,
+  Id,
+  Peer,
+} from '../component/contract.ts';
 export { Dimension } from '../geom/dimension.ts';
 export { ToolkitMath as Math } from '../geom/math.ts';
 export { Matrix, type MatrixComponents } from '../geom/matrix.ts';
@@ -9,6 +16,22 @@ export { Point } from '../geom/point.ts';
 export { PolygonUtils } from '../geom/polygonUtils.ts';
 export { Rectangle } from '../geom/rectangle.ts';
 export { BaseEvent } from '../input/baseEvent.ts';
+export { CategoryRolloverHandler, type HighlightEvent } from '../input/categoryRolloverHandler.ts';
+export { DomEventFactory } from '../input/domEventFactory.ts';
+export type { ToolkitDragEvent as DragEvent } from '../input/dragManager.ts';
+export { DragSource } from '../input/dragSource.ts';
+export { EventFactory, type MarqueeArea, type RangeSteps } from '../input/eventFactory.ts';
+export { EventManager } from '../input/eventManager.ts';
+export type { ComponentKeyboardHandler } from '../input/focusManager.ts';
+export type { ItemMenu, ItemMenuEntry, ItemMenuEvent } from '../input/itemMenu.ts';
+export { ToolkitKeyboardEvent as KeyboardEvent } from '../input/keyboardEvent.ts';
+export { KeyboardHandler } from '../input/keyboardHandler.ts';
+export { ToolkitMouseEvent as MouseEvent } from '../input/mouseEvent.ts';
+export type { EventCallback, ManagedComponent } from '../input/peerManager.ts';
+export { SelectionHandler } from '../input/selectionHandler.ts';
+export { SimpleObjPeer } from '../input/simpleObjPeer.ts';
+export { ToolkitTouch as Touch } from '../input/touch.ts';
+export { ToolkitTouchEvent as TouchEvent } from '../input/touchEvent.ts';
 export { HtmlTooltipManager, type TooltipContent, type TooltipContext } from '../overlay/htmlTooltipManager.ts';
 export { AriaUtils } from '../scene/ariaUtils.ts';
 export { ClipPath } from '../scene/clipPath.ts';

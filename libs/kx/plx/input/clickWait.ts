@@ -1,0 +1,50 @@
+interface Place {
+  readonly pageX: number;
+  readonly pageY: number;
+}
+
+const WAIT = 250;
+
+/** Holds a click back for as long as it can become a double click. */
+export class ClickWait<Click extends Place> {
+  readonly #deliver: (click: Click) => void;
+  #waiting: Click | undefined;
+  #count = 0;
+  #timer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(deliver: (click: Click) => void) {
+    this.#deliver = deliver;
+  }
+
+  add(click: Click): void {
+    const { pageX, pageY } = this.#waiting ?? {};
+    if (pageX === click.pageX && pageY === click.pageY) {
+      this.#count++;
+      return;
+    }
+    if (this.#waiting) this.#end();
+    this.#waiting = click;
+    this.#count = 1;
+    this.#timer = setTimeout(() => this.#end(), WAIT);
+  }
+
+  /** Whether the clicks that came last were two at one point. Asked once for each double click of the browser. */
+  takeDoubleClick(): boolean {
+    const isDouble = this.#count === 2;
+    this.#count = 0;
+    return isDouble;
+  }
+
+  /** Forgets a click that has become a double click, or whose component has gone. */
+  cancel(): void {
+    clearTimeout(this.#timer);
+    this.#waiting = undefined;
+    this.#count = 0;
+  }
+
+  #end(): void {
+    const click = this.#waiting;
+    this.cancel();
+    if (click) this.#deliver(click);
+  }
+}

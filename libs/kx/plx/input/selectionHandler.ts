@@ -1,0 +1,100 @@
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { Id, Peer } from '../component/contract.ts';
+
+export type SelectionType = 's' | 'm';
+
+/** Keeps which items of a component are selected, in the order in which they were. */
+export class SelectionHandler {
+  static readonly TYPE_SINGLE = 's';
+  static readonly TYPE_MULTIPLE = 'm';
+
+  readonly #type: SelectionType;
+  readonly #selected = new Set<Peer>();
+  /** Selected by the application, but not drawn, or not selectable: in a category that is hidden, or outside the range on show. */
+  #hidden: readonly Id[] = [];
+
+  constructor(type: SelectionType = SelectionHandler.TYPE_SINGLE) {
+    this.#type = type;
+  }
+
+  getType(): SelectionType {
+    return this.#type;
+  }
+
+  /** Of the items that are drawn. */
+  getSelectedCount(): number {
+    return this.#selected.size;
+  }
+
+  getSelection(): Peer[] {
+    return [...this.#selected];
+  }
+
+  getSelectedIds(): Id[] {
+    return [...this.#selected].map((peer) => peer.getId?.()).concat(this.#hidden);
+  }
+
+  /** Takes over what the application has selected. */
+  processInitialSelections(ids: readonly Id[] | undefined, peers: readonly Peer[] | undefined): void {
+    this.clearSelection(true);
+    if (!ids || !peers) return;
+    const found = new KeyMap<Id, Peer | undefined>(ids.map((id) => [id, undefined]));
+    let missing = found.size;
+    for (const peer of peers) {
+      if (missing === 0) break;
+      const id = peer.getId?.();
+      if (!peer.isSelectable?.() || !found.has(id) || found.get(id)) continue;
+      found.set(id, peer);
+      missing--;
+    }
+    for (const peer of found.values()) if (peer) this.#add(peer, true);
+    this.#hidden = [...found].filter(([, peer]) => !peer).map(([id]) => id);
+  }
+
+  /** Whether the selection has changed. A click on nothing clears it, unless the user is adding to it. */
+  processClick(peer: Peer | undefined, isAdding: boolean): boolean {
+    if (peer?.isUnrelatedToSelection?.()) return false;
+    const isAddingToMany = isAdding && this.#type === SelectionHandler.TYPE_MULTIPLE;
+    if (!peer?.isSelectable?.()) return !isAddingToMany && this.clearSelection();
+    if (peer.isSelected?.()) return isAdding && this.#remove(peer);
+    if (!isAddingToMany) this.clearSelection();
+    return this.#add(peer);
+  }
+
+  /** Selects all items inside a marquee. */
+  processGroupSelection(peers: readonly Peer[], isAdding: boolean): void {
+    if (!isAdding) this.clearSelection();
+    for (const peer of peers) if (!peer.isUnrelatedToSelection?.()) this.#add(peer);
+  }
+
+  processMouseOver(peer: Peer | undefined): void {
+    if (peer?.isSelectable?.()) peer.showHoverEffect?.();
+  }
+
+  processMouseOut(peer: Peer | undefined): void {
+    if (peer?.isSelectable?.()) peer.hideHoverEffect?.();
+  }
+
+  /** Whether anything was selected. */
+  clearSelection(isInitial?: boolean): boolean {
+    const hadSelection = this.#selected.size > 0 || this.#hidden.length > 0;
+    const last = [...this.#selected].reverse();
+    this.#selected.clear();
+    this.#hidden = [];
+    for (const peer of last) peer.setSelected?.(false, isInitial);
+    return hadSelection;
+  }
+
+  #add(peer: Peer, isInitial?: boolean): boolean {
+    if (peer.isSelected?.() || this.#selected.has(peer) || peer.isSelectable?.() === false) return false;
+    this.#selected.add(peer);
+    peer.setSelected?.(true, isInitial);
+    return true;
+  }
+
+  #remove(peer: Peer): boolean {
+    this.#selected.delete(peer);
+    peer.setSelected?.(false);
+    return true;
+  }
+}
