@@ -8,6 +8,7 @@ import { SolidFill } from '../scene/solidFill.ts';
 import { Stroke } from '../scene/stroke.ts';
 import { ColorUtils } from '../style/colorUtils.ts';
 import { SelectionEffectUtils } from './selectionEffectUtils.ts';
+import './shapes.css';
 
 type StrokePair = readonly [inner: Stroke | undefined, outer: Stroke | undefined];
 
