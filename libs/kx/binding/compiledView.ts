@@ -1,3 +1,4 @@
+import { standInOf } from '../elements/leftPlaces.ts';
 import { attachScope } from './context.ts';
 import type { BindingContext } from './expression/index.ts';
 import { type Binding, type Place, Scope } from './place.ts';
@@ -65,9 +66,13 @@ export class BoundCopy extends BoundNodes implements ViewCopy {
     return this.roots.at(-1);
   }
 
-  /** The first node that stands there. An open popup, for one, stands elsewhere. */
+  /** The first node that stands there, or has left its place there. An open popup, for one, stands elsewhere. */
   firstIn(parent: Node | null): ChildNode | undefined {
-    return this.roots.find((root) => root.parentNode === parent);
+    for (const root of this.roots) {
+      const found = standInOf(root, parent);
+      if (found) return found;
+    }
+    return undefined;
   }
 
   /** Takes the nodes out of wherever they stand, with all that was put between them. */

@@ -1,9 +1,10 @@
 import axe from 'axe-core';
+import { createWidget } from 'kxs/kxcomponentcore';
+import { FilmStrip } from 'kxs/kxfilmstrip';
 import { Logger } from 'kxs/kxlogger';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
-import 'kxs/kxfilmstrip';
 
 type Strip = HTMLElementTagNameMap['kx-film-strip'];
 
@@ -193,6 +194,30 @@ it('is laid out once it can be seen, and anew with its size', async () => {
   await expect.poll(() => seen(strip)).toEqual(['0', '1', '2']);
   strip.style.width = '200px';
   await expect.poll(() => seen(strip)).toEqual(['0', '1']);
+});
+
+it('moves until its page has arrived, whatever moves inside', async () => {
+  page.host.style.setProperty('--motion-enter', '1000s');
+  const strip = await show(2, { maxItemsPerPage: 1 });
+  void strip.getPagingModel().setPage(1);
+  const old = page.find('.kx-filmstrip-page');
+  await expect.poll(() => old.classList.contains('kx-filmstrip-transition')).toBe(true);
+  page.find('#item0').dispatchEvent(new Event('transitionend', { bubbles: true }));
+  expect(seen(strip)).toEqual(['0', '1']);
+  old.dispatchEvent(new Event('transitionend'));
+  await page.settle();
+  expect(seen(strip)).toEqual(['1']);
+});
+
+it('leaves a plain element as it was', () => {
+  const list = document.createElement('div');
+  list.append(makeItem(0), 'between', makeItem(1));
+  page.host.append(list);
+  const before = list.outerHTML;
+  const strip = createWidget(FilmStrip, list, { looping: 'page' });
+  expect(list.querySelectorAll('.kx-filmstrip-arrow').length).toBe(2);
+  strip.destroy();
+  expect(list.outerHTML.replaceAll(' class=""', '')).toBe(before);
 });
 
 it('says which values it does not know', async () => {

@@ -1,29 +1,23 @@
 import type { ElementOf } from '../../elements/element.ts';
 import { getSlotAssignment } from '../../elements/slots.ts';
 import { Context } from '../../kernel/busy/context.ts';
-import { addResizeListener, isValidIdentifier, removeResizeListener } from '../../kernel/dom/domUtils.ts';
+import { addResizeListener, removeResizeListener } from '../../kernel/dom/domUtils.ts';
 import { compareValues } from '../../kernel/equality.ts';
-import { FocusUtils } from '../../kernel/focus.ts';
 import { Logger } from '../../kernel/logger.ts';
 import { BaseComponent, type SubIdLocator } from '../../widget/baseComponent.ts';
 import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { relocatingSlots } from '../../widget/slotRelocation.ts';
 import { subtreeShown } from '../../widget/subtrees.ts';
-import {
-  type CurrentItem,
-  checkedOptions,
-  checkOption,
-  type FilmStripOptions,
-  filmStrip,
-  toCurrentItem,
-} from './options.ts';
+import { checkCurrentItem, indexOfItem, toCurrentItem } from './currentItem.ts';
+import { checkedOptions, checkOption, type FilmStripOptions, filmStrip } from './options.ts';
 import { type Draggable, PageDrag } from './pageDrag.ts';
 import { PageSlide } from './pageSlide.ts';
 import { type FilmStripPageChange, FilmStripPagingModel } from './pagingModel.ts';
 import { countItemsPerPage, pageForKey, type Step, stepTo } from './steps.ts';
 import { StripArrows } from './stripArrows.ts';
-import { StripPages } from './stripPages.ts';
+import { restoringFocus, takingFocusAlong } from './stripFocus.ts';
+import { innerLength, StripPages } from './stripPages.ts';
 import '../../kernel/theme/index.css';
 import './filmStrip.css';
 
@@ -72,7 +66,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     this.#takeDown();
     for (const item of this.#items) subtreeShown(item);
     this.#model.off('page', this.#followPage);
-    element.classList.remove('kx-filmstrip', 'kx-component', 'kx-filmstrip-hover');
+    element.classList.remove('kx-filmstrip', 'kx-component', 'kx-filmstrip-container', 'kx-filmstrip-hover');
     for (const name of ['tabindex', 'role', 'aria-labelledby']) element.removeAttribute(name);
     super.destroy();
     this.removeUniqueId();
@@ -138,7 +132,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     for (const name of checkedOptions) checkOption(name, this.readOption(name));
     if (this.readOption('disabled') === true) warnOfDisabled();
     const item = toCurrentItem(this.readOption('currentItem'));
-    this.#checkCurrentItem(item);
+    checkCurrentItem(this.#items, item);
     this.store.write('currentItem', item);
     element.classList.add('kx-filmstrip', 'kx-component', 'kx-filmstrip-container');
     element.tabIndex = 0;
@@ -170,7 +164,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   protected override _setOption(name: string, value: unknown, flags: OptionFlags): void {
     checkOption(name, value);
     if (name === 'currentItem') {
-      this.#setCurrentItem(toCurrentItem(value), flags);
+      this.#setCurrentItem(value, flags);
       return;
     }
     if (name === 'disabled') warnOfDisabled();
@@ -240,10 +234,14 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   #setUp(): void {
     this.#isSetUpDue = !this.element.checkVisibility();
     if (this.#isSetUpDue) return;
-    relocatingSlots(() => {
+    this.#rearrange(() => {
       this.#takeDown();
       this.#build();
     });
+  }
+
+  #rearrange(move: () => void): void {
+    restoringFocus(this.element, () => relocatingSlots(move));
   }
 
   #takeDown(): void {
@@ -285,14 +283,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
       placement,
       isOnHover: visibility === 'hover' || (visibility === 'auto' && placement === 'overlay'),
       informationId: this.#informationId,
-      previous: {
-        label: this.getTranslatedString('labelAccArrowPreviousPage'),
-        tip: this.getTranslatedString('tipArrowPreviousPage'),
-      },
-      next: {
-        label: this.getTranslatedString('labelAccArrowNextPage'),
-        tip: this.getTranslatedString('tipArrowNextPage'),
-      },
+      translate: (key) => this.getTranslatedString(key),
       turn: (isForward) => this.turn(isForward),
     });
   }
@@ -300,7 +291,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
   readonly #followSize = (): void => {
     if (this.#isSetUpDue) this.#setUp();
     else if (this.#layout?.slide.isMoving || this.#drag.isDragging) this.#isResizeDue = true;
-    else relocatingSlots(() => this.#fit());
+    else this.#rearrange(() => this.#fit());
   };
 
   /** Divides the strip among its items as they fit now. */
@@ -357,7 +348,7 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     const { pages, arrows, information } = this.#layout ?? {};
     if (pages && information) {
       const page = Math.min(Math.max(this.#model.getPage(), 0), pages.pages.length - 1);
-      this.#keepingFocus(pages, page, () => {
+      takingFocusAlong(this.element, pages.pages[page], () => {
         pages.showOnly(page);
         arrows?.follow(this.#neighbour(false) !== undefined, this.#neighbour(true) !== undefined);
       });
@@ -376,31 +367,8 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     endScrolling?.();
   }
 
-  /** The focus never stays on what vanishes. */
-  #keepingFocus(pages: StripPages, page: number, change: () => void): void {
-    const focused = document.activeElement;
-    const isInside = focused !== null && focused !== this.element && this.element.contains(focused);
-    change();
-    if (!isInside || focused.checkVisibility()) return;
-    const next = pages.pages[page];
-    const stop = (next && FocusUtils.getFirstTabStop(next)) ?? this.element;
-    stop.focus({ preventScroll: true });
-  }
-
   get #currentIndex(): number {
-    return this.#indexOf(toCurrentItem(this.readOption('currentItem')));
-  }
-
-  /** An item that is gone leaves its place to the one that has it now. -1 when there is none. */
-  #indexOf(item: CurrentItem | null): number {
-    const known = this.#indexOfId(item?.id);
-    return known >= 0 ? known : Math.min(item?.index ?? -1, this.#items.length - 1);
-  }
-
-  #indexOfId(id: string | undefined): number {
-    if (!id) return -1;
-    const node = this.element.querySelector(`#${CSS.escape(id)}`);
-    return node ? this.#items.findIndex((item) => item.contains(node)) : -1;
+    return indexOfItem(this.#items, toCurrentItem(this.readOption('currentItem')));
   }
 
   /** Tells the page about the item that the strip keeps in view: the first one when the last one has gone out of it. */
@@ -409,45 +377,26 @@ export class FilmStrip extends BaseComponent<FilmStripOptions> implements Dragga
     const index = Math.floor(current / itemsPerPage) === page ? current : page * itemsPerPage;
     const item = items[index];
     if (!item) return;
-    const value: CurrentItem = { id: item.id, index };
+    const value = { id: item.id, index };
     if (compareValues(this.readOption('currentItem'), value)) return;
     this.option('currentItem', value, { _context: { internalSet: true, writeback: true } });
   }
 
-  #setCurrentItem(item: CurrentItem | null, flags: OptionFlags): void {
-    this.#checkCurrentItem(item);
-    const index = this.#indexOf(item);
-    const known = this.#items[index];
+  #setCurrentItem(given: unknown, flags: OptionFlags): void {
+    const [items, item] = [this.#items, toCurrentItem(given)];
+    checkCurrentItem(items, item);
+    const index = indexOfItem(items, item);
+    const known = items[index];
     super._setOption('currentItem', known ? { id: known.id, index } : item, flags);
     const { pages } = this.#layout ?? {};
     if (!known || !pages) return;
     const page = Math.floor(index / pages.itemsPerPage);
     if (page !== this.#model.getPage()) void this.#turnTo({ page });
   }
-
-  #checkCurrentItem(item: CurrentItem | null): void {
-    const items = this.#items;
-    if (!item || items.length === 0) return;
-    const { id = '', index = 0 } = item;
-    const isKnown = !isValidIdentifier(id) || this.#indexOfId(id) >= 0;
-    if (isKnown && index >= 0 && index < items.length) return;
-    const text = JSON.stringify(item);
-    throw new Error(`Kestrix FilmStrip: Value of 'currentItem' property is invalid. No such item exists: ${text}`);
-  }
 }
 
 function warnOfDisabled(): void {
   Logger.warn("Kestrix FilmStrip: 'disabled' property not supported");
-}
-
-/** What an element has for its content, with fractions of pixels. */
-function innerLength(element: HTMLElement, isVertical: boolean): number {
-  const style = getComputedStyle(element);
-  const sizes = isVertical
-    ? [style.paddingTop, style.paddingBottom, style.borderTopWidth, style.borderBottomWidth]
-    : [style.paddingLeft, style.paddingRight, style.borderLeftWidth, style.borderRightWidth];
-  const around = style.boxSizing === 'border-box' ? sizes.reduce((sum, size) => sum + Number.parseFloat(size), 0) : 0;
-  return Number.parseFloat(isVertical ? style.height : style.width) - around;
 }
 
 defineWidget(filmStrip, FilmStrip);

@@ -1,13 +1,7 @@
 import { element } from '../../elements/element.ts';
 import { anything, boolean, number, record, string } from '../../elements/property.ts';
-import { isPlainRecord } from '../../kernel/plainRecord.ts';
 import type { OptionsOf } from '../../widget/bridge/defineWidget.ts';
-
-/** The item that a film strip keeps in view. */
-export interface CurrentItem {
-  readonly id?: string | undefined;
-  readonly index?: number | undefined;
-}
+import type { CurrentItem } from './currentItem.ts';
 
 // Their values are checked by the widget, which says in its own words what is wrong.
 export const filmStrip = element(
@@ -52,15 +46,4 @@ export function checkOption(name: string, value: unknown): void {
   const values = supported[name];
   if (!values || values.includes(value)) return;
   throw new Error(`Kestrix FilmStrip: Unsupported value set as '${name}' property: ${value}`);
-}
-
-export function toCurrentItem(value: unknown): CurrentItem | null {
-  if (typeof value === 'string') return { id: value };
-  if (typeof value === 'number') return { index: value };
-  if (!isPlainRecord(value)) return null;
-  const { id, index } = value;
-  return {
-    ...(typeof id === 'string' && { id }),
-    ...(typeof index === 'number' && { index }),
-  };
 }

@@ -1,11 +1,6 @@
 import { makeActiveable, makeHoverable } from '../../widget/pointerClasses.ts';
 import { makeBox } from './stripPages.ts';
 
-interface ArrowTexts {
-  readonly label: string;
-  readonly tip: string;
-}
-
 export interface StripArrowsOptions {
   readonly isVertical: boolean;
   readonly placement: 'adjacent' | 'overlay';
@@ -13,8 +8,7 @@ export interface StripArrowsOptions {
   readonly isOnHover: boolean;
   /** Names the element that says which page is shown. */
   readonly informationId: string;
-  readonly previous: ArrowTexts;
-  readonly next: ArrowTexts;
+  translate(key: string): string;
   turn(isForward: boolean): void;
 }
 
@@ -55,16 +49,15 @@ export class StripArrows {
   }
 
   #make(strip: HTMLElement, options: StripArrowsOptions, isForward: boolean): HTMLElement {
-    const { isVertical, informationId } = options;
+    const { isVertical, informationId, translate } = options;
     const direction = isForward ? (isVertical ? 'kx-bottom' : 'kx-end') : isVertical ? 'kx-top' : 'kx-start';
-    const { label, tip } = isForward ? options.next : options.previous;
     const arrow = makeBox('kx-filmstrip-arrow', 'kx-default', 'kx-enabled', direction);
     arrow.classList.toggle('kx-filmstrip-arrow-transition', options.isOnHover);
     arrow.id = `${strip.id}_${isForward ? 'next' : 'previous'}`;
     arrow.role = 'button';
     arrow.tabIndex = -1;
-    arrow.ariaLabel = label;
-    arrow.title = tip;
+    arrow.ariaLabel = translate(isForward ? 'labelAccArrowNextPage' : 'labelAccArrowPreviousPage');
+    arrow.title = translate(isForward ? 'tipArrowNextPage' : 'tipArrowPreviousPage');
     arrow.setAttribute('aria-labelledby', `${informationId} ${arrow.id}`);
     const icon = document.createElement('span');
     icon.classList.add('kx-filmstrip-arrow-icon', direction, 'kx-component-icon');

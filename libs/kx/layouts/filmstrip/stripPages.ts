@@ -1,3 +1,4 @@
+import { leavePlace } from '../../elements/leftPlaces.ts';
 import { subtreeAttached, subtreeDetached, subtreeHidden, subtreeShown } from '../../widget/subtrees.ts';
 
 /** Two pages side by side, of which one takes the place of the other. */
@@ -24,6 +25,8 @@ export class StripPages {
   /** Around the container where arrows stand beside it, so that pages vanish before they reach these. */
   readonly #content: HTMLElement | undefined;
   readonly #boxes: readonly HTMLElement[];
+  /** One for each item, where the page had put it. */
+  readonly #places: readonly Comment[];
   #pages: readonly HTMLElement[] = [];
   #length = 0;
   #itemsPerPage = 0;
@@ -34,9 +37,8 @@ export class StripPages {
     private readonly isVertical: boolean,
     hasArrowsBeside: boolean,
   ) {
-    const [first] = items;
-    if (first) first.before(this.#container);
-    else strip.append(this.#container);
+    this.#places = items.map(leavePlace);
+    strip.append(this.#container);
     this.#boxes = items.map((item) => {
       const box = makeBox('kx-filmstrip-item-container', 'kx-filmstrip-container');
       item.classList.add('kx-filmstrip-item');
@@ -67,11 +69,16 @@ export class StripPages {
 
   /** Puts the items back to where they were. Those that the page took out in the meantime stay out. */
   takeDown(): void {
-    const nodes = this.#boxes.flatMap((box) => [...box.childNodes]);
-    for (const item of this.items) item.classList.remove('kx-filmstrip-item');
     subtreeDetached(this.#container);
-    this.root.replaceWith(...nodes);
-    for (const node of nodes) subtreeAttached(node);
+    for (const [index, place] of this.#places.entries()) {
+      const nodes = this.#boxes[index]?.childNodes ?? [];
+      place.replaceWith(...nodes);
+    }
+    this.root.remove();
+    for (const item of this.items) {
+      item.classList.remove('kx-filmstrip-item');
+      if (item.isConnected) subtreeAttached(item);
+    }
   }
 
   /** How long an item is by itself. */
@@ -163,4 +170,14 @@ export class StripPages {
   #setOffset(offset: number): void {
     this.#container.style[this.isVertical ? 'insetBlockStart' : 'insetInlineStart'] = `${offset}px`;
   }
+}
+
+/** What an element has for its content, with fractions of pixels. */
+export function innerLength(element: HTMLElement, isVertical: boolean): number {
+  const style = getComputedStyle(element);
+  const sizes = isVertical
+    ? [style.paddingTop, style.paddingBottom, style.borderTopWidth, style.borderBottomWidth]
+    : [style.paddingLeft, style.paddingRight, style.borderLeftWidth, style.borderRightWidth];
+  const around = style.boxSizing === 'border-box' ? sizes.reduce((sum, size) => sum + Number.parseFloat(size), 0) : 0;
+  return Number.parseFloat(isVertical ? style.height : style.width) - around;
 }

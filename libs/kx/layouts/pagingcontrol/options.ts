@@ -13,14 +13,14 @@ export const pagingControl = element(
     /** The size that the data has already when it is not given. */
     pageSize: number,
     pageOptions: record({
-      orientation: oneOf('horizontal', 'vertical').or('horizontal'),
-      type: oneOf('numbers', 'dots').or('numbers'),
+      orientation: oneOf('horizontal', 'vertical'),
+      type: oneOf('numbers', 'dots'),
       /** At least 5. */
-      maxPageLinks: number.or(6),
+      maxPageLinks: number,
     }).or({}),
     loadMoreOptions: record({
-      /** No more items are loaded than these. */
-      maxCount: number.or(500),
+      /** Once this many items are there, no more are loaded. */
+      maxCount: number,
     }).or({}),
     /** With "fit", what is too wide for the control is left out, the page links first. */
     overflow: oneOf('fit', 'hidden').or('fit'),
@@ -65,6 +65,9 @@ export const pagingControl = element(
 );
 
 export type PagingControlOptions = OptionsOf<typeof pagingControl>;
+
+/** What holds for options that are not given. */
+export const usual = { pageSize: 25, maxPageLinks: 6, maxCount: 500 } as const;
 
 /** A text of the control, by its key. */
 export type Translate = (key: string, parameters?: Readonly<Record<string, unknown>>) => string;

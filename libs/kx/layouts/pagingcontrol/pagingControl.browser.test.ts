@@ -6,6 +6,7 @@ import { PagingDataProviderView } from 'kxs/kxpagingdataproviderview';
 import { useTestPage } from 'kxs/kxtestpage';
 import { afterEach, describe, expect, it, vi } from 'vitest';
 import { userEvent } from 'vitest/browser';
+import { EventSourceBase } from '../../kernel/eventSource.ts';
 import 'kxs/kxpagingcontrol';
 
 type Control = HTMLElementTagNameMap['kx-paging-control'];
@@ -153,4 +154,37 @@ it('begins the data of a list, and lets it grow', async () => {
   await control.loadNext();
   await page.settle();
   expect(control.querySelector('.kx-pagingcontrol-loadmore')?.checkVisibility()).toBe(false);
+});
+
+/** An older source of 9 rows, 3 a page. */
+class Rows extends EventSourceBase<{ remove: { indexes: readonly number[] } }> {
+  size = 9;
+  current = 2;
+  readonly asked: number[] = [];
+  readonly getPage = () => this.current;
+  readonly getPageSize = () => 3;
+  readonly getPageCount = () => Math.ceil(this.size / 3);
+  readonly getStartItemIndex = () => this.current * 3;
+  readonly getEndItemIndex = () => Math.min(this.current * 3 + 3, this.size) - 1;
+  readonly totalSize = () => this.size;
+  readonly totalSizeConfidence = () => 'actual' as const;
+
+  async setPage(page: number | string): Promise<void> {
+    this.asked.push(Number(page));
+    this.current = Number(page);
+  }
+}
+
+it.each([
+  ['of the page', [7], [2]],
+  ['of another page', [0], []],
+  ['that leave the page empty', [6, 7, 8], [1]],
+])('fills up after the removal of rows %s', async (_, indexes, expected) => {
+  const data = new Rows();
+  await show({ data });
+  data.asked.length = 0;
+  data.size -= indexes.length;
+  data.handleEvent('remove', { indexes });
+  await page.settle();
+  expect(data.asked).toEqual(expected);
 });

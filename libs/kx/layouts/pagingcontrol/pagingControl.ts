@@ -8,7 +8,7 @@ import { defineWidget } from '../../widget/bridge/defineWidget.ts';
 import { attachGestures, detachGestures, RecognizedGestureEvent } from '../../widget/gestures/elementGestures.ts';
 import type { OptionFlags } from '../../widget/options/flags.ts';
 import { LoadMore } from './loadMore.ts';
-import { type PagingControlOptions, pagingControl, type Translate } from './options.ts';
+import { type PagingControlOptions, pagingControl, type Translate, usual } from './options.ts';
 import {
   followPagedData,
   hasNext,
@@ -30,8 +30,6 @@ declare global {
   }
 }
 
-const usualPageSize = 25;
-
 /** Shows which page of its data is on show, and turns to others. */
 export class PagingControl extends BaseComponent<PagingControlOptions> {
   static override readonly widgetName: string = 'kxPagingControl';
@@ -47,6 +45,8 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   #endFollowing: (() => void) | undefined;
   #isRefreshDue = false;
   #isLoading = false;
+  /** Where the block begins that was loaded last. */
+  #blockStart = 0;
 
   /** Turns to a page, of which the first is 0. Settles once that is done; false when the data stays where it is. */
   page(index: number): Promise<boolean> {
@@ -78,6 +78,14 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   override refresh(): void {
     super.refresh();
     this.#queueRefresh();
+  }
+
+  override destroy(): void {
+    super.destroy();
+    this.#pageLabel.remove();
+    this.#content.remove();
+    this.element.classList.remove('kx-pagingcontrol', 'kx-component');
+    this.removeUniqueId();
   }
 
   override getNodeBySubId(locator: SubIdLocator | null): Node | null {
@@ -142,14 +150,14 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   }
 
   get #facts(): PageFacts {
-    return readFacts(this.#data, this.#pageSize ?? usualPageSize);
+    return readFacts(this.#data, this.#pageSize ?? usual.pageSize);
   }
 
   /** Undefined where the data knows it, and has not begun yet. */
   get #pageSize(): number | undefined {
     const own = this.option('pageSize');
     if (own) return own;
-    const known = this.#data?.getPageSize?.() ?? usualPageSize;
+    const known = this.#data?.getPageSize?.() ?? usual.pageSize;
     return known > 0 ? known : undefined;
   }
 
@@ -193,7 +201,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
       this.#view = new PageNavigation({
         isVertical,
         type: type ?? 'numbers',
-        maxPageLinks: maxPageLinks ?? 6,
+        maxPageLinks: maxPageLinks ?? usual.maxPageLinks,
         isRtl: this._GetReadingDirection() === 'rtl',
         translate,
         turn: (page) => void this.page(page),
@@ -228,6 +236,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
   #readData(): void {
     const data = this.option('data');
     this.#data = isPagedData(data) ? data : undefined;
+    this.#blockStart = 0;
   }
 
   #followData(): void {
@@ -242,11 +251,11 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
 
   /** Fetches what moves up into the place of removed rows. */
   #followRemoval(payload: unknown): boolean {
-    const { page, pageCount, pageSize, start } = this.#facts;
+    const { page, pageCount, pageSize } = this.#facts;
     const indexes = isPlainRecord(payload) && Array.isArray(payload.indexes) ? payload.indexes : [];
     if (this.option('mode') === 'loadMore') {
-      if (!indexes.some((index) => index >= start)) return false;
-      void this.#load(start);
+      if (!indexes.some((index) => index >= this.#blockStart)) return false;
+      void this.#load(this.#blockStart);
       return true;
     }
     if (pageCount > 0 && page >= pageCount) void this.lastPage();
@@ -267,6 +276,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     const { totalSize, confidence, pageSize } = this.#facts;
     if (!data || this.#isLoading || (confidence === 'actual' && totalSize <= start)) return;
     this.#isLoading = true;
+    this.#blockStart = start;
     try {
       await this.#hold('is fetching data.', () =>
         isProvider(data)
@@ -317,7 +327,7 @@ export class PagingControl extends BaseComponent<PagingControlOptions> {
     }
     const facts = this.#facts;
     if (this.#view instanceof LoadMore) {
-      this.#view.show(facts, this.option('loadMoreOptions')?.maxCount ?? 500);
+      this.#view.show(facts, this.option('loadMoreOptions')?.maxCount ?? usual.maxCount);
       return;
     }
     const { maxPageLinks } = this.option('pageOptions') ?? {};
