@@ -2,6 +2,7 @@ import axe from 'axe-core';
 import { createSeed } from 'crm-server';
 import type { Page } from 'playwright';
 import { expect, test } from 'vitest';
+import { signInHeaders } from './core/signIn.ts';
 import { travel } from './support/journey.ts';
 import { ListPage, patience } from './support/listPage.ts';
 
@@ -70,5 +71,40 @@ test('a salesperson looks a month ahead, opens an appointment, and tells its peo
       await appointment(page, 'Freezer retrofit').waitFor();
     },
     { server },
+  ),
+);
+
+test('west of Greenwich a whole day has its dot on that day, and offline no far day is said to be free', patience, () =>
+  travel(
+    async ({ page, context, server: { url } }) => {
+      const [ActivityStartDate, ActivityEndDate] = ['2026-05-24T00:00:00+00:00', '2026-05-24T23:59:59+00:00'];
+      const fair = { ActivityFunctionCode: 'APPOINTMENT', Subject: 'Fair', ActivityStartDate, ActivityEndDate };
+      const headers = { ...signInHeaders, 'content-type': 'application/json' };
+      const activities = `${url}/crmRestApi/resources/latest/activities`;
+      await fetch(activities, { method: 'POST', headers, body: JSON.stringify(fair) });
+      await page.clock.setSystemTime(morning);
+      const list = new ListPage(page);
+      await list.signIn();
+      await list.open('Appointments');
+      await appointment(page, 'Freezer retrofit, site walk').waitFor();
+
+      const day = (date: number) =>
+        page.locator('#calendar-month td.kx-enabled').filter({ has: page.getByText(String(date), { exact: true }) });
+      const look = async (months: number) => {
+        await page.locator('#display-date-container button').click();
+        for (let month = 0; month < months; month++) await page.locator('.kx-datepicker-next-icon').click();
+      };
+      await look(2);
+      await expect.poll(() => day(24).getAttribute('class')).toContain('dots');
+      expect(await day(23).getAttribute('class')).not.toContain('dots');
+
+      await list.goOffline();
+      await day(24).click();
+      await page.getByText('None on this phone').waitFor();
+      await context.setOffline(false);
+      await appointment(page, 'Fair').waitFor();
+      await expect.poll(() => page.getByText('on this phone').count()).toBe(0);
+    },
+    { server, phone: { timezoneId: 'America/New_York' } },
   ),
 );

@@ -3,7 +3,7 @@ import { actions, log, type model, services, state, util } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants } from '../../vocabulary/index.ts';
-import { addDays } from './appointmentRows.ts';
+import { addDays, toDayKey } from './appointmentRows.ts';
 
 const { APPT_BEFORE_FETCH_PERIOD: before, APPT_AFTER_FETCH_PERIOD: after } = Constants;
 
@@ -48,7 +48,15 @@ export function requestFor(objectName: string, from: string, to: string, useElas
   return { ...request, query: { name: ['bot'], dynamicParams }, elastic: { sort } };
 }
 
+/** Whether the server gave this answer, now or when the same days were asked for before. */
+const isOfServer = (answer: model.CollectionOfRows | undefined): boolean =>
+  util.Utility.isInDemoMode() ||
+  (answer !== undefined && (answer.isKeptAnswer || answer.getSource() !== util.Constants.DATA_FETCH_SOURCE_LOCAL));
+
 type Direction = 'next' | 'previous';
+
+/** The first day, and the one after the last. */
+type Days = readonly [from: Date, to: Date];
 
 const modes = { next: 'append', previous: 'prepend' } as const;
 
@@ -63,12 +71,14 @@ export class CalendarRange {
   readonly hasPageFailed = observable(false);
   startDate = new Date();
   endDate = new Date();
+  /** Only the device has told of these, which may never have got all their appointments. */
+  readonly #doubtful = observable<readonly Days[]>([]);
 
   #isFetching = false;
   /** Somebody has answered for the days around the first one. */
   #hasAnswer = false;
   /** What was loaded before it is asked for again. */
-  #daysBefore: readonly [Date, Date] | undefined;
+  #daysBefore: Days | undefined;
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -82,8 +92,18 @@ export class CalendarRange {
     );
   }
 
+  /** Whether a day may have appointments that nobody has told of. */
+  isDoubtful(day: string): boolean {
+    return this.#doubtful.value.some(([from, to]) => toDayKey(from) <= day && day < toDayKey(to));
+  }
+
   /** Begins anew around a day. */
   _fetchObjects(anchor: Date): void {
+    this.#begin(anchor);
+    this.#doubtful.value = [[this.startDate, this.endDate]];
+  }
+
+  #begin(anchor: Date): void {
     this.startDate = addDays(anchor, -before);
     this.endDate = addDays(anchor, after);
     this.actionType.value = null;
@@ -97,7 +117,7 @@ export class CalendarRange {
   refresh(anchor: Date): void {
     if (this.status.peek() !== 'loaded') return;
     const { startDate, endDate } = this;
-    this._fetchObjects(anchor);
+    this.#begin(anchor);
     this.#daysBefore = [startDate, endDate];
   }
 
@@ -141,22 +161,26 @@ export class CalendarRange {
     // Offline, the phone may never have seen these days.
     const isKnown = data && (data.rows.length > 0 || data.getQuerySuccessful() || util.Utility.isOnline());
     if (isKnown && stage !== 'failed' && (isOver || data.rows.length > 0)) this.#hasAnswer = true;
-    if (isOver && this.#isFetching) this.#settle(stage === 'failed');
+    if (isOver && this.#isFetching) this.#settle(stage === 'failed', isOfServer(data));
     if (data && this.#hasAnswer) this.onRows(data.rows);
   }
 
-  #settle(hasFailed: boolean): void {
+  #settle(hasFailed: boolean, isCertain: boolean): void {
     this.#isFetching = false;
     const direction = this.actionType.peek();
     if (!direction) {
       if (!this.#hasAnswer && this.#daysBefore) [this.startDate, this.endDate] = this.#daysBefore;
+      else this.#doubtful.value = isCertain ? [] : [[this.startDate, this.endDate]];
       this.status.value = this.#hasAnswer || this.#daysBefore ? 'loaded' : 'failed';
       return;
     }
     this.hasPageFailed.value = hasFailed;
     if (hasFailed) return;
-    if (direction === 'next') this.endDate = addDays(this.endDate, after);
-    else this.startDate = addDays(this.startDate, -before);
+    const { startDate, endDate } = this;
+    if (direction === 'next') this.endDate = addDays(endDate, after);
+    else this.startDate = addDays(startDate, -before);
+    const added: Days = direction === 'next' ? [endDate, this.endDate] : [this.startDate, startDate];
+    if (!isCertain) this.#doubtful.value = [...this.#doubtful.peek(), added];
     this.actionType.value = null;
   }
 }

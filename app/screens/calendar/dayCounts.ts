@@ -1,11 +1,12 @@
 import { observable } from 'kxs/kxobservable';
 import { actions, log, state } from 'vkcore';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { toMoment } from '../../shell/formatting/moments.ts';
 import { isValues } from '../../templates/record.ts';
 import { addDays, toDayKey } from './appointmentRows.ts';
 import { toSearchTime } from './calendarRange.ts';
 
-const attribute = 'ActivityStartDate';
+const [start, end] = ['ActivityStartDate', 'ActivityEndDate'] as const;
 
 /** Months that are counted before the shown one, and from it on. */
 const monthsBefore = 3;
@@ -18,11 +19,32 @@ const monthsBetween = (from: Date, to: Date) =>
   (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
 
 /** The days on which appointments start, as the search service tells of the months around the one that is looked at. */
-function findBuckets(data: unknown): readonly unknown[] {
+function findBuckets(data: unknown, attribute: string): readonly (readonly [day: string, count: number])[] {
   const aggregations = isValues(data) && Array.isArray(data.aggregations) ? data.aggregations : [];
   const [first]: readonly unknown[] = aggregations;
   const counts = isValues(first) ? first[attribute] : undefined;
-  return isValues(counts) && Array.isArray(counts.buckets) ? counts.buckets : [];
+  const buckets: readonly unknown[] = isValues(counts) && Array.isArray(counts.buckets) ? counts.buckets : [];
+  return buckets.flatMap((bucket) =>
+    isValues(bucket) && typeof bucket.key === 'string' ? [[bucket.key, Number(bucket.count)] as const] : [],
+  );
+}
+
+interface CountedRange {
+  readonly key: string;
+  readonly from: string;
+  readonly to: string;
+}
+
+const toRange = (day: Date, from: Date, to: Date): CountedRange => ({
+  key: toDayKey(day),
+  from: toSearchTime(from.toISOString()),
+  to: toSearchTime(to.toISOString()),
+});
+
+/** A whole day is stored as ending with its last second in Greenwich, in which no other appointment ends. */
+function toLastSecond(day: Date): CountedRange {
+  const midnight = Date.UTC(day.getFullYear(), day.getMonth(), day.getDate() + 1);
+  return toRange(day, new Date(midnight - 1000), new Date(midnight));
 }
 
 /** Knows on which days appointments start. */
@@ -34,6 +56,8 @@ export class DayCounts {
   /** Between these, days are counted. */
   #firstDate: Date | undefined;
   #lastDate: Date | undefined;
+  /** How many appointments take a whole day, by that day. Known only west of Greenwich. */
+  readonly #wholeDays = new Map<string, number>();
 
   constructor(
     private readonly visit: ScreenVisit,
@@ -41,8 +65,16 @@ export class DayCounts {
   ) {
     // Two requests run under this key at once, and each answer is a new one.
     visit.follow(
-      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[attribute],
+      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[start],
       (entry) => this._aggregationSubscription(entry),
+    );
+    visit.follow(
+      ({ detail }) => detail[visit.stateId]?.aggregationSummary?.[end],
+      (entry) => {
+        const counts = this.#readCounts(end, entry);
+        for (const [day, count] of counts) this.#wholeDays.set(day, count);
+        this.add(counts.flatMap(([day, count]) => (count > 0 ? [day] : [])));
+      },
     );
   }
 
@@ -74,28 +106,38 @@ export class DayCounts {
   }
 
   _fetchAggregation(from: Date, to: Date): void {
-    const ranges = [];
-    for (let day = from; day < to; day = addDays(day, 1)) {
-      const [start, end] = [day, addDays(day, 1)].map((each) => toSearchTime(each.toISOString()));
-      ranges.push({ key: toDayKey(day), from: start, to: end });
-    }
-    if (ranges.length === 0) return;
+    const days: Date[] = [];
+    for (let day = from; day < to; day = addDays(day, 1)) days.push(day);
+    if (days.length > 0) void this.#count(days, to);
+  }
+
+  async #count(days: readonly Date[], after: Date): Promise<void> {
+    // There, whole days begin in the evening before, and would have their dots on that day.
+    const western = [...days, after].filter((day) => day.getTimezoneOffset() > 0);
+    if (western.length > 0) await this.#ask(end, western.map(toLastSecond));
+    const ranges = days.map((day) => toRange(day, day, addDays(day, 1)));
+    if (!this.visit.isOver) await this.#ask(start, ranges);
+  }
+
+  #ask(aggregationAttribute: string, ranges: readonly CountedRange[]): Promise<void> {
+    const { objectName, visit } = this;
     const counting = {
       queryCriteria: { ActivityFunctionCode: ['APPOINTMENT', '$eq'], RecordSet: ['RECORDS_RESOURCE', '$eq'] },
       aggregationType: 'range',
-      aggregationAttributes: { aggregationAttribute: attribute, ranges },
+      aggregationAttributes: { aggregationAttribute, ranges },
     } as const;
-    const { objectName } = this;
-    void state.store.dispatch(actions.aggregationSummary(this.visit.stateId, { objectName, limit: 0 }, counting));
+    return state.store.dispatch(actions.aggregationSummary(visit.stateId, { objectName, limit: 0 }, counting));
   }
 
-  _aggregationSubscription({ data, isLoading, error }: state.SliceEntry<unknown> = {}): void {
-    if (isLoading) return;
-    if (error) {
-      log.VKCoreLogger.getLogger().error('The days of appointments were not counted: ', error);
-      return;
-    }
-    const buckets = findBuckets(data).filter(isValues);
-    this.add(buckets.flatMap(({ key, count }) => (typeof key === 'string' && Number(count) > 0 ? [key] : [])));
+  _aggregationSubscription(entry?: state.SliceEntry<unknown>): void {
+    const wholeOn = (day: Date) => this.#wholeDays.get(toDayKey(day)) ?? 0;
+    const counts = this.#readCounts(start, entry);
+    this.add(counts.flatMap(([day, count]) => (count > wholeOn(addDays(toMoment(day), 1)) ? [day] : [])));
+  }
+
+  #readCounts(attribute: string, { data, isLoading, error }: state.SliceEntry<unknown> = {}) {
+    if (isLoading) return [];
+    if (error) log.VKCoreLogger.getLogger().error('The days of appointments were not counted: ', error);
+    return error ? [] : findBuckets(data, attribute);
   }
 }

@@ -4,6 +4,7 @@ import { type model, util } from 'vkcore';
 import { calendar } from '../../i18n/calendar.ts';
 import { list as listTexts } from '../../i18n/list.ts';
 import { recordCard } from '../../i18n/recordCard.ts';
+import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import { getEntityDetails, getLayout, ViewTypes } from '../../layout/viewConstructor.ts';
@@ -30,7 +31,7 @@ import {
   removeDuplicatePtqAndSort,
   toDayKey,
 } from './appointmentRows.ts';
-import { CalendarDays, nameDay } from './calendarDays.ts';
+import { type CalendarDay, CalendarDays, nameDay } from './calendarDays.ts';
 import { _checkForElastic, CalendarRange } from './calendarRange.ts';
 import { type CalendarPlace, CalendarScroller } from './calendarScroller.ts';
 import { DayCounts } from './dayCounts.ts';
@@ -152,6 +153,15 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
     });
   };
 
+  /** What stands below the heading of a day. */
+  readonly noteOf = ({ day, cards }: CalendarDay): TextKey | undefined => {
+    const range = this.parts.value?.range;
+    const isFree = cards.value.length === 0;
+    if (!range?.isDoubtful(day)) return isFree ? 'calendar.EMPTY_DAY' : undefined;
+    if (range.status.value === 'loading') return isFree ? 'list.LOADING' : undefined;
+    return isFree ? 'calendar.NONE_STORED' : 'calendar.ONLY_STORED';
+  };
+
   readonly fetchPreviousAppts = () => this.parts.peek()?.range.fetchPreviousAppts();
   readonly fetchNextAppts = () => this.parts.peek()?.range.fetchNextAppts();
   readonly tryAgain = (): void => {
@@ -226,8 +236,9 @@ export default class CalendarViewModel extends RecordScreen<'calendar', Kept> {
 
   #followScrolling(container: HTMLElement, { days, range }: CalendarParts): CalendarScroller {
     return new CalendarScroller(container, days, {
+      // A list that is hidden scrolls to its beginning.
       showDay: (day) => {
-        this.displayDate.value = day;
+        if (!this.hideView.peek()) this.displayDate.value = day;
       },
       reach: (direction) => {
         if (!range.mayGrow || this.searchText.peek() !== undefined) return;

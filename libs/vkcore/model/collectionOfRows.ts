@@ -8,6 +8,8 @@ export class CollectionOfRows {
   querySuccessful = false;
   /** `DATA_FETCH_SOURCE_LOCAL`, `DATA_FETCH_SOURCE_REMOTE` or `DATA_FETCH_SOURCE_ELASTIC`. */
   source: string | undefined;
+  /** The device gives what the server once answered to the same request, and not all that it happens to have. */
+  isKeptAnswer = false;
   /** The server's id of the answer. */
   ecid: string | undefined;
   totalResults: number | undefined;
@@ -44,7 +46,7 @@ export class CollectionOfRows {
   }
 
   export(): CollectionOfRowsExport {
-    const { rows, written: _, ...facts } = this;
+    const { rows, written: _, isKeptAnswer: __, ...facts } = this;
     return { ...facts, rowsExport: rows.map((row) => row.export()) };
   }
 

@@ -14,7 +14,10 @@ const { DATA_FETCH_SOURCE_LOCAL: local, DATA_FETCH_SOURCE_REMOTE: remote } = Con
 /** Where the records of a range go among those held. */
 type RangeMode = 'append' | 'prepend';
 
-/** The held records with those of a further range. One that lies in both stands with the new ones. */
+/**
+ * The held records with those of a further range, and who gave that range. A record that lies in both stands with the new
+ * ones.
+ */
 export function joinRange(
   held: CollectionOfRows | undefined,
   range: CollectionOfRows,
@@ -26,7 +29,8 @@ export function joinRange(
   const found = range.getRows();
   const known = new Set([...before, ...found.map((row) => row.getUniqueKey())]);
   const others = held.getRows().filter((row) => !known.has(row.getUniqueKey()));
-  const joined = held.clone();
+  const { source, isKeptAnswer } = range;
+  const joined = Object.assign(held.clone(), { source, isKeptAnswer });
   joined.setRows(mode === 'append' ? [...others, ...found] : [...found, ...others]);
   return joined;
 }

@@ -27,7 +27,7 @@ export async function readStoredPage(
   const { id, hasMore } = await manager.findUrl(getPageKey(page));
   if (id === 0) return undefined;
   const records = await manager.getObjectsFromUrl(id, countsAccess);
-  return createLocalPage(await toRows(manager, records, () => shape), { hasMore, offset });
+  return createLocalPage(await toRows(manager, records, () => shape), { hasMore, offset, isKeptAnswer: true });
 }
 
 /** A stored answer of the search service, which may be empty. Nothing when none is kept. */
@@ -37,7 +37,8 @@ export async function readSearchAnswer(
 ): Promise<CollectionOfRows | undefined> {
   const { id, hasMore, aggregations } = await manager.findUrl(requestKey);
   if (id === 0) return undefined;
-  return createLocalPage(await toListRows(manager, await manager.getObjectsFromUrl(id)), { hasMore, aggregations });
+  const rows = await toListRows(manager, await manager.getObjectsFromUrl(id));
+  return createLocalPage(rows, { hasMore, aggregations, isKeptAnswer: true });
 }
 
 /** The stored answer, else all cached records that the request's queries find. */

@@ -50,7 +50,7 @@ export async function keepPage(answer: CollectionOfRows, storage: PageStorage): 
     await storage.keep(answer);
     const kept = await storage.readBack?.();
     if (!kept) return undefined;
-    const { rows, source, querySuccessful, ...facts } = answer;
+    const { rows, source, querySuccessful, isKeptAnswer, ...facts } = answer;
     return Object.assign(kept, facts);
   } catch (error) {
     VKCoreLogger.getLogger().error('An answer of the server could not be kept: ', error);
