@@ -1,0 +1,318 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import * as toolkit from '../../ids/kxplx-toolkit.ts';
+
+const { Agent, Circle, Container, Context, EventManager, KeyboardHandler, Rectangle, SelectionHandler } = toolkit;
+
+let host: HTMLElement;
+let context: toolkit.Context;
+let told: toolkit.ComponentEvent[];
+let heard: string[];
+let created: Chart[];
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 200px; position: absolute; top: 0; left: 0';
+  document.body.append(host);
+  context = new Context(host, 'chart1');
+  [told, heard, created] = [[], [], []];
+});
+
+afterEach(() => {
+  for (const chart of created) chart.end();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+class Dot implements toolkit.Peer {
+  readonly node: toolkit.Circle;
+  readonly #chart: Chart;
+  readonly #at: number;
+  #isSelected = false;
+  #hasKeyboard = false;
+
+  constructor(chart: Chart, at: number) {
+    this.#chart = chart;
+    this.#at = at;
+    this.node = new Circle(context, 20 + 40 * at, 20, 15);
+  }
+
+  getId = () => this.#at;
+  isSelectable = () => true;
+  isSelected = () => this.#isSelected;
+  isDoubleClickable = () => this.#chart.isDoubleClickable;
+  getDatatip = () => `${this.#chart.name} ${this.#at}`;
+  getDisplayables = () => [this.node];
+  getKeyboardBoundingBox = () => new Rectangle(5 + 40 * this.#at, 5, 30, 30);
+  getTargetElem = () => this.node.getElem();
+  isShowingKeyboardFocusEffect = () => this.#hasKeyboard;
+  getNextNavigable = (event: toolkit.BaseEvent) =>
+    event.type === 'click' ? this : KeyboardHandler.getNextNavigable<Dot>(this, event, this.#chart.dots);
+
+  setSelected(isSelected: boolean): void {
+    this.#isSelected = isSelected;
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.#hasKeyboard = true;
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#hasKeyboard = false;
+  }
+}
+
+class Keys extends KeyboardHandler {
+  override isMultiSelectEvent({ keyCode, ctrlKey }: toolkit.KeyboardEvent): boolean {
+    return keyCode === 32 && ctrlKey;
+  }
+
+  override isSelectionEvent(event: toolkit.KeyboardEvent): boolean {
+    return this.isNavigationEvent(event) && !event.ctrlKey;
+  }
+}
+
+class Manager extends EventManager<Chart> {
+  protected override OnClickInternal({ pageX }: toolkit.MouseEvent): void {
+    heard.push(`click ${pageX}`);
+  }
+
+  protected override OnDblClickInternal(): void {
+    heard.push('double click');
+  }
+
+  protected override ProcessRolloverEvent(_event: toolkit.BaseEvent, peer: toolkit.Peer, isOver: boolean): void {
+    heard.push(`${isOver ? 'over' : 'out'} ${peer.getId?.()}`);
+  }
+
+  protected override isDndSupported(): boolean {
+    return this.getComponent()?.getOptions().dnd !== undefined;
+  }
+
+  protected override GetDragSourceType(): string | undefined {
+    return this.DragSource?.getDragObject() && 'items';
+  }
+
+  protected override GetDragDataContexts(): unknown {
+    return [{ id: this.DragSource?.getDragObject()?.getId?.() }];
+  }
+
+  protected override GetDropOffset(): toolkit.Point {
+    return new toolkit.Point(-3, 4);
+  }
+
+  protected override GetDropTargetType(): string {
+    return 'plotArea';
+  }
+
+  protected override ShowDropEffect(): void {
+    heard.push('can be dropped');
+  }
+
+  protected override ClearDropEffect(): void {
+    heard.push('no effect');
+  }
+}
+
+class Chart extends Container {
+  readonly name: string;
+  isDoubleClickable = false;
+  readonly dots: readonly Dot[];
+  readonly manager: toolkit.EventManager<Chart>;
+  readonly #options: toolkit.BaseOptions;
+
+  constructor(name: string, parent: toolkit.Container, options: toolkit.BaseOptions = {}) {
+    super(context);
+    this.name = name;
+    this.#options = options;
+    parent.addChild(this);
+    this.manager = new Manager(context, (event) => told.push(event), this);
+    this.manager.addListeners(this);
+    this.manager.setSelectionHandler(new SelectionHandler('m'));
+    this.manager.setKeyboardHandler(new Keys(this.manager));
+    this.dots = [0, 1, 2].map((at) => new Dot(this, at));
+    for (const dot of this.dots) {
+      this.addChild(dot.node);
+      this.manager.associate(dot.node, dot);
+    }
+    this.manager.setFocus(this.dots[0]);
+    created.push(this);
+  }
+
+  getOptions(): toolkit.BaseOptions {
+    return this.#options;
+  }
+
+  end(): void {
+    this.manager.removeListeners(this);
+    this.manager.destroy();
+  }
+}
+
+const elementOf = (chart: Chart, at: number) => chart.dots[at]?.node.getElem() ?? host;
+
+function point(chart: Chart, at: number, type: string, init: MouseEventInit = {}): void {
+  elementOf(chart, at).dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true, clientX: 20, ...init }));
+}
+
+/** Whether the browser is left to act on the key. */
+function press(key: string, keyCode: number, init: KeyboardEventInit = {}, type = 'keydown'): boolean {
+  return host.dispatchEvent(new KeyboardEvent(type, { key, keyCode, bubbles: true, cancelable: true, ...init }));
+}
+
+const tip = () => {
+  const manager = context.getTooltipManager();
+  return manager.isShown() ? manager.getTooltipElem().textContent : undefined;
+};
+const marked = (chart: Chart) => chart.dots.findIndex((dot) => dot.isShowingKeyboardFocusEffect());
+
+describe('mouse', () => {
+  type Step = [afterMs: number, type: string, x: number];
+  it.each<[string, Step[], string[]]>([
+    ['one click after a while', [[0, 'click', 5]], ['click 5']],
+    [
+      'a double click',
+      [
+        [0, 'click', 5],
+        [200, 'click', 5],
+        [0, 'dblclick', 5],
+      ],
+      ['double click'],
+    ],
+    [
+      'two slow clicks',
+      [
+        [0, 'click', 5],
+        [300, 'click', 5],
+        [0, 'dblclick', 5],
+      ],
+      ['click 5', 'click 5'],
+    ],
+    [
+      'two clicks side by side',
+      [
+        [0, 'click', 5],
+        [100, 'click', 6],
+        [0, 'dblclick', 6],
+      ],
+      ['click 5', 'click 6'],
+    ],
+  ])('gives an item that can be double-clicked %s', (_what, steps, expected) => {
+    const chart = new Chart('chart', context.getStage());
+    chart.isDoubleClickable = true;
+    for (const [wait, type, clientX] of steps) {
+      vi.advanceTimersByTime(wait);
+      point(chart, 0, type, { clientX });
+    }
+    if (expected[0] !== 'double click') expect(heard).not.toEqual(expected);
+    vi.advanceTimersByTime(250);
+    expect(heard).toEqual(expected);
+  });
+
+  it('tells what is selected, at once for other items', () => {
+    const chart = new Chart('chart', context.getStage());
+    point(chart, 0, 'click');
+    point(chart, 2, 'click', { ctrlKey: true });
+    point(chart, 2, 'click');
+    expect(told).toEqual([
+      { type: 'selection', selection: [0] },
+      { type: 'selection', selection: [0, 2] },
+    ]);
+  });
+
+  it('shows the tooltip of the innermost component alone, until the pointer leaves the item or Escape is pressed', () => {
+    const chart = new Chart('chart', context.getStage());
+    const legend = new Chart('legend', chart);
+    chart.manager.associate(legend, chart.dots[0]);
+    point(legend, 1, 'mouseover');
+    point(legend, 1, 'mousemove');
+    expect([tip(), heard]).toEqual(['legend 1', ['over 1', 'over 0']]);
+    point(legend, 1, 'mouseout', { relatedTarget: elementOf(legend, 1) });
+    expect(tip()).toBe('legend 1');
+    expect(press('Escape', 27)).toBe(false);
+    expect(tip()).toBeUndefined();
+    point(legend, 1, 'mousemove');
+    context.hideTooltips();
+    expect(press('Escape', 27)).toBe(true);
+    point(legend, 1, 'mousemove');
+    point(legend, 1, 'mouseout', { relatedTarget: document.body });
+    expect([tip(), heard.slice(2)]).toEqual([undefined, ['out 1', 'out 0']]);
+  });
+});
+
+describe('keyboard', () => {
+  it('goes from item to item by arrows, and from part to part by Tab', () => {
+    const [chart, legend] = [new Chart('chart', context.getStage()), new Chart('legend', context.getStage())];
+    context.setKeyboardFocusArray([chart, legend]);
+    const where = () => [marked(chart), marked(legend), tip()];
+    host.dispatchEvent(new FocusEvent('focus'));
+    expect(where()).toEqual([-1, -1, undefined]);
+    expect(press('Tab', 9)).toBe(false);
+    expect(where()).toEqual([0, -1, 'chart 0']);
+    expect(press('ArrowRight', 39)).toBe(false);
+    expect(press(' ', 32, { ctrlKey: true })).toBe(false);
+    expect(press('ArrowRight', 39, { shiftKey: true })).toBe(false);
+    expect(where()).toEqual([2, -1, 'chart 2']);
+    expect(told.map((event) => event.type === 'selection' && event.selection)).toEqual([[1], [], [2]]);
+    expect(press('Tab', 9)).toBe(false);
+    expect(where()).toEqual([-1, 0, 'legend 0']);
+    expect(press('Tab', 9)).toBe(true);
+    expect([marked(chart), marked(legend)]).toEqual([-1, -1]);
+    host.dispatchEvent(new FocusEvent('blur'));
+  });
+
+  it('marks the item when Tab came from outside, and only once when it was pressed here', () => {
+    const chart = new Chart('chart', context.getStage());
+    context.setKeyboardFocusArray([chart]);
+    host.dispatchEvent(new FocusEvent('focus'));
+    press('Tab', 9, {}, 'keyup');
+    expect(marked(chart)).toBe(0);
+    host.dispatchEvent(new FocusEvent('blur'));
+    expect(marked(chart)).toBe(-1);
+    host.dispatchEvent(new FocusEvent('focus'));
+    press('Tab', 9);
+    press('Tab', 9, {}, 'keyup');
+    expect(marked(chart)).toBe(0);
+    host.dispatchEvent(new FocusEvent('blur'));
+  });
+
+  it('keeps the page from scrolling by arrows, and leaves other keys alone', () => {
+    const chart = new Chart('chart', context.getStage());
+    chart.manager.setKeyboardHandler(undefined);
+    expect([press('ArrowDown', 40), press('a', 65), press('Tab', 9)]).toEqual([false, true, true]);
+    chart.end();
+    expect(press('ArrowDown', 40)).toBe(true);
+  });
+});
+
+describe('drag and drop', () => {
+  function drag(type: string, dataTransfer: DataTransfer): boolean {
+    return host.dispatchEvent(new DragEvent(type, { dataTransfer, bubbles: true, cancelable: true }));
+  }
+
+  it('carries the pressed item to where its type is accepted', () => {
+    const dragEnd = vi.fn();
+    const drop = vi.fn();
+    const dnd = {
+      drag: { items: { dataTypes: ['application/Item', 'text/plain'], dragEnd } },
+      drop: { plotArea: { dataTypes: 'application/Item', drop } },
+    };
+    const chart = new Chart('chart', context.getStage(), { dnd });
+    const data = new DataTransfer();
+    expect(drag('dragstart', data)).toBe(false);
+    point(chart, 1, 'mousedown');
+    expect(drag('dragstart', data)).toBe(true);
+    expect(data.getData('application/item')).toBe('[{"id":1}]');
+    expect(EventManager.readDropOffset(new DataTransfer())).toEqual(new toolkit.Point(-3, 4));
+    expect([drag('dragover', data), drag('dragover', new DataTransfer())]).toEqual([false, true]);
+    expect(heard).toEqual(['can be dropped', 'no effect']);
+    drag('drop', data);
+    drag('dragend', data);
+    expect([drop, dragEnd].map(({ mock }) => mock.calls.length)).toEqual([1, 1]);
+    expect(EventManager.readDropOffset(null)).toEqual(new toolkit.Point(0, 0));
+    vi.advanceTimersByTime(0);
+  });
+});
