@@ -1,3 +1,4 @@
+import { isMotionReduced } from './motion.ts';
 import type { EffectOptions } from './options.ts';
 import { toMilliseconds } from './times.ts';
 
@@ -37,7 +38,7 @@ export function together(ended: readonly EndedEffect[]): EndedEffect {
 }
 
 function timingOf({ duration = '', delay = '', timingFunction = '' }: EffectOptions): KeyframeAnimationOptions {
-  const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches;
+  const isStill = isMotionReduced();
   return {
     duration: isStill ? 0 : toMilliseconds(duration),
     delay: isStill ? 0 : toMilliseconds(delay),

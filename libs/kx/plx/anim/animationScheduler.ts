@@ -1,6 +1,7 @@
 export interface Scheduled {
   isRunning(): boolean;
   play(): void;
+  stop(): void;
   /** Takes the animation to a moment, in milliseconds since the epoch. True when it has ended. */
   processTime(now: number): boolean;
 }
@@ -23,6 +24,14 @@ export class AnimationScheduler {
     if (this.#frame !== undefined) return;
     this.#requestFrame();
     for (const item of this.#items) if (!item.isRunning()) item.play();
+  }
+
+  /** Ends all of them where they are. */
+  destroy(): void {
+    for (const item of this.#items) item.stop();
+    this.#items.clear();
+    if (this.#frame !== undefined) cancelAnimationFrame(this.#frame);
+    this.#frame = undefined;
   }
 
   #requestFrame(): void {

@@ -105,6 +105,7 @@ export class Context {
 
   /** The widget empties its element by itself. */
   destroy(): void {
+    this.#scheduler?.destroy();
     this.releaseTooltipResources();
     this.#keyboardInput.destroy();
     this.#isDestroyed = true;

@@ -1,4 +1,21 @@
 export { AnimationScheduler } from '../anim/animationScheduler.ts';
+export { Animator } from '../anim/animator.ts';
+export { AnimPopIn } from '../anim/animPopIn.ts';
+export { AnimScaleFadeIn } from '../anim/animScaleFadeIn.ts';
+export { type Animated, BaseAnimation } from '../anim/baseAnimation.ts';
+export { BlackBoxAnimationHandler } from '../anim/blackBoxAnimationHandler.ts';
+export { CombinedAnimFade, CombinedAnimMoveBy, CombinedAnimScaleFadeIn } from '../anim/combinedAnimations.ts';
+export type { CompassPoint } from '../anim/compass.ts';
+export { CustomAnimation } from '../anim/customAnimation.ts';
+export { type AnimatedPeer, DataAnimationHandler } from '../anim/dataAnimationHandler.ts';
+export { Easing, type EasingFunction } from '../anim/easing.ts';
+export { AnimFadeIn, AnimFadeOut } from '../anim/fades.ts';
+export type { AnimatedType, AnimatedValues } from '../anim/interpolate.ts';
+export { AnimMoveBy, AnimMoveTo, AnimScaleTo } from '../anim/moves.ts';
+export { ParallelPlayable } from '../anim/parallelPlayable.ts';
+export { Playable } from '../anim/playable.ts';
+export { SequentialPlayable } from '../anim/sequentialPlayable.ts';
+export { Timer } from '../anim/timer.ts';
 export type {
   BaseOptions,
   ComponentEvent,
@@ -7,6 +24,11 @@ export type {
   Id,
   Peer,
 } from '../component/contract.ts';
+export { Button, type ButtonPictures } from '../controls/button.ts';
+export type { ButtonIcon } from '../controls/buttonIcon.ts';
+export { IconButton, type IconButtonOptions } from '../controls/iconButton.ts';
+export type { ButtonCallback } from '../controls/pressable.ts';
+export { TransientButton } from '../controls/transientButton.ts';
 export { Dimension } from '../geom/dimension.ts';
 export { ToolkitMath as Math } from '../geom/math.ts';
 export { Matrix, type MatrixComponents } from '../geom/matrix.ts';
@@ -25,6 +47,7 @@ export { EventManager } from '../input/eventManager.ts';
 export type { ComponentKeyboardHandler } from '../input/focusManager.ts';
 export type { ItemMenu, ItemMenuEntry, ItemMenuEvent } from '../input/itemMenu.ts';
 export { ToolkitKeyboardEvent as KeyboardEvent } from '../input/keyboardEvent.ts';
+export { type FocusEffectOptions, KeyboardFocusEffect } from '../input/keyboardFocusEffect.ts';
 export { KeyboardHandler } from '../input/keyboardHandler.ts';
 export { ToolkitMouseEvent as MouseEvent } from '../input/mouseEvent.ts';
 export type { EventCallback, ManagedComponent } from '../input/peerManager.ts';

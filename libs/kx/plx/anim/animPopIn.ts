@@ -1,0 +1,42 @@
+import { Matrix } from '../geom/matrix.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { Animator } from './animator.ts';
+import { type Animated, BaseAnimation } from './baseAnimation.ts';
+import { Easing } from './easing.ts';
+
+const SMALL = 0.01;
+
+/** Nodes appear and grow beyond their size for a moment, from their origin or from their centre. */
+export class AnimPopIn extends BaseAnimation {
+  readonly #isFromCentre: boolean;
+
+  constructor(context: Context, objects: Animated, isFromCentre = false, duration?: number, delay?: number) {
+    super(context, objects, duration, delay);
+    this.#isFromCentre = isFromCentre;
+    this.Animator.setEasing((progress) => Easing.backOut(progress, 2.5));
+  }
+
+  /** It would not be this effect with another curve. */
+  override setEasing(): void {}
+
+  protected override InitEndState(object: Displayable): void {
+    if (this.#isFromCentre) {
+      this.Animator.addProp(Animator.TYPE_MATRIX, object, object.getMatrix, object.setMatrix, object.getMatrix());
+    } else {
+      this.Animator.addProp(Animator.TYPE_NUMBER, object, object.getScaleX, object.setScaleX, 1);
+      this.Animator.addProp(Animator.TYPE_NUMBER, object, object.getScaleY, object.setScaleY, 1);
+    }
+  }
+
+  protected override InitStartState(object: Displayable): void {
+    if (this.#isFromCentre) {
+      this.KeepMatrix(object);
+      const { x, y } = object.getDimensions().getCenter();
+      object.setMatrix(new Matrix().scale(SMALL, SMALL, x, y).concat(object.getMatrix()));
+    } else {
+      object.setScale(SMALL, SMALL);
+    }
+    object.setVisible(true);
+  }
+}

@@ -1,0 +1,279 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  Animator,
+  AnimFadeIn,
+  AnimFadeOut,
+  AnimMoveBy,
+  AnimPopIn,
+  AnimScaleFadeIn,
+  BlackBoxAnimationHandler,
+  Container,
+  Context,
+  CustomAnimation,
+  DataAnimationHandler,
+  Displayable,
+  Easing,
+  ParallelPlayable,
+  type Playable,
+  Point,
+  Rectangle,
+  SequentialPlayable,
+  Timer,
+} from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  vi.useFakeTimers({
+    toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date', 'setInterval', 'clearInterval'],
+  });
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 200px';
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  expect(vi.getTimerCount()).toBe(0);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function addBox(x = 0): Displayable {
+  const box = new Displayable(context, 'rect');
+  box.SetSvgProperty('width', 20).SetSvgProperty('height', 10);
+  box.setTranslate(x, 0);
+  context.getStage().addChild(box);
+  return box;
+}
+
+/** Plays at once, so that the times below count from the call. */
+function play(playable: Playable): () => void {
+  const onEnd = vi.fn();
+  playable.setOnEnd(onEnd);
+  playable.play(true);
+  return onEnd;
+}
+
+const seconds = (count: number) => vi.advanceTimersByTime(count * 1000);
+/** Frames come every 16 ms, so that values are read a little early or late. */
+const near = (value: number, expected: number) => expect(Math.abs(value - expected)).toBeLessThan(0.07);
+
+function fadeOut(duration?: number, delay?: number) {
+  const box = addBox();
+  const animator = new Animator(context, duration, delay, Easing.linear);
+  animator.addProp(Animator.TYPE_NUMBER, box, box.getAlpha, box.setAlpha, 0);
+  const onEnd = vi.fn();
+  animator.setOnEnd(onEnd);
+  return { box, animator, onEnd };
+}
+
+describe('an animator', () => {
+  it('leads a property to its end after the delay, then lets the frames rest', () => {
+    const { box, animator, onEnd } = fadeOut(1, 1);
+    animator.play();
+    expect(animator.getDestVal(box, box.getAlpha)).toBe(0);
+    expect(animator.getDestVal(box, box.getScaleX, true)).toBe(1);
+    seconds(0.5);
+    expect(box.getAlpha()).toBe(1);
+    seconds(1);
+    near(box.getAlpha(), 0.5);
+    seconds(0.6);
+    expect(box.getAlpha()).toBe(0);
+    expect(onEnd).toHaveBeenCalledOnce();
+    expect(vi.getTimerCount()).toBe(0);
+  });
+
+  it.each([
+    { jumpToEnd: false, played: 0.25, alpha: 0.5 },
+    { jumpToEnd: true, played: 0.25, alpha: 0 },
+    { jumpToEnd: false, played: 0, alpha: 1 },
+    { jumpToEnd: true, played: 0, alpha: 0 },
+  ])('tells its end once when it is stopped, %o', ({ jumpToEnd, played, alpha }) => {
+    const { box, animator, onEnd } = fadeOut();
+    animator.play();
+    seconds(played);
+    animator.stop(jumpToEnd);
+    near(box.getAlpha(), alpha);
+    animator.stop(true);
+    near(box.getAlpha(), alpha);
+    expect(onEnd).toHaveBeenCalledOnce();
+  });
+
+  it('waits while the clock is put back', () => {
+    const { box, animator } = fadeOut(1);
+    animator.play(true);
+    vi.setSystemTime(Date.now() - 60_000);
+    seconds(1);
+    expect(box.getAlpha()).toBe(1);
+    animator.stop();
+  });
+
+  it.each([
+    ['out of sight', () => vi.spyOn(context, 'isOffscreen').mockReturnValue(true)],
+    ['not wanted', () => vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true })],
+  ])('is at its end at once where motion is %s', (_name, prepare) => {
+    prepare();
+    const { box, animator, onEnd } = fadeOut(1);
+    animator.play(true);
+    expect(box.getAlpha()).toBe(0);
+    expect(onEnd).toHaveBeenCalledOnce();
+  });
+
+  it('has ended when it fails, and holds up no other one', () => {
+    const { box, animator, onEnd } = fadeOut(1);
+    const failing = new Animator(context, 1);
+    const failed = vi.fn();
+    failing.setOnEnd(failed);
+    failing.addProp(
+      Animator.TYPE_NUMBER,
+      box,
+      box.getScaleX,
+      () => {
+        throw new Error('no such property');
+      },
+      2,
+    );
+    failing.play(true);
+    animator.play(true);
+    expect(() => seconds(0.1)).toThrow('no such property');
+    expect(failed).toHaveBeenCalledOnce();
+    seconds(1.1);
+    expect(onEnd).toHaveBeenCalledOnce();
+  });
+});
+
+describe('groups', () => {
+  const pause = (duration: number) => new CustomAnimation(context, undefined, duration);
+
+  it('play at the same time or one after another', () => {
+    const [first, second] = [addBox(), addBox()];
+    const sequence = new SequentialPlayable(context, [new AnimFadeOut(context, first, 1), undefined], pause(1));
+    const parallel = new ParallelPlayable(context, sequence, new AnimFadeOut(context, second, 0.5));
+    expect([sequence.getDuration(), parallel.getDuration()]).toEqual([2, 2]);
+    const onEnd = play(parallel);
+    seconds(0.6);
+    expect([first.getAlpha() > 0, second.getAlpha()]).toEqual([true, 0]);
+    seconds(1.3);
+    expect(onEnd).not.toHaveBeenCalled();
+    seconds(0.2);
+    expect(onEnd).toHaveBeenCalledOnce();
+  });
+
+  it('end with the next frame when they are empty', () => {
+    const onEnd = play(new ParallelPlayable(context));
+    expect(onEnd).not.toHaveBeenCalled();
+    seconds(0.02);
+    expect(onEnd).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    { name: 'before their first frame', isImmediate: false },
+    { name: 'while they are played', isImmediate: true },
+  ])('bring all that is inside to its end when they are stopped $name', ({ isImmediate }) => {
+    const [first, second] = [addBox(), addBox()];
+    const fades = [new AnimFadeIn(context, first), new AnimFadeIn(context, second)];
+    const sequence = new SequentialPlayable(context, fades);
+    const [onEnd, onLastEnd] = [vi.fn(), vi.fn()];
+    sequence.setOnEnd(onEnd);
+    fades[1]?.setOnEnd(onLastEnd);
+    sequence.play(isImmediate);
+    expect(first.getAlpha()).toBe(0);
+    sequence.stop(true);
+    expect([first.getAlpha(), second.getAlpha()]).toEqual([1, 1]);
+    expect([onEnd.mock.calls.length, onLastEnd.mock.calls.length]).toEqual([1, 1]);
+  });
+});
+
+describe('effects', () => {
+  it('move each node by its own offset, and those beyond the list by the last one', () => {
+    const boxes = [addBox(0), addBox(10), addBox(20)];
+    play(new AnimMoveBy(context, boxes, [new Point(5, 0), new Point(7, 1)]));
+    seconds(0.6);
+    expect(boxes.map((box) => [box.getTranslateX(), box.getTranslateY()])).toEqual([
+      [5, 0],
+      [17, 1],
+      [27, 1],
+    ]);
+  });
+
+  it('grow nodes out of their place, and give them their transform back also when stopped', () => {
+    const [zoomed, popped] = [addBox(30), addBox(30)];
+    const effects = [
+      new AnimScaleFadeIn(context, zoomed, new Rectangle(0, 0, 100, 100), 'SE'),
+      new AnimPopIn(context, popped, true),
+    ];
+    for (const effect of effects) effect.play(true);
+    expect(zoomed.getMatrix().toSvg()).toBe('matrix(0.5,0,0,0.5,90,95)');
+    const { x, y } = popped.localToStage(new Point(10, 5));
+    expect([x, y]).toEqual([40, 5]);
+    near(popped.getScaleX(), 0.01);
+    seconds(0.1);
+    for (const effect of effects) effect.stop();
+    for (const box of [zoomed, popped]) expect(box.getMatrix().toSvg()).toBe('matrix(1,0,0,1,30,0)');
+  });
+
+  it('exchange pictures by the names that components know', () => {
+    const [old, next] = [addBox(), addBox()];
+    const bounds = new Rectangle(0, 0, 200, 100);
+    const slide = BlackBoxAnimationHandler.getCombinedAnimation(context, 'slideToLeft', old, next, bounds, 1);
+    expect(next.getTranslateX()).toBe(200);
+    if (slide) play(slide);
+    seconds(1.1);
+    expect([old.getTranslateX(), next.getTranslateX()]).toEqual([-200, 0]);
+    expect(BlackBoxAnimationHandler.getInAnimation(context, 'auto', next, bounds)).toBeUndefined();
+  });
+});
+
+describe('changes of data', () => {
+  function createHandler() {
+    const calls: string[] = [];
+    const item = (name: string, id?: unknown) => ({
+      getId: () => id,
+      animateInsert: () => calls.push(`insert ${name}`),
+      animateUpdate: (_handler: DataAnimationHandler, old: object) => calls.push(`update ${name} ${'name' in old}`),
+      animateDelete: () => calls.push(`delete ${name}`),
+      name,
+    });
+    return { calls, item, handler: new DataAnimationHandler(context, new Container(context)) };
+  }
+
+  it('are told to the items by their ids', () => {
+    const { calls, item, handler } = createHandler();
+    const old = [item('a', { key: 1 }), undefined, item('zero', 0), item('nameless')];
+    handler.constructAnimation(old, [item('new nameless'), item('new zero', 0), item('c', { key: 2 })]);
+    expect(calls).toEqual(['delete a', 'update new zero true', 'delete nameless', 'insert new nameless', 'insert c']);
+  });
+
+  it.each([
+    { isOverlapping: false, starts: [0, 1, 2] },
+    { isOverlapping: true, starts: [0, 0.6, 1.2] },
+  ])('start their phases at $starts', ({ isOverlapping, starts }) => {
+    const { handler } = createHandler();
+    const begun: number[] = [];
+    const start = Date.now();
+    for (const phase of [0, 2, 3]) {
+      const effect = new CustomAnimation(context, undefined, 1);
+      effect.getAnimator().setOnInit(() => begun.push((Date.now() - start) / 1000));
+      handler.add(effect, phase);
+    }
+    const onEnd = play(handler.getAnimation(isOverlapping));
+    seconds(3.2);
+    for (const [index, time] of starts.entries()) near(begun[index] ?? Number.NaN, time);
+    expect(onEnd).toHaveBeenCalledOnce();
+  });
+});
+
+it('calls back as often as a timer was told', () => {
+  const callback = vi.fn();
+  const timer = new Timer(100, callback, 2);
+  timer.start();
+  seconds(0.15);
+  timer.setInterval(10);
+  seconds(1);
+  expect(callback).toHaveBeenCalledTimes(2);
+  expect(timer.isRunning()).toBe(false);
+});

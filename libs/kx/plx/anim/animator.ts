@@ -1,0 +1,192 @@
+import { isMotionReduced } from '../../kernel/animation/motion.ts';
+import type { Context } from '../scene/context.ts';
+import type { Scheduled } from './animationScheduler.ts';
+import { Easing, type EasingFunction } from './easing.ts';
+import { type AnimatedType, type AnimatedValues, interpolate } from './interpolate.ts';
+import { NextFrame } from './nextFrame.ts';
+
+interface AnimatedProperty {
+  readonly destination: unknown;
+  /** Takes the present value as the first one. */
+  begin(): void;
+  moveTo(progress: number): void;
+}
+
+export const DEFAULT_DURATION = 0.5;
+
+/** Whether nobody would see, or wants to see, how a drawing changes. Its animations then end as soon as they start. */
+export const isStill = (context: Context): boolean => context.isOffscreen() || isMotionReduced();
+
+/**
+ * Leads properties from the values that they have when it starts to others. Times are seconds; without a duration it takes half a
+ * second.
+ */
+export class Animator implements Scheduled {
+  static readonly TYPE_NUMBER = 'typeNumber';
+  static readonly TYPE_NUMBER_ARRAY = 'typeNumberArray';
+  static readonly TYPE_MATRIX = 'typeMatrix';
+  static readonly TYPE_RECTANGLE = 'typeRectangle';
+  static readonly TYPE_POINT = 'typePoint';
+  static readonly TYPE_COLOR = 'typeColor';
+  static readonly TYPE_COLOR_ARRAY = 'typeColorArray';
+  static readonly TYPE_FILL = 'typeFill';
+  static readonly TYPE_STROKE = 'typeStroke';
+  static readonly TYPE_POLYLINE = 'typePolyline';
+  static readonly TYPE_PATH = 'typePath';
+  static readonly TYPE_GROW_POLYLINE = 'typeGrowPolyline';
+  static readonly TYPE_GROW_PATH = 'typeGrowPath';
+
+  readonly #context: Context;
+  readonly #duration: number;
+  readonly #delay: number;
+  readonly #start = new NextFrame();
+  /** By what they belong to and how they are read. */
+  readonly #properties = new Map<object, Map<unknown, AnimatedProperty>>();
+  #easing: EasingFunction;
+  #onInit: (() => void) | undefined;
+  #onEnd: (() => void) | undefined;
+  #state: 'new' | 'waiting' | 'running' | 'ended' = 'new';
+  #isInitialized = false;
+  #startTime = 0;
+
+  constructor(context: Context, duration?: number, delay = 0, easing: EasingFunction = Easing.cubicInOut) {
+    this.#context = context;
+    this.#duration = duration || DEFAULT_DURATION;
+    this.#delay = delay;
+    this.#easing = easing;
+  }
+
+  /** For instance `addProp(Animator.TYPE_NUMBER, bar, bar.getAlpha, bar.setAlpha, 0)`. Once more, it changes the destination. */
+  addProp<Type extends AnimatedType, Target extends object>(
+    type: Type,
+    target: Target,
+    getter: (this: Target) => AnimatedValues[Type],
+    setter: (this: Target, value: AnimatedValues[Type]) => void,
+    destination: AnimatedValues[Type],
+  ): void {
+    let from = destination;
+    const property: AnimatedProperty = {
+      destination,
+      begin() {
+        from = getter.call(target);
+      },
+      moveTo: (progress) => setter.call(target, interpolate(type, from, destination, progress)),
+    };
+    const properties = this.#properties.get(target) ?? new Map<unknown, AnimatedProperty>();
+    this.#properties.set(target, properties.set(getter, property));
+    if (this.#isInitialized) property.begin();
+  }
+
+  /** Where a property is led. One that is not animated has its present value, if that is wanted. */
+  getDestVal<Target extends object, Value>(target: Target, getter: (this: Target) => Value, orCurrent: true): Value;
+  getDestVal<Target extends object, Value>(target: Target, getter: (this: Target) => Value): Value | undefined;
+  getDestVal<Target extends object>(target: Target, getter: (this: Target) => unknown, orCurrent = false): unknown {
+    const property = this.#properties.get(target)?.get(getter);
+    if (property) return property.destination;
+    return orCurrent ? getter.call(target) : undefined;
+  }
+
+  setEasing(easing: EasingFunction): void {
+    this.#easing = easing;
+  }
+
+  getOnInit(): (() => void) | undefined {
+    return this.#onInit;
+  }
+
+  /** Called once, before the first values are taken. */
+  setOnInit(callback: (() => void) | undefined): void {
+    this.#onInit = callback;
+  }
+
+  getOnEnd(): (() => void) | undefined {
+    return this.#onEnd;
+  }
+
+  /** Called once, however the animation ends. */
+  setOnEnd(callback: (() => void) | undefined): void {
+    this.#onEnd = callback;
+  }
+
+  isRunning(): boolean {
+    return this.#state === 'running';
+  }
+
+  /** Starts with the next frame, unless it is to start at once. One that has ended begins anew. */
+  play(isImmediate = false): void {
+    if (isImmediate) {
+      this.#begin();
+    } else if (this.#state !== 'running') {
+      this.#state = 'waiting';
+      this.#start.request(() => this.#begin());
+    }
+  }
+
+  /** Leaves everything where it is, or takes it to the end. */
+  stop(jumpToEnd = false): void {
+    if (this.#state === 'ended') return;
+    if (jumpToEnd) {
+      this.#attempt(() => {
+        this.#initialize();
+        this.#moveTo(1);
+      });
+    }
+    this.#end();
+  }
+
+  processTime(now: number): boolean {
+    const elapsed = (now - this.#startTime) / 1000;
+    const progress = Math.min(1, (elapsed - this.#delay) / this.#duration);
+    if (this.#state !== 'running' || progress < 0) return false;
+    this.#attempt(() => this.#moveTo(progress));
+    if (progress < 1) return false;
+    this.#end();
+    return true;
+  }
+
+  #begin(): void {
+    this.#start.cancel();
+    if (this.#state !== 'running') {
+      this.#state = 'running';
+      this.#attempt(() => this.#initialize());
+      this.#startTime = Date.now();
+      this.#context.getScheduler().addScheduled(this);
+    }
+    if (isStill(this.#context)) this.stop(true);
+  }
+
+  /** An animation that fails has ended, so that nobody waits for it any longer. */
+  #attempt(step: () => void): void {
+    try {
+      step();
+    } catch (error) {
+      this.#end();
+      throw error;
+    }
+  }
+
+  #initialize(): void {
+    if (this.#isInitialized) return;
+    this.#onInit?.();
+    this.#isInitialized = true;
+    for (const property of this.#allProperties()) property.begin();
+  }
+
+  #moveTo(progress: number): void {
+    const eased = this.#easing(progress);
+    for (const property of this.#allProperties()) property.moveTo(eased);
+  }
+
+  #allProperties(): readonly AnimatedProperty[] {
+    return [...this.#properties.values()].flatMap((properties) => [...properties.values()]);
+  }
+
+  #end(): void {
+    this.#start.cancel();
+    this.#context.getScheduler().removeScheduled(this);
+    this.#state = 'ended';
+    const callback = this.#onEnd;
+    this.#onEnd = undefined;
+    callback?.();
+  }
+}

@@ -1,0 +1,18 @@
+import { Point } from '../geom/point.ts';
+import type { Rectangle } from '../geom/rectangle.ts';
+
+/** A point of a box: its centre, or one on its edge. */
+export type CompassPoint = 'C' | 'N' | 'NE' | 'E' | 'SE' | 'S' | 'SW' | 'W' | 'NW';
+
+const shareOf = (point: CompassPoint, before: string, after: string) =>
+  point.includes(before) ? 0 : point.includes(after) ? 1 : 0.5;
+
+export function getCompassPoint({ x, y, w, h }: Rectangle, point: CompassPoint): Point {
+  return new Point(x + w * shareOf(point, 'W', 'E'), y + h * shareOf(point, 'N', 'S'));
+}
+
+/** Where a box has to begin, so that it has that point in common with the bounds. */
+export function getAlignCompassPoint({ w, h }: Rectangle, bounds: Rectangle, point: CompassPoint): Point {
+  const { x, y } = getCompassPoint(bounds, point);
+  return new Point(x - w * shareOf(point, 'W', 'E'), y - h * shareOf(point, 'N', 'S'));
+}

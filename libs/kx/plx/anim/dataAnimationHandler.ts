@@ -1,0 +1,100 @@
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { Id } from '../component/contract.ts';
+import type { Container } from '../scene/container.ts';
+import type { Context } from '../scene/context.ts';
+import { DEFAULT_DURATION, isStill } from './animator.ts';
+import { CustomAnimation } from './customAnimation.ts';
+import { ParallelPlayable } from './parallelPlayable.ts';
+import type { Playable } from './playable.ts';
+import { SequentialPlayable } from './sequentialPlayable.ts';
+
+/** An item that shows how it comes, changes and goes. It adds its effects to the handler. */
+export interface AnimatedPeer {
+  getId?(): Id;
+  animateInsert?(handler: DataAnimationHandler): void;
+  animateUpdate?(handler: DataAnimationHandler, old: AnimatedPeer): void;
+  /** The container holds what is drawn of the item until it has gone. */
+  animateDelete?(handler: DataAnimationHandler, container: Container): void;
+}
+
+type Peers = readonly (AnimatedPeer | undefined)[];
+
+/** How much of a phase the next one shares, where they overlap. */
+const OVERLAP_RATIO = 0.4;
+
+/** Gathers how a picture changes with its data. Items go in phase 0, change in phase 1 and come in phase 2. */
+export class DataAnimationHandler {
+  readonly #context: Context;
+  readonly #deleteContainer: Container;
+  readonly #duration: number;
+  readonly #phases: Playable[][] = [];
+
+  constructor(context: Context, deleteContainer: Container, duration = DEFAULT_DURATION) {
+    this.#context = context;
+    this.#deleteContainer = deleteContainer;
+    this.#duration = duration;
+  }
+
+  getCtx(): Context {
+    return this.#context;
+  }
+
+  getDeleteContainer(): Container {
+    return this.#deleteContainer;
+  }
+
+  /** What the effects of the items should last, in seconds. */
+  getAnimDur(): number {
+    return this.#duration;
+  }
+
+  /** Finds out by their ids which items have gone, which are still there and which are new, and lets each add its effects. */
+  constructAnimation(oldPeers: Peers | undefined, newPeers: Peers | undefined): void {
+    if (!newPeers || isStill(this.#context)) return;
+    const next = new KeyMap<Id, AnimatedPeer>();
+    for (const peer of newPeers) {
+      const id = peer?.getId?.();
+      if (peer && id !== undefined) next.set(id, peer);
+    }
+    const updated = new KeyMap<Id, AnimatedPeer>();
+    for (const old of oldPeers ?? []) {
+      const id = old?.getId?.();
+      const peer = id === undefined ? undefined : next.get(id);
+      if (old && peer) {
+        updated.set(id, peer);
+        peer.animateUpdate?.(this, old);
+      } else {
+        old?.animateDelete?.(this, this.#deleteContainer);
+      }
+    }
+    for (const peer of newPeers) {
+      const id = peer?.getId?.();
+      if (id === undefined || !updated.has(id)) peer?.animateInsert?.(this);
+    }
+  }
+
+  add(playable: Playable | undefined, phase = 0): void {
+    if (!playable) return;
+    while (this.#phases.length <= phase) this.#phases.push([]);
+    this.#phases[phase]?.push(playable);
+  }
+
+  getNumPlayables(): number {
+    return this.#phases.length;
+  }
+
+  /** The phases one after another. Where they overlap, each starts before the one ahead of it has ended. */
+  getAnimation(isOverlapping = false): Playable {
+    const phases = this.#phases
+      .filter((playables) => playables.length > 0)
+      .map((playables) => new ParallelPlayable(this.#context, playables));
+    if (!isOverlapping) return new SequentialPlayable(this.#context, phases);
+    let start = 0;
+    const staggered = phases.map((phase) => {
+      const pause = start > 0 && new CustomAnimation(this.#context, undefined, start);
+      start += (1 - OVERLAP_RATIO) * phase.getDuration();
+      return pause ? new SequentialPlayable(this.#context, pause, phase) : phase;
+    });
+    return new ParallelPlayable(this.#context, staggered);
+  }
+}

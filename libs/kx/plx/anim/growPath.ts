@@ -1,0 +1,47 @@
+import { ToolkitMath } from '../geom/math.ts';
+import { pairsOf } from '../geom/pairs.ts';
+import { type PathCommands, runsOf } from '../geom/pathCommands.ts';
+
+interface Step {
+  readonly letter: string;
+  readonly numbers: readonly number[];
+  readonly from: readonly [x: number, y: number];
+  /** Straight from end to end, also for a curve. */
+  readonly length: number;
+}
+
+/** Of a path of the absolute commands M, L, Q and C. */
+function stepsOf(commands: PathCommands): readonly Step[] {
+  let from: readonly [number, number] = [0, 0];
+  return runsOf(commands).map(({ letter, numbers }) => {
+    const [x = 0, y = 0] = numbers.slice(-2);
+    const step = { letter, numbers, from, length: letter === 'M' ? 0 : Math.hypot(x - from[0], y - from[1]) };
+    from = [x, y];
+    return step;
+  });
+}
+
+/** The beginning of a path, up to a fraction of its length. */
+export function growPath(commands: PathCommands, fraction: number): PathCommands {
+  const steps = stepsOf(commands);
+  let left = Math.max(0, fraction) * steps.reduce((sum, { length }) => sum + length, 0);
+  const grown: (string | number)[] = [];
+  for (const { letter, numbers, from, length } of steps) {
+    if (length <= left) {
+      grown.push(letter, ...numbers);
+      left -= length;
+      continue;
+    }
+    const share = left / length;
+    const cut = numbers.map((number, index) => ToolkitMath.interpolateNumber(from[index % 2] ?? 0, number, share));
+    if (share > 0) grown.push(letter, ...cut);
+    break;
+  }
+  return grown;
+}
+
+/** The same for straight lines through the points x0, y0, x1, y1 and so on. */
+export function growPolyline(points: readonly number[], fraction: number): readonly number[] {
+  const lines = pairsOf(points).flatMap(([x, y], index) => [index === 0 ? 'M' : 'L', x, y]);
+  return growPath(lines, fraction).filter((piece) => typeof piece === 'number');
+}

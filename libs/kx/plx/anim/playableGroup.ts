@@ -1,0 +1,40 @@
+import type { Context } from '../scene/context.ts';
+import { NextFrame } from './nextFrame.ts';
+import { Playable } from './playable.ts';
+
+type Children = Playable | undefined | readonly (Playable | undefined)[];
+
+/** Animations that are played as one. */
+export abstract class PlayableGroup extends Playable {
+  protected readonly children: readonly Playable[];
+  readonly #start = new NextFrame();
+
+  /** Takes them one by one or in a list, which may have gaps. */
+  constructor(context: Context, ...children: readonly Children[]) {
+    super(context);
+    this.children = children.flat().filter((child) => child !== undefined);
+  }
+
+  override play(isImmediate = false): void {
+    if (this.children.length === 0) {
+      this.#start.request(() => this.CallOnEnd());
+    } else if (isImmediate) {
+      this.#start.cancel();
+      this.Start();
+    } else {
+      this.initialize();
+      this.#start.request(() => this.Start());
+    }
+  }
+
+  /** Ends also what has not started yet. */
+  override stop(jumpToEnd = false): void {
+    this.#start.cancel();
+    this.StopChildren(jumpToEnd);
+    this.CallOnEnd();
+  }
+
+  protected abstract Start(): void;
+
+  protected abstract StopChildren(jumpToEnd: boolean): void;
+}
