@@ -28,6 +28,7 @@ const openings: readonly (readonly [piece: string, name: string, shows: Role, op
   ['page/dock', 'Search everything', 'dialog'],
   ['selects/single', 'Stage', 'dialog', 'combobox'],
   ['selects/single', 'Groups', 'dialog', 'combobox'],
+  ['selects/search', 'Search accounts', 'dialog', 'combobox'],
 ];
 
 /** Shows colours as they are, also those that no text may stand on. */

@@ -1,0 +1,1 @@
+import '../selects/kxoptgroup/optionGroup.ts';

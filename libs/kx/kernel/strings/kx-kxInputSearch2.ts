@@ -1,0 +1,5 @@
+export const strings = {
+  cancel: 'Back',
+  clear: 'Clear',
+  noSuggestionsFound: 'No suggestions',
+};

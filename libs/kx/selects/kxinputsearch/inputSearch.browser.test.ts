@@ -1,0 +1,128 @@
+import { run } from 'axe-core';
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { Config } from 'kxs/kxconfig';
+import { Logger } from 'kxs/kxlogger';
+import { useTestPage } from 'kxs/kxtestpage';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+import 'kxs/kxinputsearch';
+
+const page = useTestPage();
+const names = ['Mallow', ...Array.from({ length: 30 }, (_each, index) => `Little Mallow ${index + 1}`)];
+const provide = () =>
+  new ArrayDataProvider<object>(
+    names.map((label, value) => ({ label, value })),
+    { keyAttributes: 'value', textFilterAttributes: ['label'] },
+  );
+
+let heard: unknown[];
+
+async function show(suggestions: ArrayDataProvider<object> | null = provide()) {
+  const search = await page.show('<kx-input-search aria-label="Find"></kx-input-search>', { suggestions });
+  heard = [];
+  search.addEventListener('kxValueAction', (event) => {
+    const { value, itemContext } = event instanceof CustomEvent ? event.detail : {};
+    heard.push([value, itemContext?.metadata.key]);
+  });
+  return search;
+}
+
+const field = () => page.find('.kx-inputsearch-input');
+const textOf = (element: Element) => element instanceof HTMLInputElement && element.value;
+const rows = () => [...document.querySelectorAll('.kx-listbox-drop-layer [role=option]')];
+const isOpen = () => document.querySelector('.kx-listbox-drop-layer') !== null;
+
+afterEach(() => vi.restoreAllMocks());
+
+it('completes what is typed, and takes by the Enter key what the field shows', async () => {
+  const search = await show();
+  await userEvent.click(field());
+  await userEvent.keyboard('ma');
+  await page.settle();
+  await expect.poll(() => textOf(field())).toBe('mallow');
+  expect([rows().length, rows()[0]?.querySelector('mark')?.textContent]).toEqual([12, 'Ma']);
+  const barriers = await run(document.body, { runOnly: ['wcag2a', 'wcag2aa'] });
+  expect(barriers.violations.map(({ id, nodes }) => `${id} ${nodes[0]?.html}`)).toEqual([]);
+  await userEvent.keyboard('{Enter}');
+  await page.settle();
+  expect([search.value, heard, isOpen()]).toEqual(['Mallow', [['Mallow', 0]], false]);
+  await userEvent.keyboard('{Backspace}{Backspace}');
+  await page.settle();
+  expect(textOf(field())).toBe('Mall');
+  await userEvent.keyboard('{Escape}{Enter}');
+  await page.settle();
+  expect([search.value, heard[1]]).toEqual(['Mall', ['Mall', undefined]]);
+});
+
+it('shows the answer to the last text only, and none that failed', async () => {
+  const provider = provide();
+  const warn = vi.spyOn(Logger, 'warn').mockReturnValue();
+  const answers: ((isGood: boolean) => void)[] = [];
+  const suggestions = Object.assign(provider, {
+    fetchFirst: (parameters: object) => {
+      const iterator = ArrayDataProvider.prototype.fetchFirst.call(provider, parameters)[Symbol.asyncIterator]();
+      const next = async () => {
+        const isGood = await new Promise<boolean>((resolve) => answers.push(resolve));
+        if (!isGood) throw new Error('offline');
+        return iterator.next();
+      };
+      return { [Symbol.asyncIterator]: () => ({ next }) };
+    },
+  });
+  await show(suggestions);
+  await userEvent.click(field());
+  await userEvent.keyboard('li');
+  await vi.waitUntil(() => answers.length === 2);
+  answers[1]?.(true);
+  await vi.waitUntil(() => rows().length === 12);
+  answers[0]?.(false);
+  await page.settle();
+  expect([rows().length, warn.mock.calls]).toEqual([12, []]);
+  await userEvent.keyboard('t');
+  await vi.waitUntil(() => answers.length === 3);
+  answers[2]?.(false);
+  await page.settle();
+  await vi.waitUntil(() => rows().length === 0);
+  expect(page.find('.kx-listbox-liveregion').textContent).toBe('No suggestions');
+  expect(warn).toHaveBeenCalledOnce();
+  await userEvent.keyboard('{Escape}');
+});
+
+it('is a plain field without suggestions', async () => {
+  const search = await show(null);
+  await userEvent.click(field());
+  await userEvent.keyboard('north{Enter}');
+  await page.settle();
+  expect([search.value, heard, isOpen()]).toEqual(['north', [['north', undefined]], false]);
+});
+
+describe('on a phone', () => {
+  beforeEach(() => vi.spyOn(Config, 'getDeviceRenderMode').mockReturnValue('phone'));
+
+  it('fills the screen, where a tap chooses and the way back keeps the value', async () => {
+    const search = await show();
+    await userEvent.click(field());
+    await page.settle();
+    const filter = document.activeElement;
+    expect(filter?.closest('.kx-listbox-fullscreen')?.getBoundingClientRect().height).toBe(innerHeight);
+    await userEvent.keyboard('little');
+    await page.settle();
+    await vi.waitUntil(() => rows()[0]?.textContent === 'Little Mallow 1');
+    const [first] = rows();
+    if (first) await userEvent.click(first);
+    await page.settle();
+    expect([search.value, textOf(field()), isOpen()]).toEqual(['Little Mallow 1', 'Little Mallow 1', false]);
+    await userEvent.click(field());
+    await page.settle();
+    await userEvent.keyboard('x');
+    await userEvent.click(page.find('.kx-inputsearch-back-button'));
+    await page.settle();
+    expect([search.value, textOf(field()), isOpen(), heard.length]).toEqual([
+      'Little Mallow 1',
+      'Little Mallow 1',
+      false,
+      1,
+    ]);
+    expect(document.activeElement).toBe(field());
+  });
+});

@@ -1,0 +1,334 @@
+import { Component, createPortal, createRef } from 'preact';
+import type { ElementOf } from '../../elements/element.ts';
+import { getUniqueId } from '../../elements/uniqueId.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import { Translations } from '../../kernel/l10n/translations.ts';
+import type { DataProvider, Item } from '../../providers/contract.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import { setOfKeys } from '../../providers/keys/collections.ts';
+import { defineComponent } from '../../vdom/defineComponent.ts';
+import { Root } from '../../vdom/root.ts';
+import { getItemText } from '../listbox/itemText.ts';
+import { ListboxPopup } from '../listbox/listboxPopup.ts';
+import { FullScreenFilter } from './fullScreenFilter.tsx';
+import { type InputSearchProps, kxInputSearch } from './options.ts';
+import { move, receive, restingAt, type SearchState, showText, write } from './searchState.ts';
+import { InputSearchSuggestionList } from './suggestionList.tsx';
+import { Suggestions } from './suggestions.ts';
+import { type FieldDescription, InputSearchTextInput } from './textInput.tsx';
+import 'vdom-components/fieldFrame';
+import '../../controls/highlight/highlight.css';
+import './inputSearch.css';
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-input-search': ElementOf<typeof kxInputSearch, InputSearch>;
+  }
+}
+
+interface State extends SearchState {
+  /** The value that the state was made of. */
+  readonly oldPropsValue: string;
+}
+
+const translate = (key: string) => Translations.getTranslatedString(`kx-kxInputSearch2.${key}`);
+
+/** A field for a search, which suggests rows that match. On phones these fill the screen. */
+export class InputSearch extends Component<InputSearchProps, State> {
+  override state: State = { ...restingAt(''), oldPropsValue: '' };
+  readonly #id = getUniqueId();
+  readonly #listId = `kx-inputsearch-results-${this.#id}`;
+  readonly #root = createRef<HTMLElement>();
+  readonly #field = createRef<HTMLDivElement>();
+  readonly #input = createRef<HTMLInputElement>();
+  readonly #filter = createRef<HTMLInputElement>();
+  /** Takes the suggestions, and leaves its place in the page while they are open. */
+  readonly #dropdown = document.createElement('div');
+  readonly #suggestions = new Suggestions(() => this.setState({}));
+  #popup: ListboxPopup | undefined;
+  /** The completed text whose end was marked, so that the user can write over it. */
+  #marked: string | undefined;
+
+  static override getDerivedStateFromProps(
+    { value }: InputSearchProps,
+    { oldPropsValue }: State,
+  ): Partial<State> | null {
+    const text = value ?? '';
+    return text === oldPropsValue ? null : { ...restingAt(text), oldPropsValue: text };
+  }
+
+  override componentDidUpdate({ suggestions }: InputSearchProps, { dropdownOpen, filterText }: State): void {
+    const isOther = suggestions !== this.props.suggestions;
+    if (isOther) this.#suggestions.forget();
+    if (!this.state.dropdownOpen || !this.#provider) this.#close();
+    else if (isOther || !dropdownOpen || filterText !== this.state.filterText) void this.#fetch(this.#provider);
+    this.#markCompletion();
+    if (this.#popup?.isOpen) this.#popup.place();
+  }
+
+  override componentWillUnmount(): void {
+    this.#close();
+    this.#dropdown.remove();
+    this.#popup = undefined;
+  }
+
+  /** For tests: does what the choice of the suggestion does. */
+  async _testChangeValueByKey(key: unknown): Promise<void> {
+    const found = await this.#provider?.fetchByKeys({ keys: setOfKeys([key]) }).catch(() => undefined);
+    const item = found?.results.get(key);
+    if (!item) throw new Error(`kx-input-search: No row found in DataProvider for key: ${key}`);
+    this.#submit(this.#textOf(item), item);
+  }
+
+  override render() {
+    const { id, suggestions } = this.props;
+    const isOpen = this.state.dropdownOpen && this.#provider !== undefined;
+    const { isFetched, isFetching, items } = this.#suggestions;
+    const hasNone = isFetched && !isFetching && items.length === 0;
+    return (
+      <Root
+        ref={this.#root}
+        id={id}
+        class={`kx-inputsearch kx-form-control kx-text-field kx-component${isOpen ? ' kx-listbox-dropdown-open' : ''}`}
+      >
+        <div ref={this.#field} class="kx-text-field-container kx-text-field-has-start-slot">
+          <span class="vkm-icon" aria-hidden="true">
+            search
+          </span>
+          <div class="kx-text-field-middle">{this.#isFullScreen ? this.#renderOpener() : this.#renderInput()}</div>
+        </div>
+        {suggestions && (
+          <div class="kx-helper-hidden-accessible kx-listbox-liveregion" aria-live="polite">
+            {isOpen && hasNone ? translate('noSuggestionsFound') : '\u00a0'}
+          </div>
+        )}
+        {suggestions && createPortal(this.#renderDropdown(hasNone), this.#dropdown)}
+      </Root>
+    );
+  }
+
+  get #provider(): DataProvider | undefined {
+    const { suggestions } = this.props;
+    return DataProviderFeatureChecker.isDataProvider(suggestions) ? suggestions : undefined;
+  }
+
+  get #isFullScreen(): boolean {
+    return this.#provider !== undefined && Config.getDeviceRenderMode() === 'phone';
+  }
+
+  get #texts(): readonly string[] {
+    return this.#suggestions.items.map((item) => this.#textOf(item));
+  }
+
+  readonly #getLabelId = (index: number): string => `kx-inputsearch-result-label-${this.#id}-${index}`;
+
+  #textOf({ data, metadata }: Item): string {
+    return getItemText({ key: metadata.key, data, metadata }, this.props.suggestionItemText ?? 'label');
+  }
+
+  /** What screen readers are told of a field with suggestions. */
+  #describe(): FieldDescription {
+    const { focusedSuggestionIndex: index, dropdownOpen } = this.state;
+    const name = { 'aria-label': this.props['aria-label'] };
+    if (!this.#provider) return name;
+    const hasRow = dropdownOpen && this.#suggestions.items[index] !== undefined;
+    return {
+      ...name,
+      role: 'combobox',
+      'aria-autocomplete': 'list',
+      'aria-expanded': dropdownOpen,
+      'aria-controls': this.#listId,
+      'aria-activedescendant': hasRow ? this.#getLabelId(index) : undefined,
+    };
+  }
+
+  #renderInput() {
+    const { text, floating } = showText(this.state, this.#texts);
+    return (
+      <>
+        <InputSearchTextInput
+          description={this.#describe()}
+          inputRef={this.#input}
+          value={text}
+          placeholder={this.props.placeholder ?? ''}
+          onInputChanged={this.#handleInputChanged}
+          onKeyDown={this.#handleKey}
+          onBlur={() => this.#leave()}
+        />
+        {floating !== undefined && (
+          <div class="kx-inputsearch-autocomplete-floating-container" aria-hidden="true">
+            <span class="kx-inputsearch-autocomplete-written">{text}</span>
+            <span class="kx-inputsearch-autocomplete-floating-text">{`\u00a0\u2014\u00a0${floating}`}</span>
+          </div>
+        )}
+      </>
+    );
+  }
+
+  /** On phones, the user writes above the suggestions. */
+  #renderOpener() {
+    return (
+      <input
+        {...this.#describe()}
+        ref={this.#input}
+        class="kx-inputsearch-input kx-text-field-input"
+        readOnly
+        value={this.props.value ?? ''}
+        placeholder={this.props.placeholder ?? ''}
+        onClick={this.#openFullScreen}
+        onKeyDown={({ key }) => key === 'Enter' && this.#openFullScreen()}
+      />
+    );
+  }
+
+  #renderDropdown(hasNone: boolean) {
+    const { filterText, focusedSuggestionIndex } = this.state;
+    const { items, isLoading } = this.#suggestions;
+    return (
+      <>
+        {this.#isFullScreen && (
+          <FullScreenFilter
+            inputRef={this.#filter}
+            value={filterText}
+            placeholder={this.props.placeholder ?? ''}
+            description={this.#describe()}
+            cancelLabel={translate('cancel')}
+            clearLabel={translate('clear')}
+            onCancel={() => this.#cancel()}
+            onInputChanged={this.#handleInputChanged}
+            onKeyDown={this.#handleKey}
+          />
+        )}
+        {isLoading &&
+          Array.from({ length: items.length || 1 }, (_each, index) => (
+            <div key={index} class="kx-inputsearch-skeleton" role="presentation" />
+          ))}
+        {!isLoading && items.length > 0 && (
+          <InputSearchSuggestionList
+            id={this.#listId}
+            data={items}
+            texts={this.#texts}
+            focusIndex={focusedSuggestionIndex}
+            searchText={filterText}
+            getLabelId={this.#getLabelId}
+            suggestionItemTemplate={this.props.suggestionItemTemplate}
+            onKxSuggestionAction={this.#handleSuggestionAction}
+          />
+        )}
+        {hasNone && <p class="kx-inputsearch-none">{translate('noSuggestionsFound')}</p>}
+      </>
+    );
+  }
+
+  readonly #handleInputChanged = (text: string): void => this.setState((state) => write(state, text));
+
+  readonly #handleSuggestionAction = (index: number): void => {
+    const item = this.#suggestions.items[index];
+    if (item) this.#submit(this.#textOf(item), item);
+  };
+
+  readonly #handleKey = (event: KeyboardEvent): void => {
+    const { dropdownOpen, focusedSuggestionIndex: index } = this.state;
+    const { items, isFetching } = this.#suggestions;
+    const { text, completedFrom } = showText(this.state, this.#texts);
+    if (event.isComposing) return;
+    switch (event.key) {
+      case 'Enter':
+        event.preventDefault();
+        if (dropdownOpen && !isFetching && items[index]) this.#handleSuggestionAction(index);
+        else this.#submit(this.state.filterText, null);
+        break;
+      case 'ArrowDown':
+      case 'ArrowUp':
+        if (!this.#provider) break;
+        event.preventDefault();
+        if (!dropdownOpen || (!isFetching && items.length > 0)) {
+          this.setState((state) => move(state, event.key === 'ArrowDown' ? 1 : -1, items.length));
+        }
+        break;
+      case 'ArrowLeft':
+      case 'ArrowRight':
+        if (completedFrom !== undefined) this.setState({ ...restingAt(text), dropdownOpen });
+        break;
+      case 'Escape':
+        if (!dropdownOpen) break;
+        event.preventDefault();
+        if (this.#isFullScreen) this.#cancel();
+        else this.#leave();
+    }
+  };
+
+  readonly #openFullScreen = (): void => {
+    if (this.state.dropdownOpen) return;
+    this.setState({ ...restingAt(this.props.value ?? ''), dropdownOpen: true });
+    this.#open();
+    // Phones bring up the keyboard only while they handle the tap.
+    this.#filter.current?.focus();
+  };
+
+  #cancel(): void {
+    this.setState(restingAt(this.props.value ?? ''));
+    this.#close();
+    this.#input.current?.focus({ preventScroll: true });
+  }
+
+  /** The text stays as it was written. */
+  #leave(): void {
+    if (this.state.dropdownOpen) this.setState(restingAt(this.state.filterText));
+  }
+
+  #submit(value: string, itemContext: Item | null): void {
+    const previousValue = this.props.value ?? '';
+    const isFullScreen = this.#isFullScreen;
+    this.setState(restingAt(value));
+    this.#close();
+    if (isFullScreen) this.#input.current?.focus({ preventScroll: true });
+    this.props.onValueChanged?.(value);
+    // The same search may be wanted again.
+    this.props.onKxValueAction?.({ value, itemContext, previousValue });
+  }
+
+  async #fetch(provider: DataProvider): Promise<void> {
+    const root = this.#root.current;
+    if (!root) return;
+    this.#open();
+    const hasCome = await this.#suggestions.fetch(root, provider, this.state.filterText);
+    if (hasCome) this.setState((state) => receive(state, this.#isFullScreen ? [] : this.#texts));
+  }
+
+  #open(): void {
+    const [component, field] = [this.#root.current, this.#field.current];
+    if (!component || !field || this.#popup?.isOpen) return;
+    this.#popup ??= this.#makePopup(component, field);
+    this.#popup.open();
+  }
+
+  #makePopup(component: HTMLElement, field: HTMLElement): ListboxPopup {
+    const element = this.#dropdown;
+    const isFullScreen = this.#isFullScreen;
+    element.classList.add('kx-listbox-inputsearch');
+    element.dataset.kxBindingProvider = 'none';
+    element.role = isFullScreen ? 'dialog' : 'presentation';
+    if (isFullScreen) element.ariaLabel = this.props['aria-label'] ?? this.props.placeholder ?? '';
+    // The user goes on writing after a press on a row.
+    else element.addEventListener('mousedown', (event) => event.preventDefault());
+    const leave = () => (this.#isFullScreen ? this.#cancel() : this.#leave());
+    return new ListboxPopup(element, { component, field, isFullScreen, leave });
+  }
+
+  #close(): void {
+    this.#suggestions.forget();
+    if (this.#popup?.isOpen) this.#popup.close();
+  }
+
+  /** Marks what the user did not write, so that the next letter takes its place. */
+  #markCompletion(): void {
+    const { text, completedFrom } = showText(this.state, this.#texts);
+    const input = this.#input.current;
+    const isNew = completedFrom !== undefined && this.#marked !== `${completedFrom} ${text}`;
+    this.#marked = completedFrom === undefined ? undefined : `${completedFrom} ${text}`;
+    if (isNew && input === document.activeElement) input?.setSelectionRange(completedFrom, text.length);
+  }
+}
+
+defineComponent(kxInputSearch, InputSearch);

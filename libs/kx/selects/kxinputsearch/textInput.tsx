@@ -1,0 +1,58 @@
+import type { RefObject } from 'preact';
+import { useRef } from 'preact/hooks';
+import { AgentUtils } from '../../kernel/agent.ts';
+
+/** What screen readers are told of the field. */
+export interface FieldDescription {
+  readonly 'aria-label': string | undefined;
+  readonly role?: 'combobox';
+  readonly 'aria-autocomplete'?: 'list';
+  readonly 'aria-expanded'?: boolean;
+  readonly 'aria-controls'?: string;
+  readonly 'aria-activedescendant'?: string | undefined;
+}
+
+export interface InputSearchTextInputProps {
+  readonly inputRef: RefObject<HTMLInputElement | null>;
+  readonly description: FieldDescription;
+  readonly value: string;
+  readonly placeholder: string;
+  readonly onInputChanged: (text: string) => void;
+  readonly onKeyDown: (event: KeyboardEvent) => void;
+  readonly onBlur?: () => void;
+}
+
+/** Tells of texts once they are written: a word that is being composed is none yet, unless the phone composes them all. */
+export function InputSearchTextInput({
+  inputRef,
+  description,
+  onInputChanged,
+  value,
+  ...others
+}: InputSearchTextInputProps) {
+  const isComposing = useRef(false);
+  const tell = () => onInputChanged(inputRef.current?.value ?? '');
+  const isHeld = () => isComposing.current && AgentUtils.getAgentInfo().os !== AgentUtils.OS.ANDROID;
+  return (
+    <input
+      {...description}
+      {...others}
+      class="kx-inputsearch-input kx-text-field-input"
+      enterkeyhint="search"
+      ref={inputRef}
+      // Another value would end the composition.
+      value={isComposing.current ? inputRef.current?.value : value}
+      autocomplete="off"
+      autocapitalize="off"
+      spellcheck={false}
+      onInput={() => isHeld() || tell()}
+      onCompositionStart={() => {
+        isComposing.current = true;
+      }}
+      onCompositionEnd={() => {
+        isComposing.current = false;
+        tell();
+      }}
+    />
+  );
+}

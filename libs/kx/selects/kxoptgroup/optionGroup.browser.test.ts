@@ -1,0 +1,16 @@
+import { useTestPage } from 'kxs/kxtestpage';
+import { expect, it } from 'vitest';
+import 'kxs/kxoptgroup';
+
+const page = useTestPage();
+
+it('has the select that owns it draw it again whenever it changes', async () => {
+  const group = await page.show('<kx-optgroup label="Open"></kx-optgroup>', {});
+  const drawn: unknown[] = [];
+  group.customOptgroupRenderer = (element) => drawn.push([element, group.label, group.disabled]);
+  await page.settle();
+  group.disabled = true;
+  await page.settle();
+  expect(drawn.at(-1)).toEqual([group, 'Open', true]);
+  expect(group.childElementCount).toBe(0);
+});
