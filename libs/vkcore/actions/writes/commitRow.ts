@@ -7,6 +7,7 @@ import { UsageAction } from '../../usage/usageAction.ts';
 import { processPendingTransactionQ } from '../queue.ts';
 import { logObjectUsage } from '../usage.ts';
 import { mayBeDropped, showFailure } from './failures.ts';
+import { renewHeldRecord } from './heldRecords.ts';
 import { commitLoading, commitSuccess } from './rowActions.ts';
 import { isUnsaved, runAfterSave, runBeforeSave, type SaveOptions, saveRow } from './scriptedSave.ts';
 import { changeShownRows, type ShownPlace } from './shownRows.ts';
@@ -44,6 +45,7 @@ export const commitRow = (
       const usage = wasNew ? UsageAction.CREATE : UsageAction.UPDATE;
       if (!isRepeated) dispatch(logObjectUsage(resource, Constants.EDIT_VEIW, usage));
       dispatch(commitSuccess(key, saved));
+      if (!wasNew) dispatch(renewHeldRecord(saved, new Set([keyBefore, saved.getUniqueKey()])));
       void dispatch(processPendingTransactionQ());
 
       const final = isRepeated ? saved : await runAfterSave({ ...moment, row: saved });

@@ -143,6 +143,22 @@ test('a write shows in a list that has got another answer since it began, and do
   await expect.poll(waitingWrites).toHaveLength(2);
 });
 
+test('the page below a form shows what was saved, and not what was typed since', async () => {
+  const deal = () => new Row(sampleShape(), { DealId: 1, Name: 'Boat' });
+  const shown = () => store.getState().detail.page?.data?.rows.map((row) => row.get('Name'));
+  store.dispatch(fetchDetailSuccess('page', pageWith(deal())));
+  const edited = deal();
+  edited.put('Name', 'Ship');
+  const { commitRow: send } = DataManager.prototype;
+  vi.spyOn(DataManager.prototype, 'commitRow').mockImplementationOnce((...save) => {
+    edited.put('Name', 'Ship of the line');
+    return send(...save);
+  });
+  await store.dispatch(commitRow(key, deals, edited));
+  expect(shown()).toEqual(['Ship']);
+  expect(store.getState().detail.page?.data?.rows[0]?.getChanges()).toEqual({});
+});
+
 test('several records are saved together, or none', async () => {
   expect(await store.dispatch(commitRows(key, deals, []))).toEqual([]);
   expect(outcome()).toBeUndefined();
