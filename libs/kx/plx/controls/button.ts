@@ -1,0 +1,99 @@
+import type { Id } from '../component/contract.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { type ButtonCallback, Pressable } from './pressable.ts';
+
+/** A picture for each state. In a state without one nothing is seen, but the picture for "down" also serves for "overDown". */
+export interface ButtonPictures {
+  readonly up?: Displayable | undefined;
+  readonly over?: Displayable | undefined;
+  readonly down?: Displayable | undefined;
+  readonly disabled?: Displayable | undefined;
+  /** Under the pointer, while it is toggled. */
+  readonly overDown?: Displayable | undefined;
+}
+
+type State = keyof ButtonPictures;
+
+/** A button that its caller has drawn. */
+export class Button extends Pressable {
+  readonly #pictures = new Map<State, Displayable>();
+  #state: State = 'up';
+
+  constructor(
+    context: Context,
+    pictures: ButtonPictures,
+    { id, callback }: { readonly id?: Id; readonly callback?: ButtonCallback | undefined } = {},
+  ) {
+    super(context, id);
+    this.setCallback(callback);
+    for (const state of ['up', 'over', 'down', 'disabled', 'overDown'] as const) {
+      this.#setPicture(state, pictures[state]);
+    }
+  }
+
+  setUpState(picture?: Displayable): void {
+    this.#setPicture('up', picture);
+  }
+
+  setOverState(picture?: Displayable): void {
+    this.#setPicture('over', picture);
+  }
+
+  setDownState(picture?: Displayable): void {
+    this.#setPicture('down', picture);
+  }
+
+  setDisabledState(picture?: Displayable): void {
+    this.#setPicture('disabled', picture);
+  }
+
+  setOverDownState(picture?: Displayable): void {
+    this.#setPicture('overDown', picture);
+  }
+
+  drawUpState(): void {
+    this.#draw('up');
+  }
+
+  drawOverState(): void {
+    this.#draw('over');
+  }
+
+  drawDownState(): void {
+    this.#draw('down');
+  }
+
+  drawDisabledState(): void {
+    this.#draw('disabled');
+  }
+
+  drawOverDownState(): void {
+    this.#draw('overDown');
+  }
+
+  protected override showState(): void {
+    if (!this.isEnabled()) this.#draw('disabled');
+    else if (this.isDown) this.#draw('down');
+    else if (this.isToggled()) this.#draw(this.isOver ? 'overDown' : 'down');
+    else this.#draw(this.isOver ? 'over' : 'up');
+  }
+
+  #setPicture(state: State, picture: Displayable | undefined): void {
+    const old = this.#pictures.get(state);
+    if (picture === old) return;
+    old?.removeFromParent();
+    this.#pictures.delete(state);
+    if (picture) {
+      this.#pictures.set(state, picture);
+      this.addChild(picture);
+    }
+    this.#draw(this.#state);
+  }
+
+  #draw(state: State): void {
+    this.#state = state;
+    const shown = state === 'overDown' && !this.#pictures.has(state) ? 'down' : state;
+    for (const [name, picture] of this.#pictures) picture.setAlpha(name === shown ? 1 : 0);
+  }
+}

@@ -1,0 +1,138 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import {
+  Agent,
+  Button,
+  type ButtonCallback,
+  type Container,
+  Context,
+  IconButton,
+  Matrix,
+  Rect,
+  KeyboardEvent as ToolkitKeyboardEvent,
+  TransientButton,
+} from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.style.cssText = 'width: 300px; height: 200px; position: relative';
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(() => {
+  context.getStage().destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+const icon = { style: { character: 'x', transform: new Matrix() }, size: 24 };
+const states = ['up', 'over', 'down', 'disabled', 'overDown'] as const;
+
+function addButton(callback?: ButtonCallback) {
+  const pictures = new Map(states.map((state) => [state, new Rect(context, 0, 0, 20, 20)]));
+  const button = new Button(context, Object.fromEntries(pictures), { callback });
+  context.getStage().addChild(button);
+  const shown = () => states.filter((state) => pictures.get(state)?.getAlpha() === 1).join();
+  return { button, shown };
+}
+
+function send(button: Container, type: string): Event {
+  const event = new (type.startsWith('touch') ? TouchEvent : MouseEvent)(type, { bubbles: true, cancelable: true });
+  button.getElem().firstElementChild?.dispatchEvent(event);
+  return event;
+}
+
+it.each<[string, boolean, boolean, string, string]>([
+  ['plain', false, false, 'mouseover mousedown mouseup click mouseout', 'over down over over up'],
+  ['plain', false, true, 'touchstart mouseover mousedown mouseup', 'up over down up'],
+  ['toggle', true, false, 'mouseover click mouseout mouseover click', 'over overDown down overDown over'],
+  ['toggle', true, true, 'touchstart touchstart click', 'down up down'],
+])('a %s button (toggle %s, by touch %s) shows one state at a time', (_kind, isToggle, isByTouch, events, expected) => {
+  Agent.setTouchDevice(isByTouch);
+  const { button, shown } = addButton();
+  button.setToggleEnabled(isToggle);
+  expect(shown()).toBe('up');
+  const seen = events.split(' ').map((type) => {
+    send(button, type);
+    return shown();
+  });
+  expect(seen.join(' ')).toBe(expected);
+  button.setEnabled(false);
+  send(button, 'mouseover');
+  expect(shown()).toBe('disabled');
+  const other = new Rect(context);
+  button.setDisabledState(other);
+  expect(other.getAlpha()).toBe(1);
+});
+
+it('a button calls back for a click and for the keys that press buttons, and keeps them from others', () => {
+  const callback = vi.fn<ButtonCallback>();
+  const { button } = addButton(callback);
+  const onStage = vi.fn();
+  context.getStage().addEvtListener('click', onStage);
+  expect(send(button, 'click').defaultPrevented).toBe(true);
+  expect(callback.mock.calls).toEqual([[expect.objectContaining({ type: 'click' }), button]]);
+  expect(onStage).not.toHaveBeenCalled();
+  const press = (keyCode: number) => {
+    const event = new KeyboardEvent('keydown', { keyCode, cancelable: true });
+    button.handleKeyboardEvent(new ToolkitKeyboardEvent(event));
+    return event.defaultPrevented;
+  };
+  expect([13, 32, 9].map(press)).toEqual([true, true, false]);
+  expect(callback).toHaveBeenCalledTimes(3);
+});
+
+it('a button has a ring while it has the keyboard', () => {
+  const { button } = addButton();
+  const count = button.getNumChildren();
+  button.showKeyboardFocusEffect();
+  expect([button.isShowingKeyboardFocusEffect(), button.getNumChildren()]).toEqual([true, count + 1]);
+  button.hideKeyboardFocusEffect();
+  expect([button.isShowingKeyboardFocusEffect(), button.getNumChildren()]).toEqual([false, count]);
+});
+
+it('an icon button tells its state by classes', () => {
+  const button = new IconButton(context, 'outlined', icon);
+  const className = () => button.getClassName();
+  expect(className()).toBe('kx-plx-button-outlined');
+  button.setToggleEnabled(true);
+  expect(className()).toBe('kx-plx-button-outlined kx-unselected');
+  send(button, 'mouseover');
+  send(button, 'mousedown');
+  button.setToggled(true);
+  expect(className()).toBe('kx-plx-button-outlined kx-selected kx-hover kx-active');
+  button.setToggleEnabled(false);
+  button.setEnabled(false);
+  send(button, 'mouseover');
+  expect(className()).toBe('kx-plx-button-outlined kx-disabled');
+});
+
+it('a transient button shows while the pointer is over the drawing or the keyboard is in it', () => {
+  vi.useFakeTimers();
+  const button = new TransientButton(context, icon.style, icon.size);
+  context.getStage().addChild(button);
+  const isShown = () => button.getAlpha() === 1;
+  const point = (type: string) => context.getSvgDocument().dispatchEvent(new MouseEvent(type));
+  expect(isShown()).toBe(false);
+  point('mouseover');
+  point('mouseout');
+  vi.advanceTimersByTime(9);
+  point('mouseover');
+  vi.advanceTimersByTime(20);
+  expect(isShown()).toBe(true);
+  host.dispatchEvent(new FocusEvent('focusin'));
+  point('mouseout');
+  vi.advanceTimersByTime(10);
+  expect(isShown()).toBe(true);
+  host.dispatchEvent(new FocusEvent('focusout'));
+  expect(isShown()).toBe(false);
+  point('mouseover');
+  point('mouseout');
+  button.destroy();
+  expect(vi.getTimerCount()).toBe(0);
+});

@@ -1,0 +1,72 @@
+import type { Id } from '../component/contract.ts';
+import { PathUtils } from '../geom/pathUtils.ts';
+import type { Context } from '../scene/context.ts';
+import { Path } from '../shapes/path.ts';
+import type { Shape } from '../shapes/shape.ts';
+import { Agent } from '../util/agent.ts';
+import { type ButtonIcon, createButtonIcon } from './buttonIcon.ts';
+import { type ButtonCallback, Pressable } from './pressable.ts';
+import './buttons.css';
+
+export interface IconButtonOptions {
+  /** What the button stands on: a square with round corners unless told otherwise. */
+  readonly background?: Shape | undefined;
+  readonly id?: Id;
+  readonly callback?: ButtonCallback | undefined;
+}
+
+/** Somewhat larger than the icon. */
+function createBackground(context: Context, size: number): Path {
+  const [room, radius] = [4, 4];
+  const side = size + 2 * room;
+  const corners = [radius, radius, radius, radius] as const;
+  const background = new Path(context, PathUtils.roundedRectangle(-room, -room, side, side, ...corners));
+  background.setPixelHinting(Agent.getDevicePixelRatio() > 1);
+  return background;
+}
+
+/** A button with an icon of the icon font. Style sheets draw its states. */
+export class IconButton extends Pressable {
+  readonly #chroming: string;
+
+  /** `chroming` is a word of the style sheets, such as "outlined" or "borderless". */
+  constructor(
+    context: Context,
+    chroming: string,
+    icon: ButtonIcon,
+    { background = createBackground(context, icon.size), id, callback }: IconButtonOptions = {},
+  ) {
+    super(context, id);
+    this.#chroming = chroming;
+    this.setCallback(callback);
+    const ground = background.copyShape();
+    ground.setClassName('kx-plx-button-background');
+    this.addChild(ground);
+    // It meets the pointer, and lets the ground be seen unless the caller has painted it.
+    if (!background.getFill()) background.setInvisibleFill();
+    this.addChild(background);
+    this.addChild(createButtonIcon(context, icon));
+    this.#writeClasses();
+  }
+
+  protected override showState(): void {
+    this.#writeClasses();
+  }
+
+  #writeClasses(): void {
+    const isEnabled = this.isEnabled();
+    const classes: Readonly<Record<string, boolean>> = {
+      [`kx-plx-button-${this.#chroming}`]: true,
+      'kx-selected': this.isToggleEnabled() && this.isToggled(),
+      'kx-unselected': this.isToggleEnabled() && !this.isToggled(),
+      'kx-disabled': !isEnabled,
+      'kx-hover': isEnabled && this.isOver,
+      'kx-active': isEnabled && this.isDown,
+    };
+    this.setClassName(
+      Object.keys(classes)
+        .filter((name) => classes[name])
+        .join(' '),
+    );
+  }
+}

@@ -1,0 +1,166 @@
+import type { Id } from '../component/contract.ts';
+import type { BaseEvent } from '../input/baseEvent.ts';
+import { ToolkitKeyboardEvent } from '../input/keyboardEvent.ts';
+import { KeyboardFocusEffect } from '../input/keyboardFocusEffect.ts';
+import { Container } from '../scene/container.ts';
+import type { Context } from '../scene/context.ts';
+import { SelectionEffectUtils } from '../shapes/selectionEffectUtils.ts';
+import { Agent } from '../util/agent.ts';
+
+export type ButtonCallback = (event: BaseEvent, button: Pressable) => void;
+
+/**
+ * What all buttons inside a drawing do, whatever they look like. One can be associated with itself as its peer, and then has a
+ * tooltip and the keyboard.
+ */
+export abstract class Pressable extends Container {
+  protected isOver = false;
+  protected isDown = false;
+  #callback: ButtonCallback | undefined;
+  #isEnabled = false;
+  #isToggleEnabled = false;
+  #isToggled = false;
+  #tooltip: string | undefined;
+  #focusEffect: KeyboardFocusEffect | undefined;
+  #isShowingFocus = false;
+  readonly #isByTouch = Agent.isTouchDevice();
+  readonly #listeners: Readonly<Record<string, (event: BaseEvent) => void>> = {
+    mouseover: (event) => this.OnMouseOver(event),
+    mouseout: (event) => this.OnMouseOut(event),
+    mousedown: (event) => this.OnMouseDown(event),
+    mouseup: (event) => this.OnMouseUp(event),
+    // Screen readers of phones send clicks alone. After a touch that did something there is none.
+    click: (event) => this.OnClick(event),
+    ...(this.#isByTouch ? { touchstart: (event: BaseEvent) => this.OnClick(event) } : {}),
+  };
+
+  constructor(context: Context, id?: Id) {
+    super(context, 'g', id);
+    this.#listen(true);
+  }
+
+  /** Shows the state that the button is in. */
+  protected abstract showState(): void;
+
+  isEnabled(): boolean {
+    return this.#isEnabled;
+  }
+
+  setEnabled(isEnabled: boolean): void {
+    if (isEnabled === this.#isEnabled) return;
+    this.#listen(isEnabled);
+    this.initState();
+  }
+
+  /** As it looks when nobody points at it. */
+  initState(): void {
+    this.#setPointer(false, false);
+  }
+
+  setCallback(callback?: ButtonCallback): void {
+    this.#callback = callback;
+  }
+
+  getTooltip(): string | undefined {
+    return this.#tooltip;
+  }
+
+  /** Screen readers say it as well. */
+  setTooltip(text?: string): void {
+    this.#tooltip = text;
+    if (!text) return;
+    this.setAriaRole('button');
+    this.setAriaProperty('label', text);
+  }
+
+  isToggleEnabled(): boolean {
+    return this.#isToggleEnabled;
+  }
+
+  setToggleEnabled(isToggleEnabled: boolean): void {
+    this.#isToggleEnabled = isToggleEnabled;
+    this.showState();
+  }
+
+  isToggled(): boolean {
+    return this.#isToggled;
+  }
+
+  /** Concerns only buttons that stay down. */
+  setToggled(isToggled: boolean): void {
+    if (!this.#isToggleEnabled) return;
+    this.#isToggled = isToggled;
+    this.showState();
+  }
+
+  OnMouseOver(_event: BaseEvent): void {
+    this.#setPointer(true, this.isDown);
+  }
+
+  OnMouseOut(_event: BaseEvent): void {
+    this.#setPointer(false, false);
+  }
+
+  OnMouseDown(_event: BaseEvent): void {
+    this.#setPointer(this.isOver, true);
+  }
+
+  /** Nothing is over the button once a finger has left it. */
+  OnMouseUp(_event: BaseEvent): void {
+    this.#setPointer(!this.#isByTouch, false);
+  }
+
+  OnClick(event: BaseEvent): void {
+    if (this.#isToggleEnabled) {
+      this.#isToggled = !this.#isToggled;
+      event.preventDefault();
+      this.#setPointer(!this.#isByTouch, false);
+    }
+    if (!this.#callback) return;
+    event.stopPropagation();
+    this.#callback(event, this);
+  }
+
+  handleKeyboardEvent(event: ToolkitKeyboardEvent): void {
+    if (event.keyCode !== ToolkitKeyboardEvent.ENTER && event.keyCode !== ToolkitKeyboardEvent.SPACE) return;
+    event.stopPropagation();
+    if (this.#isEnabled) this.OnClick(event);
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#isShowingFocus;
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.#focusEffect ??= this.CreateKeyboardFocusEffect();
+    this.#focusEffect.show();
+    this.#isShowingFocus = true;
+    this.getCtx().setActiveElement(this);
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#focusEffect?.hide();
+    this.#isShowingFocus = false;
+  }
+
+  protected CreateKeyboardFocusEffect(): KeyboardFocusEffect {
+    return new KeyboardFocusEffect(this.getCtx(), this, this.getDimensions(), { isOnTop: true });
+  }
+
+  #setPointer(isOver: boolean, isDown: boolean): void {
+    this.isOver = isOver;
+    this.isDown = isDown;
+    this.showState();
+  }
+
+  #listen(isEnabled: boolean): void {
+    this.#isEnabled = isEnabled;
+    this.setCursor(isEnabled ? SelectionEffectUtils.getSelectingCursor() : undefined);
+    for (const [type, listener] of Object.entries(this.#listeners)) {
+      // A touch can be kept from becoming a click only by a listener that is not passive.
+      const options = type === 'touchstart' ? { passive: false } : false;
+      if (isEnabled) this.addEvtListener(type, listener, options);
+      else this.removeEvtListener(type, listener, options);
+    }
+  }
+}
