@@ -82,6 +82,11 @@ export interface BaseOptions {
   hiddenCategories?: readonly string[];
   highlightedCategories?: readonly string[];
   trackResize?: 'on' | 'off';
+  animationOnDisplay?: string;
+  animationOnDataChange?: string;
+  /** In milliseconds, or as a style sheet has it. Without any duration nothing is animated. */
+  animationDuration?: number | string;
+  styleDefaults?: { animationDuration?: number | string };
   translations?: Readonly<Record<string, string>>;
   /** By what is dragged, and by where it is dropped. */
   dnd?: {

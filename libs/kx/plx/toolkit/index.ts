@@ -16,6 +16,9 @@ export { ParallelPlayable } from '../anim/parallelPlayable.ts';
 export { Playable } from '../anim/playable.ts';
 export { SequentialPlayable } from '../anim/sequentialPlayable.ts';
 export { Timer } from '../anim/timer.ts';
+export { BaseComponent } from '../component/baseComponent.ts';
+export { BaseComponentCache, CacheKey } from '../component/baseComponentCache.ts';
+export { BaseComponentDefaults } from '../component/baseComponentDefaults.ts';
 export type {
   BaseOptions,
   ComponentEvent,

@@ -1,0 +1,158 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import {
+  BaseComponent,
+  BaseComponentDefaults,
+  type BaseOptions,
+  BlackBoxAnimationHandler,
+  type ComponentEvent,
+  Container,
+  Context,
+  EventManager,
+  Rect,
+  Rectangle,
+} from '../../ids/kxplx-toolkit.ts';
+
+interface BarOptions extends BaseOptions {
+  value?: number;
+}
+
+/** One bar, as high as its value. */
+class Bar extends BaseComponent<BarOptions> {
+  protected override readonly Defaults = new BaseComponentDefaults<BarOptions>({
+    mirel: {
+      value: 1,
+      animationDuration: 500,
+      animationOnDisplay: 'alphaFade',
+      animationOnDataChange: 'alphaFade',
+      translations: { componentName: 'Bar', labelAndValue: '{0}: {1}', labelDataVisualization: 'Data' },
+    },
+  });
+  protected override EventManager: EventManager | undefined;
+  #picture: Container | undefined;
+
+  constructor(context: Context, callback?: (event: ComponentEvent) => void) {
+    super(context, callback);
+    this.EventManager = new EventManager(context, callback, this);
+    this.EventManager.addListeners(this);
+  }
+
+  override render(options?: BarOptions, width = this.Width, height = this.Height): void {
+    this.SetOptions(options);
+    [this.Width, this.Height] = [width, height];
+    const old = this.#picture;
+    const next = new Container(this.getCtx());
+    next.addChild(new Rect(this.getCtx(), 0, 0, width, this.Options.value ?? 0));
+    this.addChild(next);
+    this.#picture = next;
+    const { animationOnDisplay, animationOnDataChange } = this.Options;
+    const bounds = new Rectangle(0, 0, width, height);
+    const type = old ? animationOnDataChange : animationOnDisplay;
+    const animation = options && BlackBoxAnimationHandler.getInAnimation(this.getCtx(), type, next, bounds);
+    this.FinishRender(animation, () => {
+      old?.removeFromParent();
+      old?.destroy();
+    });
+  }
+}
+
+let host: HTMLElement;
+let context: Context;
+const onEvent = vi.fn<(event: ComponentEvent) => void>();
+
+beforeEach(() => {
+  vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
+  host = document.createElement('div');
+  host.className = 'kx-plxbase';
+  host.style.cssText = 'width: 300px; height: 200px';
+  document.body.append(host);
+  context = new Context(host);
+  onEvent.mockClear();
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+function addBar(parent: Container = context.getStage()): Bar {
+  const bar = new Bar(context, onEvent);
+  parent.addChild(bar);
+  return bar;
+}
+
+const readyEvents = () => onEvent.mock.calls.filter(([event]) => event.type === 'ready').length;
+
+describe('a render', () => {
+  it('is ready at once without an animation', () => {
+    const bar = addBar();
+    bar.render({ animationDuration: 0, value: 7 }, 20, 100);
+    expect(readyEvents()).toBe(1);
+    bar.render(undefined, 30, 100);
+    expect([readyEvents(), bar.getNumChildren(), bar.Width, bar.getOptions().value]).toEqual([2, 1, 30, 7]);
+  });
+
+  it.each([{ frames: 0 }, { frames: 5 }])('is ready once when a newer one comes after $frames frames', ({ frames }) => {
+    const bar = addBar();
+    bar.render({ value: 1 }, 20, 100);
+    vi.advanceTimersByTime(16 * frames);
+    bar.render({ value: 2 });
+    expect([readyEvents(), bar.getNumChildren()]).toEqual([0, 2]);
+    vi.advanceTimersByTime(600);
+    expect([readyEvents(), bar.getNumChildren()]).toEqual([1, 1]);
+  });
+
+  it('shows its end at once where nobody wants motion', () => {
+    vi.spyOn(window, 'matchMedia').mockReturnValue({ ...matchMedia('all'), matches: true });
+    const bar = addBar();
+    bar.render({ value: 1 }, 20, 100);
+    expect([readyEvents(), bar.getChildAt(0)?.getAlpha()]).toEqual([1, 1]);
+  });
+});
+
+it('tells screen readers what the widget shows, and not each of its parts', () => {
+  const bar = addBar();
+  addBar(bar).render({ translations: { componentName: 'Part' } });
+  expect(host.getAttribute('role')).toBeNull();
+  bar.render({ translations: { componentName: '<b>Sales</b>' } });
+  expect([host.getAttribute('role'), host.getAttribute('aria-label')]).toEqual(['application', 'Data: Sales']);
+});
+
+it('selects as its mode says', () => {
+  const bar = addBar();
+  const types = (['single', 'multiple', 'none'] as const).map((mode) => {
+    bar.setSelectionMode(mode);
+    return bar.getSelectionHandler()?.getType();
+  });
+  expect(types).toEqual(['s', 'm', undefined]);
+});
+
+it('shares definitions with the page until the last drawing goes', () => {
+  const other = document.createElement('div');
+  other.className = 'kx-plxbase';
+  host.after(other);
+  const [bar, part] = [addBar(), addBar()];
+  bar.addChild(part);
+  const filter = bar.appendSharedDefs(document.createElementNS('http://www.w3.org/2000/svg', 'filter'));
+  addBar().destroy();
+  expect(filter.isConnected).toBe(true);
+  other.remove();
+  part.destroy();
+  expect(filter.isConnected).toBe(true);
+  bar.destroy();
+  expect(document.getElementById('_plxSharedDefs')).toBeNull();
+});
+
+it('leaves nothing behind, though it is destroyed while it moves', () => {
+  const listeners = vi.spyOn(SVGElement.prototype, 'addEventListener');
+  const removed = vi.spyOn(SVGElement.prototype, 'removeEventListener');
+  const bar = addBar();
+  bar.render({ value: 3 }, 20, 100);
+  vi.advanceTimersByTime(50);
+  bar.destroy();
+  vi.advanceTimersByTime(50);
+  expect(vi.getTimerCount()).toBe(0);
+  expect(removed.mock.calls.length).toBe(listeners.mock.calls.length);
+  expect(readyEvents()).toBe(0);
+});

@@ -1,0 +1,31 @@
+import { createElement } from '../scene/svgElements.ts';
+
+const HOLDER = '_plxSharedDefs';
+
+/** Puts a definition where all drawings of the page can refer to it. */
+export function appendSharedDefs<Definition extends SVGElement>(definition: Definition): Definition {
+  findDefs().append(definition);
+  return definition;
+}
+
+/** For the last drawing of the page. */
+export function removeSharedDefs(): void {
+  document.getElementById(HOLDER)?.remove();
+}
+
+function findDefs(): Element {
+  const known = document.querySelector(`#${HOLDER} defs`);
+  if (known) return known;
+  const holder = document.createElement('div');
+  holder.id = HOLDER;
+  // Browsers ignore definitions in what is not displayed at all.
+  Object.assign(holder.style, { position: 'absolute', left: '0px', top: '0px', width: '0px', height: '0px' });
+  const svg = createElement('svg');
+  svg.setAttribute('width', '0px');
+  svg.setAttribute('height', '0px');
+  const defs = createElement('defs');
+  svg.append(defs);
+  holder.append(svg);
+  document.body.append(holder);
+  return defs;
+}
