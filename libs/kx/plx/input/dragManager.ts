@@ -131,6 +131,7 @@ export abstract class DragManager<
     const text = JSON.stringify(this.GetDragDataContexts(true));
     for (const dataType of listOf(options?.dataTypes)) native.dataTransfer.setData(dataType, text);
     writeDropOffset(native.dataTransfer, this.GetDropOffset(event));
+    this.hideTooltip();
     this.DragSource?.showDragImage(event);
   }
 

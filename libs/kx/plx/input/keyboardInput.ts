@@ -52,6 +52,11 @@ export class KeyboardInput {
     this.#context.getContainer().removeEventListener(type, this.#listeners[phaseOf(capture)], capture);
   }
 
+  /** Ends all that the node has listened for. */
+  forget(node: ListeningNode): void {
+    for (const type of TYPES) for (const capture of [false, true]) this.remove(node, type, capture);
+  }
+
   dispatch(native: Event, capture: boolean): void {
     if (!this.#order.current) {
       for (const node of [...(this.#nodes.get(`${native.type}_${capture}`) ?? [])])

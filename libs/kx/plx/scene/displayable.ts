@@ -192,6 +192,7 @@ export class Displayable extends ListeningNode {
 
   /** Lets go of what the drawing keeps for this node. It stays where it stands: `removeFromParent` takes it away. */
   destroy(): void {
+    this.EndKeyboardInput();
     this.removeAllDrawEffects();
     this.setClipPath();
     this.setMask();

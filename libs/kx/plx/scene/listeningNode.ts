@@ -43,6 +43,11 @@ export abstract class ListeningNode extends PaintedNode {
     if (type === 'touchend') this._elem.removeEventListener('touchcancel', listener, options);
   }
 
+  /** Other input ends with the element. Keys and focus are heard at the element around the drawing, which stays. */
+  protected EndKeyboardInput(): void {
+    if (this.#listeners) this.getCtx().getKeyboardInput().forget(this);
+  }
+
   FireListener(event: ToolkitEvent, capture = false): void {
     this.#listeners?.fire(event, capture);
   }
