@@ -1,4 +1,3 @@
-import { Context } from '../../kernel/busy/context.ts';
 import '../../inputs/text/inputText.ts';
 
 export interface FilterFieldOptions {
@@ -26,7 +25,7 @@ export class FilterField {
       clearIcon: back ? 'conditional' : 'never',
       labelEdge: back ? 'inside' : 'none',
     });
-    if (back) element.append(makeBackButton(idSuffix, back));
+    if (back) element.append(makeBackButton(idSuffix, back), makeSearchIcon());
     element.addEventListener('rawValueChanged', (event) => {
       // Texts that the select writes itself come without one.
       if (event instanceof CustomEvent && event.detail.originalEvent) follow(this.text);
@@ -42,11 +41,6 @@ export class FilterField {
     if (text === this.text) return;
     this.element.value = text;
     this.element.reset();
-  }
-
-  /** While the field is being made, what is in it loses the focus. */
-  whenReady(): Promise<unknown> {
-    return Context.getContext(this.element).getBusyContext().whenReady();
   }
 }
 
@@ -64,4 +58,14 @@ function makeBackButton(idSuffix: string, { label, press }: NonNullable<FilterFi
   button.append(icon);
   button.addEventListener('click', press);
   return button;
+}
+
+/** Says what the field is for, until there is something to clear in its place. */
+function makeSearchIcon(): HTMLElement {
+  const icon = document.createElement('span');
+  icon.slot = 'end';
+  icon.className = 'vkm-icon kx-searchselect-search-icon';
+  icon.ariaHidden = 'true';
+  icon.textContent = 'search';
+  return icon;
 }

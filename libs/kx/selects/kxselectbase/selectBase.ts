@@ -3,7 +3,6 @@ import { InputBase } from '../../inputs/text/inputBase.ts';
 import type { InputTextOptions } from '../../inputs/text/inputText.ts';
 import { keyboards, setKeyboard } from '../../inputs/text/inputType.ts';
 import type { InputOptions } from '../../inputs/text/options.ts';
-import { FocusUtils } from '../../kernel/focus.ts';
 import { Config } from '../../kernel/l10n/config.ts';
 import type { DataProvider } from '../../providers/contract.ts';
 import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
@@ -126,14 +125,8 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
     const lov = this.#getLov();
     const filter = this.#filter;
     if (filter) this.#prepareFilter(filter, lov.dropdown.element);
-    if (lov.openDropdown() && filter) void this.#enter(filter, lov);
-  }
-
-  /** On the way back, so that no keyboard covers the rows before the user asks for it. */
-  async #enter(filter: FilterField, { dropdown }: AbstractLovBase): Promise<void> {
-    await filter.whenReady();
-    const isInside = dropdown.element.contains(document.activeElement);
-    if (dropdown.isOpen && !isInside) FocusUtils.focusFirstTabStop(dropdown.element);
+    // Not the filter, or a keyboard would cover the rows before the user asks for it.
+    if (lov.openDropdown() && filter) lov.dropdown.element.focus({ preventScroll: true });
   }
 
   #prepareFilter(filter: FilterField, dialog: HTMLElement): void {
@@ -177,6 +170,7 @@ export abstract class SelectBase<Options extends SelectBaseOptions = SelectBaseO
       this.#filter = new FilterField({ idSuffix, back, follow });
       element.prepend(this.#filter.element);
       element.role = 'dialog';
+      element.tabIndex = -1;
     } else {
       // The user goes on writing after a press beside the rows.
       element.addEventListener('mousedown', (event) => event.preventDefault());

@@ -55,7 +55,7 @@ describe('on a phone', () => {
     await userEvent.click(input());
     await page.settle();
     expect(page.find('.kx-listbox-drop input').inputMode).toBe('text');
-    expect(document.activeElement).toBe(page.find('.kx-searchselect-back-button'));
+    expect(document.activeElement).toBe(page.find('.kx-listbox-drop'));
     const { width, height } = page.find('.kx-listbox-drop').getBoundingClientRect();
     expect([width, height]).toEqual([document.documentElement.clientWidth, innerHeight]);
     expect([shownRows(), rowAt(0).ariaSelected]).toEqual([['Analysis', 'Proposal', 'Won'], 'true']);
