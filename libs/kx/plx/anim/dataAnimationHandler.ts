@@ -1,5 +1,5 @@
 import { KeyMap } from '../../providers/keys/keyMap.ts';
-import type { Id } from '../component/contract.ts';
+import type { Id, Peer } from '../component/contract.ts';
 import type { Container } from '../scene/container.ts';
 import type { Context } from '../scene/context.ts';
 import { DEFAULT_DURATION, isStill } from './animator.ts';
@@ -8,16 +8,7 @@ import { ParallelPlayable } from './parallelPlayable.ts';
 import type { Playable } from './playable.ts';
 import { SequentialPlayable } from './sequentialPlayable.ts';
 
-/** An item that shows how it comes, changes and goes. It adds its effects to the handler. */
-export interface AnimatedPeer {
-  getId?(): Id;
-  animateInsert?(handler: DataAnimationHandler): void;
-  animateUpdate?(handler: DataAnimationHandler, old: AnimatedPeer): void;
-  /** The container holds what is drawn of the item until it has gone. */
-  animateDelete?(handler: DataAnimationHandler, container: Container): void;
-}
-
-type Peers = readonly (AnimatedPeer | undefined)[];
+type Peers = readonly (Peer | undefined)[];
 
 /** How much of a phase the next one shares, where they overlap. */
 const OVERLAP_RATIO = 0.4;
@@ -51,12 +42,12 @@ export class DataAnimationHandler {
   /** Finds out by their ids which items have gone, which are still there and which are new, and lets each add its effects. */
   constructAnimation(oldPeers: Peers | undefined, newPeers: Peers | undefined): void {
     if (!newPeers || isStill(this.#context)) return;
-    const next = new KeyMap<Id, AnimatedPeer>();
+    const next = new KeyMap<Id, Peer>();
     for (const peer of newPeers) {
       const id = peer?.getId?.();
       if (peer && id !== undefined) next.set(id, peer);
     }
-    const updated = new KeyMap<Id, AnimatedPeer>();
+    const updated = new KeyMap<Id, Peer>();
     for (const old of oldPeers ?? []) {
       const id = old?.getId?.();
       const peer = id === undefined ? undefined : next.get(id);

@@ -1,8 +1,10 @@
+import type { DataAnimationHandler } from '../anim/dataAnimationHandler.ts';
 import type { Point } from '../geom/point.ts';
 import type { Rectangle } from '../geom/rectangle.ts';
 import type { BaseEvent } from '../input/baseEvent.ts';
 import type { EventFactory } from '../input/eventFactory.ts';
 import type { TooltipContent } from '../overlay/htmlTooltipManager.ts';
+import type { Container } from '../scene/container.ts';
 import type { Displayable } from '../scene/displayable.ts';
 
 /** A key as its data provider knows it: any value, compared by value. Only undefined means that there is none. */
@@ -50,6 +52,12 @@ export interface Peer {
   hideKeyboardFocusEffect?(): void;
   isShowingKeyboardFocusEffect?(): boolean;
   getAriaLabel?(): string | undefined;
+
+  // How an item shows that it comes, changes and goes with the data. It adds its effects to the handler.
+  animateInsert?(handler: DataAnimationHandler): void;
+  animateUpdate?(handler: DataAnimationHandler, old: Peer): void;
+  /** The container holds what is drawn of the item until it has gone. */
+  animateDelete?(handler: DataAnimationHandler, container: Container): void;
 
   /** False for an item that stays where it is. */
   isDragAvailable?(): boolean;

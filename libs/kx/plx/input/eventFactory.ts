@@ -1,3 +1,4 @@
+import type { Animator } from '../anim/animator.ts';
 import type { Id } from '../component/contract.ts';
 import type { Point } from '../geom/point.ts';
 import type { Displayable } from '../scene/displayable.ts';
@@ -68,14 +69,14 @@ interface PanStep {
   readonly oldX: number;
   readonly oldY: number;
   /** What moves the content there, so that others can move along with it. */
-  readonly animator?: object | undefined;
+  readonly animator?: Animator | undefined;
   readonly zoom?: number | undefined;
 }
 
 interface ZoomStep {
   readonly newZoom: number;
   readonly oldZoom: number;
-  readonly animator?: object | undefined;
+  readonly animator?: Animator | undefined;
   readonly centerPoint?: Point | undefined;
   readonly pos?: Point | undefined;
   readonly panAndZoom?: boolean;
