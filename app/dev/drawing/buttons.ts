@@ -1,0 +1,80 @@
+import { Button, Context, IconButton, Matrix, Path, Rect, TransientButton } from 'kxs/kxplx-toolkit';
+import { type IconName, icons } from '../../icons/names.ts';
+import { make } from '../make.ts';
+import type { Piece } from '../piece.ts';
+import './paint.css';
+
+/** The font has its icons in this order, from here on. */
+const FIRST_ICON = 0xe000;
+
+const styleOf = (name: IconName) => ({
+  character: String.fromCodePoint(FIRST_ICON + Object.keys(icons).indexOf(name)),
+  transform: new Matrix(),
+});
+
+function addIconButton(context: Context, chroming: string, name: IconName): IconButton {
+  const button = new IconButton(context, chroming, { style: styleOf(name), size: 24 });
+  button.setTooltip(name);
+  button.setTranslate(52, 24);
+  context.getStage().addChild(button);
+  return button;
+}
+
+/** A triangle that points down. */
+function drawState(context: Context, color: string): Rect {
+  const ground = new Rect(context, 0, 0, 40, 32);
+  ground.setCornerRadius(8, 8);
+  ground.setSolidFill(color);
+  const mark = new Path(context, 'M13 12h14l-7 9z');
+  mark.setSolidFill('var(--on-accent)');
+  ground.addChild(mark);
+  return ground;
+}
+
+const samples: Readonly<Record<string, (context: Context) => void>> = {
+  Outlined: (context) => addIconButton(context, 'outlined', 'search'),
+  Borderless: (context) => addIconButton(context, 'borderless', 'search'),
+  Toggle: (context) => addIconButton(context, 'outlined', 'star').setToggleEnabled(true),
+  Toggled: (context) => {
+    const button = addIconButton(context, 'outlined', 'star');
+    button.setToggleEnabled(true);
+    button.setToggled(true);
+  },
+  Disabled: (context) => addIconButton(context, 'outlined', 'search').setEnabled(false),
+  'With the keyboard': (context) => addIconButton(context, 'outlined', 'search').showKeyboardFocusEffect(),
+  'Near the pointer': (context) => {
+    const button = new TransientButton(context, styleOf('plus'), 16);
+    button.setTranslate(48, 20);
+    context.getStage().addChild(button);
+  },
+  'Drawn by its caller': (context) => {
+    const [up, over, down] = ['var(--accent)', 'var(--accent-press)', 'var(--ink)'].map((color) =>
+      drawState(context, color),
+    );
+    const button = new Button(context, { up, over, down });
+    button.setToggleEnabled(true);
+    button.setTranslate(44, 20);
+    context.getStage().addChild(button);
+  },
+};
+
+export const piece: Piece = {
+  title: 'Buttons',
+  render(host) {
+    const grid = make('div', { className: 'workbench-grid' });
+    host.append(grid);
+    const contexts = Object.entries(samples).map(([name, draw]) => {
+      const drawing = make('div', { className: 'paint-sample' });
+      grid.append(make('div', { className: 'workbench-tile' }, drawing, make('small', { textContent: name })));
+      const context = new Context(drawing);
+      draw(context);
+      return context;
+    });
+    return () => {
+      for (const context of contexts) {
+        context.getStage().destroy();
+        context.destroy();
+      }
+    };
+  },
+};
