@@ -29,7 +29,6 @@ export class EventManager<Component extends ManagedComponent = ManagedComponent>
     this.RemoveListeners(node);
   }
 
-  /** Ends what would go on after the component has gone. */
   override destroy(): void {
     this.#clicks.cancel();
     for (const node of [...this.#wired.keys()]) this.RemoveListeners(node);

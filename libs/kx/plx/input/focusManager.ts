@@ -7,8 +7,7 @@ import type { BaseEvent } from './baseEvent.ts';
 import { HandlerChain } from './handlerChain.ts';
 import { ToolkitKeyboardEvent } from './keyboardEvent.ts';
 import type { KeyboardHandler } from './keyboardHandler.ts';
-import type { ManagedComponent } from './peerManager.ts';
-import { PeerManager } from './peerManager.ts';
+import { type ManagedComponent, PeerManager } from './peerManager.ts';
 import { SelectionManager } from './selectionManager.ts';
 
 /** How long after the focus the Tab key may come up that brought it. */

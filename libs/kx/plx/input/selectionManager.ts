@@ -73,10 +73,10 @@ export abstract class SelectionManager<
     this.CustomTooltipManager?.setTooltipBorderColor(MENU_COLOR);
   }
 
-  /** Ends what would go on after the component has gone. */
-  destroy(): void {
+  override destroy(): void {
     this.setCustomTooltipManager(undefined);
     this.#rolloverHandler?.destroy();
+    super.destroy();
   }
 
   /** Components that dim other items on hover hand a "categoryHighlight" record to the `RolloverHandler`. */

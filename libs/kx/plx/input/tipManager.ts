@@ -48,6 +48,11 @@ export abstract class TipManager<Component extends ManagedComponent = ManagedCom
     if (node !== this.getCtx().getStage()) this.getCtx().setActiveElement(node);
   }
 
+  /** Ends what would go on after the component has gone. */
+  destroy(): void {
+    this.#escapeListener?.abort();
+  }
+
   protected TooltipLaunched(_content: unknown, _color: string | undefined): void {}
 
   protected TooltipHidden(): void {}
