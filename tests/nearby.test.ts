@@ -76,6 +76,8 @@ test('without a position an address will do, and the map comes back with the con
     await page.getByText('No connection').waitFor();
     expect(await page.locator('.spatial-map').count()).toBe(0);
     await context.setOffline(false);
+    await button(page, 'List').waitFor();
+    await press(page, 'Go to where I am');
     await page.getByRole('img', { name: 'You are here' }).waitFor();
     await button(page, 'List').waitFor();
 
@@ -93,4 +95,46 @@ test('without a position an address will do, and the map comes back with the con
     await page.getByText('Offline', { exact: true }).waitFor({ state: 'hidden' });
     expect(await notice.isVisible()).toBe(true);
   }),
+);
+
+test('who planned around another town finds the place again', patience, () =>
+  travel(
+    async (journey) => {
+      const { page, context } = journey;
+      await openMap(journey);
+      await button(page, 'List').waitFor();
+      await address(page).fill('kilk');
+      await press(page, /^Kilkenny/);
+      await press(page, 'List');
+      const row = page.locator('.around-me-row').nth(15);
+      const name = await row.locator('.ask-corvane-search-primary-item').innerText();
+      await row.click();
+      const card = button(page, `Open ${name}`).locator('..').locator('.card-primary-item');
+      await card.waitFor();
+      // A chosen pin grows around its tip.
+      const findPin = async () => {
+        const box = await page.locator('.spatial-map-pin[aria-pressed="true"]').boundingBox();
+        return box ? [box.x + box.width / 2, box.y + box.height] : [];
+      };
+      const [left = 0, top = 0] = await findPin();
+      const isBack = async () => {
+        await card.waitFor();
+        const distance = async () => {
+          const [x = 0, y = 0] = await findPin();
+          return Math.hypot(x - left, y - top);
+        };
+        await expect.poll(distance).toBeLessThan(5);
+      };
+      await card.click();
+      await page.getByRole('heading', { name, level: 1 }).waitFor();
+      await press(page, 'Back');
+      await isBack();
+
+      await context.setOffline(true);
+      await page.getByText('No connection').waitFor();
+      await context.setOffline(false);
+      await isBack();
+    },
+    { phone: { geolocation: mallow, permissions: ['geolocation'] } },
+  ),
 );

@@ -26,8 +26,15 @@ export interface AreaListener {
   onAnswer(records: readonly LocatedRecord[]): void;
   /** All types have answered, or failed. */
   onEnd(records: readonly LocatedRecord[]): void;
+  /** All types have answered again. */
+  onRenewed(records: readonly LocatedRecord[]): void;
   /** Marks or values of records have changed since. */
   onChange(): void;
+}
+
+interface Answers {
+  onAnswer?(records: readonly LocatedRecord[]): void;
+  onEnd(records: readonly LocatedRecord[], hasFailed: boolean): void;
 }
 
 function toRequest({ objectName, queryId }: SearchedType, { center, radius }: Area): actions.RouteDef {
@@ -53,18 +60,43 @@ export class AreaSearch {
   /** Not all types have answered. */
   readonly hasFailed = observable(false);
 
+  /** The latest one that was searched. */
+  area: Area | undefined;
+
   #searchCallCount = 0;
   #savedSearchUnsubscribers: readonly (() => void)[] = [];
 
   constructor(private readonly listener: AreaListener) {}
 
   start(area: Area, types: readonly SearchedType[]): void {
-    this.end();
+    this.hasFailed.value = false;
+    this.loadingDataForSearchedArea.value = types.length > 0;
+    this.#ask(area, types, {
+      onAnswer: (records) => this.listener.onAnswer(records),
+      onEnd: (records, hasFailed) => {
+        this.hasFailed.value = hasFailed;
+        this.loadingDataForSearchedArea.value = false;
+        this.listener.onEnd(records);
+      },
+    });
+  }
+
+  /** For who has the records already, and goes on with them until newer ones have come. */
+  renew(area: Area, types: readonly SearchedType[]): void {
+    this.#ask(area, types, {
+      onEnd: (records, hasFailed) => {
+        if (!hasFailed) this.listener.onRenewed(records);
+      },
+    });
+  }
+
+  #ask(area: Area, types: readonly SearchedType[], { onAnswer, onEnd }: Answers): void {
+    this.#unsubscribe();
+    this.area = area;
     this.#searchCallCount = (this.#searchCallCount + 1) % statePaths.length;
     const awaited = new Set(types.map(({ objectName }) => objectName));
     const found: LocatedRecord[] = [];
-    this.hasFailed.value = false;
-    this.loadingDataForSearchedArea.value = types.length > 0;
+    let hasFailed = false;
 
     const answer = (objectName: NearbyType, { stage, data, error }: NonNullable<state.State['list'][string]>) => {
       if (stage !== 'final' && stage !== 'failed') return;
@@ -77,15 +109,13 @@ export class AreaSearch {
           `aroundMe : SavedSearch Result Subscription failed for ${objectName}`,
           error,
         );
-        this.hasFailed.value = true;
+        hasFailed = true;
       } else {
         const records = locate(data?.rows ?? [], objectName, area.center);
         found.push(...records);
-        if (records.length > 0) this.listener.onAnswer(records);
+        if (records.length > 0) onAnswer?.(records);
       }
-      if (awaited.size > 0) return;
-      this.loadingDataForSearchedArea.value = false;
-      this.listener.onEnd(found);
+      if (awaited.size === 0) onEnd(found, hasFailed);
     };
     this.#savedSearchUnsubscribers = types.map(({ objectName }) =>
       state.follow(
@@ -105,8 +135,12 @@ export class AreaSearch {
 
   /** Nobody waits for the answers any more. */
   end(): void {
+    this.#unsubscribe();
+    this.loadingDataForSearchedArea.value = false;
+  }
+
+  #unsubscribe(): void {
     for (const unsubscribe of this.#savedSearchUnsubscribers) unsubscribe();
     this.#savedSearchUnsubscribers = [];
-    this.loadingDataForSearchedArea.value = false;
   }
 }

@@ -1,9 +1,17 @@
+import { Context } from 'kxs/kxcontext';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { computed, observable } from 'kxs/kxobservable';
+import type { LocatedRecord } from './locatedRecords.ts';
 import { type ListSize, NearbyList } from './nearbyList.ts';
 
 /** Pixels before the last row from where the next ones are made. */
 const lead = 400;
+
+/** How far the user has come in the list. */
+export interface ListPlace {
+  readonly count: number;
+  readonly top: number;
+}
 
 /** The list below the map, which can also be as high as the window. */
 export class ListPanel {
@@ -17,6 +25,7 @@ export class ListPanel {
   );
 
   #page: HTMLElement | undefined;
+  #top = 0;
 
   connect(page: HTMLElement | undefined): void {
     this.#page = page;
@@ -29,8 +38,27 @@ export class ListPanel {
     if (bar) detachGestures(bar);
   }
 
-  readonly open = (): void => {
+  get place(): ListPlace {
+    return { count: this.list.visibleListDataObs.peek().length, top: this.#top };
+  }
+
+  /** The list is there when it is opened the next time. */
+  returnTo({ count, top }: ListPlace): void {
+    this.list.showAtLeast(count);
+    this.#top = top;
+  }
+
+  show(records: readonly LocatedRecord[]): void {
+    this.list.open(records);
+    this.#top = 0;
+  }
+
+  readonly open = async (): Promise<void> => {
     this.size.value = 'half';
+    if (!this.#page || this.#top === 0) return;
+    const top = this.#top;
+    await Context.getContext(this.#page).getBusyContext().whenReady();
+    this.#scroller?.scrollTo({ top, behavior: 'instant' });
   };
 
   readonly maximiseListView = (): void => {
@@ -50,7 +78,7 @@ export class ListPanel {
   readonly onSwipe = ({ gesture }: RecognizedGestureEvent): void => {
     if (gesture.pointerType === 'mouse') return;
     if (gesture.deltaY < 0) this.maximiseListView();
-    else if (this.size.peek() === 'maximised') this.open();
+    else if (this.size.peek() === 'maximised') this.size.value = 'half';
     else this.close();
   };
 
@@ -66,6 +94,7 @@ export class ListPanel {
     const [size, scroller] = [this.size.peek(), this.#scroller];
     if (!size || !scroller) return;
     const { scrollTop, scrollHeight, clientHeight } = scroller;
+    this.#top = scrollTop;
     this.list.scrolledTo(scrollTop, size);
     if (scrollTop + clientHeight > scrollHeight - lead) this.list.reachedEnd(size);
   };

@@ -77,6 +77,14 @@ export class NearbyList {
     this.search('');
   }
 
+  /** Shows other findings for the same search, and as many rows as before. */
+  renew(records: readonly LocatedRecord[]): void {
+    const [text, count] = [this.listSearchValue.peek(), this.visibleListDataObs.peek().length];
+    this.open(records);
+    if (text !== '') this.search(text);
+    this.showAtLeast(count);
+  }
+
   search(text: string): void {
     this.listSearchValue.value = text;
     const wanted = text.trim().toLowerCase();
@@ -90,15 +98,15 @@ export class NearbyList {
     const { step, window } = windows[size];
     if (offset <= rowHeight * (this.#currentTopItemIndex + step)) return;
     this.#currentTopItemIndex += step;
-    this.#showAtLeast(this.#currentTopItemIndex + window);
+    this.showAtLeast(this.#currentTopItemIndex + window);
   }
 
   /** The user is about to see the last row. Low rows and tall windows come there before the offset says so. */
   reachedEnd(size: ListSize): void {
-    this.#showAtLeast(this.visibleListDataObs.peek().length + windows[size].window);
+    this.showAtLeast(this.visibleListDataObs.peek().length + windows[size].window);
   }
 
-  #showAtLeast(count: number): void {
+  showAtLeast(count: number): void {
     const { length } = this.visibleListDataObs.peek();
     const rows = count > length ? this.#take(count) : [];
     if (rows.length > length) this.visibleListDataObs.value = rows;

@@ -17,6 +17,10 @@ export interface PinCard {
   readonly record: LocatedRecord;
 }
 
+/** Newer answers bring other rows of the same records. */
+const isSame = (one: LocatedRecord, other: LocatedRecord) =>
+  one.objectName === other.objectName && one.row.getPrimaryKeyValue() === other.row.getPrimaryKeyValue();
+
 /** Records are created in their lists, where they can be deleted as well. */
 function actionsOf(objectName: NearbyType, actions: readonly ContextualAction[]): readonly ContextualAction[] {
   const isPerson = objectName === 'contacts' || objectName === 'leads';
@@ -57,7 +61,7 @@ export class PinCards {
   _renderCarousel(records: readonly LocatedRecord[], chosen?: LocatedRecord): void {
     this.#records = records;
     const cards = this.#fill();
-    const index = cards.findIndex(({ record }) => record === chosen);
+    const index = cards.findIndex(({ record }) => chosen && isSame(record, chosen));
     this.carouselDataObs.value = cards;
     this.turnTo(Math.max(0, index));
   }

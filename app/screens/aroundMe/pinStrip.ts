@@ -9,6 +9,8 @@ function stepOf({ firstElementChild: first, lastElementChild: last, childElement
   return Math.abs(last.getBoundingClientRect().left - first.getBoundingClientRect().left) / (count - 1);
 }
 
+export const findStrip = (page: HTMLElement | undefined) => page?.querySelector('.around-me-strip');
+
 /** Which of its cards a strip is scrolled to. */
 export function readStrip(strip: Element): number {
   const step = stepOf(strip);
@@ -16,9 +18,9 @@ export function readStrip(strip: Element): number {
 }
 
 /** Scrolls a strip to a card, once its cards are there. */
-export async function placeStrip(findStrip: () => Element | null | undefined, page: HTMLElement, index: number) {
+export async function placeStrip(page: HTMLElement, index: number): Promise<void> {
   await Context.getContext(page).getBusyContext().whenReady();
-  const strip = findStrip();
+  const strip = findStrip(page);
   if (!strip) return;
   const sign = strip.matches(':dir(rtl)') ? -1 : 1;
   strip.scrollTo({ left: sign * index * stepOf(strip), behavior: 'instant' });

@@ -5,6 +5,14 @@ import { Constants } from '../../vocabulary/index.ts';
 import { findZoomLevel, pinIdOf, type Radius, radiusOf } from './geo.ts';
 import { MapLine } from './mapLine.ts';
 
+/** Where the user has left the map. */
+export interface MapPlace {
+  readonly center: MapPoint;
+  readonly currentLocation: MapPoint | null;
+  readonly zoom: number;
+  readonly isElsewhere: boolean;
+}
+
 /** What the map shows, whether the screen or the user has brought it there. */
 export class ShownMap {
   /** Without one there is no map. */
@@ -27,6 +35,25 @@ export class ShownMap {
     this.defaultZoom = findZoomLevel(point.latitude, radius, this.screenWidth);
     this.center.value = point;
     this.mapZoom.value = this.defaultZoom;
+  }
+
+  get place(): MapPlace | undefined {
+    const center = this.center.peek();
+    if (!center) return undefined;
+    const [zoom, isElsewhere] = [this.mapZoom.peek(), this.showSearchThisAreaOption.peek()];
+    return { center, currentLocation: this.currentLocation.peek(), zoom, isElsewhere };
+  }
+
+  returnTo({ center, currentLocation, zoom, isElsewhere }: MapPlace): void {
+    this.defaultZoom = zoom;
+    this.center.value = center;
+    this.mapZoom.value = zoom;
+    // A map goes to where the user is as soon as it hears of that.
+    this.#line.tell(() => {
+      this.currentLocation.value = currentLocation;
+      this.center.value = { ...center };
+    });
+    this.showSearchThisAreaOption.value = isElsewhere;
   }
 
   readonly onMapZoom = (event: CustomEvent<MapEvents['mapZoom']>): void => {

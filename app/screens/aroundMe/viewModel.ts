@@ -16,24 +16,26 @@ import { ScreenVisit } from '../../records/screenVisit.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { followNetwork } from '../../shell/followNetwork.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
-import type { ScreenParameters } from '../../shell/router.ts';
+import type { RouterLocalStore, ScreenParameters } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
 import { Constants, type UserActionId } from '../../vocabulary/index.ts';
 import { AddressSearch, isCurrentLocation } from './addressSearch.ts';
 import { AreaSearch } from './areaSearch.ts';
 import { findAvailableResources, havePlaces } from './eligibility.ts';
 import { FilterPanel } from './filterPanel.ts';
-import { pinIdOf, toMiles } from './geo.ts';
+import { FoundRecords } from './foundRecords.ts';
+import { toMiles } from './geo.ts';
 import type { AddressEntry } from './geocoder.ts';
 import { loadNearbyLayouts } from './layouts.ts';
 import { ListPanel } from './listPanel.ts';
-import { indexPins, type LocatedRecord, type NearbyType, sortList, toMarker } from './locatedRecords.ts';
+import type { LocatedRecord, NearbyType } from './locatedRecords.ts';
 import { NearbyFilter } from './nearbyFilter.ts';
 import type { NearbyRow } from './nearbyList.ts';
+import type { NearbyPlace } from './nearbyPlace.ts';
 import { findNotice } from './notice.ts';
 import { PinActions } from './pinActions.ts';
 import { PinCards } from './pinCards.ts';
-import { placeStrip, readStrip } from './pinStrip.ts';
+import { findStrip, readStrip } from './pinStrip.ts';
 import { fetchSavedSearchLists } from './savedSearchLists.ts';
 import { ShownMap } from './shownMap.ts';
 import 'kxs/kxinputtext';
@@ -62,8 +64,6 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly renderState = observable<ViewState>('loading');
   readonly showFilterAction = observable(false);
   readonly showAddressSearch = observable(false);
-  /** How many records there are in the searched area. Undefined until that is known. */
-  readonly totalCount = observable<number | undefined>(undefined);
   /** The connection has gone while the user was here, and the map comes back with it. */
   readonly isInterrupted = observable(false);
 
@@ -73,29 +73,34 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly listPanel = new ListPanel();
   readonly addressSearch = new AddressSearch(() => this.currentLocationCoordinates !== undefined);
   readonly areaSearch = new AreaSearch({
-    onAnswer: (records) => this._updateMap(records),
-    onEnd: (records) => this.#showRecords(records),
+    onAnswer: (records) => this.found.addPins(records),
+    onEnd: (records) => this.found.show(records),
+    onRenewed: (records) => this.found.renew(records),
     onChange: () => this.pinCards.refresh(),
   });
   readonly pinCards: PinCards;
+  readonly found: FoundRecords;
   readonly pinActions: PinActions;
   readonly translate = translate;
 
   /** The last position that the device has told. */
   currentLocationCoordinates: MapPoint | undefined;
 
+  readonly #left = observable<NearbyPlace | undefined>(undefined);
+  readonly #isReturning = computed(() => this.renderState.value === 'loading' && this.#left.value !== undefined);
+
   readonly notice = computed(() =>
     findNotice({
-      isLocating: this.renderState.value === 'loading',
-      hasMap: this.renderState.value === '',
-      isSearching: this.areaSearch.loadingDataForSearchedArea.value,
+      isLocating: this.renderState.value === 'loading' && !this.#isReturning.value,
+      hasMap: this.renderState.value === '' || this.#isReturning.value,
+      isSearching: this.areaSearch.loadingDataForSearchedArea.value || this.#isReturning.value,
       isElsewhere: this.map.showSearchThisAreaOption.value,
       hasFailed: this.areaSearch.hasFailed.value || this.filter.isIncomplete.value,
       hasTypes: this.filter.enabledResources.value.length > 0,
-      count: this.totalCount.value,
+      count: this.found.all.value?.length,
     }),
   );
-  readonly showViewListButton = computed(() => !this.listPanel.size.value && Boolean(this.totalCount.value));
+  readonly showViewListButton = computed(() => !this.listPanel.size.value && Boolean(this.found.all.value?.length));
   readonly showCardStrip = computed(() => this.pinCards.carouselDataObs.value.length > 0);
   readonly objectLabel = computed(() => this.#labelOf(this.pinCards.current.value?.objectName));
   /** Where the card in sight is among those of its pin. Empty where it is alone. */
@@ -112,13 +117,17 @@ export default class AroundMeViewModel implements ModuleViewModel {
   #wasOnline = true;
   /** Counts where the user wanted to go, so that a position that comes late does not take him away again. */
   #destination = 0;
-  #markerCoordinatesMap: ReturnType<typeof indexPins> = new Map();
+  readonly #localStore: RouterLocalStore;
 
-  constructor({ router }: ScreenParameters) {
+  constructor({ router, localStore }: ScreenParameters) {
     const stateId = router.getCurrentStateId();
+    this.#localStore = localStore;
+    this.#left.value = localStore.get<{ readonly left?: NearbyPlace }>(stateId)?.left;
     this.#visit = new ScreenVisit(stateId);
     this.#preparation = new ScreenVisit(stateId);
     this.pinCards = new PinCards(stateId);
+    const { map, listPanel, pinCards, filter } = this;
+    this.found = new FoundRecords({ map, listPanel, pinCards, filter, findPage: () => this.#page });
     this.pinActions = new PinActions({
       stateId,
       pinCards: this.pinCards,
@@ -134,17 +143,20 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.map.screenWidth = document.getElementById('globalBody')?.clientWidth ?? 0;
     this.listPanel.connect(this.#page);
     // Who comes offline has the connection to wait for elsewhere: nothing begins here by itself.
-    if (!util.Utility.isOnline()) {
+    const isOnline = util.Utility.isOnline();
+    if (!isOnline && !this.#left.peek()) {
       this.renderState.value = 'erroroffline';
       return;
     }
     this.#visit.own(followNetwork(() => this._connectionIndicatorSubscription()));
-    this.#prepare();
+    if (isOnline) this.#prepare();
+    else this._connectionIndicatorSubscription();
     checkAndDisableCopyPaste();
   }
 
   disconnected(): void {
     this.#destination++;
+    this.#localStore.set(this.#visit.stateId, { left: this.#place });
     this.#visit.end();
     this.#preparation.end();
     this.areaSearch.end();
@@ -168,12 +180,14 @@ export default class AroundMeViewModel implements ModuleViewModel {
     else this.#prepare();
   };
 
-  /** Shows where the user is, and what is around him. */
+  /** Shows what the user has left here, or else where he is and what is around him. */
   async _configureAroundMeView(): Promise<void> {
     this.isInterrupted.value = false;
     this.showAddressSearch.value = true;
     this.showFilterAction.value = true;
-    await this.#goToOwnPosition();
+    const left = this.#left.peek();
+    if (left) this.#returnTo(left);
+    else await this.#goToOwnPosition();
   }
 
   readonly goToCurrentLocation = async (): Promise<void> => {
@@ -205,7 +219,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     logOwn(Constants.AROUND_ME_MAP_CLICK);
     this.addressSearch.close();
     this.listPanel.close();
-    this.#closeStrip();
+    this.found.closeCards();
   };
 
   readonly onPinSelect = ({ detail }: CustomEvent<MapEvents['mapPinSelect']>): void => {
@@ -222,13 +236,12 @@ export default class AroundMeViewModel implements ModuleViewModel {
     const point = { latitude, longitude };
     this.listPanel.close();
     this.map.center.value = point;
-    this.map._updatePinCSS(point);
-    this.pinCards._renderCarousel(this.#markerCoordinatesMap.get(pinIdOf(point)) ?? [], record);
-    if (this.#page) void placeStrip(() => this.#strip, this.#page, this.pinCards.currentCarouselItemIndex.peek());
+    this.found.showCards(point, record);
   }
 
   readonly onStripScroll = (): void => {
-    const index = this.#strip ? readStrip(this.#strip) : 0;
+    const strip = findStrip(this.#page);
+    const index = strip ? readStrip(strip) : 0;
     if (index === this.pinCards.currentCarouselItemIndex.peek()) return;
     this.pinCards.turnTo(index);
     logOwn(Constants.AROUND_ME_CARD_SWIPE_ACTION);
@@ -237,7 +250,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   readonly openFilter = (): void => {
     logOwn(Constants.AROUND_ME_FILTER);
     announce(translate('accessibility.AROUND_ME_FILTER_SECTION'));
-    this.#closeStrip();
+    this.found.closeCards();
     this.addressSearch.close();
     this.filterPanel.open();
     this.showFilterAction.value = false;
@@ -316,17 +329,9 @@ export default class AroundMeViewModel implements ModuleViewModel {
   _searchThisArea(kind: 'landingRadius' | 'view'): void {
     const center = this.map.center.peek();
     const radius = kind === 'landingRadius' ? toMiles(this.filter.radius) : this.map._getRadiusForViewPort();
-    this.#clearRecords();
+    this.map.showSearchThisAreaOption.value = false;
+    this.found.clear();
     if (center && radius > 0) this.areaSearch.start({ center, radius }, this.filter.searchedTypes);
-  }
-
-  _updateMap(records: readonly LocatedRecord[]): void {
-    const markers = records.map((record) => toMarker(record, this.filter.find(record.objectName)));
-    this.map.addMarkers(markers);
-  }
-
-  get #strip() {
-    return this.#page?.querySelector('.around-me-strip');
   }
 
   #labelOf(type: NearbyType | undefined): string {
@@ -338,6 +343,8 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.#preparation.end();
     this.#preparation = new ScreenVisit(this.#visit.stateId);
     this.renderState.value = 'loading';
+    const left = this.#left.peek();
+    if (left) this.map.returnTo(left.map);
     // It takes a phone a while to find out. What it has found by then answers the question that counts.
     void this._getCurrentLocation();
     this._initializeEntitiesAndFilter(this.#preparation).catch((error: unknown) => {
@@ -392,23 +399,34 @@ export default class AroundMeViewModel implements ModuleViewModel {
     return position !== undefined;
   }
 
-  #showRecords(found: readonly LocatedRecord[]): void {
-    const { list } = this.listPanel;
-    const records = sortList(found, (record) => list.titleOf(record));
-    this.#markerCoordinatesMap = indexPins(records);
-    list.open(records);
-    this.totalCount.value = records.length;
-    announce(translate('nearby.FOUND', records.length));
+  get #place(): NearbyPlace | undefined {
+    const { map, areaSearch, listPanel, pinCards } = this;
+    const [place, { area }] = [map.place, areaSearch];
+    if (this.#left.peek() || !place || !area) return this.#left.peek();
+    return {
+      map: place,
+      area,
+      found: areaSearch.hasFailed.peek() ? undefined : this.found.all.peek(),
+      chosen: pinCards.current.peek(),
+      list: listPanel.place,
+    };
   }
 
-  #clearRecords(): void {
-    this.map.showSearchThisAreaOption.value = false;
-    this.totalCount.value = undefined;
-    this.#closeStrip();
-    this.listPanel.close();
-    this.listPanel.list.open([]);
-    this.#markerCoordinatesMap = new Map();
-    this.map.removeMarkers();
+  #returnTo({ map, area, found, chosen, list }: NearbyPlace): void {
+    this.#destination++;
+    this.#left.value = undefined;
+    this.currentLocationCoordinates = map.currentLocation ?? undefined;
+    this.map.returnTo(map);
+    this.renderState.value = '';
+    if (!found) {
+      this.areaSearch.start(area, this.filter.searchedTypes);
+      return;
+    }
+    this.found.addPins(found);
+    this.found.show(found);
+    this.listPanel.returnTo(list);
+    if (chosen) this.found.showCards(chosen.geoCoords, chosen);
+    this.areaSearch.renew(area, this.filter.searchedTypes);
   }
 
   /** As soon as it is there. */
@@ -418,16 +436,12 @@ export default class AroundMeViewModel implements ModuleViewModel {
     this.#page.querySelector<HTMLElement>(selector)?.focus({ preventScroll: true });
   }
 
-  #closeStrip(): void {
-    this.pinCards.close();
-    this.map._updatePinCSS(null);
-  }
-
   #leaveMap(): void {
     this.#destination++;
+    this.#left.value = this.#place;
     if (!this.#isPrepared) this.#preparation.end();
     this.areaSearch.end();
-    this.#clearRecords();
+    this.found.clear();
     this.addressSearch.close();
     this.filterPanel.showFilter.value = false;
     this.showAddressSearch.value = false;

@@ -1,0 +1,81 @@
+import { observable } from 'kxs/kxobservable';
+import { translate } from '../../i18n/translate.ts';
+import type { MapPoint } from '../../kestrix-composites/kx-vkm/spatial-map/index.ts';
+import { announce } from '../../shell/accessibility.ts';
+import { pinIdOf } from './geo.ts';
+import type { ListPanel } from './listPanel.ts';
+import { indexPins, type LocatedRecord, sortList, toMarker } from './locatedRecords.ts';
+import type { NearbyFilter } from './nearbyFilter.ts';
+import type { PinCards } from './pinCards.ts';
+import { placeStrip } from './pinStrip.ts';
+import type { ShownMap } from './shownMap.ts';
+
+interface Places {
+  readonly map: ShownMap;
+  readonly listPanel: ListPanel;
+  readonly pinCards: PinCards;
+  readonly filter: NearbyFilter;
+  findPage(): HTMLElement | undefined;
+}
+
+/** The records of the searched area, which stand on the map, in the list, and on the cards of the chosen pin. */
+export class FoundRecords {
+  /** Undefined until the search has ended. */
+  readonly all = observable<readonly LocatedRecord[] | undefined>(undefined);
+
+  #markerCoordinatesMap: ReturnType<typeof indexPins> = new Map();
+
+  constructor(private readonly places: Places) {}
+
+  show(found: readonly LocatedRecord[]): void {
+    this.places.listPanel.show(this.#take(found));
+    announce(translate('nearby.FOUND', found.length));
+  }
+
+  /** Takes the records that are on show for newer ones. */
+  renew(found: readonly LocatedRecord[]): void {
+    const { map, listPanel, pinCards } = this.places;
+    const chosen = pinCards.current.peek();
+    listPanel.list.renew(this.#take(found));
+    map.removeMarkers();
+    this.addPins(found);
+    if (chosen) this.showCards(chosen.geoCoords, chosen);
+  }
+
+  clear(): void {
+    const { map, listPanel } = this.places;
+    this.all.value = undefined;
+    this.#markerCoordinatesMap = new Map();
+    this.closeCards();
+    listPanel.close();
+    listPanel.show([]);
+    map.removeMarkers();
+  }
+
+  addPins(records: readonly LocatedRecord[]): void {
+    const { map, filter } = this.places;
+    map.addMarkers(records.map((record) => toMarker(record, filter.find(record.objectName))));
+  }
+
+  /** Those of one pin. The first one is in sight unless another record is named. */
+  showCards(point: MapPoint, record?: LocatedRecord): void {
+    const { map, pinCards } = this.places;
+    const records = this.#markerCoordinatesMap.get(pinIdOf(point)) ?? [];
+    map._updatePinCSS(records.length > 0 ? point : null);
+    pinCards._renderCarousel(records, record);
+    const page = this.places.findPage();
+    if (page) void placeStrip(page, pinCards.currentCarouselItemIndex.peek());
+  }
+
+  closeCards(): void {
+    this.places.pinCards.close();
+    this.places.map._updatePinCSS(null);
+  }
+
+  #take(found: readonly LocatedRecord[]): readonly LocatedRecord[] {
+    const records = sortList(found, (record) => this.places.listPanel.list.titleOf(record));
+    this.#markerCoordinatesMap = indexPins(records);
+    this.all.value = records;
+    return records;
+  }
+}
