@@ -66,6 +66,7 @@ export default class AttachmentEditViewModel extends RecordScreen<'attachmentEdi
     title: translate(this.routerState.type === 'create' ? 'labels.newAttachment' : 'labels.editAttachment'),
     secondaryAction: {
       label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
+      busy: this.showSaveProgress,
       rendered: computed(() => this.items.value.length > 0),
     },
     objectName: `${this.routerState.objectName}-attachmentEdit`,

@@ -1,5 +1,5 @@
 import { computed, observable } from 'kxs/kxobservable';
-import { actions, type model, Runtime, state, util } from 'vkcore';
+import { actions, type model, state, util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { translate } from '../../i18n/translate.ts';
 import type { StripItemSelectionDetail } from '../../kestrix-composites/kx-vkm/card-vertical-strip/index.ts';
@@ -8,7 +8,7 @@ import type { PictureDetail } from '../../kestrix-composites/kx-vkm/input-avatar
 import type { FormItemValueChangeDetail } from '../../kestrix-composites/kx-vkm/input-form/index.ts';
 import type { FormFieldProps } from '../../layout/layoutField.ts';
 import { getEntityDetails } from '../../layout/viewConstructor.ts';
-import { getCurrentRow, handleNavigation } from '../../navigation/actionHandler.ts';
+import { getCurrentRow, handleNavigation, reopenScreen } from '../../navigation/actionHandler.ts';
 import { formFieldsOf, makeFormParts } from '../../records/form/formSections.ts';
 import type { JudgeOptions } from '../../records/form/judgeField.ts';
 import { RecordForm } from '../../records/form/recordForm.ts';
@@ -18,8 +18,8 @@ import { RecordScreen } from '../../records/recordScreen.ts';
 import { parkedItemKey, pickInEdit } from '../../records/relationUtils.ts';
 import { parkedRow, receiveReturnedRecord } from '../../records/returnedRecords.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce } from '../../shell/accessibility.ts';
-import { FrontLayer } from '../../shell/frontLayer.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
 import { VkRouter } from '../../shell/router.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -100,6 +100,7 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
     }),
     secondaryAction: {
       label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : 'labels.save')),
+      busy: this.showSaveProgress,
       hidden: computed(() => this.form.value?.isSaveDisabled.value ?? false),
       rendered: computed(() => this.form.value !== undefined && !this.renderState.value && !this.duplicates.value),
     },
@@ -110,12 +111,16 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   #page: HTMLElement | undefined;
   /** The way back has begun. Another tap on Save would lead one screen further. */
   #isLeft = false;
+  /** The save goes on without the screen. */
+  #isCommitting = false;
+  readonly #place = { visit: VkRouter.getInstance().getCurrentVisit(), row: getCurrentRow() };
   /** Those that are still being taken in. */
   #pictures: Promise<unknown> = Promise.resolve();
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
     this.#page = page;
+    guardWayBack(visit, this.back);
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
     const { scrolled = 0 } = this.routerState;
@@ -168,18 +173,21 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
   }
 
   protected override close(): void {
-    const { currentStateId } = this;
-    const showsDuplicates = this.duplicates.peek() !== undefined;
-    this.#endDuplicates();
-    // The way back leads here only if the user went on to another screen.
-    const form = VkRouter.getInstance().localStore.get(currentStateId) && this.form.peek();
-    form?.parkScripts();
+    const { currentStateId, routerState } = this;
+    // The way back leads here if the user went on to another screen, or if the server refuses what they have saved.
+    const isToComeBack = VkRouter.getInstance().localStore.get(currentStateId) !== undefined;
+    const form = isToComeBack || this.#isCommitting ? this.form.peek() : undefined;
+    form?.park();
     state.store.dispatch(actions.resetScriptState());
     if (!form) return;
     parkedRow.leave(form.row, currentStateId);
-    this.routerState.showsDuplicates = showsDuplicates;
-    this.routerState.childIndex = form.childIndex;
-    this.routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
+    if (!isToComeBack) {
+      const { visit, row } = this.#place;
+      form.reopen = () => visit && reopenScreen(visit, row);
+    }
+    routerState.showsDuplicates = this.duplicates.peek() !== undefined;
+    routerState.childIndex = form.childIndex;
+    routerState.scrolled = document.scrollingElement?.scrollTop ?? 0;
   }
 
   /** The type that the user is told of. */
@@ -256,8 +264,11 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   readonly actOnItem = ({ detail }: CustomEvent<Parameters<typeof actOnItem>[1]>): void => {
     const owner = this.#ownerOf(detail.related);
-    if (!owner || !actOnItem(owner, detail)) return;
-    this.form.peek()?.refresh();
+    const form = this.form.peek();
+    if (!form || !owner) return;
+    form.edits.begin(form.row);
+    if (!actOnItem(owner, detail)) return;
+    form.refresh();
     this.#followAccount();
   };
 
@@ -273,26 +284,37 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
 
-  /** Drops what was not saved. */
   readonly back = (): void => {
-    const { objectName, childObject } = this.routerState;
     if (this.duplicates.peek()) {
-      logGesture(Constants.DUPLICATE_LIST_BACK_ACTION, objectName);
-      this.#endDuplicates();
+      logGesture(Constants.DUPLICATE_LIST_BACK_ACTION, this.routerState.objectName);
+      this.duplicates.value = undefined;
       return;
     }
+    const [form, visit] = [this.form.peek(), this.#visit];
+    this.#takeTextOver();
+    // What is being saved is not lost: should the server refuse it, the form comes back.
+    if (form && visit && !this.#isCommitting && form.edits.areIn(form.row)) askToDiscard(visit, () => this.#leave());
+    else this.#leave();
+  };
+
+  #leave(): void {
+    const { objectName, childObject } = this.routerState;
     logGesture(Constants.EDIT_BACK_ACTION, objectName, childObject && { childObjectName: childObject.name });
     if (!childObject?.isParentEdit) setMessageToBot(false);
     handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName);
-  };
+  }
+
+  /** Fields take over some texts only when they are left, and a tap on a button need not do that. */
+  #takeTextOver(): void {
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
+  }
 
   readonly save = async (event: Event): Promise<void> => {
     event.preventDefault();
     const [form, visit] = [this.form.peek(), this.#visit];
     if (!form || !visit || this.showSaveProgress.peek() || this.#isLeft) return;
-    // Fields take over some texts only when they are left, and a tap on a button need not do that.
-    const focused = document.activeElement;
-    if (focused instanceof HTMLElement && focused.closest('kx-vkm-input-form')) focused.blur();
+    this.#takeTextOver();
     this.showSaveProgress.value = true;
     try {
       await this.#pictures;
@@ -325,31 +347,42 @@ export default class EditViewModel extends RecordScreen<'edit', Kept> {
 
   #showDuplicates(duplicates: PossibleDuplicates): void {
     this.duplicates.value = duplicates;
-    Runtime.current.get(FrontLayer).close.value = this.back;
     document.scrollingElement?.scrollTo(0, 0);
   }
 
-  #endDuplicates(): void {
-    if (!this.duplicates.peek()) return;
-    this.duplicates.value = undefined;
-    Runtime.current.get(FrontLayer).close.value = undefined;
+  async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
+    this.#isCommitting = true;
+    const isSaved = await this.#write(form, visit).finally(() => {
+      this.#isCommitting = false;
+    });
+    if (!isSaved) return;
+    // The user may have left while the save was on its way.
+    if (visit.isOver) {
+      if (form.reopen) this.#forget(form);
+      return;
+    }
+    this.#isLeft = true;
+    const { NAVIGATION_ACTION_BACK, EDIT_BACK_ACTION } = Constants;
+    handleNavigation(NAVIGATION_ACTION_BACK, this.routerState.objectName, undefined, EDIT_BACK_ACTION);
   }
 
-  async #commit(form: RecordForm, visit: ScreenVisit): Promise<void> {
-    const { objectName, childObject } = this.routerState;
-    if (childObject && !(await commitChildForm(visit.stateId, form, childObject.name))) return;
+  async #write(form: RecordForm, visit: ScreenVisit): Promise<boolean> {
+    const { childObject } = this.routerState;
+    if (childObject && !(await commitChildForm(visit.stateId, form, childObject.name))) return false;
     if (childObject?.isParentEdit) {
       // The form of the record goes on with the item, and saves it.
-      getCurrentRow()?.setCurrentValues(form.row.getCurrentValues());
-    } else {
-      const saved = await this.saveRecord(form, visit);
-      if (!saved) return;
-      await handOverSaved(saved, this.routerState);
+      this.#place.row?.setCurrentValues(form.row.getCurrentValues());
+      return true;
     }
-    // The user may have left while the save was on its way.
-    if (visit.isOver) return;
-    this.#isLeft = true;
-    handleNavigation(Constants.NAVIGATION_ACTION_BACK, objectName, undefined, Constants.EDIT_BACK_ACTION);
+    const saved = await this.saveRecord(form, visit);
+    if (saved) await handOverSaved(saved, this.routerState);
+    return saved !== undefined;
+  }
+
+  /** The form was kept for a refusal that did not come. */
+  #forget(form: RecordForm): void {
+    form.unpark();
+    parkedRow.take(this.currentStateId);
   }
 
   get #owner() {

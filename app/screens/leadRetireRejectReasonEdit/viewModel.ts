@@ -51,6 +51,7 @@ export default class LeadRetireRejectReasonEditViewModel extends RecordScreen<'l
     title: translate(`leadReason.${this.#kind}_TITLE`),
     secondaryAction: {
       label: computed(() => translate(this.showSaveProgress.value ? 'labels.saving' : `leadReason.${this.#kind}`)),
+      busy: this.showSaveProgress,
       rendered: computed(() => !this.renderState.value),
     },
     objectName,

@@ -74,6 +74,7 @@ export default class NoteViewModel extends RecordScreen<'note'> {
         if (this.showSaveProgress.value) return translate('labels.saving');
         return translate(this.#isNew ? 'labels.create' : 'labels.save');
       }),
+      busy: this.showSaveProgress,
       rendered: computed(() => this.isReady.value && this.recordUpdatable.value),
     },
     objectName: `${this.routerState.objectName}-note`,

@@ -20,6 +20,7 @@ export interface SecondaryControl {
   readonly icon: string;
   readonly iconClasses: string;
   readonly ariaLabel: string;
+  readonly isBusy: boolean;
 }
 
 /** Where the secondary action stands now, and what it is called. */
@@ -33,6 +34,7 @@ export function readSecondaryControl({ secondaryAction: action, title }: SlimHea
     icon: icon || 'overflow_horizontal',
     iconClasses: unwrap(action?.iconClasses) ?? '',
     ariaLabel,
+    isBusy: unwrap(action?.busy) ?? false,
   });
   if (label) return control('footer', label);
   const plain = action?.ariaLabel ?? translate(`accessibility.${hasMenu ? 'secondaryActionsMenu' : 'secondaryAction'}`);

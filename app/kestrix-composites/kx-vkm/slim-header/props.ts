@@ -28,6 +28,8 @@ export interface SecondaryAction {
   /** What a control that shows its icon alone is called. */
   readonly ariaLabel?: string;
   readonly hidden?: Live<boolean>;
+  /** What it began is not over. Until then it can't be pressed again. */
+  readonly busy?: Live<boolean>;
   /** True unless it says otherwise. */
   readonly rendered?: Live<boolean>;
   /** The screen has no dock beside which the leaf could stand. */

@@ -110,16 +110,22 @@ describe('the secondary action', () => {
   });
 
   it('follows what the screen changes', async () => {
-    const [labelSingular, label, hidden] = [observable('Contact'), observable(''), observable(false)];
+    const [labelSingular, label] = [observable('Contact'), observable('')];
+    const [hidden, busy] = [observable(false), observable(false)];
     const { header, heard } = await showHeader({
       title: { value: observable('People'), labelSingular },
-      secondaryAction: { icon: 'plus', label, hidden, actions: [] },
+      secondaryAction: { icon: 'plus', label, hidden, busy, actions: [] },
     });
     await press('Create Contact');
     labelSingular.value = '';
     await press('Create People');
     label.value = 'Save';
     await press('Save');
+    busy.value = true;
+    await expect.element(button('Save')).toBeDisabled();
+    button('Save')
+      .element()
+      .dispatchEvent(new MouseEvent('click', { bubbles: true }));
     expect(heard).toEqual(Array(3).fill(['secondaryAction', null]));
     expect(header.querySelector('.no-secondary-action')).toBeNull();
     hidden.value = true;

@@ -121,6 +121,7 @@ export class slimHeaderViewModel implements ViewModel<SlimHeaderProperties> {
   };
 
   readonly onSecondaryAction = (event: Event): void => {
+    if (this.secondary.peek().isBusy) return;
     const items = unwrap(this.#props.secondaryAction?.actions);
     if (!items?.length) {
       this.#raise('secondaryAction', null);
