@@ -208,6 +208,7 @@ function addLead(id: number, customer: Customer, contact: KnownCustomer['mainCon
       CustomerPartyName: customer.name,
       PrimaryContactId: contact.id,
       PrimaryContactPartyName: contact.name,
+      PrimaryContactEmailAddress: contact.email,
       ...phoneOf(customer),
       PrimaryContactCountry: 'IE',
       PrimaryContactAddress1: customer.street,

@@ -2,6 +2,7 @@ import {
   amount,
   choice,
   code,
+  email,
   key,
   longText,
   percent,
@@ -34,7 +35,7 @@ const products = collection({
   },
 });
 
-/** Somebody who is no contact yet has their number and address here. Pages show the number as a whole. */
+/** Somebody who is no contact yet has their numbers and addresses here. Pages show the number as a whole. */
 const contactPhone = {
   PrimaryContactPhoneNumber: code('Phone', { group: 'Phone', editedAs: 'phone' }),
   PrimaryContactPhoneCountryCode: {
@@ -84,6 +85,7 @@ export const leads = objectType(
       OwnerId: key('Owner'),
       OwnerPartyName: text('Owner', readOnly),
       PrimaryContactFormattedPhoneNumber: phone('Phone', readOnly),
+      PrimaryContactEmailAddress: email('E-mail'),
       ...contactPhone,
       ...contactAddress,
       GeoLocation: code('Position', readOnly),
@@ -114,7 +116,7 @@ export const leads = objectType(
         widgetItem: 'Score',
       },
     },
-    alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber' },
+    alsoInHead: { phoneItem: 'PrimaryContactFormattedPhoneNumber', emailItem: 'PrimaryContactEmailAddress' },
     firstFacts: ['PrimaryContactPartyName', 'BudgetAmount', 'SourceCode'],
     // With these come the reasons to choose from, which a phone needs without network too.
     alsoInLists: ['BudgetAmount', 'CurrencyCode', 'RetireReasonCode', 'RejectReasonCode'],

@@ -41,7 +41,12 @@ it.each([
   ],
   [
     'leads',
-    { Name: 'Ann Byrne, Harbour Ice', PrimaryContactPhoneCountryCode: '353', PrimaryContactPhoneNumber: '214271234' },
+    {
+      Name: 'Ann Byrne, Harbour Ice',
+      PrimaryContactPhoneCountryCode: '353',
+      PrimaryContactPhoneNumber: '214271234',
+      PrimaryContactEmailAddress: 'ann.byrne@harbourice.ie',
+    },
   ],
 ])('begins new %s with what the phone has read from a card', async (objectName, values) => {
   const subject = await scan(objectName, { path: '', recognizedText });

@@ -49,7 +49,8 @@ async function create(visit: ScreenVisit, parameters: EditParameters): Promise<m
   if (context?.pickerStateId) {
     const pickedFor = getRowStack()?.at(-2);
     const account = takeAccountOver(objectName, pickedFor?._getResourceName(), pickedFor?.currentValues ?? {});
-    Object.assign(row.currentValues, account);
+    // A business card may have told of another one.
+    if (Object.keys(account).every((name) => isEmpty(row.get(name)))) Object.assign(row.currentValues, account);
   }
   applySuggestion(row, parameters);
   // Two records that meet in a child collection do not name each other.
