@@ -41,3 +41,36 @@ measure({
   baseline: (form) => fill(form, 'kx-input-text', (place) => ({ value: `District ${place}` })),
   cleanUp: (form) => form.remove(),
 });
+
+const typed = ['d', 'di', 'dis', 'dist'];
+
+async function openList(count: number): Promise<{ readonly page: HTMLElement; readonly input: HTMLInputElement }> {
+  const page = createForm();
+  const select = document.createElement('kx-select-single');
+  page.append(select);
+  select.setProperties({ labelHint: 'District', data: provide(count) });
+  await settle();
+  const input = page.querySelector('input');
+  if (!input) throw new Error('The select has no field');
+  input.click();
+  await settle();
+  return { page, input };
+}
+
+async function type(input: HTMLInputElement): Promise<void> {
+  for (const text of typed) {
+    input.value = text;
+    input.dispatchEvent(new Event('input', { bubbles: true }));
+    await settle();
+  }
+}
+
+// Four letters. A phone that is four times as slow has 50 ms for each, whatever the number of rows.
+measure({
+  name: 'selects/look for a row among 5,000',
+  limit: 50,
+  prepare: (side) => openList(side === 'work' ? 5000 : 25),
+  work: ({ input }) => type(input),
+  baseline: ({ input }) => type(input),
+  cleanUp: ({ page }) => page.remove(),
+});
