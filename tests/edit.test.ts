@@ -94,6 +94,7 @@ test('an edit that is not saved leaves nothing behind, and one without network a
       await list.press('Save');
       await expect.poll(() => field(page, 'Name').inputValue()).toBe('Ice for everyone');
       await list.press('Back');
+      await list.press('Discard');
       await isOpen(name);
       expect(sent()).toEqual([]);
       await page.locator('#summary-page').getByRole('button', { name: 'Edit', exact: true }).first().click();

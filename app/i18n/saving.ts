@@ -1,5 +1,12 @@
-/** What becomes of a change that no form waits for. */
+/** What becomes of a change that no form waits for, or that is not to be saved. */
 export const saving = {
+  unsaved: {
+    TITLE: 'Discard changes?',
+    MESSAGE: 'What you have entered here is not saved yet.',
+    DISCARD: 'Discard',
+    KEEP: 'Keep editing',
+    REOPEN: 'Edit',
+  },
   errorMessages: {
     NO_CREATE_ACCESS: 'You are not allowed to create this here: {0}',
     SAVE_FAILED: 'The change was not saved. Try again.',

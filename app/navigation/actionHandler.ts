@@ -1,7 +1,7 @@
 import { type model, Runtime } from 'vkcore';
 import { clearMessages } from '../dialogs/dialogUtils.ts';
 import { callPageElement } from '../shell/pageElements.ts';
-import { VkRouter } from '../shell/router.ts';
+import { type Visit, VkRouter } from '../shell/router.ts';
 import { logGesture } from '../shell/userActionLog.ts';
 import { isWrapUpAppointmentPOEnabled } from '../userAccess/userSettings.ts';
 import { Constants, type NavigationAction, type UserActionId } from '../vocabulary/index.ts';
@@ -10,7 +10,7 @@ import type { NavigationParameters } from './navigationParameters.ts';
 import { getNavigationTracker } from './navigationTracker.ts';
 import { outboundAction } from './outboundAction.ts';
 import { getRowStack, type RowStack, setRowStack } from './rowStack.ts';
-import { targets } from './targets.ts';
+import { type Target, targets } from './targets.ts';
 
 export { getCurrentRow, replaceCurrentRowInNavigationStack } from './rowStack.ts';
 
@@ -38,6 +38,7 @@ export function handleNavigation(
   const isMenu = action === Constants.NAVIGATION_ACTION_MENU;
   const isBack = action === Constants.NAVIGATION_ACTION_BACK;
   const target = targets[action]?.({ objectName, row, parameters });
+  if (userActionId && target && isComing(target)) return;
   const before = getRowStack() ?? [];
   const tracker = getNavigationTracker();
   const trackedBefore = tracker.peek();
@@ -48,7 +49,6 @@ export function handleNavigation(
   setRowStack(rows);
   tracker.value = isMenu ? objectName : '';
 
-  const { ended } = Runtime.current;
   const router = VkRouter.getInstance();
   let showing: Promise<boolean> | undefined;
   if (isBack) {
@@ -59,11 +59,35 @@ export function handleNavigation(
   } else if (target) {
     showing = router.navigate(target.state, target.parameters ?? {});
   }
-  void showing?.then((isShown) => {
-    if (isShown || ended.aborted || getRowStack() !== rows) return;
+  undoUnlessShown(showing, rows, () => {
     setRowStack(before);
     tracker.value = trackedBefore;
   });
+}
+
+/** Until a screen shows, a second tap can ask for it again, and the way back would lead through it twice. */
+function isComing({ state, parameters }: Target): boolean {
+  const router = VkRouter.getInstance();
+  const current = router.getCurrentVisit();
+  if (!router.isOnTheWay || current?.name !== state) return false;
+  const objectOf = (each: object = {}): unknown => Reflect.get(each, 'objectName');
+  return objectOf(current.parameters) === objectOf(parameters);
+}
+
+function undoUnlessShown(showing: Promise<boolean> | undefined, rows: RowStack | undefined, undo: () => void): void {
+  const { ended } = Runtime.current;
+  void showing?.then((isShown) => {
+    if (!isShown && !ended.aborted && getRowStack() === rows) undo();
+  });
+}
+
+/** Opens a screen again that the user has left, with the record that it was opened for. From there they come back here. */
+export function reopenScreen(visit: Visit, row: model.Row | undefined): void {
+  clearMessages();
+  const before = getRowStack() ?? [];
+  const rows = [...before, row];
+  setRowStack(rows);
+  undoUnlessShown(VkRouter.getInstance().revisit(visit), rows, () => setRowStack(before));
 }
 
 /** Appointments that wait for their report, where the company wraps them up as interactions. */

@@ -21,6 +21,10 @@ export class ScreenVisit {
     return this.#ended.signal.aborted;
   }
 
+  get ended(): AbortSignal {
+    return this.#ended.signal;
+  }
+
   end(): void {
     this.#ended.abort();
   }

@@ -4,6 +4,8 @@ import { observable } from 'kxs/kxobservable';
 export class FrontLayer {
   /** For what is no popup, such as the menu. Nothing while there is none. */
   readonly close = observable<(() => void) | undefined>(undefined);
+  /** The way back of the screen itself, where it has to ask the user first. */
+  leave: (() => void) | undefined;
   /** How many alerts and sheets are open. They hear of the back button as all popups do. */
   readonly dialogCount = observable(0);
 

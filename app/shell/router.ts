@@ -31,7 +31,7 @@ export interface RouteGuard {
 }
 
 /** A visit to a screen. The store and the caches keep under its id what belongs to it. */
-interface Visit {
+export interface Visit {
   readonly id: string;
   readonly name: RouterState;
   parameters: object;
@@ -96,10 +96,24 @@ export class VkRouter {
     return this.#follow(roots.includes(name) ? [visit] : [...this.#trail.peek(), visit]);
   }
 
+  /** Goes on to a state that the user has left before. What was kept under its id is its own again. */
+  async revisit(visit: Visit): Promise<boolean> {
+    return !this.#visit(visit.id) && this.#follow([...this.#trail.peek(), visit]);
+  }
+
+  getCurrentVisit(): Visit | undefined {
+    return this.#current;
+  }
+
   /** To the state before, with its id and parameters. False when there is none. */
   async goBack(): Promise<boolean> {
     const trail = this.#trail.peek();
     return trail.length > 1 && this.#follow(trail.slice(0, -1));
+  }
+
+  /** Whether the user still sees the screen before the current state. */
+  get isOnTheWay(): boolean {
+    return this.#shown?.stateId.peek() !== this.#current?.id;
   }
 
   getCurrentStateId(): string {

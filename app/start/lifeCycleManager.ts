@@ -111,7 +111,7 @@ function followBackButton(runtime: Runtime): void {
   const front = runtime.get(FrontLayer);
   const goBack = async () => {
     const { PopupService } = await import('kxs/kxpopupcore');
-    if (!PopupService.getInstance().goBack()) (front.close.peek() ?? leaveScreen)();
+    if (!PopupService.getInstance().goBack()) (front.close.peek() ?? front.leave ?? leaveScreen)();
   };
   if (util.Utility.isOnDevice()) {
     runtime.ended.addEventListener(

@@ -72,8 +72,10 @@ export class FormUser {
     return values;
   }
 
+  /** Gives up what was changed. */
   async goBack(): Promise<void> {
     await this.window.list.press('Back');
+    await this.window.list.press('Discard');
     await this.#form.waitFor({ state: 'detached' });
   }
 

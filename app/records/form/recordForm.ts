@@ -20,6 +20,7 @@ import { formFieldsOf, isInline } from './formSections.ts';
 import { FormOrigins, toRecordValue } from './formValues.ts';
 import { isLeftEmpty, type JudgeOptions, judgeField } from './judgeField.ts';
 import { ScriptEffects } from './scriptEffects.ts';
+import { UserEdits } from './userEdits.ts';
 
 void Config.addStrings({ root: forms });
 
@@ -72,12 +73,14 @@ const pathIn = ({ childName }: Target, name: string) => (childName ? `${childNam
 const ownerOf = ({ request: { objectName }, childName }: FormPlan) =>
   childName === 'InteractionParticipants' || objectName === 'wrapUps' ? 'interactions' : objectName;
 
-interface ParkedScripts {
+/** What a form leaves beside its record for the one that the user comes back to. */
+interface ParkedForm {
   readonly effects: ScriptEffects;
   readonly running: Promise<unknown>;
+  readonly edits: UserEdits;
 }
 
-const parkedScripts = new HandOver<ParkedScripts>(Constants.SCRIPT_RESPONSE);
+const parkedForm = new HandOver<ParkedForm>(Constants.SCRIPT_RESPONSE);
 
 /**
  * A record, or an item of one of its child collections, while people change it. Edits go into the row at once, and to the
@@ -88,6 +91,9 @@ export class RecordForm {
   readonly sections = observable<readonly FieldSetTemplate[]>([]);
   /** How many fields say that they have to be corrected. */
   readonly faults = observable(0);
+  readonly edits: UserEdits;
+  /** Shows the form again that the user has left while it was being saved. */
+  reopen: (() => void) | undefined;
 
   #row: model.Row | undefined;
   #childIndex = -1;
@@ -114,7 +120,8 @@ export class RecordForm {
       );
     }
     visit.own(() => clearTimeout(this.#listsTimer));
-    const parked = parkedScripts.take(visit.stateId);
+    const parked = parkedForm.take(visit.stateId);
+    this.edits = parked?.edits ?? new UserEdits();
     this.#effects = parked?.effects ?? new ScriptEffects(ownerOf(plan), plan.childName);
     if (parked) void this.#refreshAfter(parked.running);
   }
@@ -156,9 +163,16 @@ export class RecordForm {
   }
 
   /** Leaves what scripts have made of the form for the one that the user comes back to, with the same record. */
-  parkScripts(): void {
+  park(): void {
     this.#effects.collect();
-    parkedScripts.leave({ effects: this.#effects, running: this.#scripts }, this.visit.stateId);
+    // What becomes of the record meanwhile is the user's doing.
+    this.edits.begin(this.row);
+    parkedForm.leave({ effects: this.#effects, running: this.#scripts, edits: this.edits }, this.visit.stateId);
+  }
+
+  /** Nobody comes back to it. */
+  unpark(): void {
+    parkedForm.take(this.visit.stateId);
   }
 
   /** To be called when something else than the form has changed the record, such as a picker or a script. */
@@ -193,6 +207,7 @@ export class RecordForm {
     if (userActionUpdate === false) return;
     const { request, childName } = this.plan;
     logGesture(Constants.EDIT_FORM_FIELD, request.objectName, { FIELD: name, childObjectName: childName });
+    this.edits.begin(this.row);
     const inline = this.sections.peek().find((section) => isInline(section) && section.child === child);
     const field = this.findField(name, inline);
     const target = this.#targetOf(inline, true);

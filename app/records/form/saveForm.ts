@@ -1,5 +1,8 @@
+import { Config } from 'kxs/kxconfig';
 import { actions, model, state, util } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { type PageMessage, PageMessages } from '../../dialogs/pageMessages.ts';
+import { saving } from '../../i18n/saving.ts';
 import type { TextKey } from '../../i18n/textKey.ts';
 import { translate } from '../../i18n/translate.ts';
 import { logGesture } from '../../shell/userActionLog.ts';
@@ -7,15 +10,38 @@ import { Constants } from '../../vocabulary/index.ts';
 import { nameContact } from './contactName.ts';
 import type { RecordForm } from './recordForm.ts';
 
+void Config.addStrings({ root: saving });
+
+interface FailedSave {
+  readonly childObjectName?: string;
+  /** Leads back to what was to be saved, which the user has left. */
+  readonly reopen?: (() => void) | undefined;
+}
+
 /** Says why a save has failed that the store tells of under this key. */
-export function tellFailure(key: string, objectName: string, fallback: TextKey, childObjectName?: string): void {
+export function tellFailure(
+  key: string,
+  objectName: string,
+  fallback: TextKey,
+  { childObjectName, reopen }: FailedSave = {},
+): void {
   logGesture(Constants.EDIT_SAVE_COMMIT_FAILED, objectName, childObjectName ? { childObjectName } : {});
   const { error, errorCode } = state.store.getState().row[key] ?? {};
   // Whoever stopped the save with this code has told the user why.
   if (errorCode === util.VKCoreErrorCode.BOT_COMMIT_ERROR) return;
   // Trying again can't help then.
   const text = errorCode === util.VKCoreErrorCode.NOT_FOUND ? 'errorMessages.RECORD_GONE' : fallback;
-  showMessage({ message: error || translate(text), type: 'MESSAGE_TYPE_ERROR' });
+  const message = error || translate(text);
+  showMessage({ message, type: 'MESSAGE_TYPE_ERROR', ...(reopen && offerAgain(key, reopen)) });
+}
+
+/** The offer stays with the user until they have taken it or closed it. */
+function offerAgain(messageId: string, reopen: () => void): Partial<PageMessage> {
+  const callback = () => {
+    PageMessages.getInstance().remove((message) => message.messageId === messageId);
+    reopen();
+  };
+  return { messageId, isToastBanner: true, buttonLabel: translate('unsaved.REOPEN'), callback };
 }
 
 /**
@@ -24,7 +50,7 @@ export function tellFailure(key: string, objectName: string, fallback: TextKey, 
  */
 export async function commitForm(
   stateId: string,
-  form: Pick<RecordForm, 'row'>,
+  form: Pick<RecordForm, 'row'> & Partial<Pick<RecordForm, 'reopen'>>,
   request: actions.CommitRequest,
   onKept?: (key: string | undefined) => unknown,
 ): Promise<model.Row | undefined> {
@@ -35,7 +61,7 @@ export async function commitForm(
   try {
     return await state.store.dispatch(actions.commitRow(key, request, form.row, onKept));
   } catch {
-    tellFailure(key, objectName, 'errorMessages.SAVE_FAILED');
+    tellFailure(key, objectName, 'errorMessages.SAVE_FAILED', { reopen: form.reopen });
     return undefined;
   }
 }
@@ -47,6 +73,10 @@ export async function commitChildForm(stateId: string, form: RecordForm, childNa
   const request = { objectName, childName, childIndex: form.childIndex };
   await state.store.dispatch(actions.commitChildRow(key, request, form.row));
   const isTaken = state.store.getState().row[key]?.success === true;
-  if (!isTaken) tellFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', childName);
+  if (!isTaken)
+    tellFailure(key, objectName, 'errorMessages.CHILDCOMMIT_FAILED', {
+      childObjectName: childName,
+      reopen: form.reopen,
+    });
   return isTaken;
 }

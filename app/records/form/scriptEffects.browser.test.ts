@@ -67,7 +67,7 @@ it('keeps what scripts make of a form while the user picks something for the rec
     areProductsHidden: true,
     isSaveDisabled: true,
   });
-  form.parkScripts();
+  form.park();
   visit.end();
   visit = new ScreenVisit('edit-1');
   const returned = await open(form.row);

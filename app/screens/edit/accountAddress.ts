@@ -46,6 +46,7 @@ export class AccountAddress {
 
   async #change(isWanted: boolean): Promise<void> {
     this.isCopied.value = isWanted;
+    this.#form?.edits.begin(this.#form.row);
     await this.#form?.runPageScripts(isWanted ? 'copyAccountAddress' : 'removeCopiedAccountAddress');
     this.#compare();
   }

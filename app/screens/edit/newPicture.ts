@@ -14,7 +14,7 @@ void Config.addStrings({ root: attachment });
 /** Takes a picture in for the record of a form. The record has it only once the phone has kept it. */
 export async function addPicture(
   { stateId }: ScreenVisit,
-  { row, plan }: RecordForm,
+  { row, plan, edits }: RecordForm,
   { name: childObjectName, url, childName }: PictureDetail,
 ): Promise<void> {
   const { objectName } = plan.request;
@@ -27,6 +27,7 @@ export async function addPicture(
     showAlert({ title: translate('labels.ERROR'), message: translate('attachment.UPLOAD_FAILED') });
     return;
   }
+  edits.begin(row);
   Object.assign(row.getChildRow(childName, row.addNewChildRow(childName)) ?? {}, {
     FileName: name,
     FileContents: util.Utility.generateAttachmentFileLinkFromFilename(name),

@@ -2,6 +2,7 @@ import { observable } from 'kxs/kxobservable';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Runtime } from 'vkcore';
 import { sampleRecord, startOffline } from '../../navigation/sampleRecord.ts';
+import { UserEdits } from '../../records/form/userEdits.ts';
 import { itemsOf } from '../../templates/record.ts';
 import { Objectives } from './objectives.ts';
 
@@ -17,7 +18,7 @@ const tell = <Detail>(detail: Detail) => new CustomEvent('told', { detail });
 
 it('adds, renames and removes objectives, also those that are not saved yet', async () => {
   const row = await sampleRecord('tasks', { ActivityId: 7 });
-  const form = { row, plan: { request: { objectName: 'tasks' } }, refresh: vi.fn() };
+  const form = { row, plan: { request: { objectName: 'tasks' } }, refresh: vi.fn(), edits: new UserEdits() };
   const objectives = new Objectives(() => form);
   const held = () => itemsOf(row.currentValues, 'ActivityObjectives');
   objectives.add(tell({ newObjectiveText: 'Demo', newObjectiveCode: 'DEMO' }));

@@ -21,12 +21,13 @@ function find(row: model.Row, itemKey: ObjectiveDeleteDetail['itemKey'] | undefi
 
 /** Changes the objectives of the activity in a form. They are saved with it. */
 export class Objectives {
-  constructor(private readonly findForm: () => Pick<RecordForm, 'row' | 'plan' | 'refresh'> | undefined) {}
+  constructor(private readonly findForm: () => Pick<RecordForm, 'row' | 'plan' | 'refresh' | 'edits'> | undefined) {}
 
   readonly add = ({ detail }: CustomEvent<ObjectiveAddDetail>): void => {
     const form = this.findForm();
     if (!form) return;
     const { row, plan } = form;
+    form.edits.begin(row);
     logGesture(Constants.ADD_OBJECTIVE, plan.request.objectName);
     row.insertChildRow(name, {
       ...row.createNewChildRow(name),
@@ -42,6 +43,7 @@ export class Objectives {
     const form = this.findForm();
     if (!form) return;
     logGesture(Constants.EDIT_OBJECTIVE, form.plan.request.objectName);
+    form.edits.begin(form.row);
     const { items, index } = find(form.row, detail.itemKey);
     const objective = items[index];
     if (objective) objective.ObjectiveFreefmtText = detail.newText;
@@ -49,6 +51,8 @@ export class Objectives {
 
   readonly remove = ({ detail }: CustomEvent<ObjectiveDeleteDetail>): void => {
     const form = this.findForm();
-    if (form?.row.removeChildRow(name, find(form.row, detail.itemKey).index)) form.refresh();
+    if (!form) return;
+    form.edits.begin(form.row);
+    if (form.row.removeChildRow(name, find(form.row, detail.itemKey).index)) form.refresh();
   };
 }

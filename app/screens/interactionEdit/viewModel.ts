@@ -85,7 +85,13 @@ export default class InteractionEditViewModel extends EditViewModel {
     const saveWrapUp = (InteractionId: unknown) => {
       const written = wrapUp.copy();
       Object.assign(written.currentValues, fields, { InteractionId });
-      saving = commitForm(`${visit.stateId}-wrapup`, { row: written }, { objectName: 'wrapUps' });
+      const part = {
+        row: written,
+        get reopen() {
+          return form.reopen;
+        },
+      };
+      saving = commitForm(`${visit.stateId}-wrapup`, part, { objectName: 'wrapUps' });
       return saving;
     };
     try {

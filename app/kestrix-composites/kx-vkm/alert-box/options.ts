@@ -1,6 +1,8 @@
 interface AlertTexts {
   readonly title?: string | undefined;
   readonly message?: string | undefined;
+  /** Once this is aborted there is nothing left to tell or to ask: it goes unread, or never comes. */
+  readonly until?: AbortSignal | undefined;
 }
 
 export interface AlertOptions extends AlertTexts {
@@ -10,8 +12,6 @@ export interface AlertOptions extends AlertTexts {
   readonly callback?: (() => void) | undefined;
   /** Only its buttons close it. */
   readonly nonDismissable?: boolean | undefined;
-  /** Once this is aborted there is nothing left to tell: the alert goes unread, or never comes. */
-  readonly until?: AbortSignal | undefined;
 }
 
 /** One of the two answers to a question. It comes back to who asked as it is, with whatever else stands in it. */

@@ -68,7 +68,6 @@ export class alertBoxViewModel implements ViewModel {
 
   openAlert(options: AlertOptions): void {
     const { until, nonDismissable = false } = options;
-    if (until?.aborted) return;
     const turn: Turn = {
       type: 'alert',
       isAwaited: nonDismissable || options.callback !== undefined,
@@ -78,8 +77,7 @@ export class alertBoxViewModel implements ViewModel {
         this.#isDismissable = !nonDismissable;
       },
     };
-    until?.addEventListener('abort', () => this.#withdraw(turn), { once: true });
-    this.#take(turn);
+    this.#take(turn, until);
   }
 
   openConfirm(options: ConfirmOptions): void {
@@ -91,7 +89,7 @@ export class alertBoxViewModel implements ViewModel {
       this.primaryActionLabel.value = primary.label;
       this.secondaryActionLabel.value = secondary.label;
     };
-    this.#take({ type: 'confirm', isAwaited: true, fill });
+    this.#take({ type: 'confirm', isAwaited: true, fill }, options.until);
   }
 
   openLoading(cancel: () => void = ignore, text = ''): void {
@@ -133,7 +131,9 @@ export class alertBoxViewModel implements ViewModel {
     return this.#waiting.at(-1) ?? this.#shown;
   }
 
-  #take(turn: Turn): void {
+  #take(turn: Turn, until?: AbortSignal): void {
+    if (until?.aborted) return;
+    until?.addEventListener('abort', () => this.#withdraw(turn), { once: true });
     if (this.#shown?.isAwaited || this.#waiting.length > 0) this.#waiting = [...this.#waiting, turn];
     else this.#show(turn);
   }

@@ -59,6 +59,8 @@ export const commitRow = (
       }
       return final;
     } catch (error) {
+      // A page that the user went back to meanwhile shows what they wanted to save.
+      if (!row.isNewRow()) dispatch(renewHeldRecord(row, new Set([keyBefore, row.getUniqueKey()])));
       dispatch(showFailure(key, '_commitRow action Error: ', error));
       throw error;
     }
