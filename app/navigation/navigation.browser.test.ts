@@ -130,3 +130,12 @@ it.each<[string, boolean, string | undefined, object]>([
   expect(router.getCurrentStateName()).toBe(state);
   expect(place()[1] ?? {}).toMatchObject(parameters);
 });
+
+it('a double tap opens a screen once', async () => {
+  const open = (objectName: string) =>
+    handleNavigation(Constants.NAVIGATION_ACTION_SUMMARY, objectName, account, Constants.CALENDAR_ITEM_ACTION);
+  for (const objectName of ['accounts', 'accounts', 'contacts']) open(objectName);
+  await router.settled;
+  open('contacts');
+  expect([router.depth, getRowStack()?.length]).toEqual([2, 3]);
+});

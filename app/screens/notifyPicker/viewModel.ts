@@ -70,6 +70,7 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
     return this.totalRecords.value > 0 ? 'notifypickernosearchresults' : 'notifypickerlistnoresults';
   });
 
+  #isNotified = false;
   readonly #searchSoon = debounce(() => this._showNotifyList(), Constants.USER_INPUT_TIMEOUT_INTERVALx2);
 
   constructor(parameters: ScreenParameters) {
@@ -117,6 +118,9 @@ export default class NotifyPickerViewModel extends RecordScreen<'notifyPicker'> 
 
   readonly notify = (event: Event): void => {
     event.preventDefault();
+    // Another tap would write a second message, and lead one screen further back.
+    if (this.#isNotified) return;
+    this.#isNotified = true;
     const chosen = new Set(this.listItemsObs.peek().flatMap((card) => (card.selected.peek() ? [keyOf(card)] : [])));
     const recipients = this.rawCollectionOfRows.filter((row) => chosen.has(String(row.getPrimaryKeyValue())));
     const subject = String(this.currentRow?.get('Subject') ?? '');
