@@ -3,8 +3,8 @@ import { PathUtils } from '../geom/pathUtils.ts';
 import type { Context } from '../scene/context.ts';
 import { Path } from '../shapes/path.ts';
 import type { Shape } from '../shapes/shape.ts';
+import { OutputText, type TextIcon } from '../text/outputText.ts';
 import { Agent } from '../util/agent.ts';
-import { type ButtonIcon, createButtonIcon } from './buttonIcon.ts';
 import { type ButtonCallback, Pressable } from './pressable.ts';
 import './buttons.css';
 
@@ -33,7 +33,7 @@ export class IconButton extends Pressable {
   constructor(
     context: Context,
     chroming: string,
-    icon: ButtonIcon,
+    icon: TextIcon,
     { background = createBackground(context, icon.size), id, callback }: IconButtonOptions = {},
   ) {
     super(context, id);
@@ -45,7 +45,7 @@ export class IconButton extends Pressable {
     // It meets the pointer, and lets the ground be seen unless the caller has painted it.
     if (!background.getFill()) background.setInvisibleFill();
     this.addChild(background);
-    this.addChild(createButtonIcon(context, icon));
+    this.addChild(OutputText.createIcon(context, icon));
     this.#writeClasses();
   }
 

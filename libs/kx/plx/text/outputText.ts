@@ -1,0 +1,279 @@
+import type { Id } from '../component/contract.ts';
+import { Point } from '../geom/point.ts';
+import { Rectangle } from '../geom/rectangle.ts';
+import type { IconStyle } from '../scene/classStyles.ts';
+import type { Context } from '../scene/context.ts';
+import type { Displayable } from '../scene/displayable.ts';
+import { setAttribute } from '../scene/svgElements.ts';
+import { Shape } from '../shapes/shape.ts';
+import { CSSStyle } from '../style/cssStyle.ts';
+import { Agent } from '../util/agent.ts';
+import type { HorizontalAlignment, VerticalAlignment } from './alignment.ts';
+import { getFontBox, getTextWidth } from './fonts.ts';
+import { ELLIPSIS } from './shorten.ts';
+import type { TextNode, TextValue } from './textNode.ts';
+
+export interface TextIcon {
+  /** From `ToolkitUtils.getIconStyle`. */
+  readonly style: IconStyle;
+  readonly size: number;
+  /** Its centre. */
+  readonly pos?: Point;
+}
+
+/** From left to right, and from right to left: "left" is the left edge in both. */
+const anchors: Readonly<Record<HorizontalAlignment, readonly [string, string]>> = {
+  left: ['start', 'end'],
+  center: ['middle', 'middle'],
+  right: ['end', 'start'],
+};
+
+const baselines: Readonly<Record<VerticalAlignment, string | undefined>> = {
+  top: 'text-before-edge',
+  middle: 'middle',
+  central: 'central',
+  bottom: 'text-after-edge',
+  auto: undefined,
+};
+
+/** Which part of the width lies to the left of x, and of the height above y. */
+const shares = { left: 0, top: 0, central: 0.4, center: 0.5, middle: 0.5, right: 1, bottom: 1 } as const;
+
+/** One line of text. Its box is reckoned from its font, so that layouts do not wait for the browser. */
+export class OutputText extends Shape implements TextNode {
+  static readonly ELLIPSIS = ELLIPSIS;
+  static readonly H_ALIGN_LEFT = 'left';
+  static readonly H_ALIGN_CENTER = 'center';
+  static readonly H_ALIGN_RIGHT = 'right';
+  static readonly V_ALIGN_TOP = 'top';
+  static readonly V_ALIGN_MIDDLE = 'middle';
+  static readonly V_ALIGN_CENTRAL = 'central';
+  static readonly V_ALIGN_BOTTOM = 'bottom';
+  static readonly V_ALIGN_AUTO = 'auto';
+
+  #text = '';
+  #wholeText: string | undefined;
+  #x = 0;
+  #y = 0;
+  #horizontal: HorizontalAlignment = 'left';
+  #vertical: VerticalAlignment = 'top';
+
+  constructor(context: Context, text?: TextValue, x = 0, y = 0, id?: Id) {
+    super(context, 'text', id);
+    // Items say by themselves what they are, so that screen readers need not hear their labels as well.
+    this._elem.setAttribute('aria-hidden', 'true');
+    // A label may run against the page: Arabic names in an English chart, and numbers with their sign in an Arabic one.
+    this._elem.setAttribute('unicode-bidi', 'plaintext');
+    this.#writeAnchor();
+    this.#writeBaseline();
+    this.#writeText(text);
+    this.#writeX(x);
+    this.#writeY(y);
+  }
+
+  /** A character of the icon font, turned as its style sheet says. */
+  static createIcon(context: Context, { style, size, pos }: TextIcon): OutputText {
+    const icon = new OutputText(context, style.character);
+    icon.setClassName('kx-fwk-icon kx-plx-icon').setStyle({ fontSize: `${size}px` });
+    icon.alignCenter();
+    icon.alignCentral();
+    const { x, y } = pos ?? new Point(size / 2, size / 2);
+    icon.setMatrix(style.transform.translate(x, y));
+    return icon;
+  }
+
+  getTextString(): string {
+    return this.#text;
+  }
+
+  setTextString(text: TextValue): this {
+    this.#writeText(text);
+    return this;
+  }
+
+  isTruncated(): boolean {
+    return this.#wholeText !== undefined;
+  }
+
+  getUntruncatedTextString(): string | undefined {
+    return this.#wholeText;
+  }
+
+  /** It stays when another string is set. */
+  setUntruncatedTextString(text?: string): void {
+    if (text !== this.#text) this.#wholeText = text || undefined;
+  }
+
+  getX(): number {
+    return this.#x;
+  }
+
+  setX(x: number): this {
+    if (x !== this.#x) this.#writeX(x);
+    return this;
+  }
+
+  getY(): number {
+    return this.#y;
+  }
+
+  setY(y: number): this {
+    if (y !== this.#y) this.#writeY(y);
+    return this;
+  }
+
+  setFontSize(size: number | string): void {
+    const style = this.getCSSStyle()?.clone() ?? new CSSStyle();
+    style.setFontSize(CSSStyle.FONT_SIZE, String(size), this.getCtx());
+    this.setCSSStyle(style);
+  }
+
+  getHorizAlignment(): HorizontalAlignment {
+    return this.#horizontal;
+  }
+
+  setHorizAlignment(alignment: HorizontalAlignment): void {
+    if (alignment === this.#horizontal) return;
+    this.#horizontal = alignment;
+    this.#writeAnchor();
+  }
+
+  getVertAlignment(): VerticalAlignment {
+    return this.#vertical;
+  }
+
+  setVertAlignment(alignment: VerticalAlignment): void {
+    if (alignment === this.#vertical) return;
+    this.#vertical = alignment;
+    this.#writeBaseline();
+    this.#writeY(this.#y);
+  }
+
+  alignLeft(): void {
+    this.setHorizAlignment('left');
+  }
+
+  alignCenter(): void {
+    this.setHorizAlignment('center');
+  }
+
+  alignRight(): void {
+    this.setHorizAlignment('right');
+  }
+
+  alignTop(): void {
+    this.setVertAlignment('top');
+  }
+
+  alignMiddle(): void {
+    this.setVertAlignment('middle');
+  }
+
+  alignCentral(): void {
+    this.setVertAlignment('central');
+  }
+
+  alignBottom(): void {
+    this.setVertAlignment('bottom');
+  }
+
+  alignAuto(): void {
+    this.setVertAlignment('auto');
+  }
+
+  /** Font and colour. What the style leaves open is that of the drawing; slant, decoration and cursor stay as they were. */
+  override setCSSStyle(style?: CSSStyle): void {
+    if (!style) return;
+    super.setCSSStyle(style);
+    const context = this.getCtx();
+    const family = style.getStyle(CSSStyle.FONT_FAMILY);
+    const [color, cursor] = [style.getStyle(CSSStyle.COLOR), style.getStyle('cursor')];
+    if (color) this.setSolidFill(color);
+    if (cursor) this.setCursor(cursor);
+    const isOwnFamily = family && !context.isDefaultFontFamily(family);
+    setAttribute(this._elem, 'font-family', isOwnFamily ? family : undefined);
+    setAttribute(this._elem, 'font-size', style.getStyle(CSSStyle.FONT_SIZE), context.getDefaultFontSize());
+    setAttribute(this._elem, 'font-weight', style.getStyle(CSSStyle.FONT_WEIGHT), context.getDefaultFontWeight());
+    for (const name of [CSSStyle.FONT_STYLE, CSSStyle.TEXT_DECORATION]) {
+      const value = style.getStyle(name);
+      if (value) this._elem.setAttribute(name, value);
+    }
+    this.#writeY(this.#y);
+  }
+
+  override getDimensions(target?: Displayable): Rectangle {
+    const [context, style] = [this.getCtx(), this.getCSSStyle()];
+    const width = getTextWidth(context, this.#text, style);
+    const { top, height } = getFontBox(context, style);
+    const above = this.#vertical === 'auto' ? -top : height * shares[this.#vertical];
+    const box = new Rectangle(this.#x - width * shares[this.#horizontal], this.#y - above, width, height);
+    return this.ConvertCoordSpaceRect(box, target);
+  }
+
+  /** Each line is as high as its font, whatever letters it holds. */
+  override GetSvgDimensions(): Rectangle | undefined {
+    const box = super.GetSvgDimensions();
+    return box && new Rectangle(box.x, box.y, box.w, getFontBox(this.getCtx(), this.getCSSStyle()).height);
+  }
+
+  override copyShape(): OutputText {
+    const copy = new OutputText(this.getCtx(), this.#text, this.#x, this.#y);
+    copy.setCSSStyle(this.getCSSStyle());
+    copy.setHorizAlignment(this.#horizontal);
+    copy.setVertAlignment(this.#vertical);
+    return copy;
+  }
+
+  /** Who shows a label to screen readers, or hides it, means it at once. */
+  override setAriaProperty(name: string, value: unknown, isForNow = name === 'hidden'): void {
+    super.setAriaProperty(name, value, isForNow);
+  }
+
+  isMultiline(): boolean {
+    return false;
+  }
+
+  hasBackground(): boolean {
+    return false;
+  }
+
+  // A text has no border that could show these states.
+  override setSelected(): void {}
+  override showHoverEffect(): void {}
+  override hideHoverEffect(): void {}
+  override UpdateSelectionEffect(): void {}
+
+  #writeText(text: TextValue): void {
+    const next = String(text ?? '').trim();
+    if (next === this.#text) return;
+    this.#text = next;
+    this._elem.textContent = next;
+  }
+
+  #writeX(x: number): void {
+    this.#x = x;
+    setAttribute(this._elem, 'x', x, 0);
+  }
+
+  #writeY(y: number): void {
+    this.#y = y;
+    setAttribute(this._elem, 'y', y + this.#getDrop(), 0);
+  }
+
+  /** Safari does not know "text-after-edge", so that such a text is moved there. */
+  #getDrop(): number {
+    if (this.#vertical !== 'bottom' || Agent.browser !== 'safari') return 0;
+    const { top, height } = getFontBox(this.getCtx(), this.getCSSStyle());
+    return -top - height;
+  }
+
+  #writeAnchor(): void {
+    const [toRight, toLeft] = anchors[this.#horizontal];
+    setAttribute(this._elem, 'text-anchor', Agent.isRightToLeft(this.getCtx()) ? toLeft : toRight, 'start');
+  }
+
+  #writeBaseline(): void {
+    const isMoved = this.#vertical === 'bottom' && Agent.browser === 'safari';
+    setAttribute(this._elem, 'dominant-baseline', isMoved ? undefined : baselines[this.#vertical]);
+  }
+}

@@ -1,0 +1,229 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
+import {
+  Agent,
+  BackgroundMultilineText,
+  BackgroundOutputText,
+  Container,
+  Context,
+  CSSStyle,
+  Matrix,
+  MultilineText,
+  OutputText,
+  Point,
+  Rectangle,
+  type TextNode,
+  TextUtils,
+} from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  host.style.cssText = 'width: 400px; height: 300px; position: relative';
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(() => {
+  context.getStage().destroy();
+  context.destroy();
+  host.remove();
+  Agent.setAgentInfo(undefined);
+});
+
+const onStage = <Node extends TextNode>(text: Node): Node => {
+  context.getStage().addChild(text);
+  return text;
+};
+const widthOf = (text: string, style?: CSSStyle) => TextUtils.getTextStringWidth(context, text, style);
+/** As the browser lays it out. */
+const drawnBox = (text: TextNode) => {
+  const element = text.getElem();
+  if (!(element instanceof SVGGraphicsElement)) throw new Error('Nothing is drawn');
+  const { x, y, width, height } = element.getBBox();
+  return new Rectangle(x, y, width, height);
+};
+const attributesOf = (text: TextNode, ...names: string[]) => names.map((name) => text.getElem().getAttribute(name));
+
+describe('a text is as wide as it is drawn', () => {
+  it.each<[string, string, string?]>([
+    ['Waterworks AV To', ''],
+    ['Waterworks  AV \n To', 'font-family: serif; font-size: 20px'],
+    ['Revenue 1/2 1st', 'font-weight: bold; font-style: italic'],
+    ['شركة المياه العربية', 'font-size: 1.5em'],
+    ['👩‍👩‍👧 at home', 'font-family: var(--wanted)'],
+    ['Spaced out', '', 'letter-spacing: 3px; word-spacing: 5px'],
+    ['Half 1/2 1st', 'font-family: "Nimbus Sans"', 'font-variant-numeric: diagonal-fractions ordinal'],
+  ])('%j with "%s"', (string, css, page = '') => {
+    host.style.cssText += `; --wanted: monospace; ${page}`;
+    const { letterSpacing, wordSpacing, fontVariantNumeric } = getComputedStyle(host);
+    Object.assign(context, { letterSpacing, wordSpacing, fontVariantNumeric });
+    const text = onStage(new OutputText(context, string));
+    text.setCSSStyle(new CSSStyle(css));
+    const { w, h, y } = text.getDimensions();
+    const element = text.getElem();
+    expect(element instanceof SVGTextElement && element.getComputedTextLength()).toBeCloseTo(w, 0);
+    expect([y, h]).toEqual([0, TextUtils.getTextStringHeight(context, text.getCSSStyle())]);
+  });
+
+  it('also after a text of the same letters in a drawing with another font', () => {
+    const width = widthOf('MMM');
+    context.setDefaultFontSize('24px');
+    expect(widthOf('MMM')).toBeCloseTo(2 * width, 0);
+    expect(widthOf('')).toBe(0);
+  });
+});
+
+describe('a text stands where its box says', () => {
+  const places = (['left', 'center', 'right'] as const).flatMap((horizontal) =>
+    (['top', 'middle', 'central', 'bottom', 'auto'] as const).flatMap((vertical) =>
+      (['ltr', 'rtl'] as const).map((direction) => [horizontal, vertical, direction] as const),
+    ),
+  );
+
+  it.each(places)('%s, %s, %s', (horizontal, vertical, direction) => {
+    host.dir = direction;
+    context.setReadingDirection(direction);
+    for (const string of ['Revenue', 'شركة']) {
+      const text = onStage(new OutputText(context, string, 100, 50));
+      text.setHorizAlignment(horizontal);
+      text.setVertAlignment(vertical);
+      const [box, drawn] = [text.getDimensions(), drawnBox(text)];
+      expect(Math.abs(box.x - drawn.x)).toBeLessThan(1.5);
+      expect(Math.abs(box.y - drawn.y)).toBeLessThan(2);
+    }
+  });
+
+  it('for Safari without "text-after-edge"', () => {
+    Agent.setAgentInfo({ os: 'ios', browser: 'safari', browserVersion: 17, engine: 'webkit' });
+    const text = onStage(new OutputText(context, 'Revenue', 10, 50));
+    text.alignBottom();
+    text.setFontSize(30);
+    expect(attributesOf(text, 'dominant-baseline')).toEqual([null]);
+    expect(drawnBox(text).y).toBeCloseTo(text.getDimensions().y, 0);
+    text.alignTop();
+    expect(attributesOf(text, 'dominant-baseline', 'y')).toEqual(['text-before-edge', '50']);
+  });
+});
+
+describe('a line of text', () => {
+  it('writes only what differs from its drawing', () => {
+    const text = onStage(new OutputText(context, '  Revenue ', 5, 6));
+    const names = ['font-family', 'font-size', 'font-weight', 'font-style', 'fill'];
+    text.setCSSStyle(new CSSStyle('font-size: 20px; font-weight: bold; font-style: italic; color: #ff0000'));
+    expect(attributesOf(text, ...names)).toEqual([null, '20px', 'bold', 'italic', '#ff0000']);
+    text.setCSSStyle(new CSSStyle(`font-family: ${context.getDefaultFontFamily()}; font-size: 12px; font-weight: 400`));
+    expect(attributesOf(text, ...names)).toEqual([null, null, null, 'italic', '#ff0000']);
+    expect(text.getTextString()).toBe('Revenue');
+  });
+
+  it('is hidden from screen readers until somebody shows it to them', () => {
+    const text = onStage(new OutputText(context, 'Revenue'));
+    expect(attributesOf(text, 'aria-hidden')).toEqual(['true']);
+    text.setAriaProperty('hidden', undefined);
+    expect(attributesOf(text, 'aria-hidden')).toEqual([null]);
+  });
+
+  it('is an icon, around its centre', () => {
+    const style = { character: '★', transform: new Matrix(-1, 0, 0, 1) };
+    const icon = onStage(OutputText.createIcon(context, { style, size: 20, pos: new Point(50, 40) }));
+    expect(icon.getElem().getAttribute('transform')).toBe('matrix(-1,0,0,1,50,40)');
+    expect(getComputedStyle(icon.getElem()).fontSize).toBe('20px');
+  });
+});
+
+describe('fitText', () => {
+  const kinds = { OutputText, BackgroundOutputText, MultilineText, BackgroundMultilineText };
+
+  it.each(Object.entries(kinds))('shows a %s whole, or its start, or takes it out', (_name, Text) => {
+    const [whole, group] = ['Steamship company', new Container(context)];
+    const text = new Text(context, whole);
+    const { w, h } = text.getDimensions();
+    expect(TextUtils.fitText(text, w, h, group)).toBe(true);
+    expect([text.isTruncated(), text.getUntruncatedTextString()]).toEqual([false, undefined]);
+
+    expect(TextUtils.fitText(text, w - 5, h, group)).toBe(true);
+    expect(text.getElem().textContent).toMatch(/^Steamship comp?a?n?…$/);
+    expect(text.getDimensions().w).toBeLessThanOrEqual(w - 5);
+    expect([text.isTruncated(), text.getUntruncatedTextString()]).toEqual([true, whole]);
+    expect(text.getParent()).toBe(group);
+
+    text.setTextString(whole);
+    // The height of a background does not keep a single line from being shown.
+    const isHeightFree = text.hasBackground() && !text.isMultiline();
+    for (const [width, height] of [isHeightFree ? [5, h] : [w, h - 1], [5, h], [0, h]] as const) {
+      group.addChild(text);
+      expect(TextUtils.fitText(text, width, height, group, 1, true)).toBe(false);
+      expect(text.getParent()).toBe(group);
+      expect(TextUtils.fitText(text, width, height, group)).toBe(false);
+      expect([text.getParent(), text.getTextString(), text.getElem().textContent]).toEqual([undefined, whole, whole]);
+    }
+  });
+});
+
+describe('a text of several lines', () => {
+  const words = 'Steam ship water works';
+  const wrapped = (Text: typeof MultilineText | typeof BackgroundMultilineText = MultilineText, maxLines = 9) => {
+    const text = new Text(context, words, 100, 50);
+    text.setMaxLines(maxLines);
+    TextUtils.fitText(text, widthOf('Steam ship') + 8, 200, context.getStage());
+    return text;
+  };
+  const linesOf = (text: MultilineText | BackgroundMultilineText) =>
+    text.getTextLines().map((line) => [line.getTextString(), line.getY()]);
+
+  it('breaks between words, and stands around its y as it is aligned', () => {
+    const text = wrapped();
+    const h = text.getLineHeight();
+    const at = (first: number) => [
+      ['Steam ship', first],
+      ['water works', first + h],
+    ];
+    expect(linesOf(text)).toEqual(at(50));
+    text.alignMiddle();
+    expect(linesOf(text)).toEqual(at(50 - h / 2));
+    text.alignBottom();
+    expect(linesOf(text.setY(80))).toEqual(at(80 - h));
+    const { y, w, h: height } = text.getDimensions();
+    expect([y, height, w]).toEqual([80 - 2 * h, 2 * h, Math.max(widthOf('Steam ship'), widthOf('water works'))]);
+    text.setWrapEnabled(false);
+    expect(linesOf(text)).toHaveLength(1);
+  });
+
+  it('shows no more lines than it may have, and knows the rest', () => {
+    const text = wrapped(MultilineText, 1);
+    expect(linesOf(text)[0]?.[0]).toMatch(/^Steam ship?…$/);
+    expect(text.getUntruncatedTextString()).toBe(words);
+    text.setMaxLines(9);
+    expect(text.wrapText(widthOf('Stea'), 200, 1, true)).toBe(false);
+    expect(linesOf(text)).toEqual([[words, 50]]);
+  });
+
+  it('keeps its own lines when it is told so', () => {
+    const text = new MultilineText(context, 'Steam  ship\n\nwater works', 0, 0, undefined, true);
+    expect(linesOf(text).map(([line]) => line)).toEqual(['Steam ship', 'water works']);
+  });
+
+  it('has its background behind all lines', () => {
+    const text = wrapped(BackgroundMultilineText);
+    text.setCSSStyle(new CSSStyle('background-color: #000000; border-radius: 4px'));
+    const [background] = text.getElem().children;
+    const box = () => ['x', 'y', 'width', 'height'].map((name) => Number(background?.getAttribute(name)));
+    const { x, y, w, h } = text.getDimensions();
+    expect(box()).toEqual([x, y, w, h]);
+    expect(text.getTextLines()[1]?.getElem().getAttribute('fill')).toBe('#ffffff');
+    text.setTextString('Steam');
+    expect(box()[2]).toBeLessThan(w);
+  });
+});
+
+it('finds the largest size with which a text fits', () => {
+  const size = (w: number, h: number) =>
+    TextUtils.getOptimalFontSize(context, 'Revenue', undefined, new Rectangle(0, 0, w, h));
+  expect([size(5, 5), size(Number.MAX_VALUE, 1000)]).toEqual(['8px', '50px']);
+  const style = new CSSStyle(`font-size: ${size(100, 1000)}`);
+  expect(widthOf('Revenue', style)).toBeLessThanOrEqual(100);
+  style.setFontSize('font-size', `${Number.parseInt(size(100, 1000), 10) + 1}px`);
+  expect(widthOf('Revenue', style)).toBeGreaterThan(100);
+});
