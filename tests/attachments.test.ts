@@ -73,19 +73,37 @@ test('a photo attached without network outlives a restart, and reaches the serve
   ),
 );
 
-test('a file that the server refuses can be sent again, and is attached once', patience, () =>
-  withList(async (list, { page, server }) => {
-    await list.open('Accounts');
-    const [title = ''] = await list.filled();
-    await list.card(title).click();
-    const file = makeFile('offer.png');
-    await attach(page, file);
-    const takeBack = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });
-    await list.press('Save');
-    await page.getByText('not saved').first().waitFor();
-    takeBack();
-    await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
-    await stripOf(page).getByText('offer').first().waitFor();
-    expect(await readAttached(server, 'offer', file)).toEqual([true]);
-  }),
+/** Run in the page: from now on it has no room for anything. Returns what ends that. */
+const fillUp = () => {
+  const { add, put } = IDBObjectStore.prototype;
+  const refuse = () => {
+    throw new DOMException('Full', 'QuotaExceededError');
+  };
+  Object.assign(IDBObjectStore.prototype, { add: refuse, put: refuse });
+  return () => Object.assign(IDBObjectStore.prototype, { add, put });
+};
+
+test(
+  'a file that the phone has no room for, or the server refuses, can be sent again and is attached once',
+  patience,
+  () =>
+    withList(async (list, { page, server }) => {
+      await list.open('Accounts');
+      const [title = ''] = await list.filled();
+      await list.card(title).click();
+      const file = makeFile('offer.png');
+      await attach(page, file);
+      const makeRoom = await page.evaluateHandle(fillUp);
+      await list.press('Save');
+      await page.getByText('Make sure that your phone has room for it').waitFor();
+      await makeRoom.evaluate((end) => void end());
+      await list.press('OK');
+      const takeBack = server.fail({ on: 'POST /crmRestApi/resources/latest', status: 400 });
+      await list.press('Save');
+      await page.getByText('not saved').first().waitFor();
+      takeBack();
+      await page.getByRole('button', { name: 'Save', exact: true }).dblclick();
+      await stripOf(page).getByText('offer').first().waitFor();
+      expect(await readAttached(server, 'offer', file)).toEqual([true]);
+    }),
 );

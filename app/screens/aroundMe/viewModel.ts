@@ -365,6 +365,14 @@ export default class AroundMeViewModel implements ModuleViewModel {
       this.filter._fetchFilterPreferencesFromCache(),
       this.addressSearch._fetchRecentSearchesFromCache(),
     ]);
+    if (preparation.isOver) return;
+    // On a slow line each answer takes seconds, so none waits for another.
+    const searchesEnd = new Promise<boolean>((onEnd) => {
+      fetchSavedSearchLists(preparation, available, {
+        onSearches: (type, searches) => this.filter._populateSavedSearches(type, searches),
+        onEnd,
+      });
+    });
     const [canBeFound, layouts] = await Promise.all([
       havePlaces(this.filter.enabledResources.peek()),
       loadNearbyLayouts(available.map(([type]) => type)),
@@ -377,13 +385,10 @@ export default class AroundMeViewModel implements ModuleViewModel {
     }
     this.pinCards.useLayouts(layouts.carouselLayoutTemplate);
     this.listPanel.list.useLayouts(preparation, layouts.listLayoutTemplate);
-    fetchSavedSearchLists(preparation, available, {
-      onSearches: (type, searches) => this.filter._populateSavedSearches(type, searches),
-      onEnd: (hasFailed) => {
-        this.#isPrepared = !hasFailed;
-        if (util.Utility.isOnline()) void this._configureAroundMeView();
-      },
-    });
+    const hasFailed = await searchesEnd;
+    if (preparation.isOver) return;
+    this.#isPrepared = !hasFailed;
+    if (util.Utility.isOnline()) void this._configureAroundMeView();
   }
 
   /** Tells whether the device knows it, or nothing when the user has gone elsewhere meanwhile. */
