@@ -14,6 +14,7 @@ import { ResourceUtils } from '../util/resourceUtils.ts';
 import { BaseComponentCache } from './baseComponentCache.ts';
 import type { BaseComponentDefaults } from './baseComponentDefaults.ts';
 import type { BaseOptions, ComponentEvent, Id } from './contract.ts';
+import { renderEmptyText } from './emptyText.ts';
 import { appendSharedDefs, removeSharedDefs } from './sharedDefs.ts';
 
 /**
@@ -21,6 +22,8 @@ import { appendSharedDefs, removeSharedDefs } from './sharedDefs.ts';
  * user does. Every render ends with one "ready" event, after its animation.
  */
 export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> extends Container {
+  static readonly renderEmptyText = renderEmptyText;
+
   Width = 0;
   Height = 0;
   protected abstract readonly Defaults: BaseComponentDefaults<Options>;

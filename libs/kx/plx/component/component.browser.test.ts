@@ -63,7 +63,7 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['requestAnimationFrame', 'cancelAnimationFrame', 'Date'] });
   host = document.createElement('div');
   host.className = 'kx-plxbase';
-  host.style.cssText = 'width: 300px; height: 200px';
+  host.style.cssText = 'position: relative; width: 300px; height: 200px';
   document.body.append(host);
   context = new Context(host);
   onEvent.mockClear();
@@ -126,6 +126,21 @@ it('selects as its mode says', () => {
     return bar.getSelectionHandler()?.getType();
   });
   expect(types).toEqual(['s', 'm', undefined]);
+});
+
+it('says in the middle of its box that there is nothing to see', () => {
+  const bar = addBar();
+  const [wide, narrow, none] = [200, 60, 3].map((width) => {
+    const box = new Rectangle(10, 20, width, 100);
+    return Bar.renderEmptyText(bar, 'This report found nothing.', box, bar.getEventManager());
+  });
+  expect([wide, narrow, none].map((text) => text?.getParent() === bar)).toEqual([true, true, false]);
+  expect([wide?.getLineCount(), (narrow?.getLineCount() ?? 0) > 1]).toEqual([1, true]);
+  for (const text of [wide, narrow]) {
+    const { y, height } = text?.getElem().getBoundingClientRect() ?? new DOMRect();
+    expect(Math.abs(y + height / 2 - host.getBoundingClientRect().y - 70)).toBeLessThan(3);
+    expect(text?.getElem().querySelector('[aria-hidden]')).toBeNull();
+  }
 });
 
 it('shares definitions with the page until the last drawing goes', () => {

@@ -1,0 +1,29 @@
+import type { Rectangle } from '../geom/rectangle.ts';
+import type { EventManager } from '../input/eventManager.ts';
+import { SimpleObjPeer } from '../input/simpleObjPeer.ts';
+import type { Container } from '../scene/container.ts';
+import type { CSSStyle } from '../style/cssStyle.ts';
+import { MultilineText } from '../text/multilineText.ts';
+import { TextUtils } from '../text/textUtils.ts';
+
+/** Says in the middle of a box why there is nothing to see. What has no room there is not in the container. */
+export function renderEmptyText(
+  container: Container,
+  text: string,
+  { x, y, w, h }: Rectangle,
+  eventManager?: EventManager,
+  style?: CSSStyle,
+): MultilineText {
+  const message = new MultilineText(container.getCtx(), text, x + w / 2, y + h / 2);
+  message.setCSSStyle(style);
+  message.alignCenter();
+  message.alignMiddle();
+  const room = w - 2 * TextUtils.EMPTY_TEXT_BUFFER;
+  if (!TextUtils.fitText(message, room, Number.POSITIVE_INFINITY, container, 0)) return message;
+  // Now that the number of lines is known.
+  message.setY(y + h / 2);
+  if (message.isTruncated()) eventManager?.associate(message, new SimpleObjPeer(text));
+  // Other texts of a drawing are read out with their items.
+  for (const node of [message, ...message.getTextLines()]) node.setAriaProperty('hidden', undefined);
+  return message;
+}
