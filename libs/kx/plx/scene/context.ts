@@ -5,6 +5,7 @@ import type { BaseEvent } from '../input/baseEvent.ts';
 import { KeyboardInput } from '../input/keyboardInput.ts';
 import { HtmlTooltipManager } from '../overlay/htmlTooltipManager.ts';
 import { CSSStyle } from '../style/cssStyle.ts';
+import { forgetFonts } from '../text/fonts.ts';
 import { Agent } from '../util/agent.ts';
 import { Definitions } from './definitions.ts';
 import type { Displayable } from './displayable.ts';
@@ -92,6 +93,11 @@ export class Context {
   /** For pictures that are compared with earlier ones, between two drawings. */
   static resetUniqueSeeds(): void {
     resetUniqueIds();
+  }
+
+  /** For a page whose fonts have changed: all texts are measured anew. */
+  static resetCaches(): void {
+    forgetFonts();
   }
 
   /** A drawing on another element, for the same widget. */

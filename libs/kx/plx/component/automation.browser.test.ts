@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest';
+import { Automation, Container, Context, type Displayable, Rect } from '../../ids/kxplx-toolkit.ts';
+
+class Items extends Automation {
+  protected override GetSubIdForDomElement(node: Displayable): string | undefined {
+    const item = node.getPathToStage().find((at) => at.getParent() === this.component);
+    return item && `item[${item.getId()}]`;
+  }
+}
+
+it('names the parts of a component, and its tooltip while it is on show', () => {
+  const host = document.createElement('div');
+  document.body.append(host);
+  const context = new Context(host);
+  const [component, item, bar] = [new Container(context), new Container(context, 'g', 0), new Rect(context)];
+  context.getStage().addChild(component);
+  component.addChild(item);
+  item.addChild(bar);
+
+  const automation = new Items(component);
+  expect(automation.getSubIdForDomElement(bar.getElem())).toBe('item[0]');
+  expect(automation.getSubIdForDomElement(host)).toBeUndefined();
+  expect(automation.getDomElementForSubId('tooltip')).toBeUndefined();
+  context.getTooltipManager().showDatatip(5, 5, 'Revenue', '#000000');
+  const tooltip = automation.getDomElementForSubId('tooltip') ?? null;
+  expect(tooltip?.textContent).toBe('Revenue');
+  expect(automation.getSubIdForDomElement(tooltip)).toBe('tooltip');
+
+  context.destroy();
+  host.remove();
+});
