@@ -26,6 +26,7 @@ class Visit implements toolkit.Peer {
     this.node.setFeedbackClassName('kx-plx-selectable');
     this.node.setSelectable(true);
     this.node.setAriaRole('img');
+    this.node.setAriaProperty('label', this.getAriaLabel());
     const bounds = new toolkit.Rectangle(x - 3, y - 3, w + 6, h + 6);
     this.#ring = new toolkit.KeyboardFocusEffect(board.getCtx(), board, bounds, { isOnTop: true });
   }
