@@ -29,12 +29,14 @@ export const placesOf = (found: readonly Values[], rowAttribute = ''): readonly 
     rowValue: place[rowAttribute],
   }));
 
-/** The very same options, so that the list keeps their rows. */
+/** Names that begin with the text come first. They are the very same options, so that the list keeps their rows. */
 export function filterOptions(options: readonly ChoiceOption[], text: string): readonly ChoiceOption[] {
   const sought = text.toLowerCase();
-  return options.filter(({ value, label }) =>
+  const found = options.filter(({ value, label }) =>
     [value, label].some((part) => textOf(part).toLowerCase().includes(sought)),
   );
+  const isBegun = ({ label }: ChoiceOption) => label.toLowerCase().startsWith(sought);
+  return [...found.filter(isBegun), ...found.filter((option) => !isBegun(option))];
 }
 
 /** Empties the box for what is not in the list. */
