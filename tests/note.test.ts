@@ -41,6 +41,12 @@ test('a note is kept as it was written, also one from a cellar without network',
       await shot('2-edit');
       await list.press('Back');
       expect(sent('Zürich €')).toHaveLength(1);
+      await write('Half a thought');
+      await list.press('Back');
+      await list.press('Keep editing');
+      expect(await editor.innerText()).toBe('Half a thought');
+      await list.press('Back');
+      await list.press('Discard');
 
       await waitUntilKept(page);
       await list.goOffline();

@@ -14,6 +14,7 @@ import { getRouteDefForDetailRow } from '../../navigation/routeDefHelper.ts';
 import { saveChange } from '../../recordActions/saveChange.ts';
 import { RecordScreen } from '../../records/recordScreen.ts';
 import type { ScreenVisit } from '../../records/screenVisit.ts';
+import { askToDiscard, guardWayBack } from '../../records/unsavedWords.ts';
 import { announce, messageLevel } from '../../shell/accessibility.ts';
 import { FormattingService } from '../../shell/formatting/formattingService.ts';
 import { callPageElement } from '../../shell/pageElements.ts';
@@ -88,6 +89,7 @@ export default class NoteViewModel extends RecordScreen<'note'> {
 
   protected override async open(visit: ScreenVisit, page: HTMLElement | undefined): Promise<void> {
     this.#visit = visit;
+    guardWayBack(visit, this.back);
     this.#editor = page?.querySelector<HTMLElement>('#editableDiv') ?? undefined;
     callPageElement('askCorvane', 'hide');
     document.scrollingElement?.scrollTo(0, 0);
@@ -100,10 +102,17 @@ export default class NoteViewModel extends RecordScreen<'note'> {
   }
 
   readonly back = (): void => {
+    const [visit, editor] = [this.#visit, this.#editor];
+    const isChanged = this.isReady.peek() && editor !== undefined && readNote(editor) !== this.#noteTxt;
+    if (visit && isChanged && !this.showSaveProgress.peek()) askToDiscard(visit, () => this.#cancel());
+    else this.#cancel();
+  };
+
+  #cancel(): void {
     logGesture(Constants.NOTE_CANCEL_ACTION, this.routerState.objectName);
     if (!this.routerState.isParentEdit) setMessageToBot(false);
     this.#leave();
-  };
+  }
 
   readonly tryAgain = (): void => this._resetViewModel(this.currentStateId);
 
