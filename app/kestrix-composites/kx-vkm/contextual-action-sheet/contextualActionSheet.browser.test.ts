@@ -104,3 +104,12 @@ it.each([
   expect(callback).not.toHaveBeenCalled();
   expect(gestures()).toMatchObject([{ type: 'contextual_action_cancel_selection' }]);
 });
+
+it('a double tap on an action that offers choices takes none of them', async () => {
+  const late = { label: 'Running late', children: { hiddenParent: true, childActions: named('Text', 'Email') } };
+  open([late]);
+  await expectRows('Running late');
+  await userEvent.dblClick(page.getByRole('button', { name: 'Running late', exact: true }));
+  await expectRows('Text', 'Email');
+  expect(callback).not.toHaveBeenCalled();
+});

@@ -75,9 +75,9 @@ export class contextualActionSheetViewModel implements ViewModel<Properties> {
     this.#focusSoon(() => this.#entryElements[firstRows - 1]);
   };
 
-  readonly pick = (_: Event, { data: action }: { readonly data: MenuAction }): void => {
-    // A second tap while the menu is leaving.
-    if (!this.#popup?.isWanted) return;
+  readonly pick = (event: Event, { data: action }: { readonly data: MenuAction }): void => {
+    // The second half of a double tap: the menu is leaving, or asks back where the user has not read the question.
+    if (!this.#popup?.isWanted || (event instanceof UIEvent && event.detail > 1)) return;
     const parent = this.parentAction.value;
     if (action.children) {
       if (!parent) logGesture(CONTEXTUAL_PARENT_ACTION_SELECTION, undefined, { ACTION: action.name });
