@@ -127,6 +127,8 @@ export interface ObjectType<Name extends string = string> {
   readonly form?: readonly string[];
   /** Lists some records of another type once more. They are created and searched for as those. */
   readonly isSecondView?: true;
+  /** The app reads such records by itself, so a read is no sign that the user opened one. */
+  readonly ignoreSmartAccess?: true;
 }
 
 type Optional =

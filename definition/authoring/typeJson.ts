@@ -111,6 +111,7 @@ export function typeJson(type: ObjectType) {
   return {
     id,
     resourceName,
+    ...(type.ignoreSmartAccess && { ignoreSmartAccess: true }),
     label,
     labelSingular,
     keys: {

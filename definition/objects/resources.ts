@@ -42,5 +42,6 @@ export const resources = objectType(
     },
     alsoInLists: ['FormattedPhoneNumber'],
     isOnNavigator: false,
+    ignoreSmartAccess: true,
   },
 );

@@ -33,7 +33,9 @@ test('every name in the definition leads to something', async () => {
   for (const json of types) {
     const type = typeOf(json.resourceName);
     const knows = (path: string) => type.getAttribute(path);
-    for (const { id } of [...json.displayAttributes, ...json.elasticAttributes]) check(knows(id), json.id, id);
+    // The search service names a position by the way to the address that it belongs to.
+    const searched = json.elasticAttributes.map(({ id }) => (id.endsWith('.GeoLocation') ? 'GeoLocation' : id));
+    for (const id of [...json.displayAttributes.map(({ id }) => id), ...searched]) check(knows(id), json.id, id);
     for (const { name, sourceKey, targetKey } of json.relationships) {
       check(knows(sourceKey), json.id, name, sourceKey);
       check(typeOf(name).getAttribute(targetKey), json.id, name, targetKey);
@@ -58,6 +60,11 @@ test('every name in the definition leads to something', async () => {
     }
   }
 
+  // Forms write these as one field, and save them as items of a collection.
+  const heldInChildren = new Set([
+    'contacts AttachedDocumentId',
+    ...['To', 'CC', 'BCC'].map((name) => `conversationMessages ${name}`),
+  ]);
   // One form fills both.
   const interactions = typeOf('interactions');
   const wrapUps = typeOf('wrapUps');
@@ -74,7 +81,10 @@ test('every name in the definition leads to something', async () => {
         // What the news service tells and what is counted stands in no record.
         const ofRecords = fieldSets.filter(({ props }) => !props?.lumafact && !props?.aggregation);
         for (const { name } of ofRecords.flatMap(({ fields }) => fields)) {
-          const isThere = owner?.getAttribute(name) ?? (owner === wrapUps && interactions.getAttribute(name));
+          const isThere =
+            owner?.getAttribute(name) ??
+            (owner === wrapUps ? interactions.getAttribute(name) : undefined) ??
+            heldInChildren.has(`${featureRestResource} ${name}`);
           check(isThere, featureRestResource, owner?.getResourceName(), name);
         }
       }
@@ -121,9 +131,8 @@ test('the server answers every query and every list of values of the definition'
       for (const link of owner.getLovLinks().values()) lists.add(link.getHref().replace(/,ParentCode.*/, ''));
     }
     const [row] = await fetchRows(handler, list, 'default');
-    // The sample company has logged no call yet.
-    if (!row && ['interactions', 'wrapUps'].includes(resourceName)) continue;
-    expect(row?.getPrimaryDisplayAttributeName(), resourceName).toMatch(/\w/);
+    // What came of a call is named by its notes, which it may lack.
+    if (resourceName !== 'wrapUps') expect(row?.getPrimaryDisplayAttributeName(), resourceName).toMatch(/\w/);
     for (const name of list.getQueries().keys()) {
       const found = await fetchRows(handler, list, name, row?.getCurrentValues());
       if (['default', 'relatedSearch'].includes(name)) expect(found[0]?.getUniqueKey()).toBe(row?.getUniqueKey());

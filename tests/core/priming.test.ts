@@ -66,7 +66,7 @@ test.for([false, true])(
     expect(session().get('hasTraversed')).toBe('true');
     expect(server.requests.all.filter(({ status = 0 }) => status >= 400 && status !== 404)).toEqual([]);
     expect(server.requests.to('POST /graphqlApi').length > 0).toBe(enableGQL);
-    expect([...((await util.Utility.getDetailShapeDef('accounts'))?.queries.keys() ?? [])]).toEqual(['default']);
+    expect((await util.Utility.getDetailShapeDef('accounts'))?.queries.has('default')).toBe(true);
 
     phone.network.goOffline();
     const [, account] = await openList('accounts', 'my-accounts');

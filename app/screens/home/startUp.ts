@@ -58,10 +58,12 @@ async function goOn(): Promise<void> {
 /** The company may have changed how its people sign in next time. */
 async function keepSignInOptions(): Promise<void> {
   const login = LoginService.getInstance();
+  // The app may end meanwhile.
+  const logger = log.VKCoreLogger.getLogger();
   await security.AuthenticationManager.getInstance().upToDate;
   try {
     await Promise.all([login.savePasswordProfileOption(), login.saveOAuthProfileOptionAndProps()]);
   } catch (error) {
-    log.VKCoreLogger.getLogger().error('home: the options for signing in were not kept: ', error);
+    logger.error('home: the options for signing in were not kept: ', error);
   }
 }

@@ -4,6 +4,7 @@ import { DataBrokerRequest } from '../../data/broker/dataBrokerRequest.ts';
 import { runScripts } from '../../data/scripts.ts';
 import { getPrimaryKeyValueFromRequest } from '../../definition/requestQueries.ts';
 import { getResourceNameToUse } from '../../definition/resourceNames.ts';
+import { getDetailShapeDef } from '../../definition/shapes.ts';
 import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
 import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
 import type { FunctionAction } from '../../state/store.ts';
@@ -25,6 +26,7 @@ const logOpened =
   (request: RouteDef): FunctionAction<Promise<void>> =>
   async (dispatch) => {
     try {
+      if ((await getDetailShapeDef(request.objectName))?.typeDefinition.ignoreSmartAccess) return;
       const key = await getPrimaryKeyValueFromRequest(toRecordRequest(request));
       await dispatch(logRecentItem(request.objectName, key));
     } catch (error) {

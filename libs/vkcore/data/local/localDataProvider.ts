@@ -56,7 +56,8 @@ export class LocalDataProvider {
     return orReadFailure(() =>
       withRecordsOr(new GQLResponseCollection(), async (manager) => {
         const text = await getGraphQLPageKey(page);
-        const stored = await readGraphQLAnswer(manager, getGraphQLPrefixURL(), text, countsAccess);
+        const isCounted = countsAccess && !page.shape.typeDefinition.ignoreSmartAccess;
+        const stored = await readGraphQLAnswer(manager, getGraphQLPrefixURL(), text, isCounted);
         if (stored) return stored;
         const found = new GQLResponseCollection();
         for (const row of (await this.getPage(page, { countsAccess, isNextPage: true })).getRows()) {
