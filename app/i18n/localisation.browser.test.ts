@@ -22,7 +22,7 @@ afterEach(async () => {
   vi.restoreAllMocks();
   runtime.end();
   await new Promise<void>((resolve) => Config.setLocale('en', resolve));
-  Object.assign(document.documentElement, { lang: 'en-US', dir: 'ltr' });
+  Object.assign(document.documentElement, { lang: 'en', dir: 'ltr' });
 });
 
 it.each([

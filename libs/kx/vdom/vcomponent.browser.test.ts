@@ -213,8 +213,11 @@ describe('an element of a virtual-DOM component', () => {
   });
 
   it('has its texts when it is rendered, loaded once for all', async () => {
+    const { lang } = document.documentElement;
+    document.documentElement.lang = 'en';
     host.innerHTML = '<test-vdom-greeting></test-vdom-greeting>'.repeat(2);
     await settle();
+    document.documentElement.lang = lang;
     expect(host.textContent).toBe('Hello in enHello in en');
     expect(loadedLocales).toEqual(['en']);
   });
