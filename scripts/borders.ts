@@ -117,7 +117,6 @@ export const libraries: Readonly<Record<string, readonly string[]>> = {
   '@evolu/sqlite-wasm': ['platform'],
   '@floating-ui/dom': ['libs/vdom-components'],
   '@tanstack/virtual-core': ['bench'],
-  '@techstark/opencv-js': ['app/device'],
   '@tesseract.js-data/eng': ['app/device'],
   dateformat: ['libs/bot'],
   graphql: ['crm-server'],
