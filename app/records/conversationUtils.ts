@@ -59,6 +59,10 @@ const readMessage = (kept: unknown): readonly LoggedMessage[] =>
     ? [{ MessageId: kept.MessageId, references: kept.references.flatMap(readReference) }]
     : [];
 
+function logFailure(error: unknown): void {
+  log.VKCoreLogger.getLogger().error('The conversation of a logged e-mail could not be completed: ', error);
+}
+
 /** Outlives the app, since the server may get a message days later. One piece of work follows the other. */
 class WaitingMessages {
   #last: Promise<void> = Promise.resolve();
@@ -71,7 +75,8 @@ class WaitingMessages {
   complete(complete: (message: LoggedMessage) => Promise<boolean>): Promise<void> {
     return this.#queue(async () => {
       for (const message of await this.#read()) {
-        if (!(await complete(message))) continue;
+        // One that fails is tried again with the next start, and keeps none of the others.
+        if (!(await complete(message).catch(logFailure))) continue;
         await this.#keep((await this.#read()).filter(({ MessageId }) => MessageId !== message.MessageId));
       }
     });
@@ -91,9 +96,7 @@ class WaitingMessages {
   }
 
   #queue(work: () => Promise<void>): Promise<void> {
-    this.#last = this.#last.then(work).catch((error: unknown) => {
-      log.VKCoreLogger.getLogger().error('The conversation of a logged e-mail could not be completed: ', error);
-    });
+    this.#last = this.#last.then(work).catch(logFailure);
     return this.#last;
   }
 }

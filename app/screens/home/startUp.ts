@@ -41,7 +41,7 @@ export async function finishStart(): Promise<void> {
     document.getElementById('globalBody')?.dispatchEvent(new CustomEvent('bootstrapComplete'));
     await openPendingTarget();
     await VkRouter.getInstance().settled;
-    void goOn();
+    await goOn();
   } catch (error) {
     log.VKCoreLogger.getLogger().error('home: _bootstrapApp', error);
   }

@@ -95,3 +95,27 @@ it('soon gives up a file of which no row can be read', async () => {
   expect(await readWhatIsLeft(database)).toMatchObject({ rows: { pending_transaction_q: [] }, isPartial: true });
   expect(execute.mock.calls.length).toBeLessThan(3000);
 });
+
+it.each([
+  ['the first page', 1, 49_960],
+  ['the last page', 49_990, 60_000],
+  ['a page in the middle', 49_970, 49_979],
+])('finds the few writes of a queue that has had many, without those on %s', async (_, first, last) => {
+  const { databases } = await new SimulatedPhone().start();
+  const database = await databases.open({ name: 'Queue.db', key: 'any' });
+  await database.execute('CREATE TABLE pending_transaction_q (seq_no INTEGER PRIMARY KEY AUTOINCREMENT, pri_key)');
+  const numbers = Array.from({ length: 50 }, (_, index) => 49_951 + index);
+  for (const number of numbers) await database.execute('INSERT INTO pending_transaction_q VALUES (?, 1)', [number]);
+  const execute = database.execute.bind(database);
+  vi.spyOn(database, 'execute').mockImplementation(async (sql, params) => {
+    const answer = await execute(sql, params);
+    const isDamaged = answer.rows.some(({ seq_no }) => Number(seq_no) >= first && Number(seq_no) <= last);
+    // An empty range below the first page leads to that page as well.
+    const isBefore = first === 1 && /BETWEEN/.test(sql) && Number(params?.[0]) <= last;
+    if (isDamaged || isBefore) throw new Error('database disk image is malformed');
+    return answer;
+  });
+  const { rows } = await readWhatIsLeft(database);
+  const left = numbers.filter((number) => number < first || number > last);
+  expect(rows.pending_transaction_q.map(({ seq_no }) => seq_no)).toEqual(left);
+});

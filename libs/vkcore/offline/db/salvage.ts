@@ -16,25 +16,55 @@ export interface Salvage {
 const manyRows = 100_000;
 
 /**
- * So many questions about a table may fail. Where its first page is gone they all do, and the user, who waits for the new
- * database, would wait for minutes.
+ * So many questions about what lies between damaged places may fail. Where all of it is gone they all do, and the user, who
+ * waits for the new database, would wait for minutes.
  */
 const mostFailures = 200;
 
-/** Reads the rows of a damaged table that can still be read, by halves. */
+const rowsAtOnce = 64;
+
+interface NumberedRow {
+  readonly number: number;
+  readonly row: SqlRow;
+}
+
+/** Reads the rows of a damaged table that can still be read. */
 class TableReader {
   isPartial = false;
-  #failures = 0;
 
   constructor(private readonly database: Database) {}
 
   async read(table: string, key = 'rowid'): Promise<readonly SqlRow[]> {
     try {
-      return await this.#select(table, '');
+      return (await this.#select(table, key, '')).map(({ row }) => row);
     } catch {
       this.isPartial = true;
-      this.#failures = 0;
-      return this.#readBetween(table, key, 1, await this.#findEnd(table));
+    }
+    // From both ends, since a table that has had many rows is mostly numbers without one.
+    const low = await this.#readFrom(table, key, 'ASC');
+    const high = await this.#readFrom(table, key, 'DESC');
+    const first = (low.at(-1)?.number ?? 0) + 1;
+    const last = (high.at(-1)?.number ?? (await this.#findEnd(table)) + 1) - 1;
+    const found = [...low, ...(await this.#readBetween(table, key, first, last)), ...high];
+    return [...new Map(found.map((each) => [each.number, each])).values()]
+      .sort((one, other) => one.number - other.number)
+      .map(({ row }) => row);
+  }
+
+  /** The rows from one end to the damage. */
+  async #readFrom(table: string, key: string, order: 'ASC' | 'DESC'): Promise<readonly NumberedRow[]> {
+    const rows: NumberedRow[] = [];
+    for (let count = rowsAtOnce; ; ) {
+      const [comparison, end] = order === 'ASC' ? ['>', 0] : ['<', Number.MAX_SAFE_INTEGER];
+      const condition = `WHERE ${key} ${comparison} ? ORDER BY ${key} ${order} LIMIT ?`;
+      try {
+        const found = await this.#select(table, key, condition, [rows.at(-1)?.number ?? end, count]);
+        if (found.length === 0) return rows;
+        rows.push(...found);
+      } catch {
+        if (count === 1) return rows;
+        count = 1;
+      }
     }
   }
 
@@ -44,22 +74,36 @@ class TableReader {
     return numberOf(found?.rows[0]?.seq) ?? manyRows;
   }
 
-  async #readBetween(table: string, key: string, first: number, last: number): Promise<readonly SqlRow[]> {
-    if (this.#failures >= mostFailures) return [];
-    try {
-      return await this.#select(table, `WHERE ${key} BETWEEN ? AND ?`, [first, last]);
-    } catch {
-      this.#failures++;
-      // A page that cannot be read has many rows, and to ask for each of them would take too long.
-      if (last - first < 8) return [];
-      const middle = Math.floor((first + last) / 2);
-      const half = await this.#readBetween(table, key, first, middle);
-      return [...half, ...(await this.#readBetween(table, key, middle + 1, last))];
+  /** Wide ranges first, so that the limit leaves out small ones next to the damage, and never a whole side of it. */
+  async #readBetween(table: string, key: string, start: number, end: number): Promise<readonly NumberedRow[]> {
+    const rows: NumberedRow[] = [];
+    const ranges = start <= end ? [{ first: start, last: end }] : [];
+    let failures = 0;
+    // They grow while they are gone through.
+    for (const { first, last } of ranges) {
+      if (failures === mostFailures) break;
+      try {
+        rows.push(...(await this.#select(table, key, `WHERE ${key} BETWEEN ? AND ?`, [first, last])));
+      } catch {
+        failures++;
+        // A page that cannot be read has many rows, and to ask for each of them would take too long.
+        if (last - first < 8) continue;
+        const middle = Math.floor((first + last) / 2);
+        ranges.push({ first, last: middle }, { first: middle + 1, last });
+      }
     }
+    return rows;
   }
 
-  async #select(table: string, condition: string, params: readonly SqlValue[] = []): Promise<readonly SqlRow[]> {
-    return (await this.database.execute(`SELECT * FROM ${table} ${condition}`, params)).rows;
+  async #select(
+    table: string,
+    key: string,
+    condition: string,
+    params: readonly SqlValue[] = [],
+  ): Promise<readonly NumberedRow[]> {
+    const sql = `SELECT ${key} AS salvaged_number, * FROM ${table} ${condition}`;
+    const { rows } = await this.database.execute(sql, params);
+    return rows.map(({ salvaged_number, ...row }) => ({ number: Number(salvaged_number), row }));
   }
 }
 
