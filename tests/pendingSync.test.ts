@@ -39,11 +39,13 @@ test('changes made offline are listed, taken back, tried again and sent', patien
     await expect.poll(() => changes.locator('h2').allInnerTexts()).toEqual([sent, refused]);
 
     const reason = 'The month is closed, so this task cannot be changed any more. '.repeat(4).trim();
+    let accepted: string | undefined;
     await page.route(`**${resources}/activities/*`, async (route) => {
-      const isRefused = route.request().method() === 'PATCH' && (await change(sent).count()) === 0;
-      await (isRefused
-        ? route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reason }] } })
-        : route.continue());
+      if (route.request().method() !== 'PATCH') return route.continue();
+      accepted ??= route.request().url();
+      return route.request().url() === accepted
+        ? route.continue()
+        : route.fulfill({ status: 400, json: { 'o:errorDetails': [{ detail: reason }] } });
     });
     await context.setOffline(false);
     await change(refused).getByRole('img', { name: 'Refused by the server' }).waitFor();
