@@ -60,6 +60,8 @@ const frameworkLayers = [
   'layouts',
   'module',
   'plx',
+  'charts/axis',
+  'charts',
   'testing',
   'ids',
 ];

@@ -1,0 +1,139 @@
+import type { BaseOptions, DragOptions, DropOptions, Id } from '../../plx/component/contract.ts';
+import type { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { Css } from '../../plx/style/styleText.ts';
+
+export type OnOff = 'on' | 'off';
+
+/** As an application writes it. In processed options a style that has a default is a `CSSStyle`. */
+export type StyleOption = CSSStyle | Css | string;
+
+/** Turns a value into its text. */
+export interface ValueConverter {
+  format(value: unknown): string | null | undefined;
+}
+
+/** A plain value stands for a group that is named by it. */
+export type ChartGroup =
+  | string
+  | number
+  | {
+      readonly id?: Id;
+      readonly name?: string | null;
+      readonly groups?: readonly ChartGroup[];
+      readonly drilling?: OnOff | 'inherit';
+      readonly labelStyle?: StyleOption;
+      readonly shortDesc?: string;
+      /** The row of the data from which the group was made. */
+      readonly _itemData?: unknown;
+    };
+
+export type AxisPosition = 'top' | 'bottom' | 'left' | 'right' | 'radial' | 'tangential';
+export type TimeAxisType = 'disabled' | 'enabled' | 'mixedFrequency' | 'skipGaps' | 'auto';
+type Scaling = 'auto' | 'none' | 'thousand' | 'million' | 'billion' | 'trillion' | 'quadrillion';
+
+interface TickOptions {
+  readonly rendered?: OnOff | 'auto';
+  readonly lineColor?: string;
+  readonly lineWidth?: number;
+  readonly lineStyle?: string;
+  readonly baselineColor?: string;
+  readonly baselineWidth?: number;
+  readonly baselineStyle?: string;
+}
+
+export interface TickLabelOptions {
+  readonly rendered?: OnOff;
+  readonly position?: 'inside' | 'outside';
+  readonly rotation?: 'auto' | 'none';
+  readonly scaling?: Scaling;
+  readonly style?: StyleOption;
+  /** One for all labels. On a time axis it can be a pair, for the two levels. */
+  readonly converter?: ValueConverter | readonly (ValueConverter | undefined)[];
+}
+
+export interface ReferenceObject {
+  readonly id?: Id;
+  readonly type?: 'line' | 'area';
+  readonly location?: 'front' | 'back';
+  readonly text?: string;
+  readonly value?: number;
+  readonly low?: number;
+  readonly high?: number;
+  readonly items?: readonly {
+    readonly x?: unknown;
+    readonly value?: number;
+    readonly low?: number;
+    readonly high?: number;
+  }[];
+  readonly color?: string;
+  readonly lineWidth?: number;
+  readonly lineStyle?: string;
+  readonly lineType?: string;
+  readonly categories?: readonly string[];
+  readonly displayInLegend?: OnOff;
+  readonly shortDesc?: string;
+  readonly className?: string;
+  readonly svgClassName?: string;
+  readonly style?: StyleOption;
+  readonly svgStyle?: StyleOption;
+  visibility?: 'visible' | 'hidden';
+}
+
+/** What an application sets on an axis, and what the layout of a chart adds to a copy of it for each render. */
+export interface AxisOptions extends BaseOptions {
+  rendered?: OnOff;
+  title?: string;
+  titleStyle?: StyleOption;
+  size?: number | string;
+  maxSize?: number | string;
+  min?: number;
+  max?: number;
+  step?: number;
+  minorStep?: number;
+  minStep?: number;
+  scale?: 'linear' | 'log';
+  baselineScaling?: 'zero' | 'min';
+  dataMin?: number;
+  dataMax?: number;
+  viewportMin?: number | undefined;
+  viewportMax?: number | undefined;
+  viewportStartGroup?: Id;
+  viewportEndGroup?: Id;
+  axisLine?: { readonly rendered?: OnOff; readonly lineColor?: string; readonly lineWidth?: number };
+  majorTick?: TickOptions;
+  minorTick?: TickOptions;
+  tickLabel?: TickLabelOptions;
+  referenceObjects?: readonly ReferenceObject[];
+  alignTickMarks?: OnOff;
+  layout?: Readonly<Record<string, number>>;
+
+  position?: AxisPosition;
+  isStandalone?: boolean;
+  isRTL?: boolean;
+  zoomAndScroll?: string;
+  polarGridShape?: 'polygon' | 'circle';
+  groups?: readonly ChartGroup[];
+  timeAxisType?: TimeAxisType;
+  drilling?: string;
+  groupSeparators?: { readonly rendered?: OnOff; readonly color?: string };
+  startGroupOffset?: number;
+  endGroupOffset?: number;
+  leftBuffer?: number;
+  rightBuffer?: number;
+  dnd?: {
+    readonly drag?: Readonly<Record<string, DragOptions>>;
+    readonly drop?: Readonly<Record<string, DropOptions>>;
+  };
+  _skipHighestTick?: boolean;
+  _isOverview?: boolean;
+  _duringZoomAndScroll?: boolean;
+  _radius?: number;
+  _groupWidthRatios?: readonly number[];
+  _isGroupAxis?: boolean;
+  _renderGridAtLabels?: boolean;
+  _continuousExtent?: OnOff;
+  _startOverflow?: number;
+  _endOverflow?: number;
+  _minOverflowCoord?: number;
+  _maxOverflowCoord?: number;
+}

@@ -1,0 +1,30 @@
+import type { ChartOptions, ChartType } from './chartOptions.ts';
+
+type Chart = { getOptions(): ChartOptions };
+
+const withoutAxes: readonly (ChartType | undefined)[] = ['pie', 'funnel', 'pyramid'];
+const withNumericX: readonly (ChartType | undefined)[] = ['scatter', 'bubble'];
+
+export const isType = (chart: Chart, type: ChartType) => chart.getOptions().type === type;
+export const isPie = (chart: Chart) => isType(chart, 'pie');
+export const isFunnel = (chart: Chart) => isType(chart, 'funnel');
+export const isPyramid = (chart: Chart) => isType(chart, 'pyramid');
+export const isBubble = (chart: Chart) => isType(chart, 'bubble');
+export const isStock = (chart: Chart) => isType(chart, 'stock');
+export const isBoxPlot = (chart: Chart) => isType(chart, 'boxPlot');
+export const isBar = (chart: Chart) => isType(chart, 'bar');
+export const isCombo = (chart: Chart) => isType(chart, 'combo');
+
+export const hasAxes = (chart: Chart) => !withoutAxes.includes(chart.getOptions().type);
+export const isScatterBubble = (chart: Chart) => withNumericX.includes(chart.getOptions().type);
+/** Bars, lines, areas and their kin, over groups or points in time. */
+export const isBLAC = (chart: Chart) => hasAxes(chart) && !isScatterBubble(chart);
+export const isPolar = (chart: Chart) => chart.getOptions().coordinateSystem === 'polar' && hasAxes(chart);
+/** The groups stand below each other. */
+export const isHorizontal = (chart: Chart) =>
+  chart.getOptions().orientation === 'horizontal' && isBLAC(chart) && !isPolar(chart) && !isStock(chart);
+
+/** The chart inside a spark chart. */
+export const isSpark = (chart: Chart) => chart.getOptions()._isSpark === true;
+/** The small chart below a chart that scrolls. */
+export const isOverview = (chart: Chart) => chart.getOptions()._isOverview === true;

@@ -1,0 +1,175 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
+import type { Id } from '../../../plx/component/contract.ts';
+import type { Map2D } from '../../../plx/util/map2d.ts';
+import type { ChartGroup } from '../../axis/axisOptions.ts';
+import { filteredItems } from '../cacheKeys.ts';
+import type { ChartItem, ChartSeries, NestedItem } from '../chartOptions.ts';
+import { isBLAC, isStock } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+
+/** From the outermost group to a leaf. */
+interface GroupPath {
+  readonly id: readonly Id[];
+  readonly name: readonly unknown[];
+}
+
+const groupPaths = new CacheKey<readonly GroupPath[]>();
+/** Not a number for items without a value. */
+const values = new CacheKey<Map2D<number, number, number>>();
+
+export const getSeriesCount = (chart: ChartView) => chart.getOptions().series?.length ?? 0;
+export const getSeriesItem = (chart: ChartView, series: number): ChartSeries | undefined =>
+  chart.getOptions().series?.[series];
+export const getSeriesIndices = (chart: ChartView): readonly number[] => [...Array(getSeriesCount(chart)).keys()];
+
+export function getSeries(chart: ChartView, index: number): Id {
+  const series = getSeriesItem(chart, index);
+  return series && (series.id ?? series.name ?? index);
+}
+
+export function getSeriesLabel(chart: ChartView, index: number): string {
+  return String(getSeriesItem(chart, index)?.name ?? getSeries(chart, index) ?? '');
+}
+
+/** Undefined for items and values that are missing, which come as null too. */
+export function getDataItem(chart: ChartView, series: number, group: number): ChartItem | number | undefined {
+  return getSeriesItem(chart, series)?.items?.[group] ?? undefined;
+}
+
+export const isNested = (item: number | undefined): item is number => item !== undefined && item >= 0;
+
+export function getNestedDataItem(
+  chart: ChartView,
+  series: number,
+  group: number,
+  item: number | undefined,
+): NestedItem | number | undefined {
+  const parent = getDataItem(chart, series, group);
+  return isNested(item) && typeof parent === 'object' ? parent.items?.[item] : undefined;
+}
+
+/** An item that has more than its value. */
+export function getItemRecord(chart: ChartView, series: number, group: number): ChartItem | undefined {
+  const item = getDataItem(chart, series, group);
+  return typeof item === 'object' ? item : undefined;
+}
+
+export function getNestedRecord(
+  chart: ChartView,
+  series: number,
+  group: number,
+  item: number | undefined,
+): NestedItem | undefined {
+  const nested = getNestedDataItem(chart, series, group, item);
+  return typeof nested === 'object' ? nested : undefined;
+}
+
+export const getDataItemId = (chart: ChartView, series: number, group: number): Id =>
+  getItemRecord(chart, series, group)?.id;
+export const getNestedDataItemId = (chart: ChartView, series: number, group: number, item: number): Id =>
+  getNestedRecord(chart, series, group, item)?.id;
+
+const named = (value: unknown) => (typeof value === 'object' ? undefined : value);
+
+/** The leaves of the tree of groups, as paths. A group whose children are none is a leaf itself. */
+export function _getNestedGroups(groups: readonly ChartGroup[] | undefined, found: GroupPath[] = []): GroupPath[] {
+  for (const group of groups ?? []) {
+    const record = typeof group === 'object' && group !== null ? group : undefined;
+    const id = named(record?.id ?? record?.name ?? group);
+    const name = named(record?.name || group);
+    const inner = _getNestedGroups(record?.groups);
+    if (inner.length === 0) found.push({ id: [id], name: [name] });
+    else found.push(...inner.map((path) => ({ id: [id, ...path.id], name: [name, ...path.name] })));
+  }
+  return found;
+}
+
+function getGroupPaths(chart: ChartView): readonly GroupPath[] {
+  const known = chart.getOptionsCache().getFromCache(groupPaths);
+  if (known) return known;
+  const paths = _getNestedGroups(chart.getOptions().groups);
+  chart.getOptionsCache().putToCache(groupPaths, paths);
+  return paths;
+}
+
+export const getGroupCount = (chart: ChartView) => getGroupPaths(chart).length;
+export const getNumLevels = (chart: ChartView) => Math.max(0, ...getGroupPaths(chart).map(({ id }) => id.length));
+
+/** The list of the ids on its path for a group within others. */
+export function getGroup(chart: ChartView, index: number): Id {
+  const id = getGroupPaths(chart)[index]?.id;
+  return id && id.length > 1 ? id : id?.[0];
+}
+
+export function getGroupLabel(chart: ChartView, index: number): string {
+  return String(getGroupPaths(chart)[index]?.name.at(-1) ?? '');
+}
+
+export const getGroupIdx = (chart: ChartView, group: Id): number =>
+  getGroupPaths(chart).findIndex((_, index) => equals(getGroup(chart, index), group));
+
+/** Texts that hold a number count as that number; all else that is none is missing. */
+export function toNumber(value: unknown): number | undefined {
+  const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
+  return typeof number === 'number' && !Number.isNaN(number) ? number : undefined;
+}
+
+/** The value by which an item is drawn. */
+export function getVal(chart: ChartView, series: number, group: number, item?: number): number | undefined {
+  if (isNested(item)) return readValue(chart, getNestedDataItem(chart, series, group, item));
+  const cache = chart.getOptionsCache();
+  let value = cache.getFromCachedMap2D(values, series, group);
+  if (value === undefined) {
+    value = readValue(chart, getDataItem(chart, series, group)) ?? Number.NaN;
+    cache.putToCachedMap2D(values, series, group, value);
+  }
+  return Number.isNaN(value) ? undefined : value;
+}
+
+function readValue(chart: ChartView, item: NestedItem | number | undefined): number | undefined {
+  if (typeof item !== 'object') return toNumber(item);
+  return toNumber((isStock(chart) ? item.close : undefined) ?? item.value ?? item.y);
+}
+
+const field = (name: 'low' | 'high' | 'targetValue' | 'z') => (chart: ChartView, series: number, group: number) =>
+  toNumber(getItemRecord(chart, series, group)?.[name]);
+
+export const getLowVal = field('low');
+export const getHighVal = field('high');
+export const getTargetVal = field('targetValue');
+export const getZVal = field('z');
+
+export const hasTimeAxis = (chart: ChartView) =>
+  isBLAC(chart) && !['disabled', undefined].includes(chart.getOptions().timeAxisType);
+/** Each item has its own point in time. */
+export const isMixedFrequency = (chart: ChartView) =>
+  isBLAC(chart) && chart.getOptions().timeAxisType === 'mixedFrequency';
+
+/** Where an item stands along the x axis: a number, a point in time, or the index of its group. */
+export function getXVal(chart: ChartView, series: number, group: number): number | undefined {
+  if (!isBLAC(chart) || isMixedFrequency(chart)) return toNumber(getItemRecord(chart, series, group)?.x);
+  return hasTimeAxis(chart) ? toNumber(getGroup(chart, group)) : group;
+}
+
+/** Left out because the series is denser than the screen. */
+export const isDataItemFiltered = (chart: ChartView, series: number, group: number): boolean =>
+  chart.getOptionsCache().getFromCachedMap2D(filteredItems, series, group) ?? false;
+
+export function setDataItemFiltered(chart: ChartView, series: number, group: number, isFiltered: boolean): void {
+  chart.getOptionsCache().putToCachedMap2D(filteredItems, series, group, isFiltered);
+}
+
+export function hasInvalidTimeData(chart: ChartView): boolean {
+  const { series, groups, type } = chart.getOptions();
+  if (type === 'pie' || type === 'funnel' || type === 'pyramid') return false;
+  if (!series?.length || !groups) return true;
+  if (isMixedFrequency(chart)) {
+    return series.some(({ items }, index) =>
+      (items ?? []).some(
+        (item, group) => (item ?? undefined) !== undefined && getXVal(chart, index, group) === undefined,
+      ),
+    );
+  }
+  return hasTimeAxis(chart) && groups.some((_, index) => toNumber(getGroup(chart, index)) === undefined);
+}

@@ -1,0 +1,47 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import type { Id } from '../../../plx/component/contract.ts';
+import type { ChartView } from '../contract.ts';
+import { ChartDataItem } from './chartDataItem.ts';
+import { getDataItemId, getGroup, getNestedDataItemId, getSeries, isNested } from './items.ts';
+
+export interface SelectedItem {
+  readonly id?: Id;
+  readonly series?: Id;
+  readonly group?: Id;
+}
+
+const isMissing = (value: unknown) => value === undefined || value === null;
+
+function asItem(entry: Id): SelectedItem {
+  const isItem =
+    typeof entry === 'object' && entry !== null && ('id' in entry || 'series' in entry || 'group' in entry);
+  return isItem ? entry : { id: entry };
+}
+
+/** The selection of the options, each entry with its series and group, where the chart has the item. */
+export function getInitialSelection(chart: ChartView): SelectedItem[] {
+  return (chart.getOptions().selection ?? []).map((entry) => {
+    const item = asItem(entry);
+    if (isMissing(item.id) || !(isMissing(item.series) || isMissing(item.group))) return item;
+    const peer = chart.getChartObjPeers().find((candidate) => equals(candidate.getDataItemId(), item.id));
+    return peer ? { ...item, series: peer.getSeries(), group: peer.getGroup() } : item;
+  });
+}
+
+export function isDataSelected(chart: ChartView, series: number, group: number, item?: number): boolean {
+  const id = isNested(item) ? getNestedDataItemId(chart, series, group, item) : getDataItemId(chart, series, group);
+  return (chart.getOptions().selection ?? [])
+    .map(asItem)
+    .some((entry) =>
+      isMissing(entry.id)
+        ? equals(entry.series, getSeries(chart, series)) && equals(entry.group, getGroup(chart, group))
+        : equals(entry.id, id),
+    );
+}
+
+/** What the user has selected now. */
+export function getCurrentSelection(selectedIds: readonly Id[]): SelectedItem[] {
+  return selectedIds.map((id) =>
+    id instanceof ChartDataItem ? { id: id.id, series: id.series, group: id.group } : asItem(id),
+  );
+}

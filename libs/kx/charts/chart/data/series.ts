@@ -1,0 +1,163 @@
+import { equals } from '../../../kernel/keyUtils.ts';
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
+import { hasLowHighSeries, hasNegativeValues } from '../cacheKeys.ts';
+import type { SeriesType } from '../chartOptions.ts';
+import { isBLAC, isPolar, isStock } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import {
+  getGroupCount,
+  getHighVal,
+  getItemRecord,
+  getLowVal,
+  getNestedRecord,
+  getSeries,
+  getSeriesCount,
+  getSeriesIndices,
+  getSeriesItem,
+  getVal,
+  isNested,
+} from './items.ts';
+
+const types = new CacheKey<Map<number, SeriesType>>();
+const ranges = new CacheKey<Map<number, boolean>>();
+const rendered = new CacheKey<Map<string, boolean>>();
+
+/** What the series of a combination are, one after the other. */
+const comboTypes: readonly SeriesType[] = ['bar', 'line', 'area'];
+
+/** Where the series stands in the ramps of colours, patterns and shapes. */
+export function getSeriesStyleIdx(chart: ChartView, series: number): number {
+  const id = getSeries(chart, series);
+  const place = chart.SeriesStyleArray.findIndex((known) => equals(known, id));
+  return place < 0 ? series : place;
+}
+
+/** "auto" for charts whose series have no type of their own. */
+export function getSeriesType(chart: ChartView, series: number): SeriesType {
+  if (!isBLAC(chart)) return 'auto';
+  const cache = chart.getOptionsCache();
+  const known = cache.getFromCachedMap(types, series);
+  if (known) return known;
+  const asked = getSeriesItem(chart, series)?.type;
+  const type =
+    !asked || asked === 'auto' || (asked === 'candlestick' && !isStock(chart)) ? byChart(chart, series) : asked;
+  cache.putToCachedMap(types, series, type);
+  return type;
+}
+
+function byChart(chart: ChartView, series: number): SeriesType {
+  const { type } = chart.getOptions();
+  if (type === 'stock') return 'candlestick';
+  if (type === 'combo') return comboTypes[getSeriesStyleIdx(chart, series) % comboTypes.length] ?? 'bar';
+  return type === 'bar' || type === 'line' || type === 'area' || type === 'lineWithArea' || type === 'boxPlot'
+    ? type
+    : 'auto';
+}
+
+const hasSeriesOf = (type: SeriesType) => (chart: ChartView) =>
+  getSeriesIndices(chart).some((series) => getSeriesType(chart, series) === type);
+
+export const hasBarSeries = hasSeriesOf('bar');
+export const hasLineSeries = hasSeriesOf('line');
+export const hasAreaSeries = hasSeriesOf('area');
+export const hasLineWithAreaSeries = hasSeriesOf('lineWithArea');
+export const hasCandlestickSeries = hasSeriesOf('candlestick');
+export const hasBoxPlotSeries = hasSeriesOf('boxPlot');
+
+/** Whether the items of the series reach from a low to a high value. */
+export function isRangeSeries(chart: ChartView, series: number): boolean {
+  const cache = chart.getOptionsCache();
+  if (!cache.getFromCache(hasLowHighSeries)) return false;
+  const known = cache.getFromCachedMap(ranges, series);
+  if (known !== undefined) return known;
+  const isRange =
+    ['bar', 'area'].includes(getSeriesType(chart, series)) &&
+    [...Array(getGroupCount(chart)).keys()].some(
+      (group) => (getLowVal(chart, series, group) ?? getHighVal(chart, series, group)) !== undefined,
+    );
+  cache.putToCachedMap(ranges, series, isRange);
+  return isRange;
+}
+
+/** By the second value axis. */
+export const isAssignedToY2 = (chart: ChartView, series: number) =>
+  isBLAC(chart) && !isPolar(chart) && getSeriesItem(chart, series)?.assignedToY2 === 'on';
+export const hasY2Data = (chart: ChartView) => getSeriesIndices(chart).some((series) => isAssignedToY2(chart, series));
+export const hasY2DataOnly = (chart: ChartView) =>
+  getSeriesCount(chart) > 0 && getSeriesIndices(chart).every((series) => isAssignedToY2(chart, series));
+
+/** The series of the second value axis have a part of the plot area to themselves. */
+export const isSplitDualY = (chart: ChartView) =>
+  chart.getOptions().splitDualY === 'on' && hasY2Data(chart) && !hasY2DataOnly(chart);
+
+/** A line or an area below the baseline stacks downwards. */
+export function isSeriesNegative(chart: ChartView, series: number): boolean {
+  if (!chart.getOptionsCache().getFromCache(hasNegativeValues)) return false;
+  const values = [...Array(getGroupCount(chart)).keys()].map((group) => getVal(chart, series, group) ?? 0);
+  return values.some((value) => value < 0) && values.every((value) => value <= 0);
+}
+
+export const getHiddenCategories = (chart: ChartView): readonly string[] => chart.getOptions().hiddenCategories ?? [];
+export const getHighlightedCategories = (chart: ChartView): readonly string[] =>
+  chart.getOptions().highlightedCategories ?? [];
+
+/** By which the legend hides and highlights. Without categories of its own a series is one. */
+export function getCategories(chart: ChartView, series: number, group = -1, item?: number): readonly string[] {
+  const own =
+    getNestedRecord(chart, series, group, item)?.categories ?? getItemRecord(chart, series, group)?.categories;
+  return own ?? getSeriesItem(chart, series)?.categories ?? [String(getSeries(chart, series))];
+}
+
+const isAnyHidden = (chart: ChartView, categories: readonly string[]) =>
+  getHiddenCategories(chart).some((hidden) => categories.includes(hidden));
+
+export function isSeriesRendered(chart: ChartView, series: number): boolean {
+  const options = getSeriesItem(chart, series);
+  return options !== undefined && options.visibility !== 'hidden' && !isAnyHidden(chart, getCategories(chart, series));
+}
+
+export function isDataItemRendered(chart: ChartView, series: number, group: number, item?: number): boolean {
+  const { type } = chart.getOptions();
+  const at = type === 'pie' || type === 'funnel' || type === 'pyramid' ? 0 : group;
+  const isShown = () => isSeriesRendered(chart, series) && !isAnyHidden(chart, getCategories(chart, series, at, item));
+  if (isNested(item)) return isShown();
+  const key = `${series}/${at}`;
+  const cache = chart.getOptionsCache();
+  const known = cache.getFromCachedMap(rendered, key);
+  if (known !== undefined) return known;
+  const isRendered = isShown();
+  cache.putToCachedMap(rendered, key, isRendered);
+  return isRendered;
+}
+
+/** After a change of the hidden categories, which are changed in place. */
+export function forgetRenderedItems(chart: ChartView): void {
+  chart.getOptionsCache().putToCache(rendered, new Map());
+}
+
+export function isStockValRising(chart: ChartView, series: number, group: number): boolean {
+  const { open, close } = getItemRecord(chart, series, group) ?? {};
+  return (open ?? 0) <= (close ?? 0);
+}
+
+/** A box plot or candlestick needs the place that a bar would take. */
+export const isDrawnAsBar = (type: SeriesType) => type === 'bar' || type === 'candlestick' || type === 'boxPlot';
+
+const allowsItems = (chart: ChartView) => chart.getOptions().drilling === 'on';
+
+export function isDataItemDrillable(chart: ChartView, series: number, group: number, item?: number): boolean {
+  const own = getNestedRecord(chart, series, group, item)?.drilling ?? getItemRecord(chart, series, group)?.drilling;
+  if (own === 'on' || own === 'off') return own === 'on';
+  const ofSeries = getSeriesItem(chart, series)?.drilling;
+  return ofSeries === 'on' || (ofSeries !== 'off' && allowsItems(chart));
+}
+
+export function isSeriesDrillable(chart: ChartView, series: number): boolean {
+  const own = getSeriesItem(chart, series)?.drilling;
+  if (own === 'on' || own === 'off') return own === 'on';
+  return allowsItems(chart) || chart.getOptions().drilling === 'seriesOnly';
+}
+
+/** For the slice in which a pie gathers its small ones. */
+export const isMultiSeriesDrillEnabled = (chart: ChartView) =>
+  chart.getOptions().multiSeriesDrilling === 'on' || allowsItems(chart);

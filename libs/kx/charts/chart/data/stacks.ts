@@ -1,0 +1,137 @@
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
+import type { Map2D } from '../../../plx/util/map2d.ts';
+import { hasNegativeValues } from '../cacheKeys.ts';
+import type { SeriesType } from '../chartOptions.ts';
+import { isBLAC, isBoxPlot, isStock } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount, getSeriesIndices, getSeriesItem, getVal, getZVal } from './items.ts';
+import {
+  getSeriesType,
+  isAssignedToY2,
+  isDataItemRendered,
+  isDrawnAsBar,
+  isSeriesNegative,
+  isSeriesRendered,
+} from './series.ts';
+
+interface StackCategories {
+  readonly y: readonly string[];
+  readonly y2: readonly string[];
+}
+
+type Totals = CacheKey<Map2D<number, number, number>>;
+
+const totals: Totals = new CacheKey();
+const totalsWithHidden: Totals = new CacheKey();
+const categories = new CacheKey<Map<string, StackCategories>>();
+const outermost = new CacheKey<Map<string, boolean>>();
+
+export const isStacked = (chart: ChartView) =>
+  chart.getOptions().stack === 'on' && isBLAC(chart) && !isStock(chart) && !isBoxPlot(chart);
+
+/** Series of one category stand on each other. In a chart that doesn't stack, each has a category to itself. */
+export function getStackCategory(chart: ChartView, series: number): string {
+  return isStacked(chart) ? (getSeriesItem(chart, series)?.stackCategory ?? '') : `#${series}`;
+}
+
+/** Up to where the stack reaches with this item. Bars stack upwards and downwards, lines and areas as whole series. */
+export function getCumulativeVal(
+  chart: ChartView,
+  series: number,
+  group: number,
+  withHidden = false,
+): number | undefined {
+  const own = getVal(chart, series, group);
+  if (!isStacked(chart)) return own;
+  const cache = chart.getCache();
+  const key = withHidden ? totalsWithHidden : totals;
+  const known = cache.getFromCachedMap2D(key, series, group);
+  if (known !== undefined) return known;
+
+  const type = getSeriesType(chart, series);
+  const isNegative = (other: number) =>
+    type === 'bar' ? (getVal(chart, other, group) ?? 0) < 0 : isSeriesNegative(chart, other);
+  const isUnderIt = (other: number) =>
+    (withHidden || isDataItemRendered(chart, other, group)) &&
+    getSeriesType(chart, other) === type &&
+    isAssignedToY2(chart, other) === isAssignedToY2(chart, series) &&
+    getStackCategory(chart, other) === getStackCategory(chart, series) &&
+    isNegative(other) === isNegative(series);
+
+  let sum = 0;
+  for (let other = series; other >= 0; other--) {
+    if (!isUnderIt(other)) continue;
+    const below = cache.getFromCachedMap2D(key, other, group);
+    sum += below ?? getVal(chart, other, group) ?? 0;
+    if (below !== undefined) break;
+  }
+  cache.putToCachedMap2D(key, series, group, sum);
+  return sum;
+}
+
+/** In the order in which they first appear, for each value axis. */
+export function getStackCategories(chart: ChartView, type?: SeriesType, withHidden = false): StackCategories {
+  const key = `${type ?? ''}/${withHidden}`;
+  const cache = chart.getCache();
+  const known = cache.getFromCachedMap(categories, key);
+  if (known) return known;
+  const found = { y: new Set<string>(), y2: new Set<string>() };
+  for (const series of getSeriesIndices(chart)) {
+    if (!withHidden && !isSeriesRendered(chart, series)) continue;
+    const own = getSeriesType(chart, series);
+    if (type && (isDrawnAsBar(own) ? 'bar' : own) !== type) continue;
+    found[isAssignedToY2(chart, series) ? 'y2' : 'y'].add(getStackCategory(chart, series));
+  }
+  const result = { y: [...found.y], y2: [...found.y2] };
+  cache.putToCachedMap(categories, key, result);
+  return result;
+}
+
+/** How wide the bars of the category are to be at this group: as wide as the widest of them asks for. */
+export function getBarCategoryZ(chart: ChartView, category: string, group: number, isY2: boolean): number {
+  const members = getSeriesIndices(chart).filter(
+    (series) =>
+      isDrawnAsBar(getSeriesType(chart, series)) &&
+      isSeriesRendered(chart, series) &&
+      isAssignedToY2(chart, series) === isY2 &&
+      getStackCategory(chart, series) === category,
+  );
+  return Math.max(0, ...members.map((series) => getZVal(chart, series, group) ?? 1));
+}
+
+/** Finds the bars at the free ends of their stacks. */
+function computeOutermostBars(chart: ChartView): Map<string, boolean> {
+  const hasNegative = chart.getOptionsCache().getFromCache(hasNegativeValues) ?? false;
+  const stacks = new Map<string, number[]>();
+  for (const series of getSeriesIndices(chart)) {
+    if (getSeriesType(chart, series) !== 'bar' || !isSeriesRendered(chart, series)) continue;
+    const stack = `${getStackCategory(chart, series)}/${isAssignedToY2(chart, series)}`;
+    stacks.set(stack, [series, ...(stacks.get(stack) ?? [])]);
+  }
+  const found = new Map<string, boolean>();
+  for (const members of stacks.values()) {
+    for (let group = 0; group < getGroupCount(chart); group++) {
+      let [isPositiveFound, isNegativeFound] = [false, !hasNegative];
+      for (const series of members) {
+        if (isPositiveFound && isNegativeFound) break;
+        if (!isDataItemRendered(chart, series, group)) continue;
+        const value = getVal(chart, series, group);
+        const isEnd = value !== undefined && (value < 0 ? !isNegativeFound : !isPositiveFound);
+        if (isEnd && value < 0) isNegativeFound = true;
+        else if (isEnd) isPositiveFound = true;
+        found.set(`${series}/${group}`, isEnd);
+      }
+    }
+  }
+  return found;
+}
+
+export function isOutermostBar(chart: ChartView, series: number, group: number): boolean {
+  const cache = chart.getCache();
+  let ends = cache.getFromCache(outermost);
+  if (!ends) {
+    ends = computeOutermostBars(chart);
+    cache.putToCache(outermost, ends);
+  }
+  return ends.get(`${series}/${group}`) ?? false;
+}

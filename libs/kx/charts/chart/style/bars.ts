@@ -1,0 +1,98 @@
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
+import { hasConstantZValue } from '../cacheKeys.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount, getSeriesIndices, isMixedFrequency } from '../data/items.ts';
+import {
+  getSeriesType,
+  hasBarSeries,
+  hasBoxPlotSeries,
+  hasCandlestickSeries,
+  isAssignedToY2,
+  isDrawnAsBar,
+  isSeriesRendered,
+  isSplitDualY,
+} from '../data/series.ts';
+import { getBarCategoryZ, getStackCategories, getStackCategory, isStacked } from '../data/stacks.ts';
+import { getStyleDefaults, unlessAuto } from './levels.ts';
+
+type Offsets = Readonly<Record<'y' | 'y2', ReadonlyMap<string, number>>>;
+
+const widths = new CacheKey<Map<string, number>>();
+const offsets = new CacheKey<Map<number, Offsets>>();
+
+const GAP_BETWEEN_GROUPS = 0.4;
+
+const hasBars = (chart: ChartView) => hasBarSeries(chart) || hasCandlestickSeries(chart) || hasBoxPlotSeries(chart);
+
+/** The share of a group's room that stays free between its bars and those of its neighbours. */
+export function getBarGapRatio(chart: ChartView): number {
+  return unlessAuto(getStyleDefaults(chart).barGapRatio) ?? (hasBars(chart) ? GAP_BETWEEN_GROUPS : 0);
+}
+
+/** What a group has for its bars, in pixels. */
+export function getGroupWidth(chart: ChartView): number {
+  const axis = chart.xAxis;
+  const extent = axis ? axis.getLinearViewportMax() - axis.getLinearViewportMin() : 0;
+  if (!axis || extent <= 0) return 0;
+  const count = getGroupCount(chart);
+  const wholeExtent = axis.getLinearGlobalMax() - axis.getLinearGlobalMin();
+  const step = axis.isGroupAxis() ? 1 : wholeExtent / Math.max(1, count);
+  return (axis.getLength() * step * (1 - getBarGapRatio(chart))) / extent;
+}
+
+export const getMaxBarWidth = (chart: ChartView) => getStyleDefaults(chart).maxBarWidth ?? Number.POSITIVE_INFINITY;
+export const getBarSpacing = (chart: ChartView) => unlessAuto(getStyleDefaults(chart).barSpacing) ?? 'subpixel';
+
+const sharedGroup = (chart: ChartView, group: number) =>
+  chart.getOptionsCache().getFromCache(hasConstantZValue) ? 0 : group;
+
+/** The width of all bars that stand on each other. */
+export function getBarStackWidth(chart: ChartView, category: string, group: number, isY2: boolean): number {
+  const at = sharedGroup(chart, group);
+  const key = `${category}/${at}/${isY2}`;
+  const cache = chart.getCache();
+  const known = cache.getFromCachedMap(widths, key);
+  if (known !== undefined) return known;
+  const share = getBarCategoryZ(chart, category, at, isY2) / (chart.getOptions()._averageGroupZ || 1);
+  const width = Math.min(share * getGroupWidth(chart), getMaxBarWidth(chart));
+  cache.putToCachedMap(widths, key, width);
+  return width;
+}
+
+export const getBarWidth = (chart: ChartView, series: number, group: number) =>
+  getBarStackWidth(chart, getStackCategory(chart, series), group, isAssignedToY2(chart, series));
+
+/** From the middle of the group to the leading edge of each category of bars, so that they stand side by side around it. */
+export function getBarCategoryOffsetMap(chart: ChartView, group: number): Offsets {
+  const at = sharedGroup(chart, group);
+  const cache = chart.getCache();
+  const known = cache.getFromCachedMap(offsets, at);
+  if (known) return known;
+  const [isSplit, isOwnTime, stacked] = [isSplitDualY(chart), isMixedFrequency(chart), isStacked(chart)];
+  const found = { y: new Map<string, number>(), y2: new Map<string, number>() };
+  const total = { y: 0, y2: 0 };
+  const put = (axis: 'y' | 'y2', category: string, width: number) => {
+    found[axis].set(category, isOwnTime ? -width / 2 : total[axis]);
+    if (!isOwnTime) total[axis] += width;
+  };
+  if (stacked) {
+    const { y, y2 } = getStackCategories(chart, 'bar');
+    for (const category of y) put('y', category, getBarStackWidth(chart, category, at, false));
+    if (!isSplit) total.y2 = total.y;
+    for (const category of y2) put('y2', category, getBarStackWidth(chart, category, at, true));
+    if (!isSplit) total.y = total.y2;
+  } else {
+    for (const series of getSeriesIndices(chart)) {
+      if (!isDrawnAsBar(getSeriesType(chart, series)) || !isSeriesRendered(chart, series)) continue;
+      put(isAssignedToY2(chart, series) ? 'y2' : 'y', getStackCategory(chart, series), getBarWidth(chart, series, at));
+    }
+  }
+  const isApart = isSplit || stacked;
+  const shiftY = (isApart ? total.y : total.y + total.y2) / 2;
+  const shiftY2 = isApart ? total.y2 / 2 : (total.y + total.y2) / 2 - total.y;
+  const shift = (map: ReadonlyMap<string, number>, by: number) =>
+    new Map([...map].map(([category, offset]) => [category, offset - by]));
+  const result = { y: shift(found.y, shiftY), y2: shift(found.y2, shiftY2) };
+  cache.putToCachedMap(offsets, at, result);
+  return result;
+}

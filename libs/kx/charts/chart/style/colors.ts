@@ -1,0 +1,87 @@
+import { Agent } from '../../../plx/util/agent.ts';
+import type { ImageKind } from '../chartOptions.ts';
+import { isPie } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getSeriesStyleIdx, getSeriesType, isStockValRising } from '../data/series.ts';
+import { entryAt, getStyleDefaults, levelsOf, unlessAuto } from './levels.ts';
+
+export const getSeriesEffect = (chart: ChartView) => getStyleDefaults(chart).seriesEffect ?? 'color';
+
+/** Of an item, or of its series where no group is given. */
+export function getColor(chart: ChartView, seriesIndex: number, group?: number, item?: number): string {
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const fromRamp = entryAt(defaults.colors, getSeriesStyleIdx(chart, seriesIndex));
+  return nested?.color ?? own?.color ?? series?.color ?? fromRamp ?? '#000000';
+}
+
+export function getPattern(chart: ChartView, seriesIndex: number, group?: number, item?: number): string | undefined {
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const ofItem = unlessAuto(nested?.pattern) ?? unlessAuto(own?.pattern);
+  if (ofItem) return ofItem;
+  const type = getSeriesType(chart, seriesIndex);
+  if (group !== undefined && (type === 'line' || type === 'area')) return undefined;
+  const ofSeries = unlessAuto(series?.pattern);
+  if (ofSeries || getSeriesEffect(chart) !== 'pattern') return ofSeries;
+  if (type !== 'candlestick') return entryAt(defaults.patterns, getSeriesStyleIdx(chart, seriesIndex));
+  const leansRight = isStockValRising(chart, seriesIndex, group ?? 0) !== Agent.isRightToLeft(chart.getCtx());
+  return leansRight ? 'smallDiagonalRight' : 'smallDiagonalLeft';
+}
+
+export function getBorderColor(chart: ChartView, seriesIndex = -1, group?: number, item?: number): string | undefined {
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const colors = [nested?.borderColor, own?.borderColor, series?.borderColor, defaults.borderColor];
+  return colors.map(unlessAuto).find((color) => color !== undefined);
+}
+
+/** As the application sets it. */
+export function getUserBorderWidth(
+  chart: ChartView,
+  seriesIndex = -1,
+  group?: number,
+  item?: number,
+): number | undefined {
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const widths = [nested?.borderWidth, own?.borderWidth, series?.borderWidth, defaults.borderWidth];
+  return widths.map(unlessAuto).find((width) => width !== undefined);
+}
+
+export const getDefaultBorderWidth = (chart: ChartView, _series = -1, _group?: number) => (isPie(chart) ? 2 : 1);
+
+export const getBorderWidth = (chart: ChartView, series = -1, group?: number, item?: number) =>
+  getUserBorderWidth(chart, series, group, item) ?? getDefaultBorderWidth(chart, series, group);
+
+/** Of the plot area. The gaps between shapes are drawn in it, so they need one even where the area has none. */
+export function getBackgroundColor(chart: ChartView, forGaps: true): string;
+export function getBackgroundColor(chart: ChartView, forGaps?: boolean): string | undefined;
+export function getBackgroundColor(chart: ChartView, forGaps = false): string | undefined {
+  return chart.getOptions().plotArea?.backgroundColor ?? (forGaps ? '#FFFFFF' : undefined);
+}
+
+export const getSelectedInnerColor = (chart: ChartView) => getStyleDefaults(chart).selectedInnerColor ?? '#FFFFFF';
+export const getSelectedOuterColor = (chart: ChartView) => getStyleDefaults(chart).selectedOuterColor ?? '#000000';
+export const isSelectable = (chart: ChartView, _series?: number, _group?: number) =>
+  ['single', 'multiple'].includes(chart.getOptions().selectionMode ?? 'none');
+
+/** Selected slices of a pie can stand out by a frame, by their place, or by both. */
+export const isSelectionHighlighted = (chart: ChartView) => getStyleDefaults(chart).selectionEffect !== 'explode';
+export const isSelectionExploded = (chart: ChartView) =>
+  (getStyleDefaults(chart).selectionEffect ?? 'highlight') !== 'highlight';
+
+export function getImageSource(
+  chart: ChartView,
+  seriesIndex: number,
+  group: number,
+  item: number | undefined,
+  kind: ImageKind,
+): string | undefined {
+  const { nested, item: own, series } = levelsOf(chart, seriesIndex, group, item);
+  return nested?.[kind] ?? own?.[kind] ?? series?.[kind];
+}
+
+/** How much of the room between neighbouring shapes is used as a gap, from 0 to 1. */
+export function getDataItemGaps(chart: ChartView): number {
+  const { sliceGaps, dataItemGaps = 'auto', threeDEffect } = getStyleDefaults(chart);
+  if (sliceGaps !== undefined) return sliceGaps;
+  const gaps = dataItemGaps === 'auto' ? (threeDEffect === 'on' ? '0%' : '50%') : dataItemGaps;
+  return typeof gaps === 'string' && gaps.includes('%') ? Number.parseFloat(gaps) / 100 : 0;
+}

@@ -1,0 +1,120 @@
+import { ColorUtils } from '../../../plx/style/colorUtils.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { StyleOption } from '../../axis/axisOptions.ts';
+import { isBubble } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getDataItem, getGroup, getNestedRecord, getSeriesIndices, isNested } from '../data/items.ts';
+import { getSeriesType, isAssignedToY2, isDataItemRendered } from '../data/series.ts';
+import { getCumulativeVal, isStacked } from '../data/stacks.ts';
+import { formatVal, getValueFormat } from '../format/valueFormats.ts';
+import { getPattern } from './colors.ts';
+import { getDataContext } from './contexts.ts';
+import { asStyle, getStyleDefaults, levelsOf } from './levels.ts';
+
+/** Items with a range have a label at each end. */
+export type LabelEnd = 'low' | 'high';
+
+type Label = string | number;
+
+const insidePositions: readonly (string | undefined)[] = ['center', 'inBottom', 'inTop', 'inRight', 'inLeft'];
+
+function ownLabel(chart: ChartView, series: number, group: number, item: number | undefined, end?: LabelEnd) {
+  const data = isNested(item) ? getNestedRecord(chart, series, group, item) : getDataItem(chart, series, group);
+  const label = typeof data === 'object' ? data.label : undefined;
+  const isPair = typeof label === 'object';
+  if (end === 'high') return isPair ? label[1] : undefined;
+  return isPair ? label[0] : label;
+}
+
+export function getDefaultDataLabel(
+  chart: ChartView,
+  series: number,
+  group: number,
+  item?: number,
+  end?: LabelEnd,
+  isStackLabel = false,
+): string | undefined {
+  const label = isStackLabel ? getCumulativeVal(chart, series, group) : ownLabel(chart, series, group, item, end);
+  if (typeof label !== 'number') return label ?? undefined;
+  const axis = isAssignedToY2(chart, series) && chart.y2Axis ? chart.y2Axis : chart.yAxis;
+  const format = getValueFormat(chart, 'label');
+  return formatVal(chart, format, label, axis?.getGlobalMin(), axis?.getGlobalMax(), axis?.getMajorIncrement());
+}
+
+/** What an application's callback answers counts, unless it answers nothing. */
+export function getDataLabel(
+  chart: ChartView,
+  series: number,
+  group: number,
+  item?: number,
+  end?: LabelEnd,
+  isStackLabel = false,
+): string | undefined {
+  const label = getDefaultDataLabel(chart, series, group, item, end, isStackLabel);
+  const { dataLabel, stackLabelProvider } = chart.getOptions();
+  try {
+    const custom = isStackLabel
+      ? stackLabelProvider?.(getStackLabelContext(chart, group))
+      : dataLabel?.({ ...getDataContext(chart, series, group, item), label });
+    return textOf(chart, custom) || label;
+  } catch (error) {
+    // The rest of the chart is still worth seeing.
+    chart.reportError('The callback for labels failed.', error);
+    return label;
+  }
+}
+
+function textOf(chart: ChartView, label: Label | null | undefined): string | undefined {
+  return typeof label === 'number' ? formatVal(chart, getValueFormat(chart, 'label'), label) : (label ?? undefined);
+}
+
+/** Of a style that can be a pair, the part for one end. */
+export function _parseLowHighArray(
+  style: StyleOption | readonly StyleOption[] | undefined,
+  end?: LabelEnd,
+): CSSStyle | undefined {
+  const isPair = (value: typeof style): value is readonly StyleOption[] => Array.isArray(value);
+  return asStyle(isPair(style) ? style[end === 'high' ? 1 : 0] : style);
+}
+
+export function getDataLabelStyle(
+  chart: ChartView,
+  seriesIndex: number,
+  group: number,
+  item: number | undefined,
+  dataColor: string | undefined,
+  position: string | undefined,
+  end?: LabelEnd,
+): CSSStyle {
+  const { nested, item: own } = levelsOf(chart, seriesIndex, group, item);
+  const { _dataLabelStyle, dataLabelStyle } = getStyleDefaults(chart);
+  const liesOnItem =
+    (getSeriesType(chart, seriesIndex) === 'bar' || isBubble(chart)) && insidePositions.includes(position);
+  const hasPattern = getPattern(chart, seriesIndex, group, item) !== undefined;
+  const readable =
+    dataColor && liesOnItem
+      ? new CSSStyle({ color: hasPattern ? '#000000' : ColorUtils.getContrastingTextColor(dataColor) })
+      : undefined;
+  return CSSStyle.mergeStyles([
+    asStyle(_dataLabelStyle),
+    readable,
+    _parseLowHighArray(dataLabelStyle, end),
+    _parseLowHighArray(own?.labelStyle, end),
+    _parseLowHighArray(nested?.labelStyle, end),
+    Agent.isHighContrast() ? readable : undefined,
+  ]);
+}
+
+export const isStackLabelRendered = (chart: ChartView) => chart.getOptions().stackLabel === 'on' && isStacked(chart);
+
+/** For the callback that writes what stands over a stack. */
+export function getStackLabelContext(chart: ChartView, group: number) {
+  const shown = getSeriesIndices(chart).filter((series) => isDataItemRendered(chart, series, group));
+  const data = shown.map((series) => getDataContext(chart, series, group));
+  return {
+    groups: getGroup(chart, group),
+    data,
+    value: shown.length ? getCumulativeVal(chart, shown.at(-1) ?? 0, group) : undefined,
+  };
+}

@@ -1,0 +1,57 @@
+import type { LineType } from '../chartOptions.ts';
+import { isPolar, isScatterBubble } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getSeriesIndices, getSeriesItem } from '../data/items.ts';
+import { getSeriesType } from '../data/series.ts';
+import { asStyle, getStyleDefaults, unlessAuto } from './levels.ts';
+
+const centred: readonly LineType[] = ['centeredStepped', 'centeredSegmented'];
+const uncentred: readonly LineType[] = ['stepped', 'segmented'];
+
+/** "none" for series that are markers alone. */
+export function getLineType(chart: ChartView, series = -1): LineType {
+  const type =
+    unlessAuto(getSeriesItem(chart, series)?.lineType) ??
+    unlessAuto(getStyleDefaults(chart).lineType) ??
+    (isScatterBubble(chart) ? 'none' : 'straight');
+  if (!isPolar(chart)) return type;
+  if (type === 'centeredStepped') return 'stepped';
+  return type === 'centeredSegmented' ? 'segmented' : type;
+}
+
+export const getLineWidth = (chart: ChartView, series = -1) =>
+  getSeriesItem(chart, series)?.lineWidth ?? getStyleDefaults(chart).lineWidth ?? 2.5;
+export const getLineStyle = (chart: ChartView, series = -1) =>
+  getSeriesItem(chart, series)?.lineStyle ?? getStyleDefaults(chart).lineStyle ?? 'solid';
+
+export function getClassName(chart: ChartView, series: number): string | undefined {
+  const options = getSeriesItem(chart, series);
+  return options?.className || options?.svgClassName;
+}
+
+export function getStyle(chart: ChartView, series: number) {
+  const options = getSeriesItem(chart, series);
+  return asStyle(options?.style ?? options?.svgStyle);
+}
+
+export function getAreaClassName(chart: ChartView, series: number): string | undefined {
+  const options = getSeriesItem(chart, series);
+  return options?.areaClassName || options?.areaSvgClassName;
+}
+
+export function getAreaStyle(chart: ChartView, series: number) {
+  const options = getSeriesItem(chart, series);
+  return asStyle(options?.areaStyle ?? options?.areaSvgStyle);
+}
+
+const hasLinesOf = (types: readonly LineType[]) => (chart: ChartView) =>
+  getSeriesIndices(chart).some(
+    (series) =>
+      ['line', 'area', 'lineWithArea'].includes(getSeriesType(chart, series)) &&
+      types.includes(getLineType(chart, series)),
+  );
+
+/** Steps that have their groups in the middle. */
+export const hasCenteredSeries = hasLinesOf(centred);
+/** Steps that begin at their groups, and so need room behind the last one. */
+export const hasUncenteredSeries = hasLinesOf(uncentred);

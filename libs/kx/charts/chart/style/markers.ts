@@ -1,0 +1,104 @@
+import { ColorUtils } from '../../../plx/style/colorUtils.ts';
+import { bubbleSizes } from '../cacheKeys.ts';
+import type { MarkerDisplay } from '../chartOptions.ts';
+import { isBubble, isOverview, isScatterBubble } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getSeriesStyleIdx, getSeriesType, isRangeSeries } from '../data/series.ts';
+import { getBackgroundColor, getBorderColor, getColor, getDataItemGaps, getSeriesEffect } from './colors.ts';
+import { asStyle, entryAt, getStyleDefaults, levelsOf } from './levels.ts';
+import { getLineType } from './lines.ts';
+
+const DEFAULT_SIZE = 9;
+const OVERVIEW_SCALE = 0.6;
+
+export function isMarkerDisplayed(chart: ChartView, seriesIndex: number, group?: number, item?: number): boolean {
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const display: MarkerDisplay | undefined =
+    nested?.markerDisplayed ?? own?.markerDisplayed ?? series?.markerDisplayed ?? defaults.markerDisplayed;
+  if (display === 'on' || display === 'off') return display === 'on';
+  const isAlone = getSeriesType(chart, seriesIndex) === 'boxPlot' || getLineType(chart, seriesIndex) === 'none';
+  return isScatterBubble(chart) || isAlone;
+}
+
+export function getMarkerColor(chart: ChartView, seriesIndex: number, group?: number, item?: number): string {
+  const color = getColor(chart, seriesIndex, group, item);
+  if (!isMarkerDisplayed(chart, seriesIndex, group, item)) return color;
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  return nested?.color ?? own?.color ?? series?.markerColor ?? defaults.markerColor ?? color;
+}
+
+export function getMarkerShape(chart: ChartView, seriesIndex: number, group?: number, item?: number): string {
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const shape = nested?.markerShape ?? own?.markerShape ?? series?.markerShape ?? defaults.markerShape ?? 'auto';
+  if (shape !== 'auto') return shape;
+  const isRound =
+    isBubble(chart) || getSeriesType(chart, seriesIndex) === 'boxPlot' || isRangeSeries(chart, seriesIndex);
+  return (isRound ? undefined : entryAt(defaults.shapes, getSeriesStyleIdx(chart, seriesIndex))) ?? 'circle';
+}
+
+/** The diameter in pixels. */
+export function getMarkerSize(chart: ChartView, seriesIndex: number, group = -1, item?: number): number {
+  const bubble = isBubble(chart) && chart.getOptionsCache().getFromCachedMap2D(bubbleSizes, seriesIndex, group);
+  if (bubble) return bubble;
+  const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
+  const size = Number(
+    nested?.markerSize ?? own?.markerSize ?? series?.markerSize ?? defaults.markerSize ?? DEFAULT_SIZE,
+  );
+  return isOverview(chart) ? Math.ceil(size * OVERVIEW_SCALE) : size;
+}
+
+const isFernwick = (chart: ChartView) => chart.getCtx().getThemeBehavior() === 'fernwick';
+
+export function getDefaultMarkerBorderColor(
+  chart: ChartView,
+  series: number,
+  group?: number,
+  item?: number,
+): string | undefined {
+  const color = () => getMarkerColor(chart, series, group, item);
+  if (isFernwick(chart) && !isRangeSeries(chart, series)) return color();
+  if (getDataItemGaps(chart) > 0 && getSeriesType(chart, series) !== 'lineWithArea') {
+    return getBackgroundColor(chart, true);
+  }
+  const isFlatBubble = isBubble(chart) && getSeriesEffect(chart) !== 'gradient';
+  return isFlatBubble ? ColorUtils.adjustHSL(color(), 0, 0.15, -0.25) : undefined;
+}
+
+export const getDefaultMarkerBorderWidth = (_chart: ChartView, _series?: number, _group?: number, _item?: number) =>
+  1.25;
+
+/** Without indices that of the chart, which most markers share. */
+export function getMarkerBorderColor(chart: ChartView, series = -1, group?: number): string | undefined {
+  const own = getBorderColor(chart, series, group);
+  return own ?? (series < 0 ? getBackgroundColor(chart, true) : getDefaultMarkerBorderColor(chart, series, group));
+}
+
+export function getMarkerClassName(
+  chart: ChartView,
+  seriesIndex: number,
+  group?: number,
+  item?: number,
+): string | undefined {
+  const { nested, item: own, series } = levelsOf(chart, seriesIndex, group, item);
+  return (
+    nested?.className ||
+    nested?.svgClassName ||
+    own?.className ||
+    own?.svgClassName ||
+    series?.markerClassName ||
+    series?.markerSvgClassName ||
+    (isScatterBubble(chart) ? series?.className || series?.svgClassName : undefined)
+  );
+}
+
+export function getMarkerStyle(chart: ChartView, seriesIndex: number, group?: number, item?: number) {
+  const { nested, item: own, series } = levelsOf(chart, seriesIndex, group, item);
+  const ofItem = nested?.style ?? nested?.svgStyle ?? own?.style ?? own?.svgStyle;
+  const ofSeries = series?.markerStyle ?? series?.markerSvgStyle;
+  return asStyle(ofItem ?? ofSeries ?? (isScatterBubble(chart) ? (series?.style ?? series?.svgStyle) : undefined));
+}
+
+/** Whether the markers take their stroke from the node that holds them, where it is the same. */
+export const optimizeMarkerStroke = (chart: ChartView) => getStyleDefaults(chart).seriesEffect !== 'gradient';
+/** Whether markers that show themselves only when they are touched take their invisible fill from there. */
+export const optimizeMarkerFill = (chart: ChartView) => !isScatterBubble(chart);
