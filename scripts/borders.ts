@@ -37,6 +37,7 @@ const coreLayers = [
   'demo',
   'security',
   'utility',
+  'bot',
   'namespaces',
   '.',
 ];

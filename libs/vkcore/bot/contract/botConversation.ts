@@ -1,0 +1,29 @@
+import type { BotQueryRequest } from './botQueryRequest.ts';
+import type { BotQueryResult } from './botQueryResult.ts';
+import type { IBotResponse } from './botResponse.ts';
+
+/** One turn of a talk: what was asked, and what was answered. */
+export class BotConversation {
+  /** The request that waits for this turn to find its context. */
+  contextRequest: BotQueryRequest | undefined;
+  multiRowContextRequest: BotQueryRequest | undefined;
+  repeatCount = 0;
+
+  constructor(
+    public request: BotQueryRequest,
+    public response: BotQueryResult,
+    public botResponse?: IBotResponse,
+  ) {}
+
+  static getConversation(
+    request: BotQueryRequest,
+    response: BotQueryResult,
+    botResponse?: IBotResponse,
+  ): BotConversation {
+    return new BotConversation(request, response, botResponse);
+  }
+
+  increaseRepeatCount(): void {
+    this.repeatCount++;
+  }
+}

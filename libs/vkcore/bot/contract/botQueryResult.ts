@@ -1,0 +1,74 @@
+import type { CollectionOfRows } from '../../model/collectionOfRows.ts';
+import type { BotDeviceAction } from './botDeviceAction.ts';
+import type { BotResponseType } from './responseTypes.ts';
+import type { BotUserAction } from './userActions.ts';
+
+type RowsByResource = ReadonlyMap<string, CollectionOfRows>;
+
+const copyOf = (rows: RowsByResource) => new Map([...rows].map(([resource, found]) => [resource, found.clone()]));
+
+/** What the assistant answers: records by their types in the order in which they were found, and what it asks next. */
+export class BotQueryResult {
+  rows: Map<string, CollectionOfRows> = new Map();
+  suggestionRows: Map<string, CollectionOfRows> = new Map();
+  resource: string | undefined;
+  userAction: BotUserAction | undefined;
+  responseType: BotResponseType | undefined;
+  deviceAction: BotDeviceAction | undefined;
+  searchText: string | undefined;
+  /** By which another page of the same records can be fetched. */
+  paginationKey: string | undefined;
+  isPersonEntityResolved = false;
+  isSingularResource: boolean | undefined;
+  child: string | undefined;
+  parentResource: string | undefined;
+  parentRecordName: string | undefined;
+  intent: string | undefined;
+  isFilter: boolean | undefined;
+  followUp = false;
+  showTip: string | undefined;
+  predefinedQueries: boolean | undefined;
+  /** The sentence of a note that this answers, and the phrases found in it. */
+  originalText: string | undefined;
+  verbNounPhrases: readonly string[] = [];
+
+  /** Of the current type. */
+  getRows(): CollectionOfRows | undefined {
+    return this.getRowsForResource(this.resource);
+  }
+
+  getRowsForResource(resource: string | undefined): CollectionOfRows | undefined {
+    return resource === undefined ? undefined : this.rows.get(resource);
+  }
+
+  setRows(resource: string, rows: CollectionOfRows): void {
+    this.rows.set(resource, rows);
+  }
+
+  setAllRows(rows: RowsByResource): void {
+    this.rows = new Map(rows);
+  }
+
+  clearRows(): void {
+    this.rows.clear();
+  }
+
+  /** Of the current type. */
+  getSuggestionRows(): CollectionOfRows | undefined {
+    return this.getSuggestionRowsForResource(this.resource);
+  }
+
+  getSuggestionRowsForResource(resource: string | undefined): CollectionOfRows | undefined {
+    return resource === undefined ? undefined : this.suggestionRows.get(resource);
+  }
+
+  setSuggestionRows(resource: string, rows: CollectionOfRows): void {
+    this.suggestionRows.set(resource, rows);
+  }
+
+  /** With collections of its own over the same rows. */
+  clone(): BotQueryResult {
+    const rows = { rows: copyOf(this.rows), suggestionRows: copyOf(this.suggestionRows) };
+    return Object.assign(new BotQueryResult(), this, rows);
+  }
+}

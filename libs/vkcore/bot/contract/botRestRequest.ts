@@ -1,0 +1,98 @@
+import type { BotQueryParam } from './botQueryRequest.ts';
+import { parseStored, pick } from './stored.ts';
+import { BotRestRequestType } from './vocabulary.ts';
+
+const { QUERY, SAVED_SEARCH, SAVED_SEARCH_UUID, RELATED, KEYWORD_SEARCH } = BotRestRequestType;
+
+export interface SavedSearchMatchResult {
+  readonly savedSearch?: { readonly id: string; readonly name: string } | undefined;
+  readonly score?: number | undefined;
+}
+
+const fields = [
+  'resource',
+  'query',
+  'dynamicParams',
+  'searchText',
+  'isElastic',
+  'savedSearchResult',
+  'confidenceThreshold',
+  'queryUuid',
+  'savedSearchName',
+  'contextResource',
+  'relatedQuery',
+] as const;
+
+type Facts = Partial<Omit<BotRestRequest, 'type'>>;
+
+const keyOf = (type: BotRestRequestType, facts: Facts) => JSON.stringify({ type, ...facts });
+
+/** What an answer was fetched by, so that its next page can be fetched later. Messages keep it as a text. */
+export class BotRestRequest {
+  resource: string | undefined;
+  query: string | undefined;
+  dynamicParams: readonly BotQueryParam[] | undefined;
+  searchText: string | undefined;
+  isElastic: boolean | undefined;
+  savedSearchResult: SavedSearchMatchResult | undefined;
+  confidenceThreshold: number | undefined;
+  queryUuid: string | undefined;
+  savedSearchName: string | undefined;
+  contextResource: string | undefined;
+  relatedQuery: unknown;
+
+  constructor(readonly type: BotRestRequestType) {}
+
+  static getQueryRestRequestPageKey(
+    resource: string,
+    query: string,
+    dynamicParams: readonly BotQueryParam[] | undefined,
+    isElastic: boolean,
+    searchText?: string,
+  ): string {
+    return keyOf(QUERY, { resource, query, dynamicParams, isElastic, searchText });
+  }
+
+  static getKeywordSearchRestRequestPageKey(
+    resource: string,
+    query: string,
+    dynamicParams: readonly BotQueryParam[] | undefined,
+    searchText: string,
+  ): string {
+    return keyOf(KEYWORD_SEARCH, { resource, query, dynamicParams, searchText });
+  }
+
+  static getSavedSearchRestRequestPageKey(
+    resource: string,
+    dynamicParams: readonly BotQueryParam[] | undefined,
+    savedSearchResult: SavedSearchMatchResult,
+    confidenceThreshold: number,
+    searchText?: string,
+  ): string {
+    return keyOf(SAVED_SEARCH, { resource, dynamicParams, savedSearchResult, confidenceThreshold, searchText });
+  }
+
+  static getSavedSearchUUIDRestRequestPageKey(
+    resource: string,
+    queryUuid: string,
+    savedSearchName: string | undefined,
+    dynamicParams: readonly BotQueryParam[] | undefined,
+    searchText?: string,
+  ): string {
+    return keyOf(SAVED_SEARCH_UUID, { resource, queryUuid, savedSearchName, dynamicParams, searchText });
+  }
+
+  static getRelatedRestRequestPageKey(resource: string, contextResource: string, relatedQuery: unknown): string {
+    return keyOf(RELATED, { resource, contextResource, relatedQuery });
+  }
+
+  static getBotRestReqFromPaginationKey(key: string): string {
+    return key;
+  }
+
+  static fromJSON(text: string): BotRestRequest | undefined {
+    const stored = parseStored(text, 'Unable to parse bot_response_type ');
+    const type = Object.values(BotRestRequestType).find((known) => known === stored?.type);
+    return stored && type && Object.assign(new BotRestRequest(type), pick(stored, fields, fields));
+  }
+}

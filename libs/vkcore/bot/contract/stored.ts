@@ -1,0 +1,23 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { isObject } from '../../runtime/isObject.ts';
+
+/** Reads what the chat history holds of an action or an answer. */
+export function parseStored(text: string, failure: string): Record<string, unknown> | undefined {
+  try {
+    const stored: unknown = JSON.parse(text);
+    return isObject(stored) ? stored : undefined;
+  } catch {
+    VKCoreLogger.getLogger().error(`${failure}${text}`);
+    return undefined;
+  }
+}
+
+/** What is set of these fields. Of those in `kept` false and 0 count too. */
+export function pick(
+  stored: Readonly<Record<string, unknown>>,
+  fields: readonly string[],
+  kept: readonly string[] = [],
+): Record<string, unknown> {
+  const isSet = (field: string) => (kept.includes(field) ? field in stored : Boolean(stored[field]));
+  return Object.fromEntries(fields.filter(isSet).map((field) => [field, stored[field]]));
+}
