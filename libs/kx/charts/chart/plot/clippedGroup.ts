@@ -1,0 +1,46 @@
+import { PolygonUtils } from '../../../plx/geom/polygonUtils.ts';
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { ClipPath } from '../../../plx/scene/clipPath.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import { isHorizontal, isPolar, isSpark } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount } from '../data/items.ts';
+import { hasLineSeries, hasLineWithAreaSeries } from '../data/series.ts';
+import { getLineWidth } from '../style/lines.ts';
+import { isGridPolygonal } from './grid.ts';
+
+/** Half of a line lies outside of its points, so that one along an edge needs some room there. */
+function getRoomForLines(chart: ChartView): number {
+  if (isSpark(chart) || !(hasLineSeries(chart) || hasLineWithAreaSeries(chart))) return 0;
+  const half = getLineWidth(chart) / 2;
+  const isNear = (one: number | undefined, other: number | undefined) =>
+    one !== undefined && other !== undefined && one - other <= half;
+  const touchesEdge = [chart.yAxis, chart.y2Axis].some(
+    (axis) =>
+      axis &&
+      (isNear(axis.getCoordAt(axis.getDataMax()), axis.getCoordAt(axis.getGlobalMax())) ||
+        isNear(axis.getCoordAt(axis.getGlobalMin()), axis.getCoordAt(axis.getDataMin()))),
+  );
+  return touchesEdge ? Math.ceil(half) : 0;
+}
+
+/** For shapes that can reach out of the plot area: nothing of them shows there. */
+export function createClippedGroup(chart: ChartView, container: Container, { x, y, w, h }: Rectangle): Container {
+  const group = new Container(chart.getCtx());
+  container.addChild(group);
+  const clip = new ClipPath();
+  if (isPolar(chart)) {
+    const [cx, cy, radius] = [x + w / 2, y + h / 2, chart.getRadius()];
+    if (isGridPolygonal(chart)) {
+      clip.addPolygon(PolygonUtils.getRegularPolygonPoints(cx, cy, getGroupCount(chart), radius, 0));
+    } else {
+      clip.addCircle(cx, cy, radius);
+    }
+  } else {
+    const room = getRoomForLines(chart);
+    if (isHorizontal(chart)) clip.addRect(x - room, y, w + 2 * room, h);
+    else clip.addRect(x, y - room, w, h + 2 * room);
+  }
+  group.setClipPath(clip);
+  return group;
+}

@@ -1,0 +1,72 @@
+import { PathUtils } from '../../plx/geom/pathUtils.ts';
+
+/** A part of a ring, or of a disc where the inner radius is 0. */
+export interface RingSector {
+  readonly cx: number;
+  readonly cy: number;
+  readonly radius: number;
+  /** For a ring that is seen from the side. Its inner edge is as flat as the outer one. */
+  readonly radiusY?: number | undefined;
+  readonly innerRadius?: number | undefined;
+  /** In degrees against the clock, from three o'clock. */
+  readonly start: number;
+  /** In degrees. 360 and more are the whole ring. */
+  readonly extent: number;
+  /** Free room between this part and its neighbours, of which it gives half on each side. */
+  readonly gap?: number | undefined;
+  /** How far all edges move inwards, as for a border inside. */
+  readonly inset?: number | undefined;
+}
+
+type Place = readonly [x: number, y: number];
+
+/** Also of a thin part so much stays to be seen. */
+const SMALLEST_SHARE = 0.5;
+
+const toRadians = (degrees: number) => (degrees * Math.PI) / 180;
+
+/** The path data. Empty for a part without any area. */
+export function drawRingSector(sector: RingSector): string {
+  const { cx, cy, start, extent, gap = 0, inset = 0 } = sector;
+  const outer = sector.radius - inset;
+  const inner = sector.innerRadius ? Math.max(0, sector.innerRadius + inset) : 0;
+  if (outer <= inner || extent <= 0) return '';
+  const flatness = (sector.radiusY ?? sector.radius) / sector.radius;
+
+  const at = ([x, y]: Place): Place => [cx + x, cy - y * flatness];
+  const onRing = (radius: number, angle: number): Place => at([radius * Math.cos(angle), radius * Math.sin(angle)]);
+  const arc = (radius: number, angle: number, sweep: 0 | 1, to: Place) =>
+    PathUtils.arcTo(radius, radius * flatness, angle, sweep, ...to);
+
+  if (extent >= 360) {
+    const circle = (radius: number, sweep: 0 | 1) => {
+      const [right, left] = [onRing(radius, 0), onRing(radius, Math.PI)];
+      return [PathUtils.moveTo(...right), arc(radius, 0, sweep, left), arc(radius, 0, sweep, right), 'Z'].join('');
+    };
+    // The other way round, so that the hole is one whatever rule fills the path.
+    return circle(outer, 0) + (inner > 0 ? circle(inner, 1) : '');
+  }
+
+  const [from, angle] = [toRadians(start), toRadians(extent)];
+  const isReflex = angle > Math.PI;
+  // Both straight edges move parallel to themselves, so that gaps are as wide at the centre as at the rim.
+  const widest = isReflex ? outer / 2 : outer * Math.sin((angle / 2) * SMALLEST_SHARE);
+  const move = Math.min(gap / 2 + inset, widest);
+  const turnAt = (radius: number) => Math.asin(Math.min(1, move / radius));
+  const outerTurn = turnAt(outer);
+  const outerAngle = angle - 2 * outerTurn;
+  const [outerStart, outerEnd] = [onRing(outer, from + outerTurn), onRing(outer, from + angle - outerTurn)];
+  const rim = PathUtils.moveTo(...outerStart) + arc(outer, outerAngle, 0, outerEnd);
+
+  const innerAngle = inner > move ? angle - 2 * turnAt(inner) : 0;
+  if (innerAngle > 0) {
+    const turn = turnAt(inner);
+    const [innerEnd, innerStart] = [onRing(inner, from + angle - turn), onRing(inner, from + turn)];
+    return `${rim}${PathUtils.lineTo(...innerEnd)}${arc(inner, innerAngle, 1, innerStart)}Z`;
+  }
+  if (isReflex && move > 0) {
+    const corners = [onRing(move, from + angle - Math.PI / 2), onRing(move, from + Math.PI / 2)];
+    return `${rim}${corners.map((corner) => PathUtils.lineTo(...corner)).join('')}Z`;
+  }
+  return `${rim}${PathUtils.lineTo(...onRing(move / Math.sin(angle / 2), from + angle / 2))}Z`;
+}
