@@ -1,0 +1,103 @@
+import type { Context } from '../../../plx/scene/context.ts';
+import { TextUtils } from '../../../plx/text/textUtils.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { AxisOptions, AxisPosition, TimeAxisType } from '../../axis/axisOptions.ts';
+import { isBLAC, isHorizontal, isPolar, isStock } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { hasTimeAxis } from '../data/items.ts';
+import {
+  hasBarSeries,
+  hasBoxPlotSeries,
+  hasCandlestickSeries,
+  hasY2Data,
+  hasY2DataOnly,
+  isSplitDualY,
+} from '../data/series.ts';
+import { asStyle } from '../style/levels.ts';
+import { hasCenteredSeries } from '../style/lines.ts';
+
+export type AxisType = 'x' | 'y' | 'y2';
+export const valueAxisTypes = ['y', 'y2'] as const;
+
+const SMALLEST_FULL_LINE = 14;
+
+export const getAxisOptions = (chart: ChartView, type: AxisType): AxisOptions =>
+  chart.getOptions()[`${type}Axis`] ?? {};
+
+/** The sides of the chart where its reading begins and where it ends. */
+function sidesOf(context: Context) {
+  return Agent.isRightToLeft(context)
+    ? ({ start: 'right', end: 'left' } as const)
+    : ({ start: 'left', end: 'right' } as const);
+}
+
+export const isHorizontalPosition = (position: AxisPosition | undefined) => position === 'top' || position === 'bottom';
+
+export function getXAxisPos(chart: ChartView): AxisPosition {
+  if (isPolar(chart)) return 'tangential';
+  return isHorizontal(chart) ? sidesOf(chart.getCtx()).start : 'bottom';
+}
+
+/** An application can put a value axis to the other side of the plot area, but not across it. */
+function getValueAxisPos(chart: ChartView, type: 'y' | 'y2'): AxisPosition {
+  if (isPolar(chart)) return 'radial';
+  const { position } = getAxisOptions(chart, type);
+  const isAcross = isHorizontal(chart);
+  if (position && position !== 'radial' && position !== 'tangential' && isHorizontalPosition(position) === isAcross) {
+    return position;
+  }
+  if (isAcross) return type === 'y' ? 'bottom' : 'top';
+  return sidesOf(chart.getCtx())[type === 'y' ? 'start' : 'end'];
+}
+
+export const getYAxisPos = (chart: ChartView) => getValueAxisPos(chart, 'y');
+export const getY2AxisPos = (chart: ChartView) => getValueAxisPos(chart, 'y2');
+
+export function isAxisRendered(chart: ChartView, type: AxisType): boolean {
+  if ((type === 'y' && hasY2DataOnly(chart)) || (type === 'y2' && !hasY2Data(chart))) return false;
+  return getAxisOptions(chart, type).rendered !== 'off';
+}
+
+/** Where there is no plot area, a single axis takes the whole room. */
+export function isStandalone(chart: ChartView, type: AxisType): boolean {
+  if (chart.getOptions().plotArea?.rendered !== 'off') return false;
+  return (['x', 'y', 'y2'] as const).every((other) => isAxisRendered(chart, other) === (other === type));
+}
+
+/** Only the labels of values can lie over the plot area. */
+export const isTickLabelInside = (chart: ChartView, type: AxisType) =>
+  type !== 'x' && !isPolar(chart) && getAxisOptions(chart, type).tickLabel?.position === 'inside';
+
+export const getTickLabelHeight = (chart: ChartView, type: AxisType): number =>
+  TextUtils.getTextStringHeight(chart.getCtx(), asStyle(getAxisOptions(chart, type).tickLabel?.style));
+
+/** Charts with small labels have small gaps. */
+export const getGapScalingFactor = (chart: ChartView, type: AxisType): number =>
+  Math.min(getTickLabelHeight(chart, type) / SMALLEST_FULL_LINE, 1);
+
+export function getTickLabelGapSize(chart: ChartView, type: AxisType): number {
+  if (isStandalone(chart, type) || isTickLabelInside(chart, type)) return 0;
+  if (!isAxisRendered(chart, type) || getAxisOptions(chart, type).tickLabel?.rendered === 'off') return 0;
+  const layout = chart.getOptions().layout;
+  const isBeside = isHorizontal(chart) === (type === 'x');
+  const gap = isBeside ? layout?.tickLabelGapWidth : layout?.tickLabelGapHeight;
+  return Math.ceil((gap ?? 0) * getGapScalingFactor(chart, type));
+}
+
+/** A price means something without its distance to zero. */
+export const getBaselineScaling = (chart: ChartView, type: AxisType): 'zero' | 'min' =>
+  getAxisOptions(chart, type).baselineScaling ?? (isStock(chart) && type === 'y' ? 'min' : 'zero');
+
+/** Groups that have a width are set apart by the lines of the grid, others stand on them. */
+export const isGridShifted = (chart: ChartView): boolean => isBLAC(chart) && hasWideGroups(chart);
+
+export const hasWideGroups = (chart: ChartView): boolean =>
+  hasBarSeries(chart) || hasCandlestickSeries(chart) || hasBoxPlotSeries(chart) || hasCenteredSeries(chart);
+
+export const getTimeAxisType = (chart: ChartView): TimeAxisType =>
+  hasTimeAxis(chart) ? (chart.getOptions().timeAxisType ?? 'disabled') : 'disabled';
+export const hasGroupAxis = (chart: ChartView): boolean => isBLAC(chart) && !hasTimeAxis(chart);
+
+/** Each of the two value axes has its part of the room, on the same side. */
+export const areSplitAxesOnSameSide = (chart: ChartView): boolean =>
+  isSplitDualY(chart) && getYAxisPos(chart) === getY2AxisPos(chart);

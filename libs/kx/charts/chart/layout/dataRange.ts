@@ -1,0 +1,160 @@
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
+import type { AxisOptions } from '../../axis/axisOptions.ts';
+import { xAxisBubbleRatio, yAxisBubbleRatio } from '../cacheKeys.ts';
+import { isBLAC, isBubble, isOverview, isPolar } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import {
+  getGroupCount,
+  getHighVal,
+  getItemRecord,
+  getLowVal,
+  getSeriesIndices,
+  getVal,
+  getXVal,
+  toNumber,
+} from '../data/items.ts';
+import { getSeriesType, isAssignedToY2, isDataItemRendered, isRangeSeries, isSeriesRendered } from '../data/series.ts';
+import { getCumulativeVal } from '../data/stacks.ts';
+import { getHideAndShowBehavior, isScrollable } from '../interactionOptions.ts';
+import { getMarkerSize } from '../style/markers.ts';
+import { type AxisType, getAxisOptions, hasGroupAxis } from './axisUtils.ts';
+import { getGivenViewport, type Viewport } from './xAxisViewport.ts';
+
+export interface Range {
+  readonly min: number;
+  readonly max: number;
+}
+
+/** Grows with each value that it meets. */
+class GrowingRange implements Range {
+  min = Number.POSITIVE_INFINITY;
+  max = Number.NEGATIVE_INFINITY;
+
+  add(value: number | undefined): void {
+    if (value === undefined || !Number.isFinite(value)) return;
+    if (value < this.min) this.min = value;
+    if (value > this.max) this.max = value;
+  }
+
+  get isEmpty(): boolean {
+    return this.min > this.max;
+  }
+}
+
+const ranges = new CacheKey<Map<AxisType, Range>>();
+
+/** All values by which the item is drawn along its value axis. */
+function* eachValue(
+  chart: ChartView,
+  series: number,
+  group: number,
+  withHidden: boolean,
+): Generator<number | undefined> {
+  const type = getSeriesType(chart, series);
+  const record = getItemRecord(chart, series, group);
+  if (type === 'candlestick' || type === 'boxPlot' || isRangeSeries(chart, series)) {
+    yield getLowVal(chart, series, group);
+    yield getHighVal(chart, series, group);
+    for (const value of [record?.open, record?.close, record?.q1, record?.q2, record?.q3]) yield toNumber(value);
+  } else if (getVal(chart, series, group) !== undefined) {
+    yield getCumulativeVal(chart, series, group, withHidden);
+  }
+  for (let item = 0; item < (record?.items?.length ?? 0); item++) yield getVal(chart, series, group, item);
+}
+
+/** Lines and areas go on beyond the edge, so that their value there counts, not that of the next point outside. */
+function valueAtEdge(edge: number, inside: readonly [number, number], outside: readonly [number, number]): number {
+  const share = (edge - outside[0]) / (inside[0] - outside[0]);
+  return outside[1] + share * (inside[1] - outside[1]);
+}
+
+function addSeriesValues(
+  chart: ChartView,
+  found: GrowingRange,
+  series: number,
+  { min, max }: Viewport,
+  withHidden: boolean,
+): void {
+  const type = getSeriesType(chart, series);
+  const isContinuous = type === 'line' || type === 'area' || type === 'lineWithArea';
+  // The bars of the first and the last group reach into the range with half of their room.
+  const reach = isContinuous || !hasGroupAxis(chart) ? 0 : 0.5;
+  const [from, to] = [(min ?? Number.NEGATIVE_INFINITY) - reach, (max ?? Number.POSITIVE_INFINITY) + reach];
+  let previous: readonly [x: number, value: number] | undefined;
+  const count = getGroupCount(chart);
+  for (let group = 0; group < count; group++) {
+    if (!withHidden && !isDataItemRendered(chart, series, group)) continue;
+    const x = getXVal(chart, series, group) ?? group;
+    const isInside = x >= from && x <= to;
+    if (isInside) for (const value of eachValue(chart, series, group, withHidden)) found.add(value);
+    if (!isContinuous || getVal(chart, series, group) === undefined) continue;
+    const point = [x, getCumulativeVal(chart, series, group, withHidden) ?? 0] as const;
+    if (previous) {
+      if (previous[0] < from && x > from) found.add(valueAtEdge(from, point, previous));
+      if (previous[0] < to && x > to) found.add(valueAtEdge(to, previous, point));
+    }
+    previous = point;
+  }
+}
+
+/** A target line is worth nothing where it can't be seen. */
+function addReferenceObjects(found: GrowingRange, { referenceObjects = [] }: AxisOptions): void {
+  for (const { visibility, value, low, high, items = [] } of referenceObjects) {
+    if (visibility === 'hidden') continue;
+    for (const own of [{ value, low, high }, ...items]) {
+      found.add(toNumber(own.value));
+      found.add(toNumber(own.low));
+      found.add(toNumber(own.high));
+    }
+  }
+}
+
+/** Markers are round in pixels, whatever the axis counts. */
+function addBubble(chart: ChartView, found: GrowingRange, value: number | undefined, radius: number, type: AxisType) {
+  const ratio = chart.getCache().getFromCache(type === 'x' ? xAxisBubbleRatio : yAxisBubbleRatio) ?? 0;
+  found.add(value);
+  if (value === undefined || !ratio) return;
+  const isLog = getAxisOptions(chart, type).scale === 'log' && value > 0;
+  found.add(isLog ? value * 10 ** (-radius * ratio) : value - radius * ratio);
+  found.add(isLog ? value * 10 ** (radius * ratio) : value + radius * ratio);
+}
+
+function findRange(chart: ChartView, type: AxisType, withHidden: boolean): GrowingRange {
+  const found = new GrowingRange();
+  const bubbles = isBubble(chart);
+  const byViewport = type !== 'x' && isBLAC(chart) && isScrollable(chart) && !isOverview(chart);
+  const viewport = byViewport ? getGivenViewport(chart) : {};
+  const count = getGroupCount(chart);
+  for (const series of getSeriesIndices(chart)) {
+    if (!withHidden && !isSeriesRendered(chart, series)) continue;
+    if (type !== 'x' && isAssignedToY2(chart, series) !== (type === 'y2')) continue;
+    if (type !== 'x' && !bubbles) {
+      addSeriesValues(chart, found, series, viewport, withHidden);
+      continue;
+    }
+    for (let group = 0; group < count; group++) {
+      if (!withHidden && !isDataItemRendered(chart, series, group)) continue;
+      const value = type === 'x' ? getXVal(chart, series, group) : getVal(chart, series, group);
+      if (bubbles) addBubble(chart, found, value, getMarkerSize(chart, series, group) / 2, type);
+      else found.add(value);
+    }
+  }
+  if (!isPolar(chart) || type !== 'x') addReferenceObjects(found, getAxisOptions(chart, type));
+  return found;
+}
+
+/**
+ * What the axis has to show of the data. While a chart scrolls, its value axes follow the part on show. Hidden series count where
+ * the axes are to stay as they are, and where nothing else is left.
+ */
+export function getMinMaxVal(chart: ChartView, type: AxisType): Range {
+  const cache = chart.getCache();
+  const known = cache.getFromCachedMap(ranges, type);
+  if (known) return known;
+  const withHidden = getHideAndShowBehavior(chart) === 'withoutRescale';
+  let range = findRange(chart, type, withHidden);
+  if (range.isEmpty && !withHidden) range = findRange(chart, type, true);
+  const result = range.isEmpty ? { min: 0, max: 0 } : { min: range.min, max: range.max };
+  cache.putToCachedMap(ranges, type, result);
+  return result;
+}

@@ -1,0 +1,55 @@
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
+import type { Id } from '../../../plx/component/contract.ts';
+import { isBLAC, isHorizontal, isOverview, isSpark } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount, getGroupIdx, getNumLevels, toTime } from '../data/items.ts';
+import { isScrollable } from '../interactionOptions.ts';
+import { getStyleDefaults } from '../style/levels.ts';
+import { getAxisOptions, hasGroupAxis, hasWideGroups } from './axisUtils.ts';
+
+/** An end is undefined where it is left open. */
+export interface Viewport {
+  readonly min?: number | undefined;
+  readonly max?: number | undefined;
+}
+
+const offset = new CacheKey<number>();
+
+/** How far the x axis reaches beyond its first and its last group, in groups. */
+export function getAxisOffset(chart: ChartView): number {
+  const cache = chart.getCache();
+  let found = cache.getFromCache(offset);
+  if (found === undefined) {
+    found = findAxisOffset(chart);
+    cache.putToCache(offset, found);
+  }
+  return found;
+}
+
+function findAxisOffset(chart: ChartView): number {
+  const count = getGroupCount(chart);
+  const hasLevels = hasGroupAxis(chart) && getNumLevels(chart) > 1;
+  if (hasLevels && getStyleDefaults(chart).groupSeparators?.rendered === 'on') return 0.5;
+  if (hasWideGroups(chart) || (isBLAC(chart) && count === 1)) return 0.5;
+  if (isSpark(chart) || isScrollable(chart) || isOverview(chart) || count === 0) return 0;
+  // The more groups there are, the less the room beside them shows.
+  const most = isHorizontal(chart) ? 0.2 : 0.5;
+  return most - most / Math.sqrt(count);
+}
+
+/** What the options ask to be on show. */
+export function getGivenViewport(chart: ChartView): Viewport {
+  const { viewportMin, viewportMax, viewportStartGroup, viewportEndGroup } = getAxisOptions(chart, 'x');
+  return {
+    min: viewportMin ?? getOuterEnd(chart, viewportStartGroup, -1),
+    max: viewportMax ?? getOuterEnd(chart, viewportEndGroup, 1),
+  };
+}
+
+/** Of the room that a group has. Along time the "group" is a point in time. */
+function getOuterEnd(chart: ChartView, group: Id, side: -1 | 1): number | undefined {
+  if (group === undefined || group === null) return undefined;
+  if (!hasGroupAxis(chart)) return toTime(group);
+  const index = getGroupIdx(chart, group);
+  return index < 0 ? undefined : index + side * getAxisOffset(chart);
+}
