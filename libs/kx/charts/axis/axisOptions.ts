@@ -29,7 +29,7 @@ export type ChartGroup =
 
 export type AxisPosition = 'top' | 'bottom' | 'left' | 'right' | 'radial' | 'tangential';
 export type TimeAxisType = 'disabled' | 'enabled' | 'mixedFrequency' | 'skipGaps' | 'auto';
-type Scaling = 'auto' | 'none' | 'thousand' | 'million' | 'billion' | 'trillion' | 'quadrillion';
+export type Scaling = 'auto' | 'none' | 'thousand' | 'million' | 'billion' | 'trillion' | 'quadrillion';
 
 interface TickOptions {
   readonly rendered?: OnOff | 'auto';
@@ -132,6 +132,11 @@ export interface AxisOptions extends BaseOptions {
   _isGroupAxis?: boolean;
   _renderGridAtLabels?: boolean;
   _continuousExtent?: OnOff;
+  /** So many parts the range is divided into, and each of them again. */
+  _majorTickCount?: number;
+  _minorTickCount?: number;
+  /** How many decades a step of a logarithmic axis spans at least. */
+  _logScaleUnit?: number;
   _startOverflow?: number;
   _endOverflow?: number;
   _minOverflowCoord?: number;

@@ -1,0 +1,67 @@
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { AxisOptions } from './axisOptions.ts';
+import { BaseAxisInfo } from './baseAxisInfo.ts';
+import { NumericScale } from './numericScale.ts';
+
+/** An axis of numbers, for charts and for gauges. */
+export class NumericAxisInfo extends BaseAxisInfo {
+  /** Where the smallest and the largest value on show lie. */
+  protected readonly MinCoord: number;
+  protected readonly MaxCoord: number;
+  protected readonly Scale: NumericScale;
+
+  constructor(options: AxisOptions, bounds: Rectangle) {
+    super(options, bounds);
+    if (this.isHorizontal() && options.rendered !== 'off' && options.tickLabel?.rendered !== 'off') {
+      const { leftBuffer = Number.POSITIVE_INFINITY, rightBuffer = Number.POSITIVE_INFINITY } = options;
+      this.StartOverflow = Math.max(BaseAxisInfo.MIN_AXIS_BUFFER - leftBuffer, 0);
+      this.EndOverflow = Math.max(BaseAxisInfo.MIN_AXIS_BUFFER - rightBuffer, 0);
+    }
+    const [start, end] = [this.StartCoord + this.StartOverflow, this.EndCoord - this.EndOverflow];
+    const isReversed = this.isHorizontal() ? options.isRTL : this.Position === 'left' || this.Position === 'right';
+    [this.MinCoord, this.MaxCoord] = isReversed ? [end, start] : [start, end];
+
+    this.Scale = new NumericScale(options, Math.abs(this.MaxCoord - this.MinCoord));
+    this.GlobalMin = this.Scale.linearToActual(this.Scale.globalMin);
+    this.GlobalMax = this.Scale.linearToActual(this.Scale.globalMax);
+    this.MinValue = this.Scale.linearToActual(this.Scale.viewportMin);
+    this.MaxValue = this.Scale.linearToActual(this.Scale.viewportMax);
+  }
+
+  isLog(): boolean {
+    return this.Scale.isLog;
+  }
+
+  override getMajorIncrement(): number {
+    return this.Scale.majorIncrement;
+  }
+
+  override linearToActual(value: number | undefined): number | undefined {
+    return this.Scale.linearToActual(value);
+  }
+
+  override actualToLinear(value: number | undefined): number | undefined {
+    return this.Scale.actualToLinear(value);
+  }
+
+  override getBaselineCoord(): number | undefined {
+    return this.isLog() ? this.MinCoord : this.getBoundedCoordAt(0);
+  }
+
+  override getUnboundedValAt(coord: number | undefined): number | undefined {
+    if (coord === undefined) return undefined;
+    const { viewportMin, viewportMax } = this.Scale;
+    const length = this.MaxCoord - this.MinCoord;
+    const ratio = length === 0 ? 0 : (coord - this.MinCoord) / length;
+    return this.linearToActual(viewportMin + ratio * (viewportMax - viewportMin));
+  }
+
+  override getUnboundedCoordAt(value: number | undefined): number | undefined {
+    return this.GetUnboundedCoordAt(this.actualToLinear(value));
+  }
+
+  GetUnboundedCoordAt(linearValue: number | undefined): number | undefined {
+    if (linearValue === undefined) return undefined;
+    return this.MinCoord + this.Scale.getRatio(linearValue) * (this.MaxCoord - this.MinCoord);
+  }
+}

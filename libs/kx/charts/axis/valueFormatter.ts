@@ -1,0 +1,77 @@
+import { IntlNumberConverter } from '../../locale/numbers/intlNumberConverter.ts';
+import type { Scaling, ValueConverter } from './axisOptions.ts';
+import { powerOfTen } from './rounding.ts';
+
+type NumberConverter = ValueConverter & { resolvedOptions?(): { readonly style?: string | undefined } };
+
+const SCALING_FACTOR_DIFFERENCE = 3;
+
+const scales = (['none', 'thousand', 'million', 'billion', 'trillion', 'quadrillion'] as const).map((name, index) => ({
+  name,
+  factor: index * SCALING_FACTOR_DIFFERENCE,
+}));
+
+/** Writes the values of an axis as short as they can be told apart: 2K for 2000 on an axis to 10,000. */
+export class LinearScaleAxisValueFormatter {
+  static readonly SCALE_AUTO = 'auto';
+
+  /** The power of ten by which all values are divided. */
+  readonly #factor: number;
+  readonly #decimalPlaces: number | undefined;
+  #short: { readonly isPlain: boolean; readonly digits: number; readonly suffix: string } | undefined;
+
+  /** For one value alone, `min`, `max` and it are the same, and the increment is 0. */
+  constructor(
+    min: number,
+    max: number,
+    majorIncrement: number,
+    scaling: Scaling = 'auto',
+    autoPrecision: 'on' | 'off' = 'on',
+  ) {
+    this.#factor =
+      scales.find(({ name }) => name === scaling)?.factor ?? findFactor(Math.max(Math.abs(min), Math.abs(max)));
+    if (autoPrecision !== 'off') this.#decimalPlaces = findDecimalPlaces(this.#factor, min, max, majorIncrement);
+  }
+
+  getDecimalPlaces(): number | undefined {
+    return this.#decimalPlaces;
+  }
+
+  /** An absent value comes back as it is. */
+  format<Value>(value: Value, converter?: NumberConverter): string | Extract<Value, null | undefined>;
+  format(value: unknown, converter?: NumberConverter): string | null | undefined {
+    if (value === undefined || value === null) return value;
+    const { digits, suffix } = this.#getShortForm(converter?.resolvedOptions?.().style === 'unit');
+    const scaled = Number.parseFloat(String(value)) * (digits / 10 ** this.#factor);
+    return (converter?.format(scaled) ?? this.#write(scaled, digits)) + (value === 0 ? '' : suffix);
+  }
+
+  /** How the locale shortens 1000 or 1,000,000. Some don't: German writes "1000", which leaves all values as they are. */
+  #getShortForm(isPlain: boolean) {
+    if (this.#short?.isPlain === isPlain) return this.#short;
+    const decimalFormat = isPlain ? 'standard' : 'short';
+    const options = { style: 'decimal', decimalFormat, nu: 'latn', useGrouping: false } as const;
+    const text = new IntlNumberConverter(options).format(10 ** this.#factor);
+    const digits = /\d+/.exec(text)?.[0] ?? `${10 ** this.#factor}`;
+    this.#short = { isPlain, digits: Number(digits), suffix: text.replace(digits, '') };
+    return this.#short;
+  }
+
+  #write(scaled: number, digits: number): string {
+    // The places are reckoned for values that are divided by the whole factor.
+    const places = this.#decimalPlaces && Math.max(0, this.#decimalPlaces - powerOfTen(digits));
+    const options = places === undefined ? {} : { minimumFractionDigits: places, maximumFractionDigits: places };
+    return new IntlNumberConverter({ style: 'decimal', ...options }).format(scaled);
+  }
+}
+
+function findFactor(largest: number): number {
+  const power = powerOfTen(largest);
+  return scales.findLast(({ factor }) => factor <= power)?.factor ?? 0;
+}
+
+function findDecimalPlaces(factor: number, min: number, max: number, increment: number): number {
+  if (increment !== 0 || min !== max) return Math.max(factor - powerOfTen(increment), 0);
+  const shift = factor - powerOfTen(min);
+  return shift <= 0 ? Math.max(shift + 3, 0) : Math.max(shift, 4);
+}

@@ -1,0 +1,1 @@
+export { getLabelFormatInfo, type LabelFormatInfo, type LabelFormatOptions } from '../charts/axis/labelFormatInfo.ts';
