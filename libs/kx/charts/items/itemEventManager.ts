@@ -1,0 +1,60 @@
+import type { BaseOptions, Id, Peer } from '../../plx/component/contract.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
+import type { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import type { ManagedComponent } from '../../plx/input/peerManager.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+
+interface HoverOptions extends BaseOptions {
+  hoverBehavior?: string;
+  highlightMatch?: 'any' | 'all';
+}
+
+interface ItemComponent extends ManagedComponent {
+  getOptions(): HoverOptions;
+}
+
+/** An item that can lead to what lies behind it. */
+export interface DrillablePeer extends Peer {
+  getId(): Id;
+  isDrillable(): boolean;
+}
+
+const isDrillable = (peer: Peer | undefined): peer is DrillablePeer =>
+  !!peer && 'isDrillable' in peer && typeof peer.isDrillable === 'function' && peer.isDrillable() === true;
+
+const HOVER_DELAY = 200;
+
+/** What legends, picto charts and tag clouds share: an item under the pointer dims those of other categories, and can be drilled. */
+export abstract class ItemEventManager<Component extends ItemComponent> extends EventManager<Component> {
+  /** Those that hovering can dim. */
+  protected abstract GetItems(): readonly Peer[];
+  protected abstract GetHoverDelay(): number | string | undefined;
+
+  /** Also tells the application, which can highlight the same categories elsewhere. */
+  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+    const options = this.getComponent()?.getOptions();
+    if (!options || !this.IsHoverOn(options.hoverBehavior)) return;
+    const categories = peer.getCategories?.() ?? [];
+    options.highlightedCategories = isOver ? [...categories] : [];
+    this.RolloverHandler.processEvent(
+      EventFactory.newCategoryHighlightEvent(isOver ? categories : [], isOver),
+      this.GetItems(),
+      {
+        firstDelay: CSSStyle.getTimeMilliseconds(this.GetHoverDelay()) ?? HOVER_DELAY,
+        isAnyMatch: options.highlightMatch === 'any',
+      },
+    );
+  }
+
+  protected IsHoverOn(behavior: string | undefined): boolean {
+    return behavior !== undefined && behavior !== 'none';
+  }
+
+  processDrillEvent(peer: Peer | undefined): void {
+    if (isDrillable(peer)) this.FireEvent(EventFactory.newDrillEvent(peer.getId()), this.getComponent());
+  }
+}
+
+export const isKeyboardEvent = (event: BaseEvent): event is ToolkitKeyboardEvent => 'keyCode' in event;

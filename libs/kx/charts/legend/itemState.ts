@@ -1,0 +1,19 @@
+import type { LegendItem, LegendOptions } from './legendOptions.ts';
+
+/** Undefined for an item that stands for none. */
+export function getItemCategory({ id, text }: LegendItem): string | undefined {
+  return id === undefined || id === null ? text : String(id);
+}
+
+export function isItemHidden({ hiddenCategories = [] }: LegendOptions, item: LegendItem): boolean {
+  const category = getItemCategory(item);
+  return item.categoryVisibility === 'hidden' || (category !== undefined && hiddenCategories.includes(category));
+}
+
+/** Whether a tap on an item hides and shows its category. */
+export const areItemsToggles = ({ hideAndShowBehavior = 'off' }: LegendOptions) =>
+  hideAndShowBehavior !== 'none' && hideAndShowBehavior !== 'off';
+
+export function isItemDrillable({ drilling = 'off' }: LegendOptions, item: LegendItem): boolean {
+  return item.drilling === 'on' || (drilling === 'on' && item.drilling !== 'off');
+}

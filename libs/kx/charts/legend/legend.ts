@@ -1,0 +1,109 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { BaseComponent } from '../../plx/component/baseComponent.ts';
+import type { ComponentEvent, Peer } from '../../plx/component/contract.ts';
+import { Dimension } from '../../plx/geom/dimension.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { LegendAutomation } from './legendAutomation.ts';
+import { LegendDefaults } from './legendDefaults.ts';
+import { LegendEventManager } from './legendEventManager.ts';
+import { LegendKeyboardHandler } from './legendKeyboardHandler.ts';
+import type { LegendObjPeer } from './legendObjPeer.ts';
+import type { LegendOptions } from './legendOptions.ts';
+import { type DrawnLegend, measure, render } from './legendRenderer.ts';
+
+/** Tells which colour or symbol stands for what. A tap on an item can hide what it stands for. */
+export class Legend extends BaseComponent<LegendOptions> {
+  protected override readonly Defaults: LegendDefaults;
+  protected override EventManager: LegendEventManager;
+  #picture: Container | undefined;
+  #drawn: DrawnLegend | undefined;
+
+  constructor(context: Context, callback?: EventCallback) {
+    super(context, callback);
+    this.Defaults = new LegendDefaults(context);
+    this.EventManager = new LegendEventManager(context, callback, this);
+    this.EventManager.addListeners(this);
+    this.EventManager.setKeyboardHandler(new LegendKeyboardHandler(this.EventManager, this));
+  }
+
+  override getEventManager(): LegendEventManager {
+    return this.EventManager;
+  }
+
+  /** What a render would take of the given room, with the gaps around the items. Draws nothing. */
+  getPreferredSize(options: LegendOptions, maxWidth: number, maxHeight: number): Dimension {
+    const { w, h } = measure(this, this.Defaults.calcOptions(options), maxWidth, maxHeight);
+    return new Dimension(w, h);
+  }
+
+  override render(options?: LegendOptions, width = this.Width, height = this.Height): void {
+    this.SetOptions(options);
+    [this.Width, this.Height] = [width, height];
+    const focus = this.EventManager.getFocus();
+    const isFocusShown = focus?.isShowingKeyboardFocusEffect?.() ?? false;
+    const old = this.#picture;
+    const picture = new Container(this.getCtx());
+    this.addChild(picture);
+    this.#picture = picture;
+    this.#drawn = render(this, picture, new Rectangle(0, 0, width, height));
+    if (this.#drawn) picture.addChild(this.#drawn.content);
+    this.highlight(this.getOptions().highlightedCategories ?? []);
+    this.setKeyboardFocus(focus, isFocusShown);
+    this.FinishRender(undefined, () => {
+      if (old) this.removeChild(old);
+      old?.destroy();
+    });
+  }
+
+  /** Where the legend lies in its space. Empty when there is nothing to see. */
+  getContentDimensions(): Rectangle {
+    return this.#drawn?.box.clone() ?? new Rectangle();
+  }
+
+  getItemPeers(): readonly LegendObjPeer[] {
+    return this.#drawn?.peers ?? [];
+  }
+
+  __getKeyboardObjects(): readonly Peer[] {
+    return [...(this.#drawn?.buttons ?? []), ...this.getItemPeers().filter((peer) => peer.isNavigable())];
+  }
+
+  isNavigable(): boolean {
+    return this.__getKeyboardObjects().length > 0;
+  }
+
+  /** Gives the keyboard to the item that has the same id, or to the first one, so that it outlives a render. */
+  setKeyboardFocus(peer: Peer | undefined, isShown: boolean): void {
+    const objects = this.__getKeyboardObjects();
+    const id = peer?.getId?.();
+    const next = objects.find((item) => id !== undefined && equals(item.getId?.(), id)) ?? objects[0];
+    this.EventManager.setFocus(next);
+    if (isShown) next?.showKeyboardFocusEffect?.();
+  }
+
+  override highlight(categories: readonly string[]): void {
+    const isAnyMatch = this.getOptions().highlightMatch === 'any';
+    CategoryRolloverHandler.highlight(categories, this.getItemPeers(), isAnyMatch);
+  }
+
+  /** Follows what others highlight. */
+  processEvent(event: ComponentEvent, source?: Displayable): void {
+    if (event.type === 'categoryHighlight' && source !== this) this.highlight(event.categories);
+  }
+
+  /** A legend inside a chart is drawn anew with it. */
+  categoriesChanged(): void {
+    if (this.IsParentRoot()) this.render();
+  }
+
+  scrollIntoView(_node: Displayable): void {}
+
+  override getAutomation(): LegendAutomation {
+    return new LegendAutomation(this);
+  }
+}

@@ -1,0 +1,304 @@
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { _calcColumns } from './columns.ts';
+import type { Alignment, LegendGaps, LegendItem, LegendOptions, LegendSection } from './legendOptions.ts';
+
+/** What the layout has to know of fonts and symbols. The gaps are scaled already. */
+export interface LegendMeasures {
+  readonly gaps: LegendGaps;
+  readonly symbolWidth: number;
+  readonly rowHeight: number;
+  readonly buttonSize: number;
+  readonly isRightToLeft: boolean;
+  measureItem(text: string | undefined): number;
+  /** Cuts the title where it is wider than the room. Undefined when nothing of it can be shown. */
+  fitTitle(title: string, section: LegendSection | undefined, room: number): FittedTitle | undefined;
+}
+
+export interface FittedTitle {
+  readonly text: string;
+  readonly w: number;
+  readonly h: number;
+}
+
+/** The indices of a section, from the outermost one. */
+export type SectionPath = readonly number[];
+
+interface Placed {
+  readonly box: Rectangle;
+}
+
+export interface PlacedTitle extends Placed {
+  readonly type: 'title';
+  readonly text: string;
+  /** Undefined for the title of the whole legend. */
+  readonly section: LegendSection | undefined;
+  /** Set where the title is aligned by itself within the whole legend. */
+  readonly halign: Alignment | undefined;
+}
+
+export interface PlacedButton extends Placed {
+  readonly type: 'button';
+  readonly section: LegendSection;
+  readonly path: SectionPath;
+}
+
+export interface PlacedItem extends Placed {
+  readonly type: 'item';
+  readonly item: LegendItem;
+  readonly path: SectionPath;
+  readonly index: number;
+  readonly textWidth: number;
+}
+
+export type LegendPart = PlacedTitle | PlacedButton | PlacedItem;
+
+/** Some parts with the box around them. */
+interface Block {
+  readonly box: Rectangle;
+  readonly parts: readonly LegendPart[];
+}
+
+export interface LegendLayout extends Block {
+  readonly isScrolling: boolean;
+}
+
+const shares = { start: 0, center: 0.5, end: 1, top: 0, middle: 0.5, bottom: 1 } as const;
+
+export const isCollapsed = ({ expanded }: LegendSection) => expanded === 'off' || expanded === false;
+export const isCollapsible = ({ collapsible }: LegendSection) => collapsible === 'on' || collapsible === true;
+
+function union(boxes: readonly Rectangle[], fallback: Rectangle): Rectangle {
+  return boxes.length > 0 ? boxes.reduce((all, box) => all.getUnion(box)) : fallback;
+}
+
+function move({ box, parts }: Block, dx: number, dy = 0): Block {
+  const moved = ({ x, y, w, h }: Rectangle) => new Rectangle(x + dx, y + dy, w, h);
+  return { box: moved(box), parts: parts.map((part) => ({ ...part, box: moved(part.box) })) };
+}
+
+/** Takes the height from the top of the room. */
+const below = ({ x, y, w, h }: Rectangle, height: number) => new Rectangle(x, y + height, w, h - height);
+
+/**
+ * Places everything as if it were read from left to right. The result is mirrored at the end where it is read the other way, so
+ * that nothing in here has to know of that.
+ */
+class Layout {
+  readonly #options: LegendOptions;
+  readonly #measures: LegendMeasures;
+
+  constructor(options: LegendOptions, measures: LegendMeasures) {
+    this.#options = options;
+    this.#measures = measures;
+  }
+
+  placeContents(room: Rectangle): Block {
+    const { title, titleHalign = 'start', sections = [] } = this.#options;
+    const own = this.#placeTitle(title, undefined, room, titleHalign);
+    const rest = own ? below(room, own.box.h + this.#measures.gaps.titleGapHeight) : room;
+    const content = this.#placeSections(sections, rest, []);
+    if (!own) return content;
+    return { box: union([own.box, content.box], room), parts: [own, ...content.parts] };
+  }
+
+  #placeTitle(
+    title: string | undefined,
+    section: LegendSection | undefined,
+    room: Rectangle,
+    halign?: Alignment,
+  ): PlacedTitle | undefined {
+    const fitted = title ? this.#measures.fitTitle(title, section, room.w) : undefined;
+    if (!fitted) return undefined;
+    const box = new Rectangle(room.x, room.y, fitted.w, fitted.h);
+    return { type: 'title', text: fitted.text, section, halign, box };
+  }
+
+  #placeSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): Block {
+    const blocks =
+      this.#options.orientation === 'vertical'
+        ? this.#stackSections(sections, room, path)
+        : this.#alignRows(this.#flowSections(sections, room, path));
+    const box = union(
+      blocks.map((block) => block.box),
+      new Rectangle(room.x, room.y, 0, 0),
+    );
+    return { box, parts: blocks.flatMap(({ parts }) => parts) };
+  }
+
+  #gapAfter(section: LegendSection): number {
+    const { titleGapHeight, sectionGapHeight } = this.#measures.gaps;
+    return isCollapsed(section) ? titleGapHeight : sectionGapHeight;
+  }
+
+  #stackSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): readonly Block[] {
+    let rest = room;
+    return sections.map((section, index) => {
+      const block = this.#placeVertically(section, rest, [...path, index], false);
+      rest = below(rest, block.box.h + this.#gapAfter(section));
+      return block;
+    });
+  }
+
+  /** Rows of sections. One that no row can hold stands alone, in columns. */
+  #flowSections(sections: readonly LegendSection[], room: Rectangle, path: SectionPath): readonly (readonly Block[])[] {
+    const rows: Block[][] = [];
+    let [space, row, current]: [Rectangle, Rectangle, Block[]] = [room, room.clone(), []];
+    sections.forEach((section, index) => {
+      const own = [...path, index];
+      const block = this.#placeInRow(section, row, own);
+      if (block && block.box.w <= row.w) {
+        if (current.length === 0) rows.push(current);
+        current.push(block);
+        const taken = block.box.w + this.#measures.gaps.sectionGapWidth;
+        row = new Rectangle(row.x + taken, row.y, row.w - taken, row.h);
+        return;
+      }
+      const gap = this.#gapAfter(section);
+      if (current.length > 0) space = below(space, Math.max(...current.map(({ box }) => box.h)) + gap);
+      const whole = this.#placeInRow(section, space, own);
+      const alone = whole && whole.box.w <= space.w ? whole : this.#placeVertically(section, space, own, true);
+      rows.push([alone]);
+      space = below(space, alone.box.h + gap);
+      [row, current] = [space.clone(), []];
+    });
+    return rows;
+  }
+
+  #alignRows(rows: readonly (readonly Block[])[]): readonly Block[] {
+    const boxes = rows.map((row) =>
+      union(
+        row.map(({ box }) => box),
+        new Rectangle(),
+      ),
+    );
+    const width = Math.max(0, ...boxes.map(({ w }) => w));
+    const share = shares[halignOf(this.#options)];
+    return rows.flatMap((row, index) => row.map((block) => move(block, share * (width - (boxes[index]?.w ?? 0)))));
+  }
+
+  #placeVertically(section: LegendSection, space: Rectangle, path: SectionPath, isRowFlow: boolean): Block {
+    const { gaps, buttonSize } = this.#measures;
+    const height = this.#options.scrolling === 'off' ? space.h : Number.POSITIVE_INFINITY;
+    const room = new Rectangle(space.x, space.y, space.w, height);
+    const heading: LegendPart[] = [];
+    let titleRoom = room;
+    if (isCollapsible(section)) {
+      const box = new Rectangle(room.x, room.y, buttonSize, buttonSize);
+      heading.push({ type: 'button', section, path, box });
+      const taken = buttonSize + gaps.symbolGapWidth;
+      titleRoom = new Rectangle(room.x + taken, room.y, room.w - taken, room.h);
+    }
+    const isRegistered = heading.length === 0 && path.length <= 1;
+    const halign = isRegistered ? (section.titleHalign ?? this.#options.titleHalign ?? 'start') : undefined;
+    const title = this.#placeTitle(section.title, section, titleRoom, halign);
+    if (title) heading.push(this.#centreBeside(title, heading[0]));
+    const head = union(
+      heading.map(({ box }) => box),
+      new Rectangle(room.x, room.y, 0, 0),
+    );
+    const { items = [], sections = [] } = section;
+    if (isCollapsed(section) || (items.length === 0 && sections.length === 0)) return { box: head, parts: heading };
+    let rest = head.h > 0 ? below(room, head.h + gaps.titleGapHeight) : room;
+    const blocks: Block[] = [{ box: head, parts: heading }];
+    if (sections.length > 0) {
+      const nested = this.#placeSections(sections, rest, path);
+      blocks.push(nested);
+      rest = below(rest, nested.box.h + gaps.sectionGapHeight);
+    }
+    if (items.length > 0) blocks.push(this.#placeColumns(items, rest, path, isRowFlow));
+    const box = union(
+      blocks.map((block) => block.box),
+      head,
+    );
+    return { box, parts: blocks.flatMap(({ parts }) => parts) };
+  }
+
+  #centreBeside(title: PlacedTitle, button: LegendPart | undefined): PlacedTitle {
+    if (!button) return title;
+    const { x, y, w, h } = title.box;
+    return { ...title, box: new Rectangle(x, y + Math.max(0, (button.box.h - h) / 2), w, h) };
+  }
+
+  #placeColumns(items: readonly LegendItem[], room: Rectangle, path: SectionPath, isRowFlow: boolean): Block {
+    const { gaps, symbolWidth, rowHeight } = this.#measures;
+    const { rowGap, columnGap } = gaps;
+    const before = symbolWidth + gaps.symbolGapWidth;
+    const itemWidth = Math.ceil(before + Math.max(0, ...items.map(({ text }) => this.#measures.measureItem(text))));
+    const columns = _calcColumns(
+      { width: room.w, height: room.h, isRowFlow },
+      { count: items.length, itemWidth, symbolWidth, rowHeight, rowGap, columnGap },
+    );
+    if (columns.rows === 0) return { box: new Rectangle(room.x, room.y, 0, 0), parts: [] };
+    const parts = items.slice(0, columns.rows * columns.columns).map((item, index): PlacedItem => {
+      const [column, row] = [Math.floor(index / columns.rows), index % columns.rows];
+      const [x, y] = [room.x + column * (columns.width + columnGap), room.y + row * (rowHeight + rowGap)];
+      const box = new Rectangle(x, y, columns.width, rowHeight);
+      return { type: 'item', item, path, index, textWidth: Math.max(0, columns.width - before), box };
+    });
+    const width = Math.min(columns.columns * (columns.width + columnGap) - columnGap, room.w);
+    const height = columns.rows * (rowHeight + rowGap) - rowGap;
+    return { box: new Rectangle(room.x, room.y, width, height), parts };
+  }
+
+  /** All on one line, however wide that is. Undefined for sections that no line can show. */
+  #placeInRow(section: LegendSection, room: Rectangle, path: SectionPath): Block | undefined {
+    const { gaps, symbolWidth, rowHeight } = this.#measures;
+    const { items = [], sections = [] } = section;
+    if (sections.length > 0 || isCollapsible(section)) return undefined;
+    const title = this.#placeTitle(section.title, section, room);
+    if (items.length === 0) {
+      return title ? { box: title.box, parts: [title] } : { box: new Rectangle(room.x, room.y, 0, 0), parts: [] };
+    }
+    const height = Math.max(rowHeight, title?.box.h ?? 0);
+    let x = room.x + (title ? title.box.w + gaps.titleGapWidth : 0);
+    const parts: LegendPart[] = title ? [title] : [];
+    items.forEach((item, index) => {
+      const textWidth = Math.ceil(this.#measures.measureItem(item.text));
+      const width = symbolWidth + gaps.symbolGapWidth + textWidth;
+      parts.push({ type: 'item', item, path, index, textWidth, box: new Rectangle(x, room.y, width, rowHeight) });
+      x += width + gaps.columnGap;
+    });
+    const centred = parts.map((part) => {
+      const { box } = part;
+      return { ...part, box: new Rectangle(box.x, room.y + (height - box.h) / 2, box.w, box.h) };
+    });
+    return { box: new Rectangle(room.x, room.y, x - gaps.columnGap - room.x, height), parts: centred };
+  }
+}
+
+const halignOf = ({ hAlign, halign = 'start' }: LegendOptions) => hAlign ?? halign;
+const valignOf = ({ vAlign, valign = 'top' }: LegendOptions) => vAlign ?? valign;
+
+function alignTitle(part: LegendPart, { x, w }: Rectangle): LegendPart {
+  if (part.type !== 'title' || !part.halign) return part;
+  const { box } = part;
+  return { ...part, box: new Rectangle(x + shares[part.halign] * (w - box.w), box.y, box.w, box.h) };
+}
+
+/** Where each part of the legend goes, and the room that all of it takes. Undefined when nothing can be drawn. */
+export function layoutLegend(
+  options: LegendOptions,
+  space: Rectangle,
+  measures: LegendMeasures,
+): LegendLayout | undefined {
+  const { outerGapWidth: gapX, outerGapHeight: gapY } = measures.gaps;
+  const room = new Rectangle(space.x + gapX, space.y + gapY, space.w - 2 * gapX, space.h - 2 * gapY);
+  if (room.w <= 0 || room.h <= 0) return undefined;
+  const content = new Layout(options, measures).placeContents(room);
+  if (content.box.w <= 0 || content.box.h <= 0) return undefined;
+  const isScrolling = content.box.h > room.h;
+  const height = Math.min(content.box.h, room.h);
+  const dx = room.x - content.box.x + shares[halignOf(options)] * (room.w - content.box.w);
+  const dy = room.y - content.box.y + shares[valignOf(options)] * (room.h - height);
+  const { box, parts } = move(content, dx, dy);
+  const mirror = ({ x, y, w, h }: Rectangle) =>
+    measures.isRightToLeft ? new Rectangle(2 * space.x + space.w - x - w, y, w, h) : new Rectangle(x, y, w, h);
+  return {
+    box: mirror(new Rectangle(box.x - gapX, box.y - gapY, box.w + 2 * gapX, height + 2 * gapY)),
+    parts: parts.map((part) => {
+      const aligned = alignTitle(part, box);
+      return { ...aligned, box: mirror(aligned.box) };
+    }),
+    isScrolling,
+  };
+}

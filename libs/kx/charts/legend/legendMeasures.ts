@@ -1,0 +1,90 @@
+import type { Context } from '../../plx/scene/context.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import { shorten } from '../../plx/text/shorten.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import { asStyle } from '../chart/style/levels.ts';
+import { areItemsToggles, isItemDrillable } from './itemState.ts';
+import { LegendDefaults } from './legendDefaults.ts';
+import type { LegendMeasures } from './legendLayout.ts';
+import type { LegendGaps, LegendOptions, LegendSection } from './legendOptions.ts';
+
+const _DEFAULT_SYMBOL_SIZE = 12;
+/** Lines are hardly told apart by their dashes when they are shorter. */
+const LINE_WIDTH = 16;
+const _BUTTON_SIZE = 16;
+/** What a finger hits surely. */
+const TARGET_HEIGHT = 44;
+/** By how much the target of an item is larger than the item, on every side. */
+export const _FOCUS_GAP = 2;
+
+const noGaps: LegendGaps = {
+  outerGapWidth: 0,
+  outerGapHeight: 0,
+  titleGapWidth: 0,
+  titleGapHeight: 0,
+  symbolGapWidth: 0,
+  symbolGapHeight: 0,
+  rowGap: 0,
+  columnGap: 0,
+  sectionGapHeight: 0,
+  sectionGapWidth: 0,
+};
+
+const allItems = (sections: readonly LegendSection[] = []): NonNullable<LegendSection['items']> =>
+  sections.flatMap(({ items = [], sections: nested }) => [...items, ...allItems(nested)]);
+
+export function getTitleStyle(options: LegendOptions, section: LegendSection | undefined): CSSStyle | undefined {
+  return section
+    ? CSSStyle.mergeStyles([options._sectionTitleStyle, asStyle(section.titleStyle)])
+    : asStyle(options.titleStyle);
+}
+
+export interface SymbolSize {
+  readonly symbolWidth: number;
+  readonly symbolHeight: number;
+}
+
+export function getSymbolSize({ symbolWidth, symbolHeight, sections }: LegendOptions): SymbolSize {
+  const parse = (size: number | string) => Number.parseInt(String(size), 10) || 0;
+  const [width, height] = [symbolWidth ?? symbolHeight, symbolHeight ?? symbolWidth];
+  if (width !== undefined && height !== undefined) return { symbolWidth: parse(width), symbolHeight: parse(height) };
+  const hasLines = allItems(sections).some(({ type, symbolType }) => (type ?? symbolType)?.startsWith('line'));
+  return { symbolWidth: hasLines ? LINE_WIDTH : _DEFAULT_SYMBOL_SIZE, symbolHeight: _DEFAULT_SYMBOL_SIZE };
+}
+
+export function measureLegend(context: Context, options: LegendOptions): LegendMeasures {
+  const legend = { getCtx: () => context, getOptions: () => options };
+  const scale = (gap: number) => LegendDefaults.getGapSize(legend, gap);
+  const given = options.layout ?? noGaps;
+  const gaps: LegendGaps = {
+    outerGapWidth: scale(given.outerGapWidth),
+    outerGapHeight: scale(given.outerGapHeight),
+    titleGapWidth: scale(given.titleGapWidth),
+    titleGapHeight: scale(given.titleGapHeight),
+    symbolGapWidth: scale(given.symbolGapWidth),
+    symbolGapHeight: scale(given.symbolGapHeight),
+    rowGap: scale(given.rowGap),
+    columnGap: scale(given.columnGap),
+    sectionGapHeight: scale(given.sectionGapHeight),
+    sectionGapWidth: scale(given.sectionGapWidth),
+  };
+  const { symbolWidth, symbolHeight } = getSymbolSize(options);
+  const textStyle = asStyle(options.textStyle);
+  const plainHeight = Math.max(TextUtils.getTextStringHeight(context, textStyle), symbolHeight) + gaps.symbolGapHeight;
+  const isPressed =
+    areItemsToggles(options) || allItems(options.sections).some((item) => isItemDrillable(options, item));
+  return {
+    gaps,
+    symbolWidth,
+    rowHeight: Math.ceil(isPressed ? Math.max(plainHeight, TARGET_HEIGHT - 2 * _FOCUS_GAP) : plainHeight),
+    buttonSize: _BUTTON_SIZE,
+    isRightToLeft: context.getReadingDirection() === 'rtl',
+    measureItem: (text) => TextUtils.getTextStringWidth(context, text, textStyle),
+    fitTitle(title, section, room) {
+      const style = getTitleStyle(options, section);
+      const widthOf = (line: string) => TextUtils.getTextStringWidth(context, line, style);
+      const text = shorten(title, 1, (line) => widthOf(line) <= room);
+      return text ? { text, w: widthOf(text), h: TextUtils.getTextStringHeight(context, style) } : undefined;
+    },
+  };
+}

@@ -1,0 +1,144 @@
+import type { Id, Peer } from '../../plx/component/contract.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../plx/input/baseEvent.ts';
+import { KeyboardFocusEffect } from '../../plx/input/keyboardFocusEffect.ts';
+import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { Displayable } from '../../plx/scene/displayable.ts';
+import type { Rect } from '../../plx/shapes/rect.ts';
+import { isKeyboardEvent } from '../items/itemEventManager.ts';
+import { areItemsToggles, getItemCategory, isItemDrillable, isItemHidden } from './itemState.ts';
+import type { Legend } from './legend.ts';
+import type { PlacedItem, SectionPath } from './legendLayout.ts';
+import type { LegendItem } from './legendOptions.ts';
+
+export interface ItemNodes {
+  /** Meets the pointer, over all of the item. */
+  readonly target: Rect;
+  /** Symbol and text. */
+  readonly drawn: readonly Displayable[];
+}
+
+/** An entry of a legend, which stands for a category. */
+export class LegendObjPeer implements Peer {
+  readonly #legend: Legend;
+  readonly #placed: PlacedItem;
+  readonly #nodes: ItemNodes;
+  readonly #isTruncated: boolean;
+  #ring: KeyboardFocusEffect | undefined;
+  #isShowingFocus = false;
+
+  constructor(legend: Legend, placed: PlacedItem, nodes: ItemNodes, isTruncated: boolean) {
+    this.#legend = legend;
+    this.#placed = placed;
+    this.#nodes = nodes;
+    this.#isTruncated = isTruncated;
+  }
+
+  static associate(legend: Legend, placed: PlacedItem, nodes: ItemNodes, isTruncated: boolean): LegendObjPeer {
+    const peer = new LegendObjPeer(legend, placed, nodes, isTruncated);
+    for (const node of [nodes.target, ...nodes.drawn]) legend.getEventManager().associate(node, peer);
+    return peer;
+  }
+
+  getItem(): LegendItem {
+    return this.#placed.item;
+  }
+
+  /** Where the item stands among the options. */
+  getPath(): { readonly sections: SectionPath; readonly index: number } {
+    return { sections: this.#placed.path, index: this.#placed.index };
+  }
+
+  getId(): Id {
+    return getItemCategory(this.getItem());
+  }
+
+  getCategories(): readonly string[] {
+    const category = getItemCategory(this.getItem());
+    return category === undefined ? [] : [category];
+  }
+
+  getColor(): string {
+    const { _color = '' } = this.#legend.getOptions();
+    return this.getItem().color ?? _color;
+  }
+
+  isDrillable(): boolean {
+    return isItemDrillable(this.#legend.getOptions(), this.getItem());
+  }
+
+  /** Whether there is anything to do with the item, or to hear of it. */
+  isNavigable(): boolean {
+    return this.isDrillable() || areItemsToggles(this.#legend.getOptions()) || !!this.getItem().shortDesc;
+  }
+
+  getDisplayable(): Displayable {
+    return this.#nodes.target;
+  }
+
+  getDisplayables(): readonly Displayable[] {
+    return this.#nodes.drawn;
+  }
+
+  getTargetElem(): Element {
+    return this.#nodes.target.getElem();
+  }
+
+  getDatatip(): string | undefined {
+    const { shortDesc, text } = this.getItem();
+    return shortDesc ?? (this.#isTruncated ? text : undefined);
+  }
+
+  getDatatipColor(): string {
+    return this.getColor();
+  }
+
+  getAriaLabel(): string | undefined {
+    const options = this.#legend.getOptions();
+    const { shortDesc, text } = this.getItem();
+    const { stateHidden, stateVisible, stateDrillable } = options.translations ?? {};
+    const states = [
+      areItemsToggles(options) ? (isItemHidden(options, this.getItem()) ? stateHidden : stateVisible) : undefined,
+      this.isDrillable() ? stateDrillable : undefined,
+    ];
+    return Displayable.generateAriaLabel(
+      shortDesc ?? text,
+      states.filter((state) => state !== undefined),
+    );
+  }
+
+  /** The label changes with what is hidden. */
+  updateAriaLabel(): void {
+    if (this.isNavigable()) this.#nodes.target.setAriaProperty('label', this.getAriaLabel());
+  }
+
+  getNextNavigable(event: BaseEvent): Peer | undefined {
+    return isKeyboardEvent(event)
+      ? KeyboardHandler.getNextNavigable<Peer>(this, event, this.#legend.__getKeyboardObjects(), {
+          ignoresBounds: true,
+        })
+      : this;
+  }
+
+  getKeyboardBoundingBox(space?: Displayable): Rectangle {
+    return this.#nodes.target.getDimensions(space ?? this.#legend);
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#isShowingFocus;
+  }
+
+  showKeyboardFocusEffect(): void {
+    const { target } = this.#nodes;
+    const parent = target.getParent();
+    if (!parent) return;
+    this.#ring ??= new KeyboardFocusEffect(this.#legend.getCtx(), parent, target.getDimensions());
+    this.#ring.show();
+    this.#isShowingFocus = true;
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#ring?.hide();
+    this.#isShowingFocus = false;
+  }
+}

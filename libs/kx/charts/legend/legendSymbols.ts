@@ -1,0 +1,138 @@
+import { Container } from '../../plx/scene/container.ts';
+import type { Context } from '../../plx/scene/context.ts';
+import { PatternFill } from '../../plx/scene/patternFill.ts';
+import { SolidFill } from '../../plx/scene/solidFill.ts';
+import { type DashProps, Stroke } from '../../plx/scene/stroke.ts';
+import { ImageMarker } from '../../plx/shapes/imageMarker.ts';
+import { Line } from '../../plx/shapes/line.ts';
+import type { Shape } from '../../plx/shapes/shape.ts';
+import { SimpleMarker } from '../../plx/shapes/simpleMarker.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { StyleOption } from '../axis/axisOptions.ts';
+import { asStyle } from '../chart/style/levels.ts';
+import type { LegendItem, LegendOptions } from './legendOptions.ts';
+
+const LINE_MARKER_SIZE_FACTOR = 0.6;
+const DEFAULT_LINE_WIDTH_WITH_MARKER = 2.5;
+const HOLLOW_WIDTH = 2;
+const CORNERS = '3';
+
+/** Of a symbol: its centre and its size. */
+export interface SymbolPlace {
+  readonly x: number;
+  readonly y: number;
+  readonly w: number;
+  readonly h: number;
+}
+
+const dashes: ReadonlyMap<string, DashProps> = new Map([
+  ['dashed', { dashArray: '4,2,4' }],
+  ['dotted', { dashArray: '2' }],
+]);
+
+const hasStyleOf = (item: LegendItem) => ({
+  style: item.style ?? item.svgStyle,
+  className: item.className ?? item.svgClassName,
+});
+
+const hasMarkerStyleOf = (item: LegendItem) => ({
+  style: item.markerStyle ?? item.markerSvgStyle ?? hasStyleOf(item).style,
+  className: item.markerClassName ?? item.markerSvgClassName ?? hasStyleOf(item).className,
+});
+
+function dress(shape: Shape, { style, className }: { style: StyleOption | undefined; className: string | undefined }) {
+  const css = asStyle(style);
+  if (css && !css.isEmpty()) shape.setStyle(CSSStyle.cssStringToObject(css.toString()));
+  if (className) shape.setClassName(className);
+}
+
+/** What of a legend's options the symbols take where their item says nothing. */
+interface SymbolMaker {
+  readonly context: Context;
+  readonly options: LegendOptions;
+  /** Hidden categories have hollow symbols, without the item's own style. */
+  readonly isHidden: boolean;
+}
+
+const colorOf = ({ options }: SymbolMaker, item: LegendItem) => item.color ?? options._color ?? '#000000';
+
+export function _createMarker(maker: SymbolMaker, item: LegendItem, { x, y, w, h }: SymbolPlace): SimpleMarker {
+  const { context, options, isHidden } = maker;
+  const shape = item.markerShape ?? options._markerShape ?? 'square';
+  const isBox = shape === 'square' || shape === 'rectangle';
+  const color = (item.symbolType === 'lineWithMarker' ? item.markerColor : undefined) ?? colorOf(maker, item);
+  const pattern = item.pattern === 'none' ? undefined : item.pattern;
+  // The line of a hollow symbol lies half outside, but the symbol keeps its size.
+  const inset = isHidden ? HOLLOW_WIDTH : 0;
+  const [cx, cy] = pattern ? [0, 0] : [x, y];
+  const marker = new SimpleMarker(context, shape, cx, cy, w - inset, h - inset, {
+    isOnWholePixels: !isHidden,
+    borderRadius: isBox ? CORNERS : undefined,
+  });
+  if (pattern) marker.setTranslate(Math.round(x), Math.round(y));
+  if (isHidden) {
+    marker.setInvisibleFill();
+    marker.setStroke(new Stroke(color, 1, HOLLOW_WIDTH));
+    return marker;
+  }
+  marker.setFill(pattern ? new PatternFill(pattern, color, '#FFFFFF') : new SolidFill(color));
+  if (item.borderColor) marker.setStroke(new Stroke(item.borderColor, 1, item._borderWidth ?? 1));
+  dress(marker, hasMarkerStyleOf(item));
+  return marker;
+}
+
+export function _createLine(maker: SymbolMaker, item: LegendItem, { x, y, w }: SymbolPlace): Line {
+  const width = w + (w % 2);
+  const left = x - w / 2;
+  const line = new Line(maker.context, left, Math.round(y), left + width, Math.round(y));
+  const isMarked = item.type === 'lineWithMarker' || (item.type === undefined && item.symbolType === 'lineWithMarker');
+  const standard = isMarked ? DEFAULT_LINE_WIDTH_WITH_MARKER : maker.options._lineWidth;
+  line.setStroke(
+    new Stroke(colorOf(maker, item), 1, item.lineWidth ?? standard, false, dashes.get(item.lineStyle ?? '')),
+  );
+  if (maker.isHidden) line.setHollow();
+  else dress(line, hasStyleOf(item));
+  return line;
+}
+
+function createBoxPlot(maker: SymbolMaker, item: LegendItem, place: SymbolPlace, isVertical: boolean): Container {
+  const { x, y, w, h } = place;
+  const whole = Math.max(4 * Math.round((isVertical ? h : w) / 4), 4);
+  const box = isVertical ? { w, h: whole / 2 } : { w: whole / 2, h };
+  const isRightToLeft = maker.context.getReadingDirection() === 'rtl';
+  const towardsQ3 = isVertical || isRightToLeft ? -whole / 4 : whole / 4;
+  const at = (distance: number) => (isVertical ? { x, y: y + distance } : { x: x + distance, y });
+  const { q2Color, q3Color, q2Style, q3Style } = item._boxPlot ?? {};
+  const group = new Container(maker.context);
+  const half = (color: string | undefined, style: StyleOption | undefined, distance: number) => {
+    const { style: _own, svgStyle: _ownSvg, ...plain } = item;
+    const look = { ...plain, markerShape: 'rectangle', ...(color ? { color } : {}), ...(style ? { style } : {}) };
+    group.addChild(_createMarker(maker, look, { ...at(distance), ...box }));
+  };
+  half(q2Color, q2Style, -towardsQ3);
+  half(q3Color, q3Style, towardsQ3);
+  return group;
+}
+
+/** What stands for the item in front of its text. */
+export function _createLegendSymbol(maker: SymbolMaker, item: LegendItem, place: SymbolPlace): Container {
+  const { x, y, w, h } = place;
+  switch (item.type ?? item.symbolType) {
+    case 'line':
+      return _createLine(maker, item, place);
+    case 'lineWithMarker': {
+      const line = _createLine(maker, item, place);
+      const size = { w: w * LINE_MARKER_SIZE_FACTOR, h: h * LINE_MARKER_SIZE_FACTOR };
+      if (!maker.isHidden) line.addChild(_createMarker(maker, item, { x, y, ...size }));
+      return line;
+    }
+    case 'image':
+      return new ImageMarker(maker.context, x, y, w, h, { source: item.source ?? '' });
+    case '_verticalBoxPlot':
+      return createBoxPlot(maker, item, place, true);
+    case '_horizontalBoxPlot':
+      return createBoxPlot(maker, item, place, false);
+    default:
+      return _createMarker(maker, item, place);
+  }
+}
