@@ -1,5 +1,13 @@
 import type { BaseOptions, Id } from '../../plx/component/contract.ts';
-import type { AxisOptions, ChartGroup, OnOff, StyleOption, TimeAxisType, ValueConverter } from '../axis/axisOptions.ts';
+import type {
+  AxisOptions,
+  ChartGroup,
+  OnOff,
+  Scaling,
+  StyleOption,
+  TimeAxisType,
+  ValueConverter,
+} from '../axis/axisOptions.ts';
 
 export type ChartType =
   | 'bar'
@@ -147,7 +155,7 @@ export type ValueKind =
 
 export interface ValueFormat {
   readonly converter?: ValueConverter;
-  readonly scaling?: string;
+  readonly scaling?: Scaling;
   readonly tooltipDisplay?: OnOff | 'auto';
   readonly tooltipLabel?: string | readonly string[];
 }

@@ -1,4 +1,5 @@
 import { equals } from '../../../kernel/keyUtils.ts';
+import { isoToLocalDate } from '../../../locale/iso/isoDate.ts';
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import type { Id } from '../../../plx/component/contract.ts';
 import type { Map2D } from '../../../plx/util/map2d.ts';
@@ -106,13 +107,25 @@ export function getGroupLabel(chart: ChartView, index: number): string {
   return String(getGroupPaths(chart)[index]?.name.at(-1) ?? '');
 }
 
+/** Of the group and all that it lies in, the outermost first. */
+export const getGroupNames = (chart: ChartView, index: number): readonly string[] =>
+  (getGroupPaths(chart)[index]?.name ?? []).map((name) => String(name ?? ''));
+
 export const getGroupIdx = (chart: ChartView, group: Id): number =>
   getGroupPaths(chart).findIndex((_, index) => equals(getGroup(chart, index), group));
 
 /** Texts that hold a number count as that number; all else that is none is missing. */
 export function toNumber(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() !== '' ? Number(value) : value;
-  return typeof number === 'number' && !Number.isNaN(number) ? number : undefined;
+  // Nothing can be drawn at an endless distance.
+  return typeof number === 'number' && Number.isFinite(number) ? number : undefined;
+}
+
+/** Milliseconds, of a point in time that is given by them, as a date, or as ISO text. */
+export function toTime(value: unknown): number | undefined {
+  if (value instanceof Date) return toNumber(value.getTime());
+  if (typeof value !== 'string') return toNumber(value);
+  return toNumber(isoToLocalDate(value).getTime()) ?? toNumber(value);
 }
 
 /** The value by which an item is drawn. */
@@ -148,8 +161,10 @@ export const isMixedFrequency = (chart: ChartView) =>
 
 /** Where an item stands along the x axis: a number, a point in time, or the index of its group. */
 export function getXVal(chart: ChartView, series: number, group: number): number | undefined {
-  if (!isBLAC(chart) || isMixedFrequency(chart)) return toNumber(getItemRecord(chart, series, group)?.x);
-  return hasTimeAxis(chart) ? toNumber(getGroup(chart, group)) : group;
+  const x = getItemRecord(chart, series, group)?.x;
+  if (isMixedFrequency(chart)) return toTime(x);
+  if (!isBLAC(chart)) return toNumber(x);
+  return hasTimeAxis(chart) ? toTime(getGroup(chart, group)) : group;
 }
 
 /** Left out because the series is denser than the screen. */
@@ -171,5 +186,15 @@ export function hasInvalidTimeData(chart: ChartView): boolean {
       ),
     );
   }
-  return hasTimeAxis(chart) && groups.some((_, index) => toNumber(getGroup(chart, index)) === undefined);
+  return hasTimeAxis(chart) && groups.some((_, index) => toTime(getGroup(chart, index)) === undefined);
 }
+
+/** True when there is nothing that could be drawn. A chart whose series are all hidden still has its axes. */
+export function hasInvalidData(chart: ChartView): boolean {
+  if (hasInvalidTimeData(chart)) return true;
+  const groups = [...Array(Math.max(1, getGroupCount(chart))).keys()];
+  return !getSeriesIndices(chart).some((series) => groups.some((group) => hasValue(chart, series, group)));
+}
+
+const hasValue = (chart: ChartView, series: number, group: number) =>
+  (getVal(chart, series, group) ?? getLowVal(chart, series, group) ?? getHighVal(chart, series, group)) !== undefined;

@@ -1,3 +1,4 @@
+import { LinearScaleAxisValueFormatter } from '../../axis/valueFormatter.ts';
 import type { ValueFormat, ValueKind } from '../chartOptions.ts';
 import { hasAxes } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
@@ -9,19 +10,38 @@ export function getValueFormat(chart: ChartView, kind: ValueKind): ValueFormat {
   return formats[kind] ?? general ?? {};
 }
 
-/** The extent of the value's axis, where it has one, decides how many digits the text needs. */
+/**
+ * With the extent of an axis, the text is as short as those beside the axis: 150K. Without it, or where the format says that nothing
+ * is scaled, it tells the whole number, and as much of a fraction as matters.
+ */
 export function formatVal(
   chart: ChartView,
-  format: ValueFormat,
+  { converter, scaling }: ValueFormat,
   value: number,
   min?: number,
   max?: number,
   increment?: number,
 ): string {
-  const converted = format.converter?.format(value);
+  if (scaling !== 'none' && (scaling || (min !== undefined && max !== undefined))) {
+    const formatter = new LinearScaleAxisValueFormatter(min ?? value, max ?? value, increment ?? 0, scaling);
+    return formatter.format(value, converter) ?? '';
+  }
+  return converter?.format(value) || writeWhole(chart, value);
+}
+
+function writeWhole(chart: ChartView, value: number): string {
+  const size = Math.abs(value);
+  const maximumFractionDigits = size > 0 && size < 1 ? Math.min(15, 2 - Math.floor(Math.log10(size))) : 2;
+  const converter = chart.getCtx().getNumberConverter({ maximumFractionDigits });
+  return (converter ?? new Intl.NumberFormat(undefined, { maximumFractionDigits })).format(value);
+}
+
+/** A day, and the time where it is not midnight. */
+export function formatTime(chart: ChartView, { converter }: ValueFormat, time: number): string {
+  const date = new Date(time);
+  const converted = converter?.format(date.toISOString());
   if (converted) return converted;
-  const span = increment ?? Math.abs((max ?? value) - (min ?? 0));
-  const digits = span > 0 ? Math.min(6, Math.max(0, 2 - Math.floor(Math.log10(span)))) : 2;
-  const converter = chart.getCtx().getNumberConverter({ maximumFractionDigits: digits });
-  return converter?.format(value) ?? new Intl.NumberFormat(undefined, { maximumFractionDigits: digits }).format(value);
+  const isDay = date.getHours() + date.getMinutes() + date.getSeconds() === 0;
+  const locale = chart.getOptions()._locale?.replaceAll('_', '-');
+  return new Intl.DateTimeFormat(locale, { dateStyle: 'medium', ...(!isDay && { timeStyle: 'short' }) }).format(date);
 }

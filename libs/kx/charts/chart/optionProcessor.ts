@@ -1,0 +1,87 @@
+import type { Id } from '../../plx/component/contract.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { ChartGroup } from '../axis/axisOptions.ts';
+import { hasConstantZValue, hasLargeSeriesCount, hasLowHighSeries, hasNegativeValues } from './cacheKeys.ts';
+import type { ChartView } from './contract.ts';
+import {
+  getGroupCount,
+  getHighVal,
+  getLowVal,
+  getSeries,
+  getSeriesIndices,
+  getVal,
+  getZVal,
+  hasTimeAxis,
+  isMixedFrequency,
+  toTime,
+} from './data/items.ts';
+import { getSeriesType, isDrawnAsBar, isSplitDualY } from './data/series.ts';
+import { getBarCategoryZ, getStackCategories } from './data/stacks.ts';
+
+/** More slices than a circle can show. */
+const LARGE_SERIES_COUNT = 100;
+
+const sum = (values: readonly number[]) => values.reduce((total, value) => total + value, 0);
+
+/** Groups along time, as milliseconds where they can be read. */
+function timesOf(groups: readonly ChartGroup[]): readonly ChartGroup[] {
+  return groups.map((group) => {
+    const time = toTime(typeof group === 'object' && group !== null ? (group.id ?? group.name) : group);
+    if (time === undefined) return group;
+    return typeof group === 'object' ? { ...group, id: time } : time;
+  });
+}
+
+/** What the bars of a group share, in parts of its width. */
+function getGroupZ(chart: ChartView, group: number): number {
+  const { y, y2 } = getStackCategories(chart, 'bar');
+  const ofY = y.map((category) => getBarCategoryZ(chart, category, group, false));
+  const ofY2 = y2.map((category) => getBarCategoryZ(chart, category, group, true));
+  // Bars with a point in time of their own don't stand side by side.
+  if (isMixedFrequency(chart)) return Math.max(0, ...ofY, ...ofY2);
+  return isSplitDualY(chart) ? Math.max(sum(ofY), sum(ofY2)) : sum(ofY) + sum(ofY2);
+}
+
+/** Each series keeps its place in the ramps of colours, patterns and shapes when others come and go. */
+function addSeries(known: readonly Id[], chart: ChartView): readonly Id[] {
+  const places = new KeyMap<Id, true>(known.map((id) => [id, true]));
+  for (const series of getSeriesIndices(chart)) places.set(getSeries(chart, series), true);
+  return [...places.keys()];
+}
+
+/**
+ * Finds out once what the drawing asks for each item. Runs after each change of the options or of the hidden categories, when the
+ * options cache is empty.
+ */
+export function processDataObj(chart: ChartView & { SeriesStyleArray: readonly Id[] }): void {
+  const options = chart.getOptions();
+  const cache = chart.getOptionsCache();
+  // It holds stacks of the data before.
+  chart.getCache().clearCache();
+  if (hasTimeAxis(chart) && options.groups) options.groups = timesOf(options.groups);
+  chart.SeriesStyleArray = addSeries(chart.SeriesStyleArray, chart);
+
+  const series = getSeriesIndices(chart);
+  const groups = [...Array(getGroupCount(chart)).keys()];
+  const someItem = (test: (series: number, group: number) => boolean) =>
+    series.some((index) => groups.some((group) => test(index, group)));
+  cache.putToCache(hasLargeSeriesCount, series.length > LARGE_SERIES_COUNT);
+  cache.putToCache(
+    hasNegativeValues,
+    someItem((index, group) => (getVal(chart, index, group) ?? 0) < 0),
+  );
+  cache.putToCache(
+    hasLowHighSeries,
+    someItem((index, group) => (getLowVal(chart, index, group) ?? getHighVal(chart, index, group)) !== undefined),
+  );
+
+  const bars = series.filter((index) => isDrawnAsBar(getSeriesType(chart, index)));
+  const widthOf = (index: number, group: number) => getZVal(chart, index, group) ?? 1;
+  const first = widthOf(bars[0] ?? 0, 0);
+  const isConstant = bars.every((index) => groups.every((group) => widthOf(index, group) === first));
+  cache.putToCache(hasConstantZValue, isConstant);
+  const counted = isConstant ? groups.slice(0, 1) : groups;
+  options._averageGroupZ = bars.length
+    ? sum(counted.map((group) => getGroupZ(chart, group))) / (counted.length || 1)
+    : 0;
+}

@@ -1,0 +1,145 @@
+import type { ReferenceObject } from '../../axis/axisOptions.ts';
+import type { ChartItem, ValueKind } from '../chartOptions.ts';
+import { strings } from '../chartTexts.ts';
+import { isPie, isScatterBubble } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import {
+  getGroupNames,
+  getItemRecord,
+  getSeriesCount,
+  getSeriesItem,
+  getSeriesLabel,
+  getTargetVal,
+  getVal,
+  getXVal,
+  getZVal,
+  hasTimeAxis,
+  isNested,
+  toNumber,
+} from '../data/items.ts';
+import type { AxisName } from '../data/referenceObjects.ts';
+import { getSeriesType, isRangeSeries } from '../data/series.ts';
+import { formatTime, formatVal, getValueFormat } from '../format/valueFormats.ts';
+
+export interface TipRow {
+  readonly name: string;
+  readonly value: string;
+}
+
+const textKeys = {
+  close: 'labelClose',
+  group: 'labelGroup',
+  high: 'labelHigh',
+  label: 'labelValue',
+  low: 'labelLow',
+  open: 'labelOpen',
+  q1: 'labelQ1',
+  q2: 'labelQ2',
+  q3: 'labelQ3',
+  series: 'labelSeries',
+  targetValue: 'labelTargetValue',
+  value: 'labelValue',
+  volume: 'labelVolume',
+  x: 'labelX',
+  y: 'labelY',
+  y2: 'labelY',
+  z: 'labelZ',
+} as const satisfies Record<ValueKind, keyof typeof strings>;
+
+export const textOf = (chart: ChartView, key: keyof typeof strings) =>
+  chart.getOptions().translations?.[key] ?? strings[key];
+
+/** None for a kind that the application switches off. */
+function rowOf(
+  chart: ChartView,
+  kind: ValueKind,
+  value: string | undefined,
+  textKey: keyof typeof strings = textKeys[kind],
+): TipRow[] {
+  const { tooltipDisplay, tooltipLabel } = getValueFormat(chart, kind);
+  if (!value || tooltipDisplay === 'off') return [];
+  const own = typeof tooltipLabel === 'object' ? tooltipLabel.at(-1) : tooltipLabel;
+  return [{ name: own || textOf(chart, textKey), value }];
+}
+
+function numberRow(chart: ChartView, kind: ValueKind, value: number | null | undefined): TipRow[] {
+  if (value === undefined || value === null) return [];
+  return rowOf(chart, kind, formatVal(chart, getValueFormat(chart, kind), value));
+}
+
+/** Groups within others have a row for each level that the application names, or one for all. */
+function groupRows(chart: ChartView, group: number): TipRow[] {
+  const { tooltipDisplay, tooltipLabel } = getValueFormat(chart, 'group');
+  if (hasTimeAxis(chart)) return [];
+  const names = getGroupNames(chart, group);
+  if (typeof tooltipLabel !== 'object' || tooltipDisplay === 'off') return rowOf(chart, 'group', names.join(', '));
+  return names.map((value, level) => ({ name: tooltipLabel[level] ?? textOf(chart, 'labelGroup'), value }));
+}
+
+/** One series alone has nothing to be told from, unless it has a name of its own. */
+function seriesRows(chart: ChartView, series: number): TipRow[] {
+  const isAsked = getValueFormat(chart, 'series').tooltipDisplay === 'on';
+  const isAlone = getSeriesCount(chart) === 1 && !getSeriesItem(chart, series)?.name;
+  return isAlone && !isAsked ? [] : rowOf(chart, 'series', getSeriesLabel(chart, series));
+}
+
+function timeRow(chart: ChartView, series: number, group: number): TipRow[] {
+  const time = hasTimeAxis(chart) ? getXVal(chart, series, group) : undefined;
+  if (time === undefined) return [];
+  return rowOf(chart, 'x', formatTime(chart, getValueFormat(chart, 'x'), time), 'labelDate');
+}
+
+const fieldsOf: Readonly<Record<string, readonly (keyof ChartItem & ValueKind)[]>> = {
+  candlestick: ['open', 'close', 'high', 'low', 'volume'],
+  boxPlot: ['high', 'q3', 'q2', 'q1', 'low'],
+  range: ['high', 'low'],
+};
+
+function valueRows(chart: ChartView, series: number, group: number, item?: number): TipRow[] {
+  const value = getVal(chart, series, group, item);
+  if (isNested(item)) return numberRow(chart, 'value', value);
+  if (isScatterBubble(chart)) {
+    return [
+      ...numberRow(chart, 'x', getXVal(chart, series, group)),
+      ...numberRow(chart, 'y', value),
+      ...numberRow(chart, 'z', getZVal(chart, series, group)),
+    ];
+  }
+  const fields = fieldsOf[isRangeSeries(chart, series) ? 'range' : getSeriesType(chart, series)];
+  const record = getItemRecord(chart, series, group);
+  const found = (fields ?? []).flatMap((kind) => numberRow(chart, kind, toNumber(record?.[kind])));
+  if (found.length) return found;
+  return [...numberRow(chart, 'value', value), ...numberRow(chart, 'targetValue', getTargetVal(chart, series, group))];
+}
+
+/** What a tooltip tells about an item, from where it stands to what it is worth. */
+export function getTipRows(chart: ChartView, series: number, group: number, item?: number): readonly TipRow[] {
+  return [
+    ...(isPie(chart) ? [] : [...timeRow(chart, series, group), ...groupRows(chart, group)]),
+    ...seriesRows(chart, series),
+    ...valueRows(chart, series, group, item),
+  ];
+}
+
+export function getOtherTipRows(chart: ChartView, value: number): readonly TipRow[] {
+  return [...rowOf(chart, 'series', textOf(chart, 'labelOther')), ...numberRow(chart, 'value', value)];
+}
+
+export function getRefObjTipRows(
+  chart: ChartView,
+  refObj: ReferenceObject,
+  axis: AxisName,
+  index?: number,
+): readonly TipRow[] {
+  const { value, low, high } = refObj.items?.[index ?? -1] ?? refObj;
+  const kind = axis === 'xAxis' ? 'x' : axis === 'yAxis' ? 'y' : 'y2';
+  const isTime = axis === 'xAxis' && hasTimeAxis(chart);
+  const write = (number: number) => {
+    const format = getValueFormat(chart, kind);
+    return isTime ? formatTime(chart, format, number) : formatVal(chart, format, number);
+  };
+  const line = (key: 'labelValue' | 'labelLow' | 'labelHigh', number: number | undefined) =>
+    number === undefined ? [] : [{ name: textOf(chart, key), value: write(number) }];
+  const name = refObj.text ? [{ name: textOf(chart, 'labelReference'), value: refObj.text }] : [];
+  return [...name, ...line('labelValue', value), ...line('labelHigh', high), ...line('labelLow', low)];
+}

@@ -1,0 +1,88 @@
+import { HtmlTooltipManager, type TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
+import type { ReferenceObject } from '../../axis/axisOptions.ts';
+import type { ChartView } from '../contract.ts';
+import { getItemRecord, getNestedRecord, getSeriesItem } from '../data/items.ts';
+import type { AxisName } from '../data/referenceObjects.ts';
+import { getDataContext, getShortDescContext } from '../style/contexts.ts';
+import { getDefaultDataLabel } from '../style/dataLabels.ts';
+import { getOtherTipRows, getRefObjTipRows, getTipRows, type TipRow } from './tipRows.ts';
+
+const plainText = (rows: readonly TipRow[]) => rows.map(({ name, value }) => `${name}: ${value}`).join('; ');
+
+/** Names and values in two columns. */
+function tableOf(rows: readonly TipRow[]): TooltipContent | undefined {
+  if (!rows.length) return undefined;
+  const { createElement } = HtmlTooltipManager;
+  const lines = rows.map(({ name, value }) =>
+    createElement('tr', { content: [createElement('td', { content: name }), createElement('td', { content: value })] }),
+  );
+  return createElement('table', { content: lines });
+}
+
+/** What the application says of an item, or of a series, in place of its values. */
+function getShortDesc(chart: ChartView, series: number, group: number, item?: number): string | undefined {
+  const own = getNestedRecord(chart, series, group, item) ?? getItemRecord(chart, series, group);
+  const shortDesc = group < 0 ? getSeriesItem(chart, series)?.shortDesc : own?.shortDesc;
+  if (typeof shortDesc !== 'function') return shortDesc || undefined;
+  const label = getDefaultDataLabel(chart, series, group, item);
+  try {
+    return shortDesc(getShortDescContext(chart, series, group, label) ?? {}) || undefined;
+  } catch (error) {
+    chart.reportError('The callback that describes an item failed.', error);
+    return undefined;
+  }
+}
+
+/** What the application's renderer makes, or else the given content. */
+function customized(
+  chart: ChartView,
+  context: Readonly<Record<string, unknown>>,
+  content: TooltipContent | undefined,
+): TooltipContent | undefined {
+  const renderer = chart.getOptions().tooltip?.renderer;
+  if (!renderer) return content;
+  try {
+    return (
+      chart
+        .getCtx()
+        .getTooltipManager()
+        .getCustomTooltip(renderer, { ...context }) ?? content
+    );
+  } catch (error) {
+    chart.reportError('The renderer of tooltips failed.', error);
+    return content;
+  }
+}
+
+/** For an item, or for a whole series where the group is -1, which has one only if the application describes it. */
+export function getDatatip(chart: ChartView, series: number, group: number, item?: number): TooltipContent | undefined {
+  const isOfItem = series >= 0 && group >= 0;
+  const content =
+    getShortDesc(chart, series, group, item) ??
+    (isOfItem ? tableOf(getTipRows(chart, series, group, item)) : undefined);
+  if (!isOfItem) return content;
+  return customized(chart, { ...getDataContext(chart, series, group, item) }, content);
+}
+
+/** The same without markup, for screen readers: "Stage: Proposal; Amount: 396,000". */
+export function getDatatipText(chart: ChartView, series: number, group: number, item?: number): string | undefined {
+  const shortDesc = getShortDesc(chart, series, group, item);
+  if (shortDesc || series < 0 || group < 0) return shortDesc;
+  return plainText(getTipRows(chart, series, group, item)) || undefined;
+}
+
+/** Of the slice in which a pie gathers its small ones. */
+export const getOtherSliceDatatip = (chart: ChartView, value: number): TooltipContent | undefined =>
+  customized(chart, getDataContext(chart, -1), tableOf(getOtherTipRows(chart, value)));
+
+export const getOtherSliceText = (chart: ChartView, value: number): string => plainText(getOtherTipRows(chart, value));
+
+/** The index is that of the point under the pointer, for a line or an area whose values change along the axis. */
+export function getRefObjTooltip(
+  chart: ChartView,
+  refObj: ReferenceObject,
+  axis: AxisName,
+  index?: number,
+): TooltipContent | undefined {
+  return refObj.shortDesc || tableOf(getRefObjTipRows(chart, refObj, axis, index));
+}
