@@ -6,7 +6,7 @@ import type { Map2D } from '../../../plx/util/map2d.ts';
 import type { ChartGroup } from '../../axis/axisOptions.ts';
 import { filteredItems } from '../cacheKeys.ts';
 import type { ChartItem, ChartSeries, NestedItem } from '../chartOptions.ts';
-import { isBLAC, isStock } from '../chartTypes.ts';
+import { hasAxes, isBLAC, isStock } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 
 /** From the outermost group to a leaf. */
@@ -104,12 +104,14 @@ export function getGroup(chart: ChartView, index: number): Id {
 }
 
 export function getGroupLabel(chart: ChartView, index: number): string {
-  return String(getGroupPaths(chart)[index]?.name.at(-1) ?? '');
+  return getGroupNames(chart, index).at(-1) ?? '';
 }
 
-/** Of the group and all that it lies in, the outermost first. */
-export const getGroupNames = (chart: ChartView, index: number): readonly string[] =>
-  (getGroupPaths(chart)[index]?.name ?? []).map((name) => String(name ?? ''));
+/** Of the group and all that it lies in, the outermost first. What has no name is called by its id. */
+export function getGroupNames(chart: ChartView, index: number): readonly string[] {
+  const path = getGroupPaths(chart)[index];
+  return path?.name.map((name, level) => String(name ?? path.id[level] ?? '')) ?? [];
+}
 
 export const getGroupIdx = (chart: ChartView, group: Id): number =>
   getGroupPaths(chart).findIndex((_, index) => equals(getGroup(chart, index), group));
@@ -192,7 +194,9 @@ export function hasInvalidTimeData(chart: ChartView): boolean {
 /** True when there is nothing that could be drawn. A chart whose series are all hidden still has its axes. */
 export function hasInvalidData(chart: ChartView): boolean {
   if (hasInvalidTimeData(chart)) return true;
-  const groups = [...Array(Math.max(1, getGroupCount(chart))).keys()];
+  // A pie needs no groups: its items stand at the first place.
+  const count = hasAxes(chart) ? getGroupCount(chart) : 1;
+  const groups = [...Array(count).keys()];
   return !getSeriesIndices(chart).some((series) => groups.some((group) => hasValue(chart, series, group)));
 }
 

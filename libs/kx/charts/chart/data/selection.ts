@@ -22,8 +22,10 @@ function asItem(entry: Id): SelectedItem {
 export function getInitialSelection(chart: ChartView): SelectedItem[] {
   return (chart.getOptions().selection ?? []).map((entry) => {
     const item = asItem(entry);
-    if (isMissing(item.id) || !(isMissing(item.series) || isMissing(item.group))) return item;
-    const peer = chart.getChartObjPeers().find((candidate) => equals(candidate.getDataItemId(), item.id));
+    if (!(isMissing(item.series) || isMissing(item.group))) return item;
+    // The key of a row can be a record itself, and hold an id too.
+    const isMeant = (id: Id) => !isMissing(id) && (equals(id, item.id) || equals(id, entry));
+    const peer = chart.getChartObjPeers().find((candidate) => isMeant(candidate.getDataItemId()));
     return peer ? { ...item, series: peer.getSeries(), group: peer.getGroup() } : item;
   });
 }

@@ -1,5 +1,7 @@
-import { equals } from '../../../kernel/keyUtils.ts';
 import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
+import type { Id } from '../../../plx/component/contract.ts';
+import { Map2D } from '../../../plx/util/map2d.ts';
+import { KeyMap } from '../../../providers/keys/keyMap.ts';
 import { hasLowHighSeries, hasNegativeValues } from '../cacheKeys.ts';
 import type { SeriesType } from '../chartOptions.ts';
 import { isBLAC, isPolar, isStock } from '../chartTypes.ts';
@@ -20,16 +22,23 @@ import {
 
 const types = new CacheKey<Map<number, SeriesType>>();
 const ranges = new CacheKey<Map<number, boolean>>();
-const rendered = new CacheKey<Map<string, boolean>>();
+const rendered = new CacheKey<Map2D<number, number, boolean>>();
+const negative = new CacheKey<Map<number, boolean>>();
+/** Where each series stands in the ramps. */
+const places = new CacheKey<KeyMap<Id, number>>();
 
 /** What the series of a combination are, one after the other. */
 const comboTypes: readonly SeriesType[] = ['bar', 'line', 'area'];
 
 /** Where the series stands in the ramps of colours, patterns and shapes. */
 export function getSeriesStyleIdx(chart: ChartView, series: number): number {
-  const id = getSeries(chart, series);
-  const place = chart.SeriesStyleArray.findIndex((known) => equals(known, id));
-  return place < 0 ? series : place;
+  const cache = chart.getOptionsCache();
+  let known = cache.getFromCache(places);
+  if (!known) {
+    known = new KeyMap(chart.SeriesStyleArray.map((id, index) => [id, index]));
+    cache.putToCache(places, known);
+  }
+  return known.get(getSeries(chart, series)) ?? series;
 }
 
 /** "auto" for charts whose series have no type of their own. */
@@ -92,9 +101,14 @@ export const isSplitDualY = (chart: ChartView) =>
 
 /** A line or an area below the baseline stacks downwards. */
 export function isSeriesNegative(chart: ChartView, series: number): boolean {
-  if (!chart.getOptionsCache().getFromCache(hasNegativeValues)) return false;
+  const cache = chart.getOptionsCache();
+  if (!cache.getFromCache(hasNegativeValues)) return false;
+  const known = cache.getFromCachedMap(negative, series);
+  if (known !== undefined) return known;
   const values = [...Array(getGroupCount(chart)).keys()].map((group) => getVal(chart, series, group) ?? 0);
-  return values.some((value) => value < 0) && values.every((value) => value <= 0);
+  const isNegative = values.some((value) => value < 0) && values.every((value) => value <= 0);
+  cache.putToCachedMap(negative, series, isNegative);
+  return isNegative;
 }
 
 export const getHiddenCategories = (chart: ChartView): readonly string[] => chart.getOptions().hiddenCategories ?? [];
@@ -119,20 +133,18 @@ export function isSeriesRendered(chart: ChartView, series: number): boolean {
 export function isDataItemRendered(chart: ChartView, series: number, group: number, item?: number): boolean {
   const { type } = chart.getOptions();
   const at = type === 'pie' || type === 'funnel' || type === 'pyramid' ? 0 : group;
-  const isShown = () => isSeriesRendered(chart, series) && !isAnyHidden(chart, getCategories(chart, series, at, item));
-  if (isNested(item)) return isShown();
-  const key = `${series}/${at}`;
   const cache = chart.getOptionsCache();
-  const known = cache.getFromCachedMap(rendered, key);
-  if (known !== undefined) return known;
-  const isRendered = isShown();
-  cache.putToCachedMap(rendered, key, isRendered);
-  return isRendered;
+  let isRendered = cache.getFromCachedMap2D(rendered, series, at);
+  if (isRendered === undefined) {
+    isRendered = isSeriesRendered(chart, series) && !isAnyHidden(chart, getCategories(chart, series, at));
+    cache.putToCachedMap2D(rendered, series, at, isRendered);
+  }
+  return isRendered && !(isNested(item) && isAnyHidden(chart, getCategories(chart, series, at, item)));
 }
 
 /** After a change of the hidden categories, which are changed in place. */
 export function forgetRenderedItems(chart: ChartView): void {
-  chart.getOptionsCache().putToCache(rendered, new Map());
+  chart.getOptionsCache().putToCache(rendered, new Map2D());
 }
 
 export function isStockValRising(chart: ChartView, series: number, group: number): boolean {
