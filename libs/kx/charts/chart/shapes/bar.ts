@@ -1,0 +1,134 @@
+import type { Playable } from '../../../plx/anim/playable.ts';
+import { PathUtils } from '../../../plx/geom/pathUtils.ts';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import type { Fill } from '../../../plx/scene/fill.ts';
+import { isHorizontal } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getDataItemGaps } from '../style/colors.ts';
+import { growFrom, shrinkTo } from './barAnimations.ts';
+import { FramedPath } from './framedPath.ts';
+
+/** Where a bar stands: from one coordinate to another along its value axis, between two coordinates along the group axis. */
+export interface BarPlace {
+  readonly baseline: number;
+  readonly end: number;
+  readonly x1: number;
+  readonly x2: number;
+}
+
+export interface BarForm {
+  /** Of the baseline. A bar that begins elsewhere stands on another one. */
+  readonly axisCoord: number;
+  readonly isHorizontal: boolean;
+  /** Between neighbours that touch each other. */
+  readonly gap: number;
+  /** Nothing stands on the end of the bar. */
+  readonly hasFreeEnd: boolean;
+  /** The bar shows a range of values, and so has two free ends. */
+  readonly isRange: boolean;
+}
+
+/** Thinner and shorter bars need every pixel that they have. */
+export const MIN_BAR_WIDTH_FOR_GAPS = 8;
+const MIN_BAR_LENGTH_FOR_GAPS = 4;
+const MAX_DATA_ITEM_GAP = 4;
+const CORNER_RADIUS = 4;
+
+/** The box of a bar beside the gaps that it leaves. */
+export function boxOfBar({ baseline, end, x1, x2 }: BarPlace, form: BarForm): Rectangle {
+  const { axisCoord, gap, isRange } = form;
+  const isStanding = !isRange && baseline !== axisCoord && Math.abs(end - baseline) >= MIN_BAR_LENGTH_FOR_GAPS;
+  const start = isStanding
+    ? baseline + Math.sign(end - baseline) * Math.min(gap, Math.abs(end - baseline) / 2)
+    : baseline;
+  const [left, width] = [Math.min(x1, x2), Math.abs(x2 - x1)];
+  const side = width > MIN_BAR_WIDTH_FOR_GAPS ? gap / 2 : 0;
+  const [across, along] = [
+    [left + side, width - 2 * side],
+    [Math.min(start, end), Math.abs(end - start)],
+  ] as const;
+  return form.isHorizontal
+    ? new Rectangle(along[0], across[0], along[1], across[1])
+    : new Rectangle(across[0], along[0], across[1], along[1]);
+}
+
+function drawBar(place: BarPlace, form: BarForm, inset = 0): string {
+  const { x, y, w, h } = boxOfBar(place, form);
+  const margin = Math.min(inset, w / 2, h / 2);
+  const radius = Math.max(0, CORNER_RADIUS - margin);
+  const atEnd = form.hasFreeEnd || form.isRange ? radius : 0;
+  const atStart = form.isRange ? radius : 0;
+  const [before, after] = place.end > place.baseline ? [atStart, atEnd] : [atEnd, atStart];
+  const corners = form.isHorizontal
+    ? ([before, after, after, before] as const)
+    : ([before, before, after, after] as const);
+  return PathUtils.roundedRectangle(x + margin, y + margin, w - 2 * margin, h - 2 * margin, ...corners);
+}
+
+/** A bar of a chart with straight axes. */
+export class ChartBar extends FramedPath {
+  protected override readonly FrameWidths = { inner: 2, outer: 2, outerHovered: 1.25 };
+  readonly #form: BarForm;
+  #place: BarPlace;
+  #indicator: Displayable | undefined;
+
+  constructor(chart: ChartView, place: BarPlace, form: Pick<BarForm, 'axisCoord' | 'hasFreeEnd' | 'isRange'>) {
+    const whole = { ...form, isHorizontal: isHorizontal(chart), gap: getDataItemGaps(chart) * MAX_DATA_ITEM_GAP };
+    super(chart.getCtx(), drawBar(place, whole));
+    this.#form = whole;
+    this.#place = place;
+  }
+
+  /** Turned, they are those of a bar in the same place of a chart that lies the other way. */
+  getAnimParams(isTurned = false): number[] {
+    const { baseline, end, x1, x2 } = this.#place;
+    return isTurned ? [x1, x2, baseline, end] : [baseline, end, x1, x2];
+  }
+
+  /** An indicator rides on the end of the bar. */
+  setAnimParams([baseline = 0, end = 0, x1 = 0, x2 = 0]: readonly number[], indicator?: Displayable): void {
+    this.#place = { baseline, end, x1, x2 };
+    this.#indicator = indicator ?? this.#indicator;
+    this.setCmds(drawBar(this.#place, this.#form));
+    const middle = (x1 + x2) / 2;
+    if (this.#form.isHorizontal) this.#indicator?.setTranslate(end, middle);
+    else this.#indicator?.setTranslate(middle, end);
+  }
+
+  getPrimaryFill(): Fill | undefined {
+    return this.getFill();
+  }
+
+  getDisplayAnim(duration: number): Playable {
+    const { axisCoord } = this.#form;
+    const { x1, x2 } = this.#place;
+    return growFrom(this, duration, [axisCoord, axisCoord, x1, x2]);
+  }
+
+  getInsertAnim(duration: number): Playable {
+    return growFrom(this, duration, this.#getFlatParams(), true);
+  }
+
+  getDeleteAnim(duration: number): Playable {
+    return shrinkTo(this, duration, this.#getFlatParams());
+  }
+
+  getBoundingBox(): Rectangle {
+    return boxOfBar(this.#place, this.#form);
+  }
+
+  /** Its thickness with the gaps beside it. */
+  getOriginalBarSize(): number {
+    return Math.abs(this.#place.x2 - this.#place.x1);
+  }
+
+  protected override getOutline(inset: number): string {
+    return drawBar(this.#place, this.#form, inset);
+  }
+
+  #getFlatParams(): readonly number[] {
+    const { baseline, x1, x2 } = this.#place;
+    return [baseline, baseline, x1, x2];
+  }
+}

@@ -1,0 +1,232 @@
+import type { Pair } from '../../../plx/geom/pairs.ts';
+import { PathUtils, type SplineType } from '../../../plx/geom/pathUtils.ts';
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import type { Fill } from '../../../plx/scene/fill.ts';
+import type { Stroke } from '../../../plx/scene/stroke.ts';
+import { Path } from '../../../plx/shapes/path.ts';
+import { Polygon } from '../../../plx/shapes/polygon.ts';
+import { Polyline } from '../../../plx/shapes/polyline.ts';
+import type { Shape } from '../../../plx/shapes/shape.ts';
+import type { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { LineType } from '../chartOptions.ts';
+import { isHorizontal, isPolar } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { isMixedFrequency } from '../data/items.ts';
+import { convertAxisCoord } from '../plotCoords.ts';
+import { getGroupWidth } from '../style/bars.ts';
+import { animParamsToCoords, coordsToAnimParams } from './lineAnimation.ts';
+import { type ChartCoord, drawCurve, type LinePiece, removeAreaEdges, traceLine } from './linePoints.ts';
+import { applyOwnLook } from './look.ts';
+
+export interface LineLook {
+  /** The plot area. */
+  readonly space: Rectangle;
+  readonly baseline: number;
+  readonly lineType: LineType;
+  /** Undefined for an area without a border. */
+  readonly stroke?: Stroke | undefined;
+  readonly className?: string | undefined;
+  readonly style?: CSSStyle | undefined;
+}
+
+export interface AreaLook extends LineLook {
+  readonly fill: Fill;
+  /** The outline on which the area stands. Empty for the baseline. */
+  readonly base: readonly ChartCoord[];
+  readonly baseLineType: LineType;
+}
+
+/** Shows how a value has changed while the line moves to it. */
+export interface LineIndicator {
+  readonly indicator: Displayable;
+  readonly direction: 'up' | 'down';
+}
+
+const INDICATOR_OFFSET = 8;
+
+/** The line or the area of one series, in one piece or several. */
+export class ChartLineArea extends Container {
+  /** Tells screen readers and animations apart what is one shape for many items. */
+  readonly chartShapeType = 'lineArea';
+  readonly #chart: ChartView;
+  readonly #look: LineLook;
+  readonly #area: AreaLook | undefined;
+  readonly #coords: readonly ChartCoord[];
+  #indicators: ReadonlyMap<number, LineIndicator> = new Map();
+  /** As they are on show, which is elsewhere than they belong while the line moves. */
+  #shownCoords: readonly ChartCoord[];
+  #shownBase: readonly ChartCoord[];
+
+  constructor(chart: ChartView, coords: readonly ChartCoord[], look: LineLook | AreaLook) {
+    super(chart.getCtx());
+    this.#chart = chart;
+    this.#look = look;
+    this.#area = 'fill' in look ? look : undefined;
+    this.#coords = coords;
+    this.#shownCoords = coords;
+    this.#shownBase = this.#area?.base ?? [];
+    this.#render();
+  }
+
+  isArea(): boolean {
+    return this.#area !== undefined;
+  }
+
+  getBaseline(): number {
+    return this.#look.baseline;
+  }
+
+  getCoords(): readonly ChartCoord[] {
+    return this.#coords;
+  }
+
+  getBaseCoords(): readonly ChartCoord[] {
+    return this.#area?.base ?? [];
+  }
+
+  /** Those of the line and of the base on which it stands, each as long as those of the other shape are when it is asked in turn. */
+  getAnimParams(other: ChartLineArea): readonly [line: number[], base: number[]] {
+    return [
+      coordsToAnimParams(this.#coords, other.#coords, this.getBaseline()),
+      coordsToAnimParams(this.getBaseCoords(), other.getBaseCoords(), this.getBaseline()),
+    ];
+  }
+
+  setAnimParams(line: readonly number[], base: readonly number[] = []): void {
+    this.#shownCoords = animParamsToCoords(line);
+    this.#shownBase = animParamsToCoords(base);
+    this.#render();
+  }
+
+  /** Ends an animation: everything is where it belongs, thinned as it was. */
+  resetCoords(): void {
+    this.#shownCoords = this.#coords;
+    this.#shownBase = this.getBaseCoords();
+    this.#render();
+  }
+
+  /** By the index of their groups. They move with the line. */
+  setIndicators(indicators: ReadonlyMap<number, LineIndicator>): void {
+    this.#indicators = indicators;
+    this.#placeIndicators();
+  }
+
+  #render(): void {
+    for (let at = this.getNumChildren() - 1; at >= 0; at--) this.removeChildAt(at)?.destroy();
+    if (this.#area) this.#renderArea(this.#area);
+    else this.#renderLine();
+    this.#placeIndicators();
+  }
+
+  #trace(coords: readonly ChartCoord[], lineType: LineType): readonly LinePiece[] {
+    const chart = this.#chart;
+    const isMirrored = Agent.isRightToLeft(chart.getCtx()) && !isHorizontal(chart) && !isPolar(chart);
+    const pieces = traceLine(coords, {
+      lineType,
+      isArea: this.isArea(),
+      isPolar: isPolar(chart),
+      baseline: this.getBaseline(),
+      groupWidth: getGroupWidth(chart) * (isMirrored ? -1 : 1),
+      isGapless: isMixedFrequency(chart),
+    });
+    const place = ([x, y]: Pair): Pair => {
+      const point = convertAxisCoord(chart, x, y, this.#look.space);
+      return [point.x, point.y];
+    };
+    return pieces.map((runs) => runs.map((run) => run.map(place)));
+  }
+
+  /** A line around the whole circle has no ends. */
+  #isRing(coords: readonly ChartCoord[]): boolean {
+    return isPolar(this.#chart) && coords.length > 2 && coords.every(({ x, filtered }) => x !== undefined || filtered);
+  }
+
+  #splineOf(coords: readonly ChartCoord[]): SplineType {
+    if (isPolar(this.#chart)) {
+      return this.#isRing(coords) ? PathUtils.SPLINE_TYPE_CARDINAL_CLOSED : PathUtils.SPLINE_TYPE_CARDINAL;
+    }
+    return isHorizontal(this.#chart)
+      ? PathUtils.SPLINE_TYPE_MONOTONE_HORIZONTAL
+      : PathUtils.SPLINE_TYPE_MONOTONE_VERTICAL;
+  }
+
+  #renderLine(): void {
+    const context = this.getCtx();
+    const { lineType } = this.#look;
+    const coords = this.#shownCoords;
+    for (const piece of this.#trace(coords, lineType)) {
+      const points = piece.flat(2);
+      if (points.length === 0) continue;
+      if (lineType === 'curved') {
+        const path = new Path(context, drawCurve(piece, false, this.#splineOf(coords)));
+        path.setFill();
+        this.#addShape(path);
+      } else if (this.#isRing(coords)) {
+        const ring = new Polygon(context, points);
+        ring.setFill();
+        this.#addShape(ring);
+      } else {
+        this.#addShape(new Polyline(context, points));
+      }
+    }
+  }
+
+  #renderArea({ fill, lineType, baseLineType }: AreaLook): void {
+    const isAround = isPolar(this.#chart);
+    const [outline, base] = isAround
+      ? [this.#shownCoords, this.#shownBase]
+      : removeAreaEdges(this.#shownCoords, this.#shownBase, this.getBaseline());
+    const tops = this.#trace(outline, lineType);
+    const bottoms = this.#trace(base, baseLineType);
+    if (tops.length !== bottoms.length) return;
+    const isRing = this.#isRing(outline);
+    /** A ring ends where it began. A closed curve does so by itself. */
+    const close = (piece: LinePiece, type: LineType): LinePiece => {
+      const first = piece[0]?.[0];
+      return isRing && type !== 'curved' && first ? [...piece, [first]] : piece;
+    };
+    for (const [index, top] of tops.entries()) {
+      if (top.flat().length === 0) continue;
+      const upper = close(top, lineType);
+      const lower = close(bottoms[index] ?? [], baseLineType)
+        .map((run) => run.toReversed())
+        .toReversed();
+      const isCurved = lineType === 'curved' || baseLineType === 'curved';
+      const drawPart = (piece: LinePiece, type: LineType, coords: readonly ChartCoord[], isConnected: boolean) =>
+        type === 'curved'
+          ? drawCurve(piece, isConnected, this.#splineOf(coords))
+          : PathUtils.polyline(piece.flat(2), isConnected);
+      const shape = isCurved
+        ? new Path(
+            this.getCtx(),
+            `${drawPart(upper, lineType, outline, false)}${drawPart(lower, baseLineType, base, true)}Z`,
+          )
+        : new Polygon(this.getCtx(), [...lower.flat(2), ...upper.flat(2)]);
+      shape.setFill(fill);
+      this.#addShape(shape);
+    }
+  }
+
+  #addShape(shape: Shape): void {
+    const { stroke, className, style } = this.#look;
+    if (stroke) shape.setStroke(stroke);
+    applyOwnLook(shape, className, style);
+    this.addChild(shape);
+  }
+
+  #placeIndicators(): void {
+    for (const { x, y1, y2, groupIndex } of this.#shownCoords) {
+      const found = this.#indicators.get(groupIndex);
+      if (!found || x === undefined) continue;
+      const isRise = Math.abs(y2 - this.getBaseline()) > Math.abs(y1 - this.getBaseline());
+      const place = convertAxisCoord(this.#chart, x, isRise ? y2 : y1, this.#look.space);
+      const { indicator, direction } = found;
+      indicator.setTranslate(place.x, place.y + (direction === 'up' ? -INDICATOR_OFFSET : INDICATOR_OFFSET));
+      indicator.setAlpha(1);
+      indicator.getParent()?.addChild(indicator);
+    }
+  }
+}

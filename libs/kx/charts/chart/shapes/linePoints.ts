@@ -1,0 +1,140 @@
+import type { Id } from '../../../plx/component/contract.ts';
+import type { Pair } from '../../../plx/geom/pairs.ts';
+import { PathUtils, type SplineType } from '../../../plx/geom/pathUtils.ts';
+import type { LineType } from '../chartOptions.ts';
+
+/** Where a line or the edge of an area passes a group, in the coordinates of the axes. */
+export interface ChartCoord {
+  /** Undefined where the series has a gap. */
+  readonly x: number | undefined;
+  /** Where the line arrives from the group before. */
+  readonly y1: number;
+  /** From where it leaves for the group after it: elsewhere only at the edge of an area. */
+  readonly y2: number;
+  readonly groupIndex: number;
+  readonly group: Id;
+  /** Left out: the series is denser than the screen. */
+  readonly filtered: boolean;
+}
+
+export interface LineForm {
+  readonly lineType: LineType;
+  readonly isArea: boolean;
+  readonly isPolar: boolean;
+  /** Of the value axis. */
+  readonly baseline: number;
+  /** Along the group axis; negative where the groups run from right to left. */
+  readonly groupWidth: number;
+  /** Each series has points in time of its own, so that a missing one means nothing. */
+  readonly isGapless: boolean;
+}
+
+/** A part of a line without a gap: runs of points that a curve connects by straight lines. */
+export type LinePiece = readonly (readonly Pair[])[];
+
+interface LinePoint {
+  readonly x: number;
+  readonly y: number;
+  /** The second of two points at the same group. */
+  readonly isJump: boolean;
+  /** The jump leads towards the baseline, which the line does at the end of a group, not at its start. */
+  readonly isFall: boolean;
+}
+
+const hasSteps = (type: LineType) => type !== 'straight' && type !== 'curved' && type !== 'none';
+const isCentered = (type: LineType) => type === 'centeredStepped' || type === 'centeredSegmented';
+const hasRisers = (type: LineType) => type !== 'segmented' && type !== 'centeredSegmented';
+
+function pointsOf(coords: readonly ChartCoord[], baseline: number): readonly (LinePoint | undefined)[] {
+  return coords
+    .filter(({ filtered }) => !filtered)
+    .flatMap(({ x, y1, y2 }) => {
+      if (x === undefined) return [undefined];
+      const first = { x, y: y1, isJump: false, isFall: false };
+      const isFall = Math.abs(y2 - baseline) < Math.abs(y1 - baseline);
+      return y1 === y2 ? [first] : [first, { x, y: y2, isJump: true, isFall }];
+    });
+}
+
+/** Leads a line through its records, in as many pieces as its gaps leave. */
+export function traceLine(coords: readonly ChartCoord[], form: LineForm): readonly LinePiece[] {
+  const { lineType, isArea, isPolar, groupWidth, isGapless } = form;
+  const isStepped = hasSteps(lineType);
+  const shift = isCentered(lineType) ? groupWidth / 2 : 0;
+  const points = pointsOf(coords, form.baseline);
+  const pieces: Pair[][][] = [[[]]];
+  const add = (x: number, y: number) => pieces.at(-1)?.at(-1)?.push([x, y]);
+  let previous = isPolar ? points.at(-1) : undefined;
+  const endLastStep = () => {
+    if (isStepped && !isPolar && previous && !previous.isJump) add(previous.x + groupWidth - shift, previous.y);
+  };
+
+  for (const point of points) {
+    if (!point) {
+      if (isGapless) continue;
+      endLastStep();
+      pieces.push([[]]);
+      previous = undefined;
+      continue;
+    }
+    const x = point.x - shift + (isStepped && point.isFall ? groupWidth : 0);
+    if (point.isJump && lineType === 'curved') pieces.at(-1)?.push([]);
+    if (previous && isStepped) add(x, previous.y);
+    if (previous && !isArea && !hasRisers(lineType)) pieces.push([[]]);
+    add(x, point.y);
+    previous = point;
+  }
+  endLastStep();
+
+  const last = isPolar && pieces.length > 1 ? pieces.pop() : undefined;
+  const first = last && pieces.shift();
+  if (last && first) {
+    // Around the circle the end goes on at the start.
+    const [end, start] = [last.pop() ?? [], first.shift() ?? []];
+    pieces.unshift([...last, [...end, ...start], ...first]);
+  }
+  return pieces;
+}
+
+/** Where areas stand on each other, only the lowest one has an edge at the side that leads down to the baseline. */
+function withoutEdge(coord: ChartCoord, side: 'start' | 'end', baseline: number): ChartCoord {
+  if ((side === 'start' ? coord.y1 : coord.y2) !== baseline) return coord;
+  return side === 'start' ? { ...coord, y1: coord.y2 } : { ...coord, y2: coord.y1 };
+}
+
+/** Takes the edges at both sides from the outline of an area and from that of the area below it. */
+export function removeAreaEdges(
+  outline: readonly ChartCoord[],
+  base: readonly ChartCoord[],
+  baseline: number,
+): readonly [outline: readonly ChartCoord[], base: readonly ChartCoord[]] {
+  if (outline.length === 0 || base.length === 0) return [outline, base];
+  const [top, bottom] = [[...outline], [...base]];
+  for (const [side, at] of [
+    ['start', 0],
+    ['end', -1],
+  ] as const) {
+    const [upper, lower] = [top.at(at), bottom.at(at)];
+    if (upper?.x === undefined || lower?.x === undefined) continue;
+    top.splice(at, 1, withoutEdge(upper, side, baseline));
+    bottom.splice(at, 1, { ...withoutEdge(lower, side, baseline), x: upper.x });
+  }
+  return [top, bottom];
+}
+
+/** The curve through the runs of a piece. Connected, it goes on from where the path is. */
+export function drawCurve(piece: LinePiece, isConnected: boolean, type: SplineType): string {
+  const runs = [...piece];
+  const isOpened = type === PathUtils.SPLINE_TYPE_CARDINAL_CLOSED && runs.length > 1;
+  if (isOpened) runs.unshift([...(runs.pop() ?? []), ...(runs.shift() ?? [])]);
+  return runs
+    .filter((run) => run.length > 0)
+    .map((run, index) =>
+      PathUtils.curveThroughPoints(
+        run.flat(),
+        isConnected || index > 0,
+        isOpened ? PathUtils.SPLINE_TYPE_CARDINAL : type,
+      ),
+    )
+    .join('');
+}
