@@ -1,0 +1,84 @@
+import type { Row } from '../../model/row.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+
+const LIFETIME = 12 * 60 * 60 * 1000;
+
+/** What the talk was about: an answer, and the request that led to it. */
+export interface BotContext {
+  readonly request: BotQueryRequest;
+  /** Its rows may be exchanged, as when the user turns a page. */
+  readonly response: BotQueryResult;
+}
+
+interface BotContextRecord {
+  /** None when the last answer for the type was a list. */
+  readonly context: BotContext | undefined;
+  readonly createdDate: number;
+}
+
+/** Remembers the records that the user and the assistant talk about, one for each type, so that "call her" finds somebody. */
+export class BotContextManager {
+  readonly contextMap = new Map<string, BotContextRecord>();
+  /** The record with which the assistant was opened. */
+  parentContext: BotContext | undefined;
+  lastContextResource: string | undefined;
+  #current: BotContextRecord | undefined;
+
+  static getInstance(): BotContextManager {
+    return Runtime.current.getOfUser(BotContextManager);
+  }
+
+  setResourceContext(resource: string, context: BotContext | undefined): void {
+    this.contextMap.set(resource, { context, createdDate: Date.now() });
+    if (context) this.lastContextResource = resource;
+  }
+
+  setContext(context: BotContext | undefined): void {
+    this.#current = { context, createdDate: Date.now() };
+    this.lastContextResource = context?.request.resource ?? this.lastContextResource;
+  }
+
+  /** Without a type that of the last answer. It can have expired. */
+  getContext(resource?: string): BotContext | undefined {
+    if (resource !== undefined) return this.contextMap.get(resource)?.context;
+    const last = this.lastContextResource;
+    return this.#current?.context ?? (last === undefined ? undefined : this.contextMap.get(last)?.context);
+  }
+
+  /** An answer of one record becomes the context, a list ends it, and an empty one changes nothing. */
+  setContextByResponse(response: BotQueryResult, request: BotQueryRequest): void {
+    const count = response.getRows()?.getRowCount() ?? 0;
+    if (count === 0) return;
+    const context = count === 1 ? { request, response } : undefined;
+    this.setContext(context);
+    if (response.resource !== undefined) this.setResourceContext(response.resource, context);
+  }
+
+  setParentContextByResponse(response: BotQueryResult, request: BotQueryRequest): void {
+    this.setContextByResponse(response, request);
+    this.parentContext = response.resource === undefined ? undefined : this.getContext(response.resource);
+  }
+
+  /** The record itself, unless it was mentioned too long ago. */
+  getContextRow(resource?: string): Row | undefined {
+    return this.isContextExpired(resource) ? undefined : this.getContext(resource)?.response.getRows()?.rows[0];
+  }
+
+  isContextExpired(resource?: string): boolean {
+    const since = resource === undefined ? this.#current?.createdDate : this.contextMap.get(resource)?.createdDate;
+    return since !== undefined && since + LIFETIME < Date.now();
+  }
+
+  /** The record with which the assistant was opened stays. */
+  resetContext(): void {
+    this.resetPreviousContext();
+    this.contextMap.clear();
+  }
+
+  resetPreviousContext(): void {
+    this.#current = undefined;
+    this.lastContextResource = undefined;
+  }
+}

@@ -1,0 +1,34 @@
+import { Runtime } from '../../runtime/runtime.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import type { EntityValue } from '../contract/botResponse.ts';
+import type { BotContext } from './contextManager.ts';
+
+interface BotListContext extends BotContext {
+  readonly entityMatches: Readonly<Record<string, readonly EntityValue[]>> | undefined;
+}
+
+/** Remembers the last list, which the user can filter or choose from. */
+export class BotMultiRowContextHandler {
+  #context: BotListContext | undefined;
+
+  static getInstance(): BotMultiRowContextHandler {
+    return Runtime.current.getOfUser(BotMultiRowContextHandler);
+  }
+
+  setContextByResponse(
+    response: BotQueryResult,
+    request: BotQueryRequest,
+    entityMatches?: Readonly<Record<string, readonly EntityValue[]>>,
+  ): void {
+    this.#context = { request, response, entityMatches };
+  }
+
+  getContext(): BotListContext | undefined {
+    return this.#context;
+  }
+
+  resetContext(): void {
+    this.#context = undefined;
+  }
+}

@@ -1,0 +1,38 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { beforeAll, expect, test } from 'vitest';
+import { Row } from '../../model/row.ts';
+import { sampleShape } from '../../model/sampleLibrary.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { processCurrentAppointment, processNextAppointment } from './appointments.ts';
+
+beforeAll(async () => {
+  new Runtime(await new SimulatedPhone().start()).start();
+});
+
+const at = (time: string) => `2026-12-28T${time}:00.000Z`;
+const appointment = (from: string, to: string, values = {}) =>
+  new Row(sampleShape(), { ActivityStartDate: at(from), ActivityEndDate: at(to), ...values });
+
+const day = [
+  appointment('09:00', '11:00'),
+  appointment('10:30', '11:00'),
+  appointment('10:30', '12:00'),
+  appointment('14:00', '15:00'),
+  appointment('00:00', '23:59', { AllDayFlag: true }),
+];
+
+test.each([
+  // Under way, but past its half.
+  ['10:10', [1, 2]],
+  ['09:50', [0, 1, 2]],
+  ['13:00', [3]],
+  ['16:00', []],
+])('the next appointment at %s', (time, found) => {
+  const rows = processNextAppointment(day, Date.parse(at(time)));
+  expect(rows.map((row) => day.indexOf(row))).toEqual(found);
+});
+
+test('all appointments that are under way are current', () => {
+  const rows = processCurrentAppointment(day, Date.parse(at('10:40')));
+  expect(rows.map((row) => day.indexOf(row))).toEqual([0, 1, 2]);
+});

@@ -1,0 +1,62 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import type { Row } from '../../model/row.ts';
+
+export const APPOINTMENT_NEXT_CURRENT_KEY = 'appointmentNextCurrent';
+export const NEXT_APPOINTMENT = 'nextAppointment';
+export const CURRENT_APPOINTMENT = 'currentAppointment';
+
+interface Timed {
+  readonly row: Row;
+  readonly start: number;
+  readonly end: number;
+}
+
+/** Those that have a time of day, in the order in which they were found. */
+function timed(rows: readonly Row[]): readonly Timed[] {
+  return rows.flatMap((row) => {
+    const [start, end] = ['ActivityStartDate', 'ActivityEndDate'].map((name) =>
+      Date.parse(String(row.get(name) ?? '')),
+    );
+    const hasTime = row.get('AllDayFlag') !== true && start !== undefined && end !== undefined && start <= end;
+    return hasTime ? [{ row, start, end }] : [];
+  });
+}
+
+const info = (text: string) => VKCoreLogger.getLogger().info(text);
+
+/** The one that comes, with all that begin at the same time; before it the one that has run for less than half of its time. */
+export function processNextAppointment(rows: readonly Row[], now = Date.now()): Row[] {
+  const found: Row[] = [];
+  const all = timed(rows);
+  for (const [index, { row, start, end }] of all.entries()) {
+    if (now > start && now < end) {
+      const middle = start + Math.floor((end - start) / 2000) * 1000;
+      if (now >= middle) continue;
+      info('There is an ongoing appointment within the grace period.Adding that as a result.');
+      found.push(row);
+    } else if (now <= start) {
+      found.push(row);
+      const next = all[index + 1];
+      if (next && (next.start > start || next.start === end)) {
+        info('Breaking out of the loop so Adding that as a result.');
+        break;
+      }
+    }
+  }
+  return found;
+}
+
+export const processCurrentAppointment = (rows: readonly Row[], now = Date.now()): Row[] =>
+  timed(rows).flatMap(({ row, start, end }) => (start <= now && end > now ? [row] : []));
+
+export function handleAppointmentResults(key: string | undefined, rows: readonly Row[]): Row[] {
+  if (key === NEXT_APPOINTMENT) {
+    info('Processing next appointment');
+    return processNextAppointment(rows);
+  }
+  if (key === CURRENT_APPOINTMENT) {
+    info('Processing current appointment');
+    return processCurrentAppointment(rows);
+  }
+  return [];
+}

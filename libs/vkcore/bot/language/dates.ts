@@ -1,0 +1,113 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { Hook } from '../../runtime/hook.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { formatDateTime } from '../../util/dates.ts';
+import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+
+const { DATE_ENTITY, TIME_ENTITY, DURATION_ENTITY } = BotEntity;
+
+export const END_DATE = 'endDate';
+
+/** How the user writes dates: "dd/MM/yyyy". Undefined leaves dates as the assistant service read them. */
+export const userDateFormat = new Hook<() => string | undefined>(() => undefined);
+
+/** Months count from 0. */
+interface DateDetails {
+  readonly d: number;
+  readonly M: number;
+  readonly y?: number | undefined;
+}
+
+const isPart = (letter: string | undefined): letter is 'd' | 'M' | 'y' =>
+  letter !== undefined && 'dMy'.includes(letter);
+
+/** "03/04/25" by the user's own order of day and month. Undefined for no date. */
+export function extractDateDetailsFromString(text: string, format = userDateFormat.current()): DateDetails | undefined {
+  if (!format) return undefined;
+  const names = format.split(/[^dMy]+/).map((part) => part[0]);
+  const numbers = text.split(/\D+/).filter(Boolean).map(Number);
+  const found: Partial<Record<'d' | 'M' | 'y', number>> = {};
+  for (const [index, number] of numbers.entries()) {
+    const name = names[index];
+    if (isPart(name)) found[name] = number;
+  }
+  const { d, M, y } = found;
+  if (!d || !M) return undefined;
+  const year = y === undefined ? new Date().getFullYear() : y < 100 ? y + 2000 : y;
+  const date = new Date(year, M - 1, d);
+  return date.getMonth() === M - 1 && date.getDate() === d ? { d, M: M - 1, y } : undefined;
+}
+
+const numericDates = (text: unknown): readonly string[] =>
+  typeof text === 'string' ? (text.match(/(?<!\d)\d{1,4}([/.-])\d{1,2}(\1\d{1,4})?(?!\d)/g) ?? []) : [];
+
+function corrected(moment: unknown, text: string | undefined): number | undefined {
+  const details = text === undefined ? undefined : extractDateDetailsFromString(text);
+  if (!details || (typeof moment !== 'number' && typeof moment !== 'string')) return undefined;
+  const date = new Date(moment);
+  date.setMonth(details.M, details.d);
+  return date.getTime();
+}
+
+/** The service reads "3/4" as March 4; for most users it is April 3. */
+export function updateEntityTimestamp(values: readonly EntityValue[], entity: string): EntityValue[] {
+  return values.map((value) => {
+    if (!isObject(value)) return value;
+    const texts = numericDates(value.originalString);
+    if (entity !== DURATION_ENTITY) {
+      const date = corrected(value.date, texts[0]);
+      return date === undefined ? value : { ...value, date };
+    }
+    if (texts.length !== 2) return value;
+    const [startDate, endDate] = [corrected(value.startDate, texts[0]), corrected(value.endDate, texts[1])];
+    return { ...value, ...(startDate !== undefined && { startDate }), ...(endDate !== undefined && { endDate }) };
+  });
+}
+
+export function updateIncorrectEntityTimestamp(entities: BotEntities): BotEntities {
+  for (const entity of [TIME_ENTITY, DATE_ENTITY, DURATION_ENTITY]) {
+    const values = entities[entity];
+    if (Array.isArray(values)) entities[entity] = updateEntityTimestamp(values, entity);
+  }
+  return entities;
+}
+
+/** What tells most about when something is: a span, else a day, else a time of day. */
+export function processHighestDatePriority(entities: BotEntities): string | undefined {
+  const name = [DURATION_ENTITY, DATE_ENTITY, TIME_ENTITY].find((entity) => entities[entity] !== undefined);
+  if (name) VKCoreLogger.getLogger().info(`Highest priority date = ${name}`);
+  return name;
+}
+
+/** As the feeds want it: in UTC. */
+export function convertDateTimeForFeed(text: string): string {
+  if (/^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d\.\d{3}\+0000$/.test(text)) return `${text.slice(0, -9)}Z`;
+  return /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d$/.test(text) ? `${text}Z` : text;
+}
+
+export interface DateParameter {
+  readonly processedStart?: string | undefined;
+  readonly processedEnd?: string | undefined;
+  setOperator(operator: string): void;
+}
+
+/** The value of a condition on a date. It also tells the parameter its operator. */
+export function getFormattedDateTime(
+  parameter: DateParameter,
+  field: { readonly key?: string | undefined },
+  operator: string | undefined,
+  { isElastic }: { readonly isElastic: boolean },
+): string | undefined {
+  const written = (text: string | undefined) => {
+    if (text === undefined) return undefined;
+    return isElastic ? text.replaceAll('Z', '+0000') : formatDateTime(new Date(text));
+  };
+  const [start, end] = [written(parameter.processedStart), written(parameter.processedEnd)];
+  if (start !== undefined && end !== undefined) {
+    parameter.setOperator('between');
+    return `${start}::${end}`;
+  }
+  parameter.setOperator(operator ?? 'equals');
+  return field.key === END_DATE ? end : start;
+}

@@ -1,0 +1,125 @@
+import { isObject } from '../../runtime/isObject.ts';
+import type { BotEntities, EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { type BotEntityMap, getSystemEntityValueSetMapping, isSystemEntity } from './entityMap.ts';
+import { collapse, singularOf } from './phrases.ts';
+
+const { STOPWORDS_ENTITY } = BotEntity;
+
+const cleaned = (text: unknown): string => (typeof text === 'string' ? text.trim().toLowerCase() : '');
+
+/** The answer's own tables, or copies of them, with the words without meaning as they were written. */
+export function constructBotEntities(answer: IBotResponse | undefined, isCopy = false): BotEntities {
+  const copy = <Table>(table: Table): Table => (isCopy ? structuredClone(table) : table);
+  const fullEntityMatches = copy(answer?.fullEntityMatches ?? {});
+  const entities: BotEntities = Object.assign(copy(answer?.entityMatches ?? {}), { fullEntityMatches });
+  const words = (fullEntityMatches[STOPWORDS_ENTITY] ?? []).map(({ originalString }) => cleaned(originalString));
+  if (words.length > 0) entities[STOPWORDS_ENTITY] = words.filter(Boolean);
+  return entities;
+}
+
+/** Empty for an entity that was not found. */
+export function valuesOf(entities: BotEntities, ...names: readonly string[]): readonly EntityValue[] {
+  return names.flatMap((name) => {
+    const values = entities[name];
+    return Array.isArray(values) ? values : [];
+  });
+}
+
+export const textsOf = (entities: BotEntities, ...names: readonly string[]): readonly string[] =>
+  valuesOf(entities, ...names).filter((value) => typeof value === 'string');
+
+export const matchesOf = (entities: BotEntities, ...names: readonly string[]): readonly FullMatch[] =>
+  names.flatMap((name) => entities.fullEntityMatches[name] ?? []);
+
+/** The names of all entities that were found. */
+export const namesOf = (entities: BotEntities): readonly string[] =>
+  Object.keys(entities).filter((name) => name !== 'fullEntityMatches');
+
+export function getSystemEntityOS(value: unknown, entity: string, map?: BotEntityMap): string {
+  if (!isObject(value)) return '';
+  const written = cleaned(value.originalString);
+  if (written || !map) return written;
+  const member = getSystemEntityValueSetMapping(map, entity).at(-1);
+  return member === undefined ? '' : String(value[member] ?? '');
+}
+
+/** The words by which the user named a value. Without a match for it the map knows usual ones. */
+export function getCustomEntityOS(
+  entity: string,
+  value: EntityValue,
+  entities?: BotEntities,
+  utterance?: string,
+  map?: BotEntityMap,
+): string {
+  const text = typeof value === 'string' ? value : '';
+  if (entities) {
+    const named = matchesOf(entities, entity).find(
+      ({ primaryLanguageValue, originalString }) => primaryLanguageValue === value && cleaned(originalString),
+    );
+    return named ? cleaned(named.originalString) : text;
+  }
+  const usual = map?.entityResourceMapping?.[text];
+  if (usual) return usual;
+  const synonyms = map?.entitySynonyms?.[text];
+  if (!utterance) return text;
+  if (synonyms) return synonyms.map((word) => word.toLowerCase()).find((word) => utterance.includes(word)) ?? text;
+  return utterance.includes(text) ? text : singularOf(text);
+}
+
+export function originalStringOf(
+  entity: string,
+  value: EntityValue,
+  map: BotEntityMap | undefined,
+  entities: BotEntities,
+): string {
+  return isSystemEntity(entity, map) || typeof value !== 'string'
+    ? getSystemEntityOS(value, entity, map)
+    : getCustomEntityOS(entity, value, entities);
+}
+
+export function extractOriginalStrings(
+  entity: string,
+  values: EntityValue | readonly EntityValue[] | undefined,
+  map: BotEntityMap | undefined,
+  entities: BotEntities,
+): readonly string[] {
+  if (values === undefined) return [];
+  if (typeof values === 'string') return [values];
+  const isList = (value: typeof values): value is readonly EntityValue[] => Array.isArray(value);
+  if (!isList(values)) return [getSystemEntityOS(values, entity, map)];
+  return values.flatMap((value) => {
+    const ends = isObject(value) ? [value.startOriginalString, value.endOriginalString] : [];
+    const isRange = ends.length > 0 && ends.every((end) => end !== undefined);
+    return isRange ? ends.map(cleaned).filter(Boolean) : [originalStringOf(entity, value, map, entities)];
+  });
+}
+
+/** The values of two entities in the order in which the user names them. */
+export function reorderEntityValues(
+  entities: BotEntities | undefined,
+  utterance: string | undefined,
+  first: string,
+  second: string,
+): { readonly entity: string; readonly value: EntityValue }[] {
+  if (!entities) return [];
+  const named = (entity: string) => valuesOf(entities, entity).map((value) => ({ entity, value }));
+  const [ones, others] = [named(first), named(second)];
+  if (!utterance) return [...ones, ...others];
+  const placeOf = ({ entity, value }: { entity: string; value: EntityValue }) =>
+    utterance.toLowerCase().indexOf(getCustomEntityOS(entity, value, entities));
+  const merged: typeof ones = [];
+  for (const one of ones) {
+    let other = others[0];
+    while (other && placeOf(other) >= 0 && placeOf(one) >= 0 && placeOf(other) <= placeOf(one)) {
+      merged.push(other);
+      others.shift();
+      other = others[0];
+    }
+    merged.push(one);
+  }
+  return [...merged, ...others];
+}
+
+export const collapsedOriginalString = (...of: Parameters<typeof originalStringOf>): string =>
+  collapse(originalStringOf(...of));

@@ -1,0 +1,140 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { isObject } from '../../runtime/isObject.ts';
+import { Runtime } from '../../runtime/runtime.ts';
+import { LazyStore } from '../../stores/lazyStore.ts';
+import { NamedDocumentStore } from '../../stores/namedDocumentStore.ts';
+import { collapse } from './phrases.ts';
+
+const RESOURCE_MARK = '##@';
+const SEPARATOR = '&!@';
+const KEY = 'stopwords';
+
+type Counts = Record<string, number>;
+
+/** Words that the user used often and that never were the name of anything. */
+class LearnedStopwords {
+  readonly store = new LazyStore(
+    async () => {
+      const store = new NamedDocumentStore('stopwordsStore');
+      await store.initStore();
+      return store;
+    },
+    (error) => VKCoreLogger.getLogger().error('The learned stopwords could not be opened: ', error),
+  );
+
+  async read(): Promise<Counts> {
+    const kept = await (await this.store.get())?.findByKey(KEY);
+    const isCount = (entry: [string, unknown]): entry is [string, number] => typeof entry[1] === 'number';
+    return isObject(kept) ? Object.fromEntries(Object.entries(kept).filter(isCount)) : {};
+  }
+}
+
+const learned = () => Runtime.current.get(LearnedStopwords);
+
+export async function updateStopwordsStore(words: readonly string[]): Promise<void> {
+  try {
+    const counts = await learned().read();
+    for (const word of words) counts[word] = (counts[word] ?? 0) + 1;
+    await (await learned().store.get())?.upsert(KEY, null, counts);
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    VKCoreLogger.getLogger().error(`Error trying to update keywords to store ${reason}`);
+  }
+}
+
+/** What the user said belongs to him. */
+export async function forgetStopwords(): Promise<void> {
+  await (await learned().store.get())?.clearAll();
+}
+
+const isStopword = (word: string, stopwords: readonly string[]) =>
+  stopwords.some((stop) => stop.toLowerCase() === word.toLowerCase());
+
+/** Neighbouring words that are no stopwords are one candidate. So is the name of a saved search, whatever is in it. */
+function combinePossibleKeywords(
+  tokens: readonly string[],
+  stopwords: readonly string[],
+  savedSearches: readonly string[],
+): string[] {
+  const names = savedSearches.map((name) => name.toLowerCase().split(/\s+/));
+  const combined: string[] = [];
+  let open: string[] = [];
+  const close = () => {
+    if (open.length > 0) combined.push(open.join(SEPARATOR) + SEPARATOR);
+    open = [];
+  };
+  for (let at = 0; at < tokens.length; at++) {
+    const token = tokens[at] ?? '';
+    const name = names.find((words) => words.every((word, index) => tokens[at + index]?.toLowerCase() === word));
+    if (name) {
+      open.push(...tokens.slice(at, at + name.length));
+      at += name.length - 1;
+    } else if (token.includes(RESOURCE_MARK) || isStopword(token, stopwords)) {
+      close();
+      combined.push(token);
+    } else open.push(token);
+  }
+  close();
+  return combined;
+}
+
+const isPossibleKeyword = (token: string) => token.endsWith(SEPARATOR);
+
+/** Leaves of all candidates the one next to the word for the type of record: of two equally near ones the longer. */
+export async function findMostLikelyKeyword(
+  tokens: readonly string[],
+  resourceToken: string | undefined,
+  separator = SEPARATOR,
+  marker = RESOURCE_MARK,
+  threshold = 1,
+): Promise<readonly string[]> {
+  if (!resourceToken || resourceToken === marker) return tokens;
+  const counts = await learned()
+    .read()
+    .catch((): Counts => ({}));
+  const place = tokens.indexOf(resourceToken);
+  const kept = [...tokens];
+  let best: { readonly index: number; readonly distance: number; readonly words: number } | undefined;
+  for (const [index, token] of tokens.entries()) {
+    if (!isPossibleKeyword(token)) continue;
+    const words = token.split(separator).filter((word) => word && (counts[word] ?? 0) < threshold);
+    kept[index] = words.join(separator) + separator;
+    if (words.length === 0) continue;
+    const candidate = { index, distance: Math.abs(index - place), words: words.length };
+    const isBetter =
+      !best ||
+      candidate.distance < best.distance ||
+      (candidate.distance === best.distance && candidate.words > best.words);
+    const loser = isBetter ? best : candidate;
+    if (loser) kept[loser.index] = '';
+    if (isBetter) best = candidate;
+  }
+  return kept;
+}
+
+/** The words that name a record, out of what is left of an utterance. */
+export async function findPossibleQuery(
+  text: string,
+  resourceWords: string | undefined,
+  stopwords: readonly string[],
+  savedSearches: readonly string[] = [],
+  threshold = 1,
+): Promise<string> {
+  const words = text.trim().split(/\s+/).filter(Boolean);
+  if (words.every((word) => isStopword(word, stopwords))) return '';
+  if (text === resourceWords) return text;
+  const resourceToken = resourceWords
+    ? resourceWords
+        .split(/\s+/)
+        .map((word) => word + RESOURCE_MARK)
+        .join('')
+    : undefined;
+  const marked = resourceWords && resourceToken ? text.replace(resourceWords, resourceToken) : text;
+  const tokens = combinePossibleKeywords(marked.split(/\s+/).filter(Boolean), stopwords, savedSearches);
+  const likely = await findMostLikelyKeyword(tokens, resourceToken, SEPARATOR, RESOURCE_MARK, threshold);
+  const rest = likely.filter((token) => !isStopword(token, stopwords)).join(' ');
+  return collapse(rest.replaceAll(SEPARATOR, ' ').replaceAll(RESOURCE_MARK, ' ')).replace(
+    /^[^A-Za-z0-9]+|[^A-Za-z0-9]+$/g,
+    '',
+  );
+}

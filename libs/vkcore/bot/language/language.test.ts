@@ -1,0 +1,123 @@
+import { SimulatedPhone } from 'platform/simulated';
+import { beforeEach, expect, test } from 'vitest';
+import { Runtime } from '../../runtime/runtime.ts';
+import type { FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { extractDateDetailsFromString, updateEntityTimestamp } from './dates.ts';
+import { constructBotEntities, reorderEntityValues } from './entities.ts';
+import { findPossibleQuery, updateStopwordsStore } from './keywords.ts';
+import { removePhraseFromSentence, singularOf } from './phrases.ts';
+import {
+  cleanOtherObjectEntityFromResponse,
+  removeEntityWithFileExtension,
+  removeUnintentedEntities,
+} from './pruning.ts';
+
+beforeEach(async () => {
+  new Runtime(await new SimulatedPhone().start()).start();
+});
+
+/** An answer that finds each value where its words stand. */
+function answerTo(
+  query: string,
+  found: readonly (readonly [entity: string, value: string, words?: string])[],
+): IBotResponse {
+  const answer: IBotResponse = { query, entityMatches: {}, fullEntityMatches: {} };
+  for (const [entityName, value, originalString = value] of found) {
+    const beginOffset = query.toLowerCase().indexOf(originalString.toLowerCase());
+    const match: FullMatch = {
+      beginOffset,
+      endOffset: beginOffset + originalString.length,
+      entityName,
+      originalString,
+      value,
+      primaryLanguageValue: value,
+    };
+    answer.entityMatches[entityName] = [...(answer.entityMatches[entityName] ?? []), value];
+    answer.fullEntityMatches[entityName] = [...(answer.fullEntityMatches[entityName] ?? []), match];
+  }
+  return answer;
+}
+
+test.each([
+  ['Show Acme Corp deals', 'acme  corp', 'Show deals'],
+  ['my contact list', 'act', 'my contact list'],
+  ['visit C++ (Dublin) Ltd', 'C++ (Dublin)', 'visit Ltd'],
+  ['Termin bei Müller heute', 'müller', 'Termin bei heute'],
+  ['', 'acme', ''],
+])('%j without %j is %j', (sentence, phrase, rest) => {
+  expect(removePhraseFromSentence(sentence, phrase)).toBe(rest);
+});
+
+test('plurals lose their endings, other words keep theirs', () => {
+  const words = ['opportunities', 'tasks', 'boxes', 'status', 'business', 'people', 'series'];
+  expect(words.map(singularOf)).toEqual(['opportunity', 'task', 'box', 'status', 'business', 'person', 'series']);
+});
+
+test('values of two entities come in the order in which they are said', () => {
+  const answer = answerTo('email john about the acme opportunity', [
+    ['VK_RecordName', 'acme'],
+    ['VK_Persons', 'john'],
+  ]);
+  const entities = constructBotEntities(answer, true);
+  const order = reorderEntityValues(entities, answer.query, 'VK_RecordName', 'VK_Persons');
+  expect(order.map(({ value }) => value)).toEqual(['john', 'acme']);
+});
+
+test('a type of records that only stands in a name is not meant', () => {
+  const answer = answerTo('show Task Force Ltd', [
+    ['VK_RecordName', 'Task Force Ltd'],
+    ['VK_StandardObjects', 'tasks', 'Task'],
+  ]);
+  removeUnintentedEntities(answer);
+  expect(Object.keys(answer.entityMatches)).toEqual(['VK_RecordName']);
+});
+
+test('what stands in the name of a file is not meant', () => {
+  const answer = answerTo('attach accounts 2026.pdf to the lead', [
+    ['VK_EmailFields', 'Attachment', 'attach'],
+    ['VK_FileExtensions', 'pdf'],
+    ['NUMBER', '2026'],
+    ['VK_StandardObjects', 'leads', 'lead'],
+  ]);
+  removeEntityWithFileExtension(answer);
+  expect(Object.keys(answer.entityMatches)).toEqual(['VK_EmailFields', 'VK_StandardObjects']);
+});
+
+test('other types of records leave the answer and the utterance, plural endings too', () => {
+  const answer = answerTo('show tasks of opportunities', [
+    ['VK_StandardObjects', 'tasks', 'task'],
+    ['VK_StandardObjects', 'opportunities', 'opportunities'],
+  ]);
+  cleanOtherObjectEntityFromResponse('opportunities', answer);
+  expect(answer.entityMatches).toEqual({ VK_StandardObjects: ['opportunities'] });
+  expect(answer.query).toBe('show  of opportunities');
+});
+
+test.each([
+  ['show acme? accounts', 'accounts', ['show'], 'acme? accounts'],
+  ['show me the', undefined, ['show', 'me', 'the'], ''],
+  ['accounts', 'accounts', [], 'accounts'],
+  // Of two names the one beside the type counts.
+  ['cork please find limerick accounts', 'accounts', ['please', 'find'], 'limerick accounts'],
+])('the keyword of %j', async (text, resource, stopwords, keyword) => {
+  expect(await findPossibleQuery(text, resource, stopwords)).toBe(keyword);
+});
+
+test('a word that was learned to mean nothing is no keyword', async () => {
+  await updateStopwordsStore(['kindly']);
+  expect(await findPossibleQuery('kindly accounts', 'accounts', [])).toBe('accounts');
+});
+
+test.each([
+  ['dd/MM/yyyy', '03/04/25', { d: 3, M: 3, y: 25 }],
+  ['M/d/yy', '03/04', { d: 4, M: 2, y: undefined }],
+  ['dd/MM/yyyy', '31/02', undefined],
+  [undefined, '03/04', undefined],
+])('with %j %j is read as the user means it', (format, text, details) => {
+  expect(extractDateDetailsFromString(text, format)).toEqual(details);
+});
+
+test('a span with one numeric date stays as the service read it', () => {
+  const span = { originalString: 'from 3/4 on', startDate: 0, endDate: 1 };
+  expect(updateEntityTimestamp([span], 'DURATION')).toEqual([span]);
+});

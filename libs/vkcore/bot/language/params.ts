@@ -1,0 +1,121 @@
+import { MetadataProvider } from '../../definition/metadataProvider.ts';
+import { VKCoreError } from '../../errors/vkCoreError.ts';
+import { VKCoreErrorCode } from '../../errors/vkCoreErrorCode.ts';
+import type { TypeDefinition } from '../../model/typeDefinition.ts';
+import { BotQueryParam, type BotQueryRequest } from '../contract/botQueryRequest.ts';
+import { findEntityMapping, loadEntityMap, type ParamTemplate } from './entityMap.ts';
+import { matchLOVValue } from './lovs.ts';
+import { removePhraseFromSentence } from './phrases.ts';
+
+const withChild = (attribute: string, child: string | undefined) => (child ? `${child}.${attribute}` : attribute);
+
+async function findValue(resource: string, template: ParamTemplate, text: string, child?: string): Promise<unknown> {
+  if (template.defaultValue !== undefined) return template.defaultValue;
+  const path = withChild(template.attribute, child);
+  const attribute = (await MetadataProvider.getInstance()).findType(resource)?.getAttribute(path);
+  if (attribute?.lov) return matchLOVValue(resource, text, path);
+  return attribute?.type === 'string' ? text : undefined;
+}
+
+/** Conditions that look for free text where a type keeps it. */
+export async function getDefaultDynamicParams(
+  resource: string,
+  text: string,
+  child?: string,
+): Promise<BotQueryParam[]> {
+  const mapping = findEntityMapping('default', resource, await loadEntityMap(), child);
+  const params = await Promise.all(
+    (mapping?.params ?? []).map(async (template) => {
+      const value = await findValue(resource, template, text, child);
+      const path = template.defaultValue === undefined ? withChild(template.attribute, child) : template.attribute;
+      return value === undefined ? [] : [new BotQueryParam(path, template.operator, value)];
+    }),
+  );
+  return params.flat();
+}
+
+/** Conditions from the first word that gives any. Returns what is left of the text. */
+export async function processDynamicParamsEachWordForChild(text: string, request: BotQueryRequest): Promise<string> {
+  for (const word of text.split(/\s+/).filter(Boolean)) {
+    const params = await getDefaultDynamicParams(request.resource ?? '', word, request.child);
+    if (params.length === 0) continue;
+    request.params = params;
+    return removePhraseFromSentence(text, word);
+  }
+  return text;
+}
+
+export async function getCommunicationEntityDefaultParams(
+  resource: string,
+  communication: string,
+  child?: string,
+): Promise<BotQueryParam[]> {
+  const templates = findEntityMapping(communication, resource, await loadEntityMap(), child)?.params ?? [];
+  return templates
+    .filter(({ defaultValue }) => defaultValue !== undefined)
+    .map(
+      ({ attribute, operator, defaultValue }) => new BotQueryParam(withChild(attribute, child), operator, defaultValue),
+    );
+}
+
+const functionCodes: Readonly<Record<string, string>> = {
+  tasks: 'TASK',
+  appointments: 'APPOINTMENT',
+  callReports: 'CALLREPORT',
+};
+
+/** Activities of all kinds lie in one collection. Without a person's name only those count that the user may see anyway. */
+export function addActivityParams(
+  resource: string,
+  params: readonly BotQueryParam[] = [],
+  isPersonResolved = false,
+): readonly BotQueryParam[] {
+  const has = (id: string) => params.some((param) => param.id === id);
+  const isOwn = resource === 'appointments' || (resource === 'tasks' && !isPersonResolved);
+  const code = functionCodes[resource];
+  return [
+    ...params,
+    ...(isOwn && !has('RecordSet') ? [new BotQueryParam('RecordSet', 'equals', 'RECORDS_RESOURCE')] : []),
+    ...(code && !has('ActivityFunctionCode') ? [new BotQueryParam('ActivityFunctionCode', 'equals', code)] : []),
+  ];
+}
+
+const invalid = (cause?: unknown) =>
+  new VKCoreError(VKCoreErrorCode.BOT_INVALID_ATTRIBUTE_VALUE, 'Invalid data type', cause);
+
+function toNumber(value: unknown, parse: (text: string) => number): number {
+  const number = parse(String(value));
+  if (Number.isNaN(number)) throw invalid();
+  return number;
+}
+
+function toBase64(text: string): string {
+  return btoa(String.fromCodePoint(...new TextEncoder().encode(text)));
+}
+
+/** What the user said, as the attribute keeps it. */
+export function formatData(type: TypeDefinition | undefined, attribute: string, value: unknown): unknown {
+  switch (type?.getAttribute(attribute)?.type) {
+    case 'integer':
+      return toNumber(value, (text) => Number.parseInt(text, 10));
+    case 'number':
+      return toNumber(value, Number.parseFloat);
+    case 'attachment':
+      return toBase64(String(value));
+    default:
+      return value;
+  }
+}
+
+const phoneNumberFields = [
+  'formattedmobilenumber',
+  'formattedworkphonenumber',
+  'mobilenumber',
+  'phonenumber',
+  'workphonenumber',
+];
+
+export function isPhoneNumberField(attribute: string): boolean {
+  const name = attribute.toLowerCase();
+  return /mobilenumber|phonenumber/.test(name) && (phoneNumberFields.includes(name) || name.endsWith('_c'));
+}

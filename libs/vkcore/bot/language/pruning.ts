@@ -1,0 +1,174 @@
+import type { BotEntities, EntityValue, FullMatch, IBotResponse } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import { collapsedOriginalString, constructBotEntities, getCustomEntityOS, matchesOf, namesOf } from './entities.ts';
+import type { BotEntityMap } from './entityMap.ts';
+import { collapse, escapePattern, hasWholeWords } from './phrases.ts';
+
+const {
+  VK_STANDARD_OBJECT_ENTITY,
+  VK_CUSTOM_OBJECT_ENTITY,
+  VK_STANDARD_CHILD,
+  VK_CUSTOM_CHILD,
+  VK_COMMUNICATION,
+  VK_EMAILFIELDS,
+  VK_FileExtensions,
+  VK_RECORD_NAME,
+  STOPWORDS_ENTITY,
+  REQUEST_TYPE_ENTITY,
+} = BotEntity;
+
+type IsKept = (value: EntityValue, match: FullMatch | undefined) => boolean;
+
+/** Values and full matches go together. An entity that has none left goes as well. */
+function keep(answer: IBotResponse, entity: string, isKept: IsKept): void {
+  const values = answer.entityMatches[entity];
+  if (!values) return;
+  const matches = answer.fullEntityMatches[entity] ?? [];
+  const kept = values.flatMap((value, index) => (isKept(value, matches[index]) ? [index] : []));
+  if (kept.length === values.length) return;
+  answer.entityMatches[entity] = values.filter((_, index) => kept.includes(index));
+  answer.fullEntityMatches[entity] = matches.filter((_, index) => kept.includes(index));
+  if (kept.length === 0) forget(answer, entity);
+}
+
+function forget(answer: IBotResponse, entity: string): void {
+  delete answer.entityMatches[entity];
+  delete answer.fullEntityMatches[entity];
+}
+
+export function removeSpecificValueFromResponse(value: EntityValue, answer: IBotResponse): void {
+  for (const entity of Object.keys(answer.entityMatches)) keep(answer, entity, (own) => own !== value);
+}
+
+export function removeSpecificEntityFromResponseWithBeginOffset(
+  entity: string,
+  value: unknown,
+  answer: IBotResponse,
+  beginOffset: number | undefined,
+): void {
+  if (value === undefined || beginOffset === undefined) return;
+  keep(answer, entity, (own, match) => own !== value || match?.beginOffset !== beginOffset);
+}
+
+/** A word that belongs to an e-mail is nothing else. */
+export function removeEntityMatchingEmailEntity(
+  answer: IBotResponse,
+  emails: readonly FullMatch[],
+  ...others: readonly (readonly FullMatch[])[]
+): void {
+  for (const email of emails) {
+    for (const { entityName, value, beginOffset } of others.flat()) {
+      if (beginOffset !== email.beginOffset) continue;
+      removeSpecificEntityFromResponseWithBeginOffset(entityName, value, answer, beginOffset);
+    }
+  }
+}
+
+/** Where the name of a file stands: in quotes, or as the word that ends with its extension. */
+function findFileName(query: string, extension: FullMatch): readonly [from: number, to: number] {
+  const end = Math.max(extension.endOffset, extension.beginOffset + 1);
+  const quoted = /["“']([^"”']*)$/.exec(query.slice(0, end));
+  if (quoted && /["”']/.test(query.slice(end, end + 1))) return [quoted.index, end + 1];
+  return [query.lastIndexOf(' ', extension.beginOffset - 1) + 1, end];
+}
+
+/** What is found inside a file's name is not meant. */
+export function removeEntityWithFileExtension(answer: IBotResponse): void {
+  const isAboutFile = (answer.fullEntityMatches[VK_EMAILFIELDS] ?? []).some(({ value }) => value === 'Attachment');
+  const extension = answer.fullEntityMatches[VK_FileExtensions]?.[0];
+  if (!isAboutFile || !extension) return;
+  const [from, to] = findFileName(answer.query, extension);
+  for (const entity of Object.keys(answer.entityMatches)) {
+    keep(answer, entity, (_, match) => !match || match.beginOffset < from || match.beginOffset > to);
+  }
+  forget(answer, VK_FileExtensions);
+}
+
+/** Takes all other types of records out of the answer, and their names out of the utterance. */
+export function cleanOtherObjectEntityFromResponse(
+  wanted: EntityValue,
+  answer: IBotResponse,
+  skipped: readonly string[] = [],
+): void {
+  const objects = [
+    VK_STANDARD_OBJECT_ENTITY,
+    VK_CUSTOM_OBJECT_ENTITY,
+    VK_STANDARD_CHILD,
+    VK_CUSTOM_CHILD,
+    VK_COMMUNICATION,
+  ];
+  const entities = constructBotEntities(answer, true);
+  for (const entity of objects) {
+    if (skipped.includes(entity)) continue;
+    for (const value of [...(answer.entityMatches[entity] ?? [])]) {
+      if (value === wanted) continue;
+      const words = getCustomEntityOS(entity, value, entities);
+      // A plural's ending goes with its word.
+      answer.query = answer.query
+        .toLowerCase()
+        .replace(new RegExp(`${escapePattern(words)}[\\p{L}\\p{N}_]*`, 'iu'), '');
+      keep(answer, entity, (own) => own !== value);
+    }
+  }
+}
+
+/** Removes what shares its words with a value. */
+export function removeValueFromConflictingEntity(
+  value: string,
+  entities: BotEntities,
+  map: BotEntityMap | undefined,
+  skipped?: string,
+): void {
+  const text = collapse(value);
+  for (const entity of namesOf(entities)) {
+    const values = entities[entity];
+    if (entity === skipped || !Array.isArray(values)) continue;
+    const kept = values.filter((own) => {
+      const words = collapsedOriginalString(entity, own, map, entities);
+      const [shorter, longer] = words.length < text.length ? [words, text] : [text, words];
+      return !shorter || !hasWholeWords(longer, shorter);
+    });
+    if (kept.length > 0) entities[entity] = kept;
+    else {
+      delete entities[entity];
+      if (entity === VK_COMMUNICATION) delete entities[VK_STANDARD_OBJECT_ENTITY];
+    }
+  }
+}
+
+/** Removes what was only said about the record in whose context the user asks. */
+export function removeEntitiesInContextRequest(entities: BotEntities, text: string, map?: BotEntityMap): void {
+  for (const entity of namesOf(entities)) {
+    const values = entities[entity];
+    if (entity === STOPWORDS_ENTITY || entity === REQUEST_TYPE_ENTITY || !Array.isArray(values)) continue;
+    const kept = values.filter((value) => !text.includes(collapsedOriginalString(entity, value, map, entities)));
+    if (kept.length > 0) entities[entity] = kept;
+    else delete entities[entity];
+  }
+}
+
+const overlap = (one: FullMatch, other: FullMatch) =>
+  one.beginOffset < other.endOffset && other.beginOffset < one.endOffset;
+
+/** Of two readings of the same words the first entity's counts. */
+export function removeConflictingEntities(
+  answer: IBotResponse,
+  kept: readonly FullMatch[],
+  others: readonly FullMatch[],
+): void {
+  for (const { entityName, value, beginOffset, ...other } of others) {
+    const isTaken = kept.some((match) => overlap(match, { entityName, value, beginOffset, ...other }));
+    if (isTaken) removeSpecificEntityFromResponseWithBeginOffset(entityName, value, answer, beginOffset);
+  }
+}
+
+/** "Task Force Ltd" is a name, not a task. */
+export function removeUnintentedEntities(answer: IBotResponse): void {
+  const entities = constructBotEntities(answer, true);
+  const names = matchesOf(entities, VK_RECORD_NAME);
+  for (const other of [VK_STANDARD_OBJECT_ENTITY, VK_CUSTOM_OBJECT_ENTITY, VK_STANDARD_CHILD, VK_CUSTOM_CHILD]) {
+    removeConflictingEntities(answer, names, matchesOf(entities, other));
+  }
+  const standard = answer.fullEntityMatches[VK_STANDARD_OBJECT_ENTITY] ?? [];
+  removeConflictingEntities(answer, standard, matchesOf(entities, VK_CUSTOM_OBJECT_ENTITY));
+}

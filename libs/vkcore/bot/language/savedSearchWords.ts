@@ -1,0 +1,115 @@
+import { VKCoreLogger } from '../../log/vkCoreLogger.ts';
+import { ElasticDataProvider } from '../../search/service/elasticDataProvider.ts';
+import type { BotQueryRequest } from '../contract/botQueryRequest.ts';
+import type { BotEntities, EntityValue } from '../contract/botResponse.ts';
+import { BotEntity } from '../contract/vocabulary.ts';
+import {
+  extractOriginalStrings,
+  getCustomEntityOS,
+  getSystemEntityOS,
+  namesOf,
+  textsOf,
+  valuesOf,
+} from './entities.ts';
+import type { BotEntityMap } from './entityMap.ts';
+import { findPossibleQuery } from './keywords.ts';
+import { collapse, longestFirst, removePhraseFromSentence, removePhrases } from './phrases.ts';
+
+const {
+  SAVED_SEARCH_ENTITY,
+  REQUEST_TYPE_ENTITY,
+  STOPWORDS_ENTITY,
+  VK_EMAILFIELDS,
+  VK_STANDARD_FIELDS,
+  VK_CUSTOM_FIELDS,
+  APPOINTMENT_NEXT_CURR_ENTITY,
+  PERSON_ENTITY,
+} = BotEntity;
+
+async function readNames(resource: string, isRemote: boolean): Promise<readonly string[]> {
+  const provider = ElasticDataProvider.getInstance();
+  const searches = await provider.getListOfSavedSearches(resource, isRemote ? 'renew' : 'get');
+  return searches.map(({ name }) => name).filter((name) => name !== undefined);
+}
+
+/** Without an answer of the server those that the device knows count. */
+async function findSavedSearchNames(resource: string | undefined): Promise<readonly string[]> {
+  if (!resource) return [];
+  const logger = VKCoreLogger.getLogger();
+  try {
+    return await readNames(resource, true);
+  } catch (error) {
+    logger.info(`Error fetching remote saved searches for ${resource}: `, error);
+  }
+  try {
+    return await readNames(resource, false);
+  } catch (error) {
+    logger.info(`Error fetching cached saved searches for ${resource}: `, error);
+    return [];
+  }
+}
+
+const originals = (entities: BotEntities, map: BotEntityMap, ...names: readonly string[]) =>
+  names.flatMap((name) => extractOriginalStrings(name, valuesOf(entities, name), map, entities));
+
+/** What is left of an utterance when all is taken away that the request already holds. */
+export async function removeWordsNotInSavedSearch(
+  utterance: string,
+  request: BotQueryRequest,
+  entities: BotEntities,
+  map: BotEntityMap,
+): Promise<string> {
+  const names = await findSavedSearchNames(request.resource);
+  const stopwords = originals(entities, map, REQUEST_TYPE_ENTITY, STOPWORDS_ENTITY);
+  const words = request.params.flatMap(({ value }) => (typeof value === 'string' ? [value] : []));
+  const phrases = longestFirst([...words, ...originals(entities, map, VK_EMAILFIELDS)]);
+  const text = removePhrases(removePhrases(utterance, originals(entities, map, SAVED_SEARCH_ENTITY)), phrases);
+  const resourceWords = request.resourceOriginalString?.toLowerCase();
+  return collapse(await findPossibleQuery(text, resourceWords, stopwords, names));
+}
+
+/** The value that the user gives for a field: the words next to its name. */
+export async function getKeywordForField(
+  request: BotQueryRequest,
+  text: string | undefined,
+  fieldWords: string | undefined,
+  entities: BotEntities,
+): Promise<string | undefined> {
+  if (!text || !fieldWords) return undefined;
+  const rest = removePhrases(text, [request.resourceOriginalString ?? '', request.childOriginalString ?? '']);
+  const found = await findPossibleQuery(rest, fieldWords, textsOf(entities, STOPWORDS_ENTITY));
+  return removePhraseFromSentence(found, fieldWords) || undefined;
+}
+
+/** The utterance without the names and values of other fields. */
+export function cleanUtteranceForKeywordExtraction(
+  text: string,
+  named: readonly { readonly entity: string; readonly value: EntityValue }[],
+  field: string,
+  isAttribute: (name: string) => boolean,
+  entities: BotEntities,
+  child?: string,
+): string {
+  const own = child ? field.slice(field.lastIndexOf('.') + 1) : field;
+  const others = named.filter(({ value }) => value !== own && typeof value === 'string' && isAttribute(value));
+  const values = namesOf(entities)
+    .filter((name) => name === name.toUpperCase() && name !== STOPWORDS_ENTITY)
+    .flatMap((name) => valuesOf(entities, name).map((value) => getSystemEntityOS(value, name)));
+  return removePhrases(text, [
+    ...others.map(({ entity, value }) => getCustomEntityOS(entity, value, entities)),
+    ...values,
+  ]);
+}
+
+/** Fields first; persons and "the next appointment" last. A contact's job title is not also a title. */
+export function prioratiseFields(names: readonly string[], entities: BotEntities, resource: string): readonly string[] {
+  const rank = (name: string) => {
+    if (name === VK_STANDARD_FIELDS || name === VK_CUSTOM_FIELDS) return 0;
+    return name === APPOINTMENT_NEXT_CURR_ENTITY || name === PERSON_ENTITY ? 2 : 1;
+  };
+  const fields = entities[VK_STANDARD_FIELDS];
+  if (resource === 'contacts' && Array.isArray(fields) && fields.includes('JobTitle')) {
+    entities[VK_STANDARD_FIELDS] = fields.filter((field) => field !== 'Title');
+  }
+  return [...names].sort((one, other) => rank(one) - rank(other));
+}

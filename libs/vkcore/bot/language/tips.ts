@@ -1,0 +1,59 @@
+import type { Json } from 'platform';
+import { isObject } from '../../runtime/isObject.ts';
+import { WebStoreFactory } from '../../webstore/webStoreFactory.ts';
+import type { BotQueryResult } from '../contract/botQueryResult.ts';
+import { BotLimits, BotUserActionType } from '../contract/vocabulary.ts';
+
+const DAY = 24 * 60 * 60 * 1000;
+const KEY = 'botTips';
+
+interface Shown {
+  readonly count: number;
+  /** When it was shown last, in UTC. */
+  readonly last: string;
+}
+
+const store = () => WebStoreFactory.getLocalStore();
+
+function readShown(): Record<string, Json> {
+  const kept = store().get(KEY);
+  return isObject(kept) ? (kept as Record<string, Json>) : {};
+}
+
+const isShown = (value: unknown): value is Shown => isObject(value) && typeof value.count === 'number';
+
+function isNearClose(closes: unknown, now: number): boolean {
+  const date = Date.parse(String(closes ?? ''));
+  return now > date - 7 * DAY && now < date;
+}
+
+function findTip(result: BotQueryResult, created: string | undefined, now: number): string | undefined {
+  if (created) {
+    const isFile = created === 'attachments' || result.child?.toLowerCase().startsWith('attachment');
+    return isFile ? 'attachAnother' : 'attachments';
+  }
+  const rows = result.getRows()?.rows ?? [];
+  const action = result.userAction?.type;
+  if (rows.length === 1 && (!action || action === BotUserActionType.SEARCH_ALL_RESULTS)) {
+    const { resource } = result;
+    if (resource === 'appointments' || resource === 'accounts') return resource;
+    if (resource === 'opportunities' && isNearClose(rows[0]?.get('EffectiveDate'), now)) return resource;
+    return 'help';
+  }
+  const suggests = (result.getSuggestionRows()?.getRowCount() ?? 0) > 0;
+  const isList = rows.length > 1 || (suggests && (!action || action === BotUserActionType.PICK_ONE));
+  return isList ? 'help' : undefined;
+}
+
+/** Adds a tip to an answer, each at most once a day and a few times in all. */
+export function setTipFlag(result: BotQueryResult, created?: string, now = Date.now()): void {
+  const tip = findTip(result, created, now);
+  if (!tip) return;
+  const shown = readShown();
+  const before = shown[tip];
+  const { count, last } = isShown(before) ? before : { count: 0, last: '' };
+  const isToday = last !== '' && new Date(last).toDateString() === new Date(now).toDateString();
+  if (count >= BotLimits.MAX_TIP_VIEWS || isToday) return;
+  result.showTip = tip;
+  store().set(KEY, { ...shown, [tip]: { count: count + 1, last: new Date(now).toISOString() } });
+}
