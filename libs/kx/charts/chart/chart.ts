@@ -1,23 +1,47 @@
 import { Logger } from '../../kernel/logger.ts';
 import { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { Id, Peer } from '../../plx/component/contract.ts';
+import type { ComponentEvent, Id, Peer } from '../../plx/component/contract.ts';
 import { Rectangle } from '../../plx/geom/rectangle.ts';
 import { CategoryRolloverHandler } from '../../plx/input/categoryRolloverHandler.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
-import type { Container } from '../../plx/scene/container.ts';
+import { AriaUtils } from '../../plx/scene/ariaUtils.ts';
+import { Container } from '../../plx/scene/container.ts';
 import type { Context } from '../../plx/scene/context.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import { ResourceUtils } from '../../plx/util/resourceUtils.ts';
+import { boundsOf, getTransition } from './chartAnimation.ts';
 import { ChartDefaults } from './chartDefaults.ts';
+import { completeDrill, completeSelection } from './chartEvents.ts';
 import type { ChartOptions } from './chartOptions.ts';
+import { ChartSnapshot } from './chartSnapshot.ts';
+import { isPie, isScatterBubble, isSpark } from './chartTypes.ts';
 import type { ChartPeer, ChartView } from './contract.ts';
+import { getCursorPoint, getValsAt } from './cursorPosition.ts';
+import { getGroupCount, getSeriesCount } from './data/items.ts';
+import { getInitialSelection } from './data/selection.ts';
 import { ChartEventManager } from './interaction/chartEventManager.ts';
+import { ChartKeyboardHandler } from './interaction/chartKeyboardHandler.ts';
+import { setInitialSelection, setVisibility } from './interaction/eventUtils.ts';
+import { type ChartFocus, cacheChartFocus, restoreChartFocus } from './keyboardFocus.ts';
+import { processDataObj } from './optionProcessor.ts';
 import type { AxisPart, LegendPart, PiePart, RangePart } from './parts.ts';
+import { FILTER_THRESHOLD_SCATTER_BUBBLE } from './plot/plotArea.ts';
+import { renderDataCursor, render as renderPicture } from './renderer/chartRenderer.ts';
+import { getAnimOnDataChange } from './style/sizes.ts';
+import { ChartViewport } from './viewport.ts';
 
-/** Draws every type of chart, and takes what the user does with it. */
+const lastOfWindow: readonly string[] = ['scrollTime', 'scrollEnd', 'rangeChange'];
+
+/**
+ * Draws every type of chart, and takes what the user does with it. Its parts send their events here: the chart does what they ask for
+ * and tells its widget.
+ */
 export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   protected override readonly Defaults: ChartDefaults;
   declare protected EventManager: ChartEventManager | undefined;
 
-  // What the last render has made, for those who take part in the next one and in what the user does between them.
+  // What the last render has made.
   legend: LegendPart | undefined;
   xAxis: AxisPart | undefined;
   yAxis: AxisPart | undefined;
@@ -33,7 +57,10 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   SeriesStyleArray: readonly Id[] = [];
   Peers: ChartPeer[] = [];
 
+  readonly #viewport = new ChartViewport(this);
   #rawOptions: ChartOptions | undefined;
+  #root: Container | undefined;
+  #dataCursor: Displayable | undefined;
   #plotArea: Container | undefined;
   #areaContainer: Container | undefined;
   #plotAreaSpace = new Rectangle();
@@ -42,26 +69,122 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
   constructor(context: Context, callback?: EventCallback) {
     super(context, callback);
     this.Defaults = new ChartDefaults(context);
-    this.EventManager = new ChartEventManager(this, (event, source) => this.processEvent(event, source));
+    this.EventManager = new ChartEventManager(this, this.processEvent);
+    this.EventManager.setKeyboardHandler(new ChartKeyboardHandler(this.EventManager, this));
     this.EventManager.addListeners(this);
   }
 
-  override render(options?: ChartOptions, _width?: number, _height?: number): void {
+  override SetOptions(options?: ChartOptions): void {
+    if (options) {
+      this.#rawOptions = options;
+      super.SetOptions(options);
+      processDataObj(this);
+      if (Agent.isEnvironmentTest() || this.#isTooDenseToMove()) {
+        Object.assign(this.Options, { animationOnDisplay: 'none', animationOnDataChange: 'none' });
+      }
+    }
+    // A new handler, since the old one knows items of the last picture.
+    this.setSelectionMode('none');
+    this.setSelectionMode(this.Options.selectionMode);
+  }
+
+  override render(options?: ChartOptions, width?: number, height?: number): void {
+    this.getCache().clearCache();
+    // How a change is shown is up to the options that were in force until it.
+    const change = this.#root && options ? getAnimOnDataChange(this) : 'none';
+    const snapshot = change === 'none' ? undefined : new ChartSnapshot(this);
+    const focus = this.__cacheChartFocus();
+    const old = this.#root;
+    if (old) this.__cleanUp();
     this.SetOptions(options);
-    this.RenderComplete();
+    if (Number.isFinite(width) && Number.isFinite(height)) [this.Width, this.Height] = [width ?? 0, height ?? 0];
+
+    const next = new Container(this.getCtx());
+    this.addChild(next);
+    this.#root = next;
+    renderPicture(this, next, boundsOf(this));
+    this.StopAnimation();
+    const transition = this.#isTooDenseToMove() ? undefined : getTransition(this, next, old, snapshot, change);
+    if (transition || isSpark(this)) this.EventManager?.removeListeners(this);
+    if (transition && !transition.isWhole) old?.removeFromParent();
+    this.#dataCursor = renderDataCursor(this);
+    this.__restoreChartFocus(focus);
+    this.FinishRender(transition?.animation, () => {
+      for (const gone of [old, transition?.deleteContainer]) {
+        gone?.removeFromParent();
+        gone?.destroy();
+      }
+      if (transition && !isSpark(this)) this.EventManager?.addListeners(this);
+    });
+  }
+
+  /** Before all is drawn anew. */
+  __cleanUp(): void {
+    this.#dataCursor?.removeFromParent();
+    this.#dataCursor = undefined;
+    this.EventManager?.forgetPicture();
+    this.pieCenterDiv?.remove();
+    this.pieCenterDiv = undefined;
+    this.Peers = [];
+    this.dragButtons?.removeFromParent();
+    this.dragButtons?.destroy();
+    this.dragButtons = undefined;
+    this.legend = undefined;
+    this.xAxis = undefined;
+    this.yAxis = undefined;
+    this.y2Axis = undefined;
+    this.overview = undefined;
+    this.xScrollbar = undefined;
+    this.yScrollbar = undefined;
+    this.pieChart = undefined;
+    this.#plotArea = undefined;
+    this.#areaContainer = undefined;
+    this.getCache().clearCache();
+  }
+
+  /** Before only the axes and the plot area are drawn anew. The axes stay known, since the new ones keep to their sizes. */
+  __cleanUpAxisAndPlotArea(): void {
+    this.EventManager?.hideHoverFeedback();
+    this.Peers = [];
+    for (const axis of [this.xAxis, this.yAxis, this.y2Axis]) {
+      axis?.removeFromParent();
+      axis?.destroy();
+    }
+    const plotArea = this.#plotArea;
+    if (plotArea && this.#viewport.isTouched(plotArea)) plotArea.setVisible(false);
+    else {
+      plotArea?.removeFromParent();
+      plotArea?.destroy();
+    }
+    this.#plotArea = undefined;
+    this.getCache().clearCache();
+  }
+
+  override destroy(): void {
+    this.#viewport.destroy();
+    this.pieCenterDiv?.remove();
+    super.destroy();
   }
 
   override getEventManager(): ChartEventManager | undefined {
     return this.EventManager;
   }
 
+  /** For the events of the chart itself and of all its parts. */
+  readonly processEvent: EventCallback = (event, source) => {
+    const own = this.#act(event, source);
+    if (own?.type === 'selection') this.dispatchEvent(completeSelection(this, own));
+    else if (own?.type === 'drill') for (const drill of completeDrill(this, own)) this.dispatchEvent(drill);
+    else if (own) this.dispatchEvent(own);
+  };
+
   getRawOptions(): ChartOptions {
     return this.#rawOptions ?? this.Options;
   }
 
-  processEvent: EventCallback = (event) => {
-    this.dispatchEvent(event);
-  };
+  getRootContainer(): Container | undefined {
+    return this.#root;
+  }
 
   getPlotArea(): Container | undefined {
     return this.#plotArea;
@@ -103,13 +226,28 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return this.Peers;
   }
 
-  /** All that is highlighted with its categories, or dimmed without them. */
+  /** All that is highlighted with its categories, and dimmed with others. */
   getObjects(): readonly Peer[] {
-    return this.Peers;
+    return isPie(this) ? [...this.Peers, ...(this.pieChart?.__getSlices() ?? [])] : this.Peers;
   }
 
   override highlight(categories: readonly string[]): void {
     CategoryRolloverHandler.highlight(categories, this.getObjects(), this.Options.highlightMatch === 'any');
+    this.legend?.highlight(categories);
+  }
+
+  override select(selection: readonly Id[]): void {
+    this.Options.selection = selection;
+    if (isPie(this)) this.pieChart?.setInitialSelection();
+    else setInitialSelection(this, getInitialSelection(this));
+  }
+
+  /** Hides a category ("out") or shows it again ("in"), and lets the axes follow. */
+  filter(category: string, direction: 'in' | 'out'): void {
+    setVisibility(this, category, direction === 'out' ? 'hidden' : 'visible');
+    this.getOptionsCache().clearCache();
+    processDataObj(this);
+    this.render();
   }
 
   getRadius(): number {
@@ -117,8 +255,15 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     return Math.min(w, h) / 2;
   }
 
-  getValsAt(_x: number, _y: number): ReturnType<ChartView['getValsAt']> {
-    return {};
+  getValsAt(x: number, y: number): ReturnType<ChartView['getValsAt']> {
+    return getValsAt(this, x, y);
+  }
+
+  override positionDataCursor(position: ChartOptions['dataCursorPosition']): void {
+    const handler = this.EventManager?.getDataCursorHandler();
+    const point = handler && getCursorPoint(this, position);
+    if (point) handler.processMove(point, true);
+    else handler?.processEnd(true);
   }
 
   hideDragButtons(): void {
@@ -129,5 +274,54 @@ export class Chart extends BaseComponent<ChartOptions> implements ChartView {
     Logger.error('%s %o', message, error);
   }
 
-  __cleanUpAxisAndPlotArea(): void {}
+  __cacheChartFocus(): ChartFocus {
+    return cacheChartFocus(this);
+  }
+
+  __restoreChartFocus(focus: ChartFocus): void {
+    restoreChartFocus(this, focus);
+  }
+
+  protected override GetComponentDescription(): string | undefined {
+    const { title, subtitle, footnote, translations } = this.Options;
+    const texts = [title?.text, title?.text && subtitle?.text, footnote?.text].filter(Boolean);
+    if (texts.length === 0) return translations?.componentName;
+    const description = texts.join(AriaUtils.ARIA_LABEL_DESC_DELIMITER);
+    return ResourceUtils.format(translations?.labelAndValue, [translations?.componentName, description]);
+  }
+
+  /** Does what an event of a part asks for. Returns what the widget is to hear of it. */
+  #act(event: ComponentEvent, source: Displayable | undefined): ComponentEvent | undefined {
+    switch (event.type) {
+      case 'categoryHide':
+      case 'categoryShow':
+        this.filter(event.category, event.type === 'categoryHide' ? 'out' : 'in');
+        return event;
+      case 'categoryHighlight':
+        if (source !== this) this.highlight(event.categories);
+        if (source !== this.legend) this.legend?.processEvent(event, source);
+        return event;
+      case 'plxPanZoom':
+        this.#viewport._processPanZoomEvent(event);
+        return undefined;
+      case 'plxMarquee':
+        return this.#viewport._processMarqueeEvent(event);
+      case 'overview':
+        if (event.subtype === 'dropCallback' || event.newX1 === undefined || event.newX2 === undefined)
+          return undefined;
+        this.#viewport._processScrollbarEvent(event.newX1, event.newX2, lastOfWindow.includes(event.subtype), source);
+        return undefined;
+      case 'plxSimpleScrollbar':
+        this.#viewport._processScrollbarEvent(event.newMin, event.newMax, event.subtype === 'end', source);
+        return undefined;
+      case 'ready':
+        return source === this ? event : undefined;
+      default:
+        return event;
+    }
+  }
+
+  #isTooDenseToMove(): boolean {
+    return isScatterBubble(this) && getSeriesCount(this) * getGroupCount(this) > FILTER_THRESHOLD_SCATTER_BUBBLE;
+  }
 }

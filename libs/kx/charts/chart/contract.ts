@@ -57,6 +57,8 @@ export interface ChartPeer extends Peer {
   getDataItemId(): Id;
   isDrillable(): boolean;
   isNavigable(): boolean;
+  /** The point of its value, in the plot area. */
+  getDataPosition?(): PlotPoint | undefined;
 }
 
 /** The chart, as the functions see it that work out its data, its looks and its layout. */

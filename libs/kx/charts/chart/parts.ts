@@ -1,6 +1,6 @@
 import type { Playable } from '../../plx/anim/playable.ts';
 import type { BaseComponent } from '../../plx/component/baseComponent.ts';
-import type { Peer } from '../../plx/component/contract.ts';
+import type { Id, Peer } from '../../plx/component/contract.ts';
 import type { EventCallback } from '../../plx/input/peerManager.ts';
 import type { Container } from '../../plx/scene/container.ts';
 import type { Displayable } from '../../plx/scene/displayable.ts';
@@ -9,7 +9,7 @@ import type { ChartAxisView } from './contract.ts';
 // What the chart asks of the components that are drawn as parts of it.
 
 /** A part that the Tab key leads to. */
-interface KeyboardPart extends BaseComponent {
+export interface KeyboardPart extends BaseComponent {
   /** Whether anything in it can have the keyboard. */
   isNavigable(): boolean;
   /** Gives the keyboard to the item that has the same id, with its mark if that is wanted. */
@@ -26,9 +26,13 @@ export interface LegendPart extends KeyboardPart {
 /** A scrollbar, or the small chart with its window. Both count on the linear scale of their axis. */
 export interface RangePart extends Displayable {
   setViewportRange(min: number, max: number): void;
+  /** Shows in the small chart what is selected. */
+  select?(selection: readonly Id[]): void;
 }
 
 export interface PiePart extends Container {
   __getSlices(): readonly Peer[];
+  /** Selects the slices that the options have selected. */
+  setInitialSelection(): void;
   getDisplayAnim(): Playable | undefined;
 }

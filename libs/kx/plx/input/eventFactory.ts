@@ -6,7 +6,7 @@ import type { Displayable } from '../scene/displayable.ts';
 type Records = readonly Readonly<Record<string, unknown>>[];
 type Stage = 'start' | 'move' | 'end';
 
-/** A place on an axis: a number, a date's text or the name of a group. Undefined where a gesture leaves that axis alone. */
+/** A place on an axis: a number or a date's text. Undefined where a gesture leaves that axis alone. */
 type AxisValue = number | string | undefined;
 
 /** How far the edges of the range on show move, in pixels: since the last event and, as totals, since the gesture began. */
@@ -43,8 +43,8 @@ interface OverviewWindow {
 interface ChartRange {
   readonly xMin?: AxisValue;
   readonly xMax?: AxisValue;
-  readonly startGroup?: AxisValue;
-  readonly endGroup?: AxisValue;
+  readonly startGroup?: Id;
+  readonly endGroup?: Id;
   readonly yMin?: AxisValue;
   readonly yMax?: AxisValue;
 }

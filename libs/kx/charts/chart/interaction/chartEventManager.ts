@@ -1,9 +1,16 @@
-import type { ComponentEvent } from '../../../plx/component/contract.ts';
+import type { ComponentEvent, Peer } from '../../../plx/component/contract.ts';
 import type { Point } from '../../../plx/geom/point.ts';
+import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
+import { EventFactory } from '../../../plx/input/eventFactory.ts';
 import { EventManager } from '../../../plx/input/eventManager.ts';
+import type { ToolkitMouseEvent } from '../../../plx/input/mouseEvent.ts';
 import type { EventCallback } from '../../../plx/input/peerManager.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 import type { Chart } from '../chart.ts';
+import { ChartDataItem } from '../data/chartDataItem.ts';
+import { OTHER_ID } from '../data/shares.ts';
+import { getHoverBehavior } from '../interactionOptions.ts';
+import { getHoverBehaviorDelay } from '../style/sizes.ts';
 
 export type DragMode = 'pan' | 'zoom' | 'select' | 'off';
 
@@ -25,6 +32,20 @@ interface DragButton extends Displayable {
   setToggled(isToggled: boolean): void;
 }
 
+/** Of two taps on one item, in milliseconds. */
+const DOUBLE_TAP = 350;
+
+interface Drillable extends Peer {
+  isDrillable(): boolean;
+  getId(): ChartDataItem;
+}
+
+const isDrillable = (peer: Peer): peer is Drillable =>
+  'isDrillable' in peer &&
+  typeof peer.isDrillable === 'function' &&
+  peer.isDrillable() === true &&
+  peer.getId?.() instanceof ChartDataItem;
+
 /** What the user does with a chart. */
 export class ChartEventManager extends EventManager<Chart> {
   static readonly DRAG_MODE_PAN = 'pan';
@@ -41,6 +62,7 @@ export class ChartEventManager extends EventManager<Chart> {
   #marqueeZoom: DragHandler | undefined;
   #marqueeSelect: DragHandler | undefined;
   #dataCursor: CursorHandler | undefined;
+  #tapped: { readonly peer: Peer; readonly time: number } | undefined;
 
   constructor(chart: Chart, callback: EventCallback) {
     super(chart.getCtx(), callback, chart);
@@ -92,9 +114,67 @@ export class ChartEventManager extends EventManager<Chart> {
     this.setDragMode(this.#marqueeZoom ? 'zoom' : 'pan');
   }
 
+  /** After a change of the viewport. */
   autoToggleZoomButton(): void {}
 
   hideHoverFeedback(): void {
     this.hideTooltip();
+    this.#dataCursor?.processEnd(true);
+  }
+
+  /** Before the picture goes that the handlers and buttons belong to. */
+  forgetPicture(): void {
+    this.hideHoverFeedback();
+    this.setPanZoomHandler(undefined);
+    this.setMarqueeZoomHandler(undefined);
+    this.setMarqueeSelectHandler(undefined);
+    this.setDataCursorHandler(undefined);
+    this.selectButton = undefined;
+    this.panButton = undefined;
+    this.zoomButton = undefined;
+  }
+
+  override addListeners(node: Displayable | undefined): void {
+    super.addListeners(node);
+    if (node && this.isByTouch) this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.#onTap(event));
+  }
+
+  /** Tells that the user wants to see what is behind an item, a series, or a slice that stands for several. */
+  processDrillEvent(peer: Peer | undefined): void {
+    if (!peer || !isDrillable(peer)) return;
+    const { id, series, group } = peer.getId();
+    const isSeries = group === undefined;
+    const subType = series === OTHER_ID ? 'multiSeries' : isSeries ? 'series' : 'item';
+    this.FireEvent(EventFactory.newChartDrillEvent(isSeries ? series : (id ?? peer.getId()), series, group, subType));
+  }
+
+  protected override OnDblClickInternal(event: ToolkitMouseEvent): void {
+    this.processDrillEvent(this.GetLogicalObject(event.target));
+  }
+
+  protected override ProcessRolloverEvent(_event: BaseEvent, peer: Peer, isOver: boolean): void {
+    const chart = this.#chart;
+    if (getHoverBehavior(chart) !== 'dim') return;
+    const categories = isOver ? [...(peer.getCategories?.() ?? [])] : [];
+    chart.getOptions().highlightedCategories = categories;
+    this.RolloverHandler.processEvent(EventFactory.newCategoryHighlightEvent(categories, isOver), chart.getObjects(), {
+      firstDelay: getHoverBehaviorDelay(chart),
+      isAnyMatch: chart.getOptions().highlightMatch === 'any',
+    });
+  }
+
+  /** A tap shows what an item is worth and selects it, the second of two drills it. */
+  #onTap(event: ToolkitMouseEvent): void {
+    const peer = this.GetLogicalObject(event.target);
+    const isSecond = peer !== undefined && peer === this.#tapped?.peer && Date.now() - this.#tapped.time < DOUBLE_TAP;
+    this.#tapped = peer && !isSecond ? { peer, time: Date.now() } : undefined;
+    if (isSecond) {
+      this.hideTooltip();
+      this.processDrillEvent(peer);
+      return;
+    }
+    this.OnClick(event);
+    if (peer) this.OnMouseMove(event);
+    else this.hideTooltip();
   }
 }

@@ -1,9 +1,18 @@
-import type { Displayable } from '../../../plx/scene/displayable.ts';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
+import { ToolkitKeyboardEvent } from '../../../plx/input/keyboardEvent.ts';
+import { KeyboardHandler } from '../../../plx/input/keyboardHandler.ts';
+import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
+import { Displayable } from '../../../plx/scene/displayable.ts';
+import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
+import { Shape } from '../../../plx/shapes/shape.ts';
 import type { Chart } from '../chart.ts';
 import type { ChartPeer, PlotPoint } from '../contract.ts';
 import { ChartDataItem } from '../data/chartDataItem.ts';
-import { getDataItemId, getGroup, getNestedDataItemId, getSeries, isNested } from '../data/items.ts';
+import { getDataItemId, getGroup, getNestedDataItemId, getSeries, getSeriesLabel, isNested } from '../data/items.ts';
 import { getCategories, isDataItemDrillable, isSeriesDrillable } from '../data/series.ts';
+import { getColor, isSelectable } from '../style/colors.ts';
+import { getDatatip, getDatatipText } from '../tooltips/tooltips.ts';
 
 const orNone = (index: number | undefined) => (index === undefined || index < 0 ? -1 : index);
 
@@ -15,6 +24,8 @@ export class ChartObjPeer implements ChartPeer {
   readonly #group: number;
   readonly #item: number;
   readonly #dataPos: PlotPoint | undefined;
+  #isSelected = false;
+  #isFocusShown = false;
 
   constructor(
     chart: Chart,
@@ -30,6 +41,11 @@ export class ChartObjPeer implements ChartPeer {
     this.#group = orNone(group);
     this.#item = orNone(item);
     this.#dataPos = dataPos;
+    const cursor = this.isDrillable() ? SelectionEffectUtils.getSelectingCursor() : undefined;
+    for (const node of displayables) {
+      if (cursor) node.setCursor(cursor);
+      node.setAriaRole('img');
+    }
   }
 
   /** Makes what a shape on the drawing stands for known to the chart. */
@@ -100,5 +116,82 @@ export class ChartObjPeer implements ChartPeer {
 
   isNavigable(): boolean {
     return this.#group >= 0;
+  }
+
+  isSelectable(): boolean {
+    return this.#group >= 0 && isSelectable(this.#chart, this.#series, this.#group);
+  }
+
+  isSelected(): boolean {
+    return this.#isSelected;
+  }
+
+  setSelected(isSelected: boolean): void {
+    this.#isSelected = isSelected;
+    for (const shape of this.#getShapes()) shape.setSelected(isSelected);
+  }
+
+  /** The first of two clicks that drill an item must not select it. */
+  isDoubleClickable(): boolean {
+    return this.isDrillable();
+  }
+
+  showHoverEffect(): void {
+    for (const shape of this.#getShapes()) shape.showHoverEffect();
+  }
+
+  hideHoverEffect(): void {
+    for (const shape of this.#getShapes()) shape.hideHoverEffect();
+  }
+
+  getDatatip(): TooltipContent | undefined {
+    return getDatatip(this.#chart, this.#series, this.#group, this.#item);
+  }
+
+  getDatatipColor(): string | undefined {
+    return getColor(this.#chart, this.#series, this.#group, this.#item);
+  }
+
+  getNextNavigable(event: BaseEvent): ChartPeer {
+    if (!(event instanceof ToolkitKeyboardEvent)) return this;
+    const candidates = this.#chart.getChartObjPeers().filter((peer) => peer.isNavigable());
+    return KeyboardHandler.getNextNavigable<ChartPeer>(this, event, candidates, { ignoresBounds: true }) ?? this;
+  }
+
+  getKeyboardBoundingBox(space?: Displayable): Rectangle {
+    return this.#displayables[0]?.getDimensions(space) ?? new Rectangle();
+  }
+
+  getTargetElem(): Element | undefined {
+    return this.#displayables[0]?.getElem();
+  }
+
+  showKeyboardFocusEffect(): void {
+    this.#isFocusShown = true;
+    this.showHoverEffect();
+  }
+
+  hideKeyboardFocusEffect(): void {
+    this.#isFocusShown = false;
+    this.hideHoverEffect();
+  }
+
+  isShowingKeyboardFocusEffect(): boolean {
+    return this.#isFocusShown;
+  }
+
+  getAriaLabel(): string | undefined {
+    const { stateSelected, stateUnselected, stateDrillable } = this.#chart.getOptions().translations ?? {};
+    const states = [
+      this.isSelectable() ? (this.#isSelected ? stateSelected : stateUnselected) : undefined,
+      this.isDrillable() ? stateDrillable : undefined,
+    ].filter((state) => state !== undefined);
+    const text = getDatatipText(this.#chart, this.#series, this.#group, this.#item);
+    const isNamedBySeries = text === undefined && this.#group < 0 && states.length > 0;
+    return Displayable.generateAriaLabel(isNamedBySeries ? getSeriesLabel(this.#chart, this.#series) : text, states);
+  }
+
+  #getShapes(): readonly Shape[] {
+    return this.#displayables.filter((node) => node instanceof Shape);
   }
 }

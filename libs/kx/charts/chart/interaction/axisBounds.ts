@@ -1,0 +1,153 @@
+import type { Id } from '../../../plx/component/contract.ts';
+import { Point } from '../../../plx/geom/point.ts';
+import type { MarqueeArea } from '../../../plx/input/eventFactory.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import { isBLAC, isHorizontal } from '../chartTypes.ts';
+import type { ChartAxisView, ChartView } from '../contract.ts';
+import { getGroup, getGroupCount } from '../data/items.ts';
+import { getZoomDir } from '../interactionOptions.ts';
+
+interface AxisRange {
+  readonly min: number;
+  readonly max: number;
+  readonly unchanged: boolean;
+}
+
+/** What the axes are to show. Members of an axis that the chart doesn't have, or that stays as it is, are undefined. */
+export interface AxisBounds {
+  readonly xMin?: number | undefined;
+  readonly xMax?: number | undefined;
+  readonly yMin?: number | undefined;
+  readonly yMax?: number | undefined;
+  readonly y2Min?: number | undefined;
+  readonly y2Max?: number | undefined;
+  readonly startGroup?: Id;
+  readonly endGroup?: Id;
+  readonly unchanged?: boolean;
+}
+
+type Pair = readonly [number, number];
+type PlottedChart = ChartView & { getPlotArea(): Displayable | undefined };
+
+const isSame = (one: number, other: number) => Math.abs(one - other) <= 1e-9 * Math.max(1, Math.abs(one));
+
+/** From the linear scale to the values of the axis. */
+export function getActualMinMax(axis: ChartAxisView, linearMin: number, linearMax: number): AxisRange {
+  return {
+    min: axis.linearToActual(linearMin) ?? linearMin,
+    max: axis.linearToActual(linearMax) ?? linearMax,
+    unchanged: isSame(linearMin, axis.getLinearViewportMin()) && isSame(linearMax, axis.getLinearViewportMax()),
+  };
+}
+
+/** The groups at the ends of a range of the x axis, each of which reaches half a step to both sides. */
+export function getAxisStartEndGroup(
+  chart: ChartView,
+  min: number,
+  max: number,
+): Pick<AxisBounds, 'startGroup' | 'endGroup'> {
+  const count = getGroupCount(chart);
+  if (!chart.xAxis?.isGroupAxis() || count === 0) return {};
+  const at = (index: number) => getGroup(chart, Math.min(count - 1, Math.max(0, index)));
+  return { startGroup: at(Math.floor(min + 0.5)), endGroup: at(Math.ceil(max - 0.5)) };
+}
+
+/** Moves a range into that of the whole axis. It keeps its extent as far as the axis has that. */
+export function limitToGlobal(axis: ChartAxisView, [min, max]: Pair): Pair {
+  const [globalMin, globalMax] = [axis.getLinearGlobalMin(), axis.getLinearGlobalMax()];
+  if (max - min >= globalMax - globalMin) return [globalMin, globalMax];
+  if (min < globalMin) return [globalMin, globalMin + (max - min)];
+  return max > globalMax ? [globalMax - (max - min), globalMax] : [min, max];
+}
+
+/** Where the edges of the range on show lead to that move by so many pixels. */
+function moveRange(axis: ChartAxisView, first: number, last: number): AxisRange {
+  const [min, max] = [axis.getLinearViewportMin(), axis.getLinearViewportMax()];
+  if (first === last && axis.isFullViewport()) return getActualMinMax(axis, min, max);
+  const valueAt = (coord: number) => axis.getUnboundedLinearValAt(coord) ?? 0;
+  const zero = valueAt(0);
+  // Values grow upwards and, where people read to the left, leftwards.
+  const [lower, upper] = valueAt(1) < zero ? [last, first] : [first, last];
+  const [a, b] = [valueAt(lower) - zero, valueAt(upper) - zero];
+  const minExtent = axis.getMinExtent();
+  const isTooNarrow = first !== last && max + b - (min + a) < minExtent;
+  const share = isTooNarrow ? (max - min - minExtent) / (a - b) : 1;
+  return getActualMinMax(axis, ...limitToGlobal(axis, [min + a * share, max + b * share]));
+}
+
+/** For edges of the plot area that move by so many pixels: a pan moves opposite edges alike. */
+export function getAxisBoundsByDelta(
+  chart: ChartView,
+  dxMin: number,
+  dxMax: number,
+  dyMin: number,
+  dyMax: number,
+): AxisBounds {
+  const [alongX, alongY] = isHorizontal(chart)
+    ? ([
+        [dyMin, dyMax],
+        [dxMin, dxMax],
+      ] as const)
+    : ([
+        [dxMin, dxMax],
+        [dyMin, dyMax],
+      ] as const);
+  const direction = getZoomDir(chart);
+  const x = direction === 'y' ? undefined : chart.xAxis && moveRange(chart.xAxis, ...alongX);
+  const y = direction === 'x' ? undefined : chart.yAxis && moveRange(chart.yAxis, ...alongY);
+  const y2 = chart.y2Axis && moveRange(chart.y2Axis, ...alongY);
+  // The value axes of other charts than these stay as they are.
+  const unchanged = (x?.unchanged ?? true) && (isBLAC(chart) || (y?.unchanged ?? true));
+  return boundsOf(chart, x, y, y2, unchanged);
+}
+
+function boundsOf(chart: ChartView, x?: AxisRange, y?: AxisRange, y2?: AxisRange, unchanged = false): AxisBounds {
+  return {
+    xMin: x?.min,
+    xMax: x?.max,
+    yMin: y?.min,
+    yMax: y?.max,
+    y2Min: y2?.min,
+    y2Max: y2?.max,
+    ...(x && getAxisStartEndGroup(chart, x.min, x.max)),
+    unchanged,
+  };
+}
+
+function rangeBetween(axis: ChartAxisView, [from, to]: Pair, limitsExtent: boolean): AxisRange {
+  const ends = [axis.getUnboundedLinearValAt(from) ?? 0, axis.getUnboundedLinearValAt(to) ?? 0] as const;
+  let [min, max] = [Math.min(...ends), Math.max(...ends)];
+  const missing = axis.getMinExtent() - (max - min);
+  if (limitsExtent && missing > 0) [min, max] = [min - missing / 2, max + missing / 2];
+  return getActualMinMax(axis, ...limitToGlobal(axis, [min, max]));
+}
+
+/** Of a marquee in the plot area's own coordinates. */
+export function toPlotArea(
+  chart: PlottedChart,
+  { x, y, w, h }: MarqueeArea,
+): { x: Pair | undefined; y: Pair | undefined } {
+  const toLocal = (point: Point) => chart.getPlotArea()?.stageToLocal(point) ?? point;
+  const from = toLocal(new Point(x ?? 0, y ?? 0));
+  const to = toLocal(new Point((x ?? 0) + (w ?? 0), (y ?? 0) + (h ?? 0)));
+  return { x: x === undefined ? undefined : [from.x, to.x], y: y === undefined ? undefined : [from.y, to.y] };
+}
+
+/** What lies in a marquee. A chart that zooms into it never shows less than the smallest range of an axis. */
+export function getAxisBounds(chart: PlottedChart, area: MarqueeArea, limitsExtent: boolean): AxisBounds {
+  const local = toPlotArea(chart, area);
+  const [alongX, alongY] = isHorizontal(chart) ? [local.y, local.x] : [local.x, local.y];
+  const rangeOf = (axis: ChartAxisView | undefined, pair: Pair | undefined) =>
+    axis && pair && rangeBetween(axis, pair, limitsExtent);
+  return boundsOf(chart, rangeOf(chart.xAxis, alongX), rangeOf(chart.yAxis, alongY), rangeOf(chart.y2Axis, alongY));
+}
+
+/** With its start at the upper left, wherever the user began it. */
+export function adjustBounds<Area extends MarqueeArea>(area: Area): Area {
+  const { x, y, w = 0, h = 0 } = area;
+  return {
+    ...area,
+    ...(x !== undefined && w < 0 && { x: x + w, w: -w }),
+    ...(y !== undefined && h < 0 && { y: y + h, h: -h }),
+  };
+}

@@ -1,0 +1,74 @@
+import type { Id, Peer } from '../../../plx/component/contract.ts';
+import type { MarqueeArea } from '../../../plx/input/eventFactory.ts';
+import type { LegendItem, LegendSection } from '../../legend/legendOptions.ts';
+import type { Chart } from '../chart.ts';
+import { isPie } from '../chartTypes.ts';
+import type { ChartPeer } from '../contract.ts';
+import { ChartDataItem, seriesGroupKey } from '../data/chartDataItem.ts';
+import { getRefObj } from '../data/referenceObjects.ts';
+import type { SelectedItem } from '../data/selection.ts';
+import { getHiddenCategories } from '../data/series.ts';
+import { toPlotArea } from './axisBounds.ts';
+
+export {
+  adjustBounds,
+  getActualMinMax,
+  getAxisBounds,
+  getAxisBoundsByDelta,
+  getAxisStartEndGroup,
+} from './axisBounds.ts';
+
+function* itemsOf(sections: readonly LegendSection[]): Generator<LegendItem> {
+  for (const section of sections) {
+    yield* section.items ?? [];
+    yield* itemsOf(section.sections ?? []);
+  }
+}
+
+/** Hides a category or shows it again. True for a chart whose application writes the legend. */
+export function setVisibility(chart: Chart, category: string, visibility: 'hidden' | 'visible'): boolean {
+  const refObj = getRefObj(chart, category);
+  if (refObj) refObj.visibility = visibility;
+  const others = getHiddenCategories(chart).filter((hidden) => hidden !== category);
+  chart.getOptions().hiddenCategories = visibility === 'hidden' ? [...others, category] : others;
+  const { sections } = chart.getOptions().legend ?? {};
+  for (const item of itemsOf(sections ?? [])) if (item.id === category) item.categoryVisibility = visibility;
+  return sections !== undefined;
+}
+
+export function getKeyboardNavigables(chart: Chart): readonly Peer[] {
+  if (isPie(chart)) return chart.pieChart?.__getSlices() ?? [];
+  return chart.getChartObjPeers().filter((peer) => peer.isNavigable());
+}
+
+/** The items whose points lie in a marquee. */
+export function getBoundedObjs(chart: Chart, area: MarqueeArea): readonly ChartPeer[] {
+  const local = toPlotArea(chart, area);
+  const isWithin = (pair: readonly [number, number] | undefined, at: number) =>
+    !pair || (at >= Math.min(...pair) && at <= Math.max(...pair));
+  return chart.getChartObjPeers().filter((peer) => {
+    const point = peer.getDataPosition?.() ?? peer.getKeyboardBoundingBox?.(chart.getPlotArea()).getCenter();
+    return peer.getGroupIndex() >= 0 && point && isWithin(local.x, point.x) && isWithin(local.y, point.y);
+  });
+}
+
+/**
+ * Selects on the drawing what the options have selected. Items that it doesn't show at the moment stay selected, and come back with
+ * their category.
+ */
+export function setInitialSelection(chart: Chart, selection: readonly SelectedItem[] | undefined): void {
+  const peers = chart.getChartObjPeers();
+  const idsByPlace = new Map<string, Id>();
+  if (selection?.some(({ id }) => id === undefined)) {
+    for (const peer of peers) {
+      if (peer.getNestedDataItemIndex() < 0)
+        idsByPlace.set(seriesGroupKey(peer.getSeries(), peer.getGroup()), peer.getId?.());
+    }
+  }
+  const ids = (selection ?? []).map(
+    ({ id, series, group }) =>
+      (id === undefined ? idsByPlace.get(seriesGroupKey(series, group)) : undefined) ??
+      new ChartDataItem(id, series, group),
+  );
+  chart.getSelectionHandler()?.processInitialSelections(ids, peers);
+}

@@ -1,0 +1,212 @@
+import type { ComponentEvent, Id } from '../../plx/component/contract.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import type { Container } from '../../plx/scene/container.ts';
+import { Context } from '../../plx/scene/context.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { Agent } from '../../plx/util/agent.ts';
+import type { Chart } from './chart.ts';
+import { isBLAC } from './chartTypes.ts';
+import { getCurrentSelection } from './data/selection.ts';
+import {
+  type AxisBounds,
+  adjustBounds,
+  getActualMinMax,
+  getAxisBounds,
+  getAxisBoundsByDelta,
+  getAxisStartEndGroup,
+} from './interaction/axisBounds.ts';
+import { getBoundedObjs } from './interaction/eventUtils.ts';
+import { isLiveScroll } from './interactionOptions.ts';
+import { _setEventHandlers, rerenderAxisAndPlotArea } from './renderer/chartRenderer.ts';
+
+type PanZoomEvent = Extract<ComponentEvent, { type: 'plxPanZoom' }>;
+type MarqueeEvent = Extract<ComponentEvent, { type: 'plxMarquee' }>;
+
+interface ScrollbarMove {
+  readonly start: number;
+  readonly end: number;
+  readonly isDone: boolean;
+  readonly source: Displayable | undefined;
+}
+
+const isLast = ({ subtype }: PanZoomEvent) => subtype === 'panEnd' || subtype === 'pinchEnd' || subtype === 'zoom';
+
+/** Both are moves of one gesture, since the totals count from its beginning. */
+const joined = (first: PanZoomEvent, next: PanZoomEvent): PanZoomEvent => ({
+  ...next,
+  dxMin: first.dxMin + next.dxMin,
+  dxMax: first.dxMax + next.dxMax,
+  dyMin: first.dyMin + next.dyMin,
+  dyMax: first.dyMax + next.dyMax,
+});
+
+/** Changes which part of its axes a chart shows, once a frame at most, and draws only what changes with it. */
+export class ChartViewport {
+  readonly #chart: Chart;
+  #panZoom: PanZoomEvent | undefined;
+  #scrollbarMove: ScrollbarMove | undefined;
+  #frame: number | undefined;
+  /** The plot area on which a finger lies. The browser tells of its moves only as long as it stands in the page. */
+  #touched: Container | undefined;
+  #initialSelection: readonly Id[] = [];
+
+  constructor(chart: Chart) {
+    this.#chart = chart;
+  }
+
+  isTouched(plotArea: Container): boolean {
+    return plotArea === this.#touched;
+  }
+
+  _processPanZoomEvent(event: PanZoomEvent): void {
+    if (event.subtype === 'panStart' || event.subtype === 'pinchStart') {
+      const plotArea = this.#chart.getPlotArea();
+      if (!Agent.isTouchDevice() || this.#touched === plotArea) return;
+      this.#dropTouched();
+      this.#touched = plotArea;
+      return;
+    }
+    // The end of a gesture must not be lost in the moves of the next one.
+    if (this.#panZoom && isLast(this.#panZoom)) this._animatePanZoomEvent();
+    this.#panZoom = this.#panZoom ? joined(this.#panZoom, event) : event;
+    this.#requestFrame();
+  }
+
+  _animatePanZoomEvent(): void {
+    const event = this.#panZoom;
+    this.#panZoom = undefined;
+    if (!event) return;
+    const chart = this.#chart;
+    const isDone = isLast(event);
+    const isLive = isLiveScroll(chart);
+    const bounds = isLive
+      ? getAxisBoundsByDelta(chart, event.dxMin, event.dxMax, event.dyMin, event.dyMax)
+      : getAxisBoundsByDelta(chart, event.dxMinTotal, event.dxMaxTotal, event.dyMinTotal, event.dyMaxTotal);
+    this._setScrollbarViewport(bounds);
+    if (isLive || isDone) this._setViewport(bounds, isDone);
+    if (isDone) {
+      _setEventHandlers(chart);
+      if (this.#touched !== chart.getPlotArea()) this.#dropTouched();
+    }
+    if (isDone || !bounds.unchanged) chart.dispatchEvent(this.#newViewportChange(bounds, isDone));
+  }
+
+  /** What the marquee means, if it means anything yet. */
+  _processMarqueeEvent(event: MarqueeEvent): ComponentEvent | undefined {
+    const area = adjustBounds(event);
+    const mode = this.#chart.getEventManager()?.getDragMode();
+    if (mode === 'select') return this.#selectIn(area);
+    if (mode !== 'zoom' || event.subtype !== 'end') return undefined;
+    const bounds = getAxisBounds(this.#chart, area, true);
+    this._setViewport(bounds, true);
+    this._setScrollbarViewport(bounds);
+    _setEventHandlers(this.#chart);
+    return this.#newViewportChange(bounds, true);
+  }
+
+  /** The range is on the linear scale of the axis that the scrollbar belongs to. */
+  _processScrollbarEvent(start: number, end: number, isDone: boolean, source: Displayable | undefined): void {
+    const waiting = this.#scrollbarMove;
+    if (waiting && (waiting.isDone || waiting.source !== source)) this._animateScrollbarEvent();
+    this.#scrollbarMove = { start, end, isDone, source };
+    this.#requestFrame();
+  }
+
+  _animateScrollbarEvent(): void {
+    const move = this.#scrollbarMove;
+    this.#scrollbarMove = undefined;
+    if (!move) return;
+    const chart = this.#chart;
+    const { isDone } = move;
+    const isOfY = move.source !== undefined && move.source === chart.yScrollbar;
+    const axis = isOfY ? chart.yAxis : chart.xAxis;
+    if (!axis) return;
+    const { min, max, unchanged } = getActualMinMax(axis, move.start, move.end);
+    const bounds = isOfY ? { yMin: min, yMax: max, unchanged } : { xMin: min, xMax: max, unchanged };
+    if (isDone || isLiveScroll(chart)) this._setViewport(bounds, isDone);
+    if (!isDone && unchanged) return;
+    const { unchanged: _, ...range } = bounds;
+    const groups = isOfY ? {} : getAxisStartEndGroup(chart, move.start, move.end);
+    chart.dispatchEvent(EventFactory.newChartViewportChangeEvent(isDone, { ...range, ...groups }));
+  }
+
+  _setViewport(bounds: AxisBounds, isDone: boolean): void {
+    if (!isDone && bounds.unchanged) return;
+    const chart = this.#chart;
+    const options = chart.getOptions();
+    const { xMin, xMax, yMin, yMax } = bounds;
+    options.xAxis = {
+      ...options.xAxis,
+      ...(xMin !== undefined && { viewportMin: xMin }),
+      ...(xMax !== undefined && { viewportMax: xMax }),
+    };
+    if (isBLAC(chart)) {
+      options.xAxis.viewportStartGroup = undefined;
+      options.xAxis.viewportEndGroup = undefined;
+      options._initialZoomed = false;
+    } else {
+      options.yAxis = {
+        ...options.yAxis,
+        ...(yMin !== undefined && { viewportMin: yMin }),
+        ...(yMax !== undefined && { viewportMax: yMax }),
+      };
+    }
+    options._duringZoomAndScroll = !isDone;
+    const root = chart.getRootContainer();
+    if (root) rerenderAxisAndPlotArea(chart, root);
+  }
+
+  _setScrollbarViewport({ xMin, xMax, yMin, yMax }: AxisBounds): void {
+    const { xAxis, yAxis, overview, xScrollbar, yScrollbar } = this.#chart;
+    const [x1, x2] = [xAxis?.actualToLinear(xMin), xAxis?.actualToLinear(xMax)];
+    const [y1, y2] = [yAxis?.actualToLinear(yMin), yAxis?.actualToLinear(yMax)];
+    if (x1 !== undefined && x2 !== undefined) for (const part of [overview, xScrollbar]) part?.setViewportRange(x1, x2);
+    if (y1 !== undefined && y2 !== undefined) yScrollbar?.setViewportRange(y1, y2);
+  }
+
+  destroy(): void {
+    if (this.#frame !== undefined) Context.cancelAnimationFrame(this.#frame);
+    this.#frame = undefined;
+    this.#panZoom = undefined;
+    this.#scrollbarMove = undefined;
+  }
+
+  #selectIn(area: MarqueeEvent): ComponentEvent | undefined {
+    const chart = this.#chart;
+    const handler = chart.getSelectionHandler();
+    if (!handler) return undefined;
+    if (area.subtype === 'start') this.#initialSelection = area.ctrlKey ? handler.getSelectedIds() : [];
+    else {
+      handler.processInitialSelections(this.#initialSelection, chart.getChartObjPeers());
+      handler.processGroupSelection(getBoundedObjs(chart, area), true);
+    }
+    const isDone = area.subtype === 'end';
+    const ids = handler.getSelectedIds();
+    if (isDone) chart.overview?.select?.(getCurrentSelection(ids));
+    return EventFactory.newChartSelectionEvent(ids, isDone, rangeOf(getAxisBounds(chart, area, false)));
+  }
+
+  #newViewportChange(bounds: AxisBounds, isDone: boolean): ComponentEvent {
+    const { xMin, xMax, yMin, yMax, startGroup, endGroup } = bounds;
+    const rest = isBLAC(this.#chart) ? { startGroup, endGroup } : { yMin, yMax };
+    return EventFactory.newChartViewportChangeEvent(isDone, { xMin, xMax, ...rest });
+  }
+
+  #requestFrame(): void {
+    this.#frame ??= Context.requestAnimationFrame(() => {
+      this.#frame = undefined;
+      this._animatePanZoomEvent();
+      this._animateScrollbarEvent();
+    });
+  }
+
+  #dropTouched(): void {
+    this.#touched?.removeFromParent();
+    this.#touched?.destroy();
+    this.#touched = undefined;
+  }
+}
+
+function rangeOf({ unchanged: _, ...range }: AxisBounds) {
+  return range;
+}
