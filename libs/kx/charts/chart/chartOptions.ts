@@ -8,6 +8,7 @@ import type {
   TimeAxisType,
   ValueConverter,
 } from '../axis/axisOptions.ts';
+import type { LegendOptions } from '../legend/legendOptions.ts';
 
 export type ChartType =
   | 'bar'
@@ -167,6 +168,16 @@ interface TextOptions {
   readonly halign?: string;
 }
 
+/** Without sections the chart lists its series. */
+export interface ChartLegendOptions extends LegendOptions {
+  /** "auto" leaves it out where there is nothing to tell apart. */
+  readonly rendered?: OnOff | 'auto';
+  readonly position?: 'auto' | 'start' | 'end' | 'top' | 'bottom';
+  /** Across the side where it stands, in pixels or as a share of the chart. */
+  readonly size?: number | string;
+  readonly maxSize?: number | string;
+}
+
 export interface ChartStyleDefaults {
   readonly animationDuration?: number | string;
   readonly animationIndicators?: 'all' | 'none';
@@ -246,7 +257,7 @@ export interface ChartOptions extends BaseOptions {
     readonly borderColor?: string;
     readonly borderWidth?: number;
   };
-  legend?: Readonly<Record<string, unknown>>;
+  legend?: ChartLegendOptions;
   overview?: { readonly rendered?: OnOff; readonly height?: number | string; readonly content?: ChartOptions };
   pieCenter?: Readonly<Record<string, unknown>>;
   layout?: Readonly<Record<string, number>>;

@@ -1,7 +1,135 @@
-import type { Displayable } from '../../../plx/scene/displayable.ts';
+import type { Point } from '../../../plx/geom/point.ts';
+import { EventFactory } from '../../../plx/input/eventFactory.ts';
+import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Context } from '../../../plx/scene/context.ts';
+import { Stroke } from '../../../plx/scene/stroke.ts';
+import { Line } from '../../../plx/shapes/line.ts';
+import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
 import type { Chart } from '../chart.ts';
+import { isHorizontal } from '../chartTypes.ts';
+import type { PlotPoint } from '../contract.ts';
+import type { CursorHandler } from '../interaction/chartEventManager.ts';
+import { getBackgroundColor } from '../style/colors.ts';
+import { getStyleDefaults } from '../style/levels.ts';
+import { getMarkerColor } from '../style/markers.ts';
+import { getDataCursorBehavior, isDataCursorEnabled } from '../tooltips/dataCursor.ts';
+import { getDatatip } from '../tooltips/tooltips.ts';
+import { findNearestItem } from './nearestItem.ts';
+
+const RIM_WIDTH = 2;
+
+interface CursorLook {
+  readonly lineColor?: string;
+  readonly lineWidth?: number;
+  readonly lineStyle?: string;
+  readonly markerDisplayed?: string;
+  readonly markerSize?: number;
+  readonly markerColor?: string;
+}
+
+/** A line from an item to its axis, a mark on the item, and its tip. */
+export class DataCursor extends Container {
+  static readonly TOOLTIP_ID = '_plxDataCursor';
+
+  readonly #look: CursorLook;
+  readonly #line: Line;
+  readonly #marker: SimpleMarker | undefined;
+
+  constructor(context: Context, look: CursorLook, rimColor: string) {
+    super(context);
+    this.#look = look;
+    const { lineColor = 'currentColor', lineWidth = 1, lineStyle, markerDisplayed, markerSize = 9 } = look;
+    this.#line = new Line(context);
+    this.#line.setStroke(new Stroke(lineColor, 1, lineWidth, false, Stroke.getDefaultDashProps(lineStyle, lineWidth)));
+    this.addChild(this.#line);
+    if (markerDisplayed !== 'off') {
+      this.#marker = new SimpleMarker(context, SimpleMarker.CIRCLE, 0, 0, markerSize, markerSize);
+      this.#marker.setStroke(new Stroke(rimColor, 1, RIM_WIDTH));
+      this.addChild(this.#marker);
+    }
+    this.setMouseEnabled(false);
+    this.setVisible(false);
+  }
+
+  show(from: PlotPoint, to: PlotPoint, color: string): void {
+    this.#line.setX1(from.x).setY1(from.y).setX2(to.x).setY2(to.y);
+    this.#marker?.setCenter(from.x, from.y);
+    this.#marker?.setSolidFill(this.#look.markerColor ?? color);
+    this.setVisible(true);
+  }
+
+  showTip(at: PlotPoint, content: TooltipContent | undefined, color: string): void {
+    const { x, y } = this.getCtx().stageToPageCoords(at.x, at.y);
+    this.getCtx().getTooltipManager(DataCursor.TOOLTIP_ID).showDatatip(x, y, content, color);
+  }
+
+  hide(): void {
+    if (!this.getVisible()) return;
+    this.setVisible(false);
+    this.getCtx().getTooltipManager(DataCursor.TOOLTIP_ID).hideTooltip();
+  }
+
+  override destroy(): void {
+    this.hide();
+    super.destroy();
+  }
+}
+
+/** Leads the cursor to the item that belongs to the pointer. */
+export class DataCursorHandler implements CursorHandler {
+  readonly #chart: Chart;
+  readonly #cursor: DataCursor;
+  readonly #isSmooth: boolean;
+
+  constructor(chart: Chart, cursor: DataCursor) {
+    this.#chart = chart;
+    this.#cursor = cursor;
+    this.#isSmooth = getDataCursorBehavior(chart) === 'smooth';
+  }
+
+  /** Forced, it follows the options, and there is nothing to tell. */
+  processMove({ x, y }: Point, isForced = false): void {
+    const chart = this.#chart;
+    const space = chart.__getPlotAreaSpace();
+    const item = space.containsPoint(x, y) ? findNearestItem(chart, { x: x - space.x, y: y - space.y }) : undefined;
+    if (!item) {
+      this.processEnd(isForced);
+      return;
+    }
+    const isFlat = isHorizontal(chart);
+    const onItem = { x: item.x + space.x, y: item.y + space.y };
+    const along = this.#isSmooth ? (isFlat ? { ...onItem, y } : { ...onItem, x }) : onItem;
+    const axisCoord = isFlat ? (chart.yAxis?.getBaselineCoord() ?? 0) + space.x : space.y + space.h;
+    const color = getMarkerColor(chart, item.series, item.group);
+    this.#cursor.show(along, isFlat ? { x: axisCoord, y: along.y } : { x: along.x, y: axisCoord }, color);
+    this.#cursor.showTip(along, getDatatip(chart, item.series, item.group), color);
+    if (!isForced) this.#tell(chart.getValsAt(along.x, along.y));
+  }
+
+  processEnd(isForced = false): void {
+    const wasShown = this.#cursor.getVisible();
+    this.#cursor.hide();
+    if (wasShown && !isForced) this.#tell(undefined);
+  }
+
+  /** Charts beside each other can follow it. */
+  #tell(position: object | undefined): void {
+    this.#chart.processEvent(EventFactory.newOptionChangeEvent('dataCursorPosition', position), this.#chart);
+  }
+}
 
 /** Undefined for a chart that has none. */
-export function renderDataCursor(_chart: Chart): Displayable | undefined {
-  return undefined;
+export function renderDataCursor(chart: Chart): DataCursor | undefined {
+  const manager = chart.getEventManager();
+  if (!isDataCursorEnabled(chart)) {
+    manager?.setDataCursorHandler(undefined);
+    return undefined;
+  }
+  const look = getStyleDefaults(chart).dataCursor ?? {};
+  const cursor = new DataCursor(chart.getCtx(), look, getBackgroundColor(chart, true));
+  chart.addChild(cursor);
+  manager?.setDataCursorHandler(new DataCursorHandler(chart, cursor));
+  chart.positionDataCursor(chart.getOptions().dataCursorPosition);
+  return cursor;
 }

@@ -1,4 +1,132 @@
+import { IconButton } from '../../../plx/controls/iconButton.ts';
+import type { ButtonCallback } from '../../../plx/controls/pressable.ts';
+import { PathUtils } from '../../../plx/geom/pathUtils.ts';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { BaseEvent } from '../../../plx/input/baseEvent.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import type { Context } from '../../../plx/scene/context.ts';
+import { ToolkitUtils } from '../../../plx/scene/toolkitUtils.ts';
+import { Path } from '../../../plx/shapes/path.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import type { TextIcon } from '../../../plx/text/outputText.ts';
+import { Agent } from '../../../plx/util/agent.ts';
 import type { Chart } from '../chart.ts';
+import { hasAxes, isOverview, isScatterBubble } from '../chartTypes.ts';
+import { ChartEventManager } from '../interaction/chartEventManager.ts';
+import { isScrollable, isZoomable } from '../interactionOptions.ts';
 
-/** After a change of the plot area. */
-export function positionDragButtons(_chart: Chart): void {}
+const _BUTTON_SIZE = 20;
+/** With it a finger meets a target of 44 pixels. */
+const _BUTTON_PADDING = 6;
+const _BUTTON_CORNER_DIST = 8;
+const CORNER_RADIUS = 6;
+
+type Kind = 'select' | 'pan' | 'zoom';
+/** Two buttons look like one with two halves. */
+type Place = 'solo' | 'start' | 'end';
+
+const SIDE = _BUTTON_SIZE + 2 * _BUTTON_PADDING;
+
+const tooltips = { select: 'tooltipSelect', pan: 'tooltipPan', zoom: 'tooltipZoom' } as const;
+const dragModes = {
+  pan: ChartEventManager.DRAG_MODE_PAN,
+  zoom: ChartEventManager.DRAG_MODE_ZOOM,
+  select: ChartEventManager.DRAG_MODE_SELECT,
+} as const;
+
+/** Which ways to drag the user can choose from. */
+export function getDragButtonKinds(chart: Chart): readonly Kind[] {
+  const isByTouch = Agent.isTouchDevice();
+  const scrolls = isScrollable(chart);
+  const kinds: Kind[] = [];
+  if (scrolls && isByTouch) kinds.push('pan');
+  if (scrolls && !isByTouch && isZoomable(chart) && isScatterBubble(chart)) kinds.push('zoom');
+  if (chart.getOptions().selectionMode === 'multiple' && (isByTouch || scrolls)) kinds.push('select');
+  return kinds;
+}
+
+/** Lets the user choose what a drag does, or does what the options say. */
+export function renderDragButtons(chart: Chart): void {
+  const { w, h } = chart.__getPlotAreaSpace();
+  const smallest = _BUTTON_SIZE + 2 * (_BUTTON_PADDING + _BUTTON_CORNER_DIST);
+  const manager = chart.getEventManager();
+  if (!manager || !hasAxes(chart) || isOverview(chart) || w < smallest || h < smallest) return;
+  const { dragMode = 'user', _resources: resources, translations } = chart.getOptions();
+  if (dragMode !== 'user') {
+    manager.setDragMode(dragMode === 'off' ? ChartEventManager.DRAG_MODE_OFF : dragModes[dragMode]);
+    return;
+  }
+
+  const callbacks: Readonly<Record<Kind, ButtonCallback>> = {
+    select: () => manager.onSelectButtonClick(),
+    pan: () => manager.onPanButtonClick(),
+    zoom: () => manager.onZoomButtonClick(),
+  };
+  const context = chart.getCtx();
+  const kinds = getDragButtonKinds(chart);
+  const names = kinds.map((kind) => String(resources?.[kind] ?? ''));
+  const icons = ToolkitUtils.getIconStyles(context, names);
+  const buttons = new Container(context);
+  for (const [index, kind] of kinds.entries()) {
+    const style = icons.get(names[index] ?? '');
+    if (!style) continue;
+    const place = kinds.length === 1 ? 'solo' : index === 0 ? 'start' : 'end';
+    const button = createDragButton(context, { style, size: _BUTTON_SIZE }, callbacks[kind], place);
+    button.setTooltip(translations?.[tooltips[kind]]);
+    buttons.addChild(button);
+    manager[`${kind}Button`] = button;
+    manager.associate(button, button);
+  }
+  manager.setDragMode();
+  positionDragButtons(chart);
+  if (buttons.getNumChildren() === 0) return;
+
+  chart.addChild(buttons);
+  buttons.setCursor('default');
+  chart.dragButtons = buttons;
+  if (!Agent.isTouchDevice()) {
+    chart.hideDragButtons();
+  } else if (manager.panButton) {
+    manager.panButton.setToggled(true);
+    manager.onPanButtonClick();
+  }
+}
+
+function createDragButton(context: Context, icon: TextIcon, callback: ButtonCallback, place: Place): IconButton {
+  const isReversed = Agent.isRightToLeft(context);
+  const isAtLeft = place === (isReversed ? 'end' : 'start');
+  const isAtRight = place === (isReversed ? 'start' : 'end');
+  const background = createBackground(context, isAtLeft, isAtRight);
+  const button = new IconButton(context, 'outlined', icon, { background, callback });
+  if (Agent.isTouchDevice()) {
+    const room = 2 * _BUTTON_PADDING;
+    const [left, right] = [isAtRight ? room / 2 : room, isAtLeft ? room / 2 : room];
+    const target = new Rect(context, -left, -room, _BUTTON_SIZE + left + right, _BUTTON_SIZE + 2 * room);
+    target.setInvisibleFill();
+    button.addChild(target);
+  }
+  button.setToggleEnabled(true);
+  // Else a press would begin a drag.
+  button.addEvtListener('mousedown', (event: BaseEvent) => event.stopPropagation());
+  return button;
+}
+
+function createBackground(context: Context, isAtLeft: boolean, isAtRight: boolean): Path {
+  const [left, right] = [isAtRight ? 0 : CORNER_RADIUS, isAtLeft ? 0 : CORNER_RADIUS];
+  const corner = -_BUTTON_PADDING;
+  return new Path(context, PathUtils.roundedRectangle(corner, corner, SIDE, SIDE, left, right, right, left));
+}
+
+/** In the upper corner of the plot area where reading ends. */
+export function positionDragButtons(chart: Chart): void {
+  const { x, y, w } = chart.__getPlotAreaSpace();
+  const corner = new Rectangle(x + _BUTTON_CORNER_DIST, y + _BUTTON_CORNER_DIST, w - 2 * _BUTTON_CORNER_DIST, 0);
+  const { panButton, zoomButton, selectButton } = chart.getEventManager() ?? {};
+  const shown = [panButton, zoomButton, selectButton].filter((button) => button !== undefined);
+  const isReversed = Agent.isRightToLeft(chart.getCtx());
+  for (const [index, button] of shown.entries()) {
+    const steps = shown.length - index;
+    const left = isReversed ? corner.x + (steps - 1) * SIDE : corner.x + corner.w - steps * SIDE;
+    button.setTranslate(left + _BUTTON_PADDING, corner.y + _BUTTON_PADDING);
+  }
+}

@@ -1,0 +1,105 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { LayoutUtils } from '../../../plx/util/layoutUtils.ts';
+import { Legend } from '../../legend/legend.ts';
+import type { LegendOptions, LegendSection } from '../../legend/legendOptions.ts';
+import type { Chart } from '../chart.ts';
+import { ChartDefaults } from '../chartDefaults.ts';
+import { isFunnel, isOverview, isPyramid, isSpark, isStock } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getSeriesIndices, getSeriesItem } from '../data/items.ts';
+import { getHideAndShowBehavior, getHoverBehavior } from '../interactionOptions.ts';
+import { getHoverBehaviorDelay, getSizeInPixels } from '../style/sizes.ts';
+import { getLegendItems } from './legendItems.ts';
+
+type Side = 'start' | 'end' | 'top' | 'bottom';
+
+/** So wide a chart has room for a legend beside the plot area. On a phone it stands below. */
+const WIDE = { width: 600, ratio: 1.5 } as const;
+const DEFAULT_MAX_SIZE = '50%';
+
+/** Slices with labels and a single series need no one to tell them apart. */
+function getSections(chart: ChartView): readonly LegendSection[] {
+  const { rendered = 'auto', sections } = chart.getOptions().legend ?? {};
+  if (rendered === 'off' || isSpark(chart) || isOverview(chart)) return [];
+  if (sections) return sections;
+  const items = getLegendItems(chart);
+  const isAsked =
+    rendered === 'on' ||
+    getSeriesIndices(chart).some((series) => getSeriesItem(chart, series)?.displayInLegend === 'on');
+  const needsNone = isFunnel(chart) || isPyramid(chart) || isStock(chart) || items.length < 2;
+  return needsNone && !isAsked ? [] : [{ items }];
+}
+
+export function getLegendSide(chart: ChartView, { w, h }: Pick<Rectangle, 'w' | 'h'>): Side {
+  const { position = 'auto' } = chart.getOptions().legend ?? {};
+  if (position !== 'auto') return position;
+  return w >= WIDE.width && w > WIDE.ratio * h ? 'end' : 'bottom';
+}
+
+function getLegendOptions(chart: Chart, sections: readonly LegendSection[], side: Side): LegendOptions {
+  const options = chart.getOptions();
+  const { rendered, position, size, maxSize, ...own } = options.legend ?? {};
+  const isFlat = side === 'top' || side === 'bottom';
+  const result: LegendOptions = {
+    halign: isFlat ? 'center' : 'start',
+    ...own,
+    orientation: isFlat ? 'horizontal' : 'vertical',
+    position: side,
+    sections,
+    hiddenCategories: options.hiddenCategories ?? [],
+    highlightedCategories: options.highlightedCategories ?? [],
+    hideAndShowBehavior: getHideAndShowBehavior(chart),
+    hoverBehavior: getHoverBehavior(chart),
+    hoverBehaviorDelay: getHoverBehaviorDelay(chart),
+    drilling: options.drilling === 'on' || options.drilling === 'seriesOnly' ? 'on' : 'off',
+  };
+  if (options.highlightMatch) result.highlightMatch = options.highlightMatch;
+  if (options.translations) result.translations = options.translations;
+  return result;
+}
+
+/** Stands at one side of the chart, and takes its room from the space. */
+export class PlacedLegend {
+  readonly #legend: Legend;
+  readonly #isBeside: boolean;
+
+  constructor(legend: Legend, isBeside: boolean) {
+    this.#legend = legend;
+    this.#isBeside = isBeside;
+  }
+
+  /** Beside the plot area it stands at the middle of it, without the axes. */
+  alignTo({ y, h }: Rectangle): void {
+    if (this.#isBeside) this.#legend.setTranslateY(Math.max(0, y + (h - this.#legend.getHeight()) / 2));
+  }
+}
+
+export function renderChartLegend(chart: Chart, container: Container, space: Rectangle): PlacedLegend | undefined {
+  const sections = getSections(chart);
+  if (sections.length === 0) return undefined;
+  const side = getLegendSide(chart, space);
+  const isBeside = side === 'start' || side === 'end';
+  const { size, maxSize = DEFAULT_MAX_SIZE } = chart.getOptions().legend ?? {};
+  const { legendGapWidth, legendGapHeight } = chart.getOptions().layout ?? {};
+  const gap = isBeside
+    ? ChartDefaults.getGapWidth(chart, legendGapWidth)
+    : ChartDefaults.getGapHeight(chart, legendGapHeight);
+  const depth = getSizeInPixels(size ?? maxSize, isBeside ? space.w : space.h);
+  const [maxWidth, maxHeight] = isBeside ? [depth, space.h] : [space.w, depth];
+
+  const legend = new Legend(chart.getCtx(), chart.processEvent);
+  const options = getLegendOptions(chart, sections, side);
+  const preferred = legend.getPreferredSize(options, maxWidth, maxHeight);
+  const width = isBeside && size !== undefined ? depth : Math.ceil(preferred.w);
+  const height = !isBeside && size !== undefined ? depth : Math.ceil(preferred.h);
+  if (preferred.w <= 0 || preferred.h <= 0) {
+    legend.destroy();
+    return undefined;
+  }
+  container.addChild(legend);
+  legend.render(options, width, height);
+  LayoutUtils.position(space, side, legend, width, height, gap);
+  chart.legend = legend;
+  return new PlacedLegend(legend, isBeside);
+}
