@@ -195,6 +195,7 @@ export class ChartDefaults extends BaseComponentDefaults<ChartOptions> {
   }
 
   override getNoCloneObject(): NoClonePaths {
-    return { ...converterPaths, data: true };
+    // Thousands of items are read where they are.
+    return { ...converterPaths, data: true, series: true, groups: true };
   }
 }

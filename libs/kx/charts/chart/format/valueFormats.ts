@@ -1,7 +1,12 @@
+import { IntlNumberConverter } from '../../../locale/numbers/intlNumberConverter.ts';
+import { CacheKey } from '../../../plx/component/baseComponentCache.ts';
 import { LinearScaleAxisValueFormatter } from '../../axis/valueFormatter.ts';
 import type { ValueFormat, ValueKind } from '../chartOptions.ts';
 import { hasAxes } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
+
+/** By their number of decimal places. */
+const converters = new CacheKey<Map<number, IntlNumberConverter>>();
 
 /** How values of a kind are written, in labels and tooltips. */
 export function getValueFormat(chart: ChartView, kind: ValueKind): ValueFormat {
@@ -31,9 +36,12 @@ export function formatVal(
 
 function writeWhole(chart: ChartView, value: number): string {
   const size = Math.abs(value);
-  const maximumFractionDigits = size > 0 && size < 1 ? Math.min(15, 2 - Math.floor(Math.log10(size))) : 2;
-  const converter = chart.getCtx().getNumberConverter({ maximumFractionDigits });
-  return (converter ?? new Intl.NumberFormat(undefined, { maximumFractionDigits })).format(value);
+  const digits = size > 0 && size < 1 ? Math.min(15, 2 - Math.floor(Math.log10(size))) : 2;
+  const cache = chart.getOptionsCache();
+  const known = cache.getFromCachedMap(converters, digits);
+  const converter = known ?? new IntlNumberConverter({ maximumFractionDigits: digits });
+  if (!known) cache.putToCachedMap(converters, digits, converter);
+  return converter.format(value);
 }
 
 /** A day, and the time where it is not midnight. */

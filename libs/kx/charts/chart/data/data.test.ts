@@ -1,0 +1,152 @@
+import { expect, it } from 'vitest';
+import type { ChartOptions } from '../chartOptions.ts';
+import { PlainChart } from '../testing/plainChart.ts';
+import { _getNestedGroups, getGroupLabel, getVal, getXVal, hasInvalidData } from './items.ts';
+import { getInitialSelection, isDataSelected } from './selection.ts';
+import { getSeriesStyleIdx, getSeriesType, isDataItemRendered, isRangeSeries } from './series.ts';
+import { getOtherVal, getRenderedSeriesIndices, getTotalVal } from './shares.ts';
+import { getCumulativeVal, getStackCategories, isOutermostBar } from './stacks.ts';
+
+type Items = NonNullable<NonNullable<ChartOptions['series']>[number]['items']>;
+
+const chartOf = (series: readonly Items[], options: ChartOptions = {}) =>
+  new PlainChart({
+    groups: series[0]?.map((_, index) => `Q${index + 1}`) ?? [],
+    series: series.map((items, index) => ({ id: `s${index}`, items })),
+    ...options,
+  });
+
+it.each([
+  { item: 5, value: 5 },
+  { item: { value: 0 }, value: 0 },
+  { item: { value: null, y: 3 }, value: 3 },
+  { item: { close: 7, value: 2 }, value: 2 },
+  { item: { close: 7, value: 2 }, type: 'stock', value: 7 },
+  { item: null, value: undefined },
+  { item: { value: Number.NaN }, value: undefined },
+  { item: { value: Number.POSITIVE_INFINITY }, value: undefined },
+] as const)('an item $item has the value $value', ({ item, value, ...options }) => {
+  expect(getVal(chartOf([[item]], options), 0, 0)).toBe(value);
+});
+
+it.each([
+  { what: 'bars upwards and downwards', values: [3, -2, 4], type: 'bar', sums: [3, -2, 7] },
+  { what: 'nothing for a missing value', values: [3, null, 4], type: 'bar', sums: [3, 3, 7] },
+  { what: 'areas as whole series', values: [3, -2, 4], type: 'area', sums: [3, -2, 7] },
+] as const)('stacks $what, in whatever order one asks', ({ values, type, sums }) => {
+  const series = values.map((value) => [value]);
+  const asked = [
+    [0, 1, 2],
+    [2, 1, 0],
+    [1, 2, 0],
+  ];
+  for (const order of asked) {
+    const chart = chartOf(series, { type, stack: 'on' });
+    const found = new Map(order.map((index) => [index, getCumulativeVal(chart, index, 0)]));
+    expect([0, 1, 2].map((index) => found.get(index))).toEqual(sums);
+  }
+});
+
+it('leaves hidden series out of a stack, unless they are asked for', () => {
+  const chart = chartOf([[1], [2], [4]], { stack: 'on', hiddenCategories: ['s1'] });
+  expect(getCumulativeVal(chart, 2, 0)).toBe(5);
+  expect(getCumulativeVal(chart, 2, 0, true)).toBe(7);
+  expect(isDataItemRendered(chart, 1, 0)).toBe(false);
+});
+
+it('stacks each category and each value axis by itself', () => {
+  const series = [
+    { items: [1], stackCategory: 'a' },
+    { items: [2], stackCategory: 'b' },
+    { items: [4], stackCategory: 'a', assignedToY2: 'on' },
+    { items: [8], stackCategory: 'a' },
+  ] as const;
+  const chart = new PlainChart({ stack: 'on', groups: ['Q1'], series });
+  expect(series.map((_, index) => getCumulativeVal(chart, index, 0))).toEqual([1, 2, 4, 9]);
+  expect(getStackCategories(chart, 'bar')).toEqual({ y: ['a', 'b'], y2: ['a'] });
+});
+
+it('knows the bars at the free ends of their stacks', () => {
+  const chart = chartOf(
+    [
+      [1, -1],
+      [null, 2],
+      [2, -3],
+    ],
+    { stack: 'on' },
+  );
+  const endsOf = (group: number) => [0, 1, 2].filter((series) => isOutermostBar(chart, series, group));
+  expect([endsOf(0), endsOf(1)]).toEqual([[2], [1, 2]]);
+});
+
+it.each([
+  { type: 'bar', asked: undefined, is: 'bar' },
+  { type: 'bar', asked: 'line', is: 'line' },
+  { type: 'line', asked: 'candlestick', is: 'line' },
+  { type: 'stock', asked: 'auto', is: 'candlestick' },
+  { type: 'pie', asked: 'bar', is: 'auto' },
+] as const)('a series in a $type chart that asks for $asked is $is', ({ type, asked, is }) => {
+  const series = [{ items: [1], ...(asked && { type: asked }) }];
+  expect(getSeriesType(new PlainChart({ type, groups: ['a'], series }), 0)).toBe(is);
+});
+
+it('takes only bars and areas for ranges', () => {
+  const items = [{ low: 1, high: 3 }];
+  const series = (['line', 'area', 'bar'] as const).map((type) => ({ type, items }));
+  const chart = new PlainChart({ type: 'combo', groups: ['a'], series });
+  expect([0, 1, 2].map((index) => isRangeSeries(chart, index))).toEqual([false, true, true]);
+});
+
+it('finds the leaves of groups, however they are written', () => {
+  const groups = [{ id: 'A', name: 'North', groups: [{ id: 1 }, 'a2'] }, 'B', { name: 'C', groups: [] }];
+  expect(_getNestedGroups(groups).map(({ id }) => id)).toEqual([['A', 1], ['A', 'a2'], ['B'], ['C']]);
+  const chart = new PlainChart({ groups, series: [{ items: [1, 2, 3, 4] }] });
+  expect([0, 1, 2, 3].map((index) => getGroupLabel(chart, index))).toEqual(['1', 'a2', 'B', 'C']);
+});
+
+it('gathers the small slices of a pie, and orders the others', () => {
+  const series = [30, 50, 8, 7, 5].map((value) => [value]);
+  const chart = chartOf(series, { type: 'pie', otherThreshold: 0.1, sorting: 'descending' });
+  expect([getTotalVal(chart), getOtherVal(chart), getRenderedSeriesIndices(chart)]).toEqual([100, 20, [1, 0]]);
+});
+
+it('reads points in time from dates, texts and numbers', () => {
+  const noon = new Date(2026, 2, 29, 12);
+  const groups = ['2026-03-29T12:00', noon.getTime()];
+  const chart = chartOf([[1, 2]], { groups, timeAxisType: 'enabled' });
+  expect([0, 1].map((group) => getXVal(chart, 0, group))).toEqual([noon.getTime(), noon.getTime()]);
+});
+
+it.each([
+  { what: 'no series', options: { series: [] }, isInvalid: true },
+  { what: 'no value at all', options: { series: [{ items: [null, {}] }] }, isInvalid: true },
+  { what: 'one value', options: { series: [{ items: [null, 1] }] }, isInvalid: false },
+  { what: 'hidden series', options: { series: [{ items: [1], visibility: 'hidden' }] }, isInvalid: false },
+  { what: 'groups that are no times', options: { series: [{ items: [1] }], timeAxisType: 'enabled' }, isInvalid: true },
+] as const)('a chart with $what has nothing to draw: $isInvalid', ({ options, isInvalid }) => {
+  expect(hasInvalidData(new PlainChart({ groups: ['a', 'b'], ...options }))).toBe(isInvalid);
+});
+
+it('finds selected items by their key, or by series and group', () => {
+  const selection = [{ series: 's1', group: 'Q1' }, 'k1'];
+  const chart = chartOf(
+    [
+      [{ id: 'k0' }, { id: 'k1' }],
+      [3, 4],
+    ],
+    { selection },
+  );
+  const selected = [0, 1].map((series) => [0, 1].map((group) => isDataSelected(chart, series, group)));
+  expect(selected).toEqual([
+    [false, true],
+    [true, false],
+  ]);
+  expect(getInitialSelection(chart)).toEqual([{ series: 's1', group: 'Q1' }, { id: 'k1' }]);
+});
+
+it('keeps the place of a series in the ramps when others go', () => {
+  const chart = new PlainChart({ groups: ['a'], series: [{ id: 'won', items: [1] }] });
+  chart.SeriesStyleArray = ['open', 'won'];
+  chart.getOptionsCache().clearCache();
+  expect(getSeriesStyleIdx(chart, 0)).toBe(1);
+});
