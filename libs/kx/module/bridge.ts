@@ -3,23 +3,16 @@ import { BaseCustomElementBridge } from '../elements/bridge.ts';
 import { KestrixElementError } from '../elements/elementError.ts';
 import { Context } from '../kernel/busy/context.ts';
 import { contextAttribute } from '../kernel/busy/scopeName.ts';
-import type { ModuleAnimation } from './animations.ts';
 import type { ModuleConfig } from './config.ts';
+import type { ModuleProperties } from './properties.ts';
 import { Screen } from './screen.ts';
 import { removeScreen, ScreenSwap, tellConnected, tellDisconnected } from './swap.ts';
-
-export interface ModuleProperties {
-  /** With null or nothing, the module is empty. */
-  config?: ModuleConfig | null | PromiseLike<ModuleConfig | null>;
-  /** Moves the next view in, and the one before it out. */
-  animation?: ModuleAnimation | null;
-}
 
 const emptyConfig: ModuleConfig = { view: [] };
 
 /** Shows one screen at a time: always the one that was asked for last. */
 export class ModuleBridge extends BaseCustomElementBridge {
-  readonly #values: ModuleProperties = {};
+  readonly #values: Partial<ModuleProperties> = {};
   #screen: Screen | undefined;
   #swap: ScreenSwap | undefined;
   /** Counts what was asked for, so that a late answer is known for one. */

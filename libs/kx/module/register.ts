@@ -2,15 +2,12 @@ import { CompositeElement } from '../composite/compositeElement.ts';
 import { createElementClass } from '../elements/bridgedElement.ts';
 import { ElementState } from '../elements/elementState.ts';
 import { addListenerProperties } from '../elements/listenerProperties.ts';
-import type { ElementMetadata } from '../elements/metadata.ts';
 import { registerElement } from '../elements/registry.ts';
 import { ModuleBridge } from './bridge.ts';
+import { kxModule } from './properties.ts';
 import './module.css';
 
-const metadata: ElementMetadata = {
-  properties: { config: {}, animation: {} },
-  events: { kxViewConnected: {}, kxViewDisconnected: {}, kxTransitionStart: {}, kxTransitionEnd: {} },
-};
+const { tag, metadata } = kxModule;
 const _metadata = addListenerProperties(metadata);
 const registration = {
   descriptor: { metadata, _metadata },
@@ -19,4 +16,4 @@ const registration = {
   composite: true,
 };
 
-registerElement('kx-module', registration, createElementClass(_metadata, CompositeElement));
+registerElement(tag, registration, createElementClass(_metadata, CompositeElement));

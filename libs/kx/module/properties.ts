@@ -1,0 +1,23 @@
+import { type ElementOf, element, type PropertiesOf } from '../elements/element.ts';
+import { onlyBound } from '../elements/property.ts';
+import type { ModuleAnimation } from './animations.ts';
+import type { ModuleConfig } from './config.ts';
+
+export const kxModule = element(
+  'kx-module',
+  {
+    /** Without one, the module is empty. */
+    config: onlyBound<ModuleConfig | PromiseLike<ModuleConfig | null>>(),
+    /** Moves the next view in, and the one before it out. */
+    animation: onlyBound<ModuleAnimation>(),
+  },
+  { events: ['kxViewConnected', 'kxViewDisconnected', 'kxTransitionStart', 'kxTransitionEnd'] },
+);
+
+export type ModuleProperties = PropertiesOf<typeof kxModule>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-module': ElementOf<typeof kxModule>;
+  }
+}
