@@ -1,0 +1,80 @@
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+
+/** A funnel lies on its side here, with its wide end where reading begins. */
+export interface FunnelForm {
+  readonly funnelWidth: number;
+  readonly funnelHeight: number;
+  readonly gap: number;
+  readonly isRightToLeft: boolean;
+}
+
+export interface FunnelSliceParams {
+  readonly startPercent: number;
+  readonly valuePercent: number;
+  /** Undefined for a slice without a target. */
+  readonly fillPercent: number | undefined;
+  /** From 0, flat, to 1, round. */
+  readonly ratio3d: number;
+}
+
+export interface FunnelOutline {
+  readonly slice: string;
+  readonly bar: string | undefined;
+  /** The room for the label, which reads along its height. */
+  readonly sliceBounds: Rectangle;
+  readonly barBounds: Rectangle;
+}
+
+/** The narrow end, as a part of the wide one. */
+const _FUNNEL_RATIO = 0.38;
+/** How far the sides are bent inwards. */
+const BEND = 0.093;
+/** Wider than this for its length it would look like a bowl. */
+const MAX_BREADTH = 1.75;
+const _FUNNEL_3D_WIDTH_RATIO = 0.08;
+const TOLERANCE = 1e-9;
+
+const breadthAt = (share: number) => 1 - (1 - _FUNNEL_RATIO) * share - BEND * share * (1 - share);
+const slopeAt = (share: number) => -(1 - _FUNNEL_RATIO) - BEND * (1 - 2 * share);
+
+export function getFunnelOutline(form: FunnelForm, params: FunnelSliceParams): FunnelOutline {
+  const { funnelWidth, funnelHeight, gap, isRightToLeft } = form;
+  const { startPercent, valuePercent, fillPercent, ratio3d } = params;
+  const breadth = Math.min(funnelHeight, MAX_BREADTH * funnelWidth);
+  const bulge = ratio3d * _FUNNEL_3D_WIDTH_RATIO * breadth;
+  const length = Math.max(1, funnelWidth - bulge * _FUNNEL_RATIO);
+  const endPercent = startPercent + valuePercent;
+  // Thin slices keep half of their length.
+  const margin = Math.min(gap, (valuePercent * length) / 2) / 2 / length;
+  const start = startPercent > TOLERANCE ? startPercent + margin : 0;
+  const end = endPercent < 1 - TOLERANCE ? endPercent - margin : 1;
+
+  const x = (share: number, offset = 0) => {
+    const at = share * length + offset;
+    return isRightToLeft ? funnelWidth - at : at;
+  };
+  // Lines along the funnel part its breadth. The one at 0 is the lower edge, the one at 1 the upper edge.
+  const y = (share: number, part: number) => funnelHeight / 2 + (0.5 - part) * breadth * breadthAt(share);
+  const lineTo = (share: number, part: number) => {
+    const bend = y(start, part) + ((0.5 - part) * breadth * slopeAt(start) * (end - start)) / 2;
+    return `Q${x((start + end) / 2)} ${bend} ${x(share)} ${y(share, part)}`;
+  };
+  const across = (share: number, from: number, to: number) => {
+    const depth = 2 * bulge * breadthAt(share) * Math.abs(from - to);
+    return `Q${x(share, depth)} ${(y(share, from) + y(share, to)) / 2} ${x(share)} ${y(share, to)}`;
+  };
+  const draw = (part: number) =>
+    `M${x(start)} ${y(start, part)}${lineTo(end, part)}${across(end, part, 0)}${lineTo(start, 0)}${across(start, 0, part)}Z`;
+
+  // A label may reach beyond the narrow end of its slice, but not beyond the sides at its own height.
+  const side = start + (end - start) * 0.75;
+  const [left, width] = [Math.min(x(start), x(end)), (end - start) * length];
+  const boundsOf = (part: number) => new Rectangle(left, y(side, part), width, y(side, 0) - y(side, part));
+  const filled = fillPercent === undefined ? 1 : Math.min(1, Math.max(0, fillPercent));
+  return {
+    slice: draw(1),
+    bar: fillPercent === undefined ? undefined : draw(filled),
+    sliceBounds: boundsOf(1),
+    barBounds: boundsOf(filled),
+  };
+}

@@ -1,0 +1,45 @@
+import { Matrix } from '../../../plx/geom/matrix.ts';
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { Chart } from '../chart.ts';
+import { isHorizontal } from '../chartTypes.ts';
+import { getSeriesCount, getTargetVal } from '../data/items.ts';
+import { getDataItemGaps } from '../style/colors.ts';
+import { FunnelSlice } from './funnelSlice.ts';
+import { getSliceValues, renderSlices } from './renderSlices.ts';
+import { getFunnelShares, getSliceGap } from './shares.ts';
+import { is3D } from './sliceLook.ts';
+
+/** How much of its length a funnel gives to one gap. */
+const _DEFAULT_3D_GAP_RATIO = 1 / 36;
+const _DEFAULT_2D_GAP_RATIO = 1 / 70;
+
+/** A funnel that stands is drawn lying, and turned. */
+function placeFunnel(plotArea: Container, { x, y, w, h }: Rectangle, isLying: boolean, isRightToLeft: boolean): void {
+  const quarter = isRightToLeft ? -Math.PI / 2 : Math.PI / 2;
+  const placed = isLying
+    ? new Matrix().translate(x, y)
+    : new Matrix()
+        .translate(-h / 2, -w / 2)
+        .rotate(quarter)
+        .translate(x + w / 2, y + h / 2);
+  plotArea.setMatrix(placed);
+}
+
+/** One slice for each series, the first one at the wide end. */
+export function renderFunnel(chart: Chart, container: Container, space: Rectangle): void {
+  const isLying = isHorizontal(chart);
+  const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
+  const [funnelWidth, funnelHeight] = isLying ? [space.w, space.h] : [space.h, space.w];
+  const ratio = is3D(chart) ? _DEFAULT_3D_GAP_RATIO : _DEFAULT_2D_GAP_RATIO;
+  const gap = getSliceGap(getDataItemGaps(chart), funnelWidth, getSeriesCount(chart), ratio);
+  const form = { funnelWidth, funnelHeight, gap, isRightToLeft };
+  const values = getSliceValues(chart).map((slice) => ({ ...slice, target: getTargetVal(chart, slice.series, 0) }));
+  const slices = getFunnelShares(values).map((share) => ({
+    series: share.series,
+    slice: new FunnelSlice(chart, share, form),
+  }));
+  const plotArea = renderSlices(chart, container, space, slices);
+  if (plotArea) placeFunnel(plotArea, space, isLying, isRightToLeft);
+}

@@ -1,0 +1,120 @@
+import { Matrix } from '../../../plx/geom/matrix.ts';
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { ColorUtils } from '../../../plx/style/colorUtils.ts';
+import type { ChartView } from '../contract.ts';
+import { getFunnelPyramidSliceFill } from '../shapes/fills.ts';
+import { getBackgroundColor, getColor, getPattern } from '../style/colors.ts';
+import { getStyleDefaults } from '../style/levels.ts';
+import { type FunnelForm, type FunnelSliceParams, getFunnelOutline } from './funnelOutline.ts';
+import type { SliceShare } from './shares.ts';
+import { SliceFace } from './sliceFace.ts';
+import { createSliceLabel } from './sliceLabel.ts';
+import { dressDataFace, getSliceStroke, is3D } from './sliceLook.ts';
+
+const LABEL_PADDING = 4;
+/** A label of a round slice has less room where the slice is thin. */
+const ROOM_OF_BULGE = { full: 0.8, width: 50 };
+
+/** A part of a funnel. With a target it is as large as that, and a bar inside shows how much of it is reached. */
+export class FunnelSlice extends SliceFace {
+  readonly #chart: ChartView;
+  readonly #series: number;
+  readonly #form: FunnelForm;
+  #params: FunnelSliceParams;
+  readonly #bar: SliceFace | undefined;
+  readonly #label: Container | undefined;
+
+  constructor(chart: ChartView, share: SliceShare, form: FunnelForm) {
+    const { startPercent, valuePercent, fillPercent } = share;
+    const params = { startPercent, valuePercent, fillPercent, ratio3d: is3D(chart) ? 1 : 0 };
+    const { slice, bar, sliceBounds, barBounds } = getFunnelOutline(form, params);
+    super(chart.getCtx(), slice);
+    this.#chart = chart;
+    this.#series = share.series;
+    this.#form = form;
+    this.#params = params;
+    if (bar !== undefined) {
+      this.#bar = new SliceFace(chart.getCtx(), bar);
+      this.addChild(this.#bar);
+    }
+    this.#setColorProps(sliceBounds);
+    this.#label = this.#createLabel(sliceBounds, barBounds);
+    if (this.#label) this.addChild(this.#label);
+  }
+
+  getAnimParams(): number[] {
+    const { startPercent, valuePercent, fillPercent = 0, ratio3d } = this.#params;
+    return [startPercent, valuePercent, fillPercent, this.getAlpha(), ratio3d];
+  }
+
+  /** The label moves along as it is. */
+  setAnimParams([startPercent = 0, valuePercent = 0, fill = 0, alpha = 1, ratio3d = 0]: readonly number[]): void {
+    this.#params = { startPercent, valuePercent, fillPercent: this.#bar && fill, ratio3d };
+    const { slice, bar, sliceBounds } = getFunnelOutline(this.#form, this.#params);
+    this.draw(slice);
+    if (bar !== undefined) this.#bar?.draw(bar);
+    this.setAlpha(alpha);
+    this.#placeLabel(this.#label, sliceBounds);
+  }
+
+  override setSelected(isSelected: boolean): void {
+    if (this.#bar) this.#bar.setSelected(isSelected);
+    else super.setSelected(isSelected);
+  }
+
+  override isSelected(): boolean {
+    return this.#bar?.isSelected() ?? super.isSelected();
+  }
+
+  override showHoverEffect(): void {
+    if (this.#bar) this.#bar.showHoverEffect();
+    else super.showHoverEffect();
+  }
+
+  override hideHoverEffect(): void {
+    if (this.#bar) this.#bar.hideHoverEffect();
+    else super.hideHoverEffect();
+  }
+
+  #getEmptyColor(): string {
+    return getBackgroundColor(this.#chart) ?? getStyleDefaults(this.#chart).funnelBackgroundColor ?? '#FFFFFF';
+  }
+
+  #setColorProps(bounds: Rectangle): void {
+    const [chart, series] = [this.#chart, this.#series];
+    const color = getColor(chart, series, 0);
+    const face = this.#bar ?? this;
+    face.setFill(getFunnelPyramidSliceFill(chart, series, color, bounds));
+    if (this.#bar) this.setFill(getFunnelPyramidSliceFill(chart, series, this.#getEmptyColor(), bounds, true));
+    const stroke = getSliceStroke(chart, series);
+    if (stroke) this.setStroke(stroke);
+    dressDataFace(chart, series, face, color);
+  }
+
+  #createLabel(bounds: Rectangle, barBounds: Rectangle): Container | undefined {
+    const [chart, series] = [this.#chart, this.#series];
+    const { valuePercent, ratio3d } = this.#params;
+    const taken = ratio3d * Math.max(0, ROOM_OF_BULGE.full - valuePercent) * ROOM_OF_BULGE.width;
+    const room = { w: bounds.h - taken - 2 * LABEL_PADDING, h: bounds.w };
+    const [dataColor, emptyColor] = [getColor(chart, series, 0), this.#getEmptyColor()];
+    const isOnBar = barBounds.containsPoint(bounds.x + bounds.w / 2, bounds.y + bounds.h / 2);
+    const hasPattern = getPattern(chart, series, 0) !== undefined;
+    const onColor = ColorUtils.getContrastingTextColor(isOnBar ? dataColor : emptyColor);
+    const color = hasPattern ? '#000000' : onColor;
+    const label = createSliceLabel(chart, series, room, { color, hasGround: hasPattern });
+    // Where the bar ends under the label, one of its halves could not be read.
+    const half = (label?.getDimensions().w ?? 0) / 2;
+    const isCut = Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < half;
+    const readable =
+      isCut && !hasPattern ? createSliceLabel(chart, series, room, { color: '#000000', hasGround: true }) : label;
+    this.#placeLabel(readable, bounds);
+    return readable;
+  }
+
+  /** Along the breadth, so that it is upright in a funnel that stands. */
+  #placeLabel(label: Container | undefined, { x, y, w, h }: Rectangle): void {
+    const quarter = this.#form.isRightToLeft ? Math.PI / 2 : -Math.PI / 2;
+    label?.setMatrix(new Matrix().rotate(quarter).translate(x + w / 2, y + h / 2));
+  }
+}

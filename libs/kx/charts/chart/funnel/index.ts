@@ -1,0 +1,2 @@
+export { renderFunnel } from './funnelRenderer.ts';
+export { renderPyramid } from './pyramidRenderer.ts';

@@ -1,0 +1,77 @@
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+
+export interface PyramidForm {
+  readonly pyramidWidth: number;
+  readonly pyramidHeight: number;
+  readonly gap: number;
+  /** Of all series, drawn or not. */
+  readonly seriesCount: number;
+  /** How many slices lie below this one. */
+  readonly numDrawnSeries: number;
+  readonly isRightToLeft: boolean;
+}
+
+export interface PyramidSliceParams {
+  /** Of the area, from the base. */
+  readonly startPercent: number;
+  readonly valuePercent: number;
+  /** From 0, flat, to 1, a solid body. */
+  readonly ratio3d: number;
+}
+
+export interface PyramidOutline {
+  readonly front: string;
+  /** Of a solid body: what is seen of its upper and of its right side, or of the left one where people read to the left. */
+  readonly top: string;
+  readonly side: string;
+  /** The room for the label. */
+  readonly bounds: Rectangle;
+}
+
+const _SLICE_LABEL_HORIZONTAL_PADDING = 4;
+const _3D_WIDTH_FACTOR = 0.2;
+const WIDTH_FACTOR = 0.98;
+
+type Corner = readonly [x: number, y: number];
+
+const polygon = (...corners: readonly Corner[]) => `M${corners.map((corner) => corner.join(' ')).join('L')}Z`;
+
+/** The area above a line grows with the square of its depth, so that the area of each slice shows its value. */
+export function getPyramidOutline(form: PyramidForm, params: PyramidSliceParams): PyramidOutline {
+  const { pyramidWidth: width, pyramidHeight: height, gap, seriesCount, numDrawnSeries, isRightToLeft } = form;
+  const { startPercent, valuePercent, ratio3d } = params;
+  const direction = isRightToLeft ? -1 : 1;
+  const depth = ratio3d * _3D_WIDTH_FACTOR;
+  const offset = (seriesCount - numDrawnSeries - 1) * gap;
+  const usable = height - (seriesCount - 1) * gap;
+  const above = 1 - startPercent - valuePercent;
+  const yBottom = usable * Math.sqrt(Math.max(0, 1 - startPercent));
+  // Shares that add up to the whole miss it by the last digit.
+  const yTop = above <= 1e-9 ? 0 : usable * Math.sqrt(above);
+
+  const widthAt = (y: number) => (WIDTH_FACTOR * (1 - depth) * width * Math.max(0, y)) / height;
+  const topWidth = widthAt(yTop);
+  const bottomWidth = widthAt(numDrawnSeries === 0 ? yBottom : yBottom - gap);
+  const middle = width / 2 - (direction * depth * WIDTH_FACTOR * width) / 2;
+  const at = (side: number, lineWidth: number, y: number): Corner => [middle + (side * lineWidth) / 2, offset + y];
+  const near = { top: at(direction, topWidth, yTop), bottom: at(direction, bottomWidth, yBottom) };
+  const far = { top: at(-direction, topWidth, yTop), bottom: at(-direction, bottomWidth, yBottom) };
+
+  const angle = Math.min(0.9 * Math.atan((2 * yBottom) / (bottomWidth || 1)), Math.PI / 4);
+  const bottomDepth = (depth * bottomWidth * Math.SQRT2) / 2;
+  const topDepth = (depth * topWidth * Math.SQRT2) / 2;
+  const farDepth = topDepth / Math.tan(angle);
+  const rise = Math.max(topDepth, 0.5);
+  const behind = ([x, y]: Corner, dx: number, dy: number): Corner => [x + direction * dx, y - dy];
+  const nearBehind = behind(near.top, Math.max(topDepth, 1), rise);
+
+  const ratio = bottomWidth > 0 ? topWidth / bottomWidth : 0;
+  const labelHeight = 0.5 * (yBottom - yTop) * (1 + ratio);
+  const labelWidth = Math.max(0, 0.5 * bottomWidth * (1 + ratio) - _SLICE_LABEL_HORIZONTAL_PADDING);
+  return {
+    front: polygon(near.top, near.bottom, far.bottom, far.top),
+    top: polygon(near.top, nearBehind, behind(far.top, Math.max(farDepth, 1), rise), far.top),
+    side: polygon(near.top, nearBehind, behind(near.bottom, bottomDepth, bottomDepth), near.bottom),
+    bounds: new Rectangle(middle - labelWidth / 2, offset + yBottom - labelHeight, labelWidth, labelHeight),
+  };
+}

@@ -1,0 +1,94 @@
+import type { Dimension } from '../../../plx/geom/dimension.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
+import { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { OutputText } from '../../../plx/text/outputText.ts';
+import { TextUtils } from '../../../plx/text/textUtils.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { ChartView } from '../contract.ts';
+import { getSeriesLabel } from '../data/items.ts';
+import { _parseLowHighArray, getDataLabel } from '../style/dataLabels.ts';
+import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
+
+const _MIN_CHARS_DATA_LABEL = 3;
+/** How far the ground reaches beyond the text, as a part of its height. */
+const GROUND_MARGIN = 0.15;
+const GROUND_RADIUS = 2;
+
+interface LabelLook {
+  readonly color: string | undefined;
+  /** On a pattern, or where two colours meet, only a ground of its own lets the label be read. */
+  readonly hasGround: boolean;
+}
+
+function getStyle(chart: ChartView, series: number, color: string | undefined, weight: number | undefined): CSSStyle {
+  const { item } = levelsOf(chart, series, 0);
+  const { _dataLabelStyle, dataLabelStyle } = getStyleDefaults(chart);
+  const readable = color ? new CSSStyle({ color }) : undefined;
+  return CSSStyle.mergeStyles([
+    asStyle(_dataLabelStyle),
+    weight === undefined ? undefined : new CSSStyle({ fontWeight: weight }),
+    readable,
+    _parseLowHighArray(dataLabelStyle),
+    _parseLowHighArray(item?.labelStyle),
+    Agent.isHighContrast() ? readable : undefined,
+  ]);
+}
+
+/** Nothing else names the slices, so that the name of the series stands before the value. */
+function getTexts(chart: ChartView, series: number): readonly string[] {
+  const { item, defaults } = levelsOf(chart, series, 0);
+  if ((item?.labelPosition ?? defaults.dataLabelPosition) === 'none') return [];
+  const [name, value] = [getSeriesLabel(chart, series), getDataLabel(chart, series, 0)];
+  return [value?.includes(name) ? undefined : name, value].filter((text): text is string => !!text);
+}
+
+/** Of one slice, around the origin of its own space. Undefined where not even the start of the name has room. */
+export function createSliceLabel(
+  chart: ChartView,
+  series: number,
+  room: Readonly<Dimension>,
+  { color, hasGround }: LabelLook,
+): Container | undefined {
+  const context = chart.getCtx();
+  const texts = getTexts(chart, series).map((string, index) => {
+    const text = new OutputText(context, string);
+    text.setCSSStyle(getStyle(chart, series, color, index > 0 ? 400 : undefined));
+    return text;
+  });
+  const [first, second] = texts;
+  if (!first) return undefined;
+  const label = new Container(context);
+  label.setMouseEnabled(false);
+  const [{ w, h }, other] = [first.getDimensions(), second?.getDimensions()];
+  const space = TextUtils.getTextStringWidth(context, '\u00a0', first.getCSSStyle());
+  const line = w + (other ? space + other.w : 0);
+  let size = { w: line, h };
+  if (line <= room.w && h <= room.h) {
+    const isRightToLeft = Agent.isRightToLeft(context);
+    first.setX(isRightToLeft ? line / 2 - w : -line / 2);
+    second?.setX(isRightToLeft || !other ? -line / 2 : line / 2 - other.w);
+    for (const text of texts) {
+      TextUtils.centerTextVertically(text, 0);
+      label.addChild(text);
+    }
+  } else if (second && other && Math.max(w, other.w) <= room.w && h + other.h <= room.h) {
+    size = { w: Math.max(w, other.w), h: h + other.h };
+    first.setX(-w / 2).setY(-size.h / 2);
+    second.setX(-other.w / 2).setY(-size.h / 2 + h);
+    for (const text of texts) label.addChild(text);
+  } else {
+    if (!TextUtils.fitText(first, room.w, room.h, label, _MIN_CHARS_DATA_LABEL)) return undefined;
+    size = first.getDimensions();
+    first.setX(-size.w / 2);
+    TextUtils.centerTextVertically(first, 0);
+  }
+  if (hasGround) {
+    const margin = GROUND_MARGIN * size.h;
+    const ground = new Rect(context, -size.w / 2 - margin, -size.h / 2, size.w + 2 * margin, size.h);
+    ground.setCornerRadius(GROUND_RADIUS, GROUND_RADIUS);
+    ground.setSolidFill('#FFFFFF', 0.9);
+    label.addChildAt(ground, 0);
+  }
+  return label;
+}
