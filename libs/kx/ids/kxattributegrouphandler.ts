@@ -1,0 +1,1 @@
+export { ColorAttributeGroupHandler, ShapeAttributeGroupHandler } from '../plx/base/attributeGroupHandler.ts';

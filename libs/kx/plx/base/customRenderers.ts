@@ -1,0 +1,155 @@
+import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
+import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import { getWidget } from '../../widget/elementWidgets.ts';
+import type { BaseOptions } from '../../widget/optionOwner.ts';
+import type { PlxComponent } from './contract.ts';
+import { DeferredOptions } from './deferredOptions.ts';
+import { readPath, writePath } from './optionPaths.ts';
+
+type Renderer = (context: PlainRecord) => unknown;
+
+/** A renderer that shows a template leaves on its context how to end that. */
+interface Rendered {
+  readonly _templateName?: unknown;
+  readonly _templateCleanup?: () => void;
+}
+
+const TOOLTIP = 'tooltipTemplate';
+
+/** Lets an application draw parts of a visualisation, by functions or by templates in the slots of its element. */
+export abstract class CustomRenderers<
+  Options extends BaseOptions,
+  Component extends PlxComponent,
+> extends DeferredOptions<Options, Component> {
+  /** What ends the templates that are on show, by their names. */
+  readonly #templates = new Map<unknown, (() => void)[]>();
+
+  protected override _FixCustomRenderers(options: PlainRecord): void {
+    if (!this.host) return;
+    for (const { path, slot } of this._GetComponentRendererOptions()) {
+      const template = slot === undefined ? undefined : this._TemplateHandler.getTemplate(slot);
+      if (slot !== undefined && template) this._ProcessInlineTemplateRenderer(options, path, template, slot);
+      else if (readPath(options, path)) {
+        writePath(options, path, this._WrapCustomElementRenderer(readPath(options, path)));
+      }
+    }
+  }
+
+  /** Turns `{ insert }` into what the toolkit takes in; null lets the component draw by itself. */
+  protected override _WrapCustomElementRenderer(renderer: unknown): unknown {
+    if (typeof renderer !== 'function') return null;
+    return (context: PlainRecord & Rendered) => {
+      context._plxcontext = this._context;
+      const drawn: unknown = renderer(context);
+      this._AddTemplate(context);
+      if (context._templateName === TOOLTIP) this.#endWithTooltip(context);
+      if (!isPlainRecord(drawn) || drawn.preventDefault === true) return null;
+      const { insert = null } = drawn;
+      return insert instanceof Element && insert.classList.contains('kx-plxbase')
+        ? (this._GetPlxComponent(insert) ?? null)
+        : insert;
+    };
+  }
+
+  protected _ProcessInlineTemplateRenderer(options: PlainRecord, path: string, template: Element, slot: string): void {
+    const load = async () => {
+      const engine = await this._TemplateHandler.getTemplateEngine();
+      const render: Renderer = (context) => this._TemplateRenderer(context, engine, template, slot);
+      return this._WrapCustomElementRenderer(this._WrapInlineTemplateRenderer(render, slot, path));
+    };
+    this._DeferValue(load(), options, path, { otherwise: null });
+  }
+
+  /** Widgets whose templates need more than the context that the toolkit gives add it here. */
+  protected _WrapInlineTemplateRenderer(renderer: Renderer, _slot: string, _path: string): Renderer {
+    return renderer;
+  }
+
+  /** Shows a template out of sight, and gives what it made to the component. */
+  protected _TemplateRenderer(
+    context: PlainRecord,
+    engine: BindingTemplateEngine,
+    template: Element,
+    slot: string,
+  ): PlainRecord {
+    const holder = this.#makeHolder();
+    const alias = this.readOption('as');
+    const nodes = engine.execute(
+      this._getRootElement(),
+      template,
+      context,
+      typeof alias === 'string' ? alias : null,
+      holder,
+    );
+    const end = () => {
+      for (const node of nodes) engine.clean(node);
+      holder.remove();
+    };
+    // Not enumerable: the component copies what it hands over.
+    Object.defineProperties(context, {
+      _templateName: { value: slot, configurable: true },
+      _templateCleanup: { value: end, configurable: true },
+    });
+    const insert = holder.firstElementChild;
+    return insert ? { insert } : { preventDefault: true };
+  }
+
+  /** A renderer of one item for components that draw it inside their own picture. */
+  protected _GetTemplateDataRenderer(templateRenderer: Renderer, templateName: string): (item: PlainRecord) => unknown {
+    return ({ data }) => {
+      const holder = this.#makeHolder();
+      templateRenderer({ parentElement: holder, data });
+      const child = holder.firstElementChild;
+      if (!child) {
+        holder.remove();
+        return null;
+      }
+      this._AddTemplate({ _templateName: templateName, _templateCleanup: () => holder.remove() });
+      if (!(child instanceof SVGElement)) return this._GetPlxComponent(child) ?? null;
+      child.remove();
+      holder.remove();
+      return child;
+    };
+  }
+
+  /** Lets go of all that belongs to the drawing. */
+  protected abstract _EndDrawing(): void;
+
+  /** The component of a visualisation that is drawn inside this one, until the next drawing. */
+  protected _GetPlxComponent(element: Element): PlxComponent | undefined {
+    const widget = getWidget(element, CustomRenderers);
+    if (!widget) return undefined;
+    this._AddTemplate({ _templateName: widget, _templateCleanup: () => widget._EndDrawing() });
+    return widget._component;
+  }
+
+  protected _AddTemplate({ _templateName: name, _templateCleanup: end }: Rendered): void {
+    if (name === undefined || !end) return;
+    this.#templates.set(name, [...(this.#templates.get(name) ?? []), end]);
+  }
+
+  protected _CleanTemplate(name: unknown): void {
+    const ends = this.#templates.get(name) ?? [];
+    this.#templates.delete(name);
+    for (const end of ends) end();
+  }
+
+  /** Before each drawing, since the component asks its renderers again. */
+  protected _CleanAllTemplates(_sizeOnly = false): void {
+    for (const name of [...this.#templates.keys()]) this._CleanTemplate(name);
+  }
+
+  #endWithTooltip(context: PlainRecord): void {
+    Object.defineProperty(context, '_tooltipTemplateCleanup', {
+      value: () => this._CleanTemplate(TOOLTIP),
+      configurable: true,
+    });
+  }
+
+  #makeHolder(): HTMLElement {
+    const holder = Object.assign(document.createElement('div'), { _plxcontext: this._context });
+    holder.style.display = 'none';
+    this.element.append(holder);
+    return holder;
+  }
+}

@@ -1,0 +1,192 @@
+import { Logger } from '../../kernel/logger.ts';
+import { isPlainRecord, type PlainRecord } from '../../kernel/plainRecord.ts';
+import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import type { DataProvider } from '../../providers/contract.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import type { BaseOptions } from '../../widget/optionOwner.ts';
+import { JsonUtils } from '../util/jsonUtils.ts';
+import type { FetchedRows, HandlerEvent, OptionValues, PlxComponent } from './contract.ts';
+import { readPath, writePath } from './optionPaths.ts';
+import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
+import { TemplateHandler } from './templateHandler.ts';
+import { WidgetHooks } from './widgetHooks.ts';
+
+const isPromise = (value: unknown): value is PromiseLike<unknown> =>
+  typeof value === 'object' && value !== null && 'then' in value && typeof value.then === 'function';
+
+const isOptionValues = (value: unknown): value is OptionValues =>
+  isPlainRecord(value) && Array.isArray(value.paths) && Array.isArray(value.values);
+
+/** Makes the options that the component draws out of those of the element, whose data may be a while in coming. */
+export abstract class DeferredOptions<Options extends BaseOptions, Component extends PlxComponent> extends WidgetHooks<
+  Options,
+  Component
+> {
+  /** Data that were asked for by an older render are known by it, and not drawn. */
+  protected _renderCount = 0;
+  protected _numDeferredObjs = 0;
+  protected _optionsCopy: PlainRecord | undefined;
+  /** By option, the rows that are under way: renders that follow each other closely share them. */
+  readonly #pendingRows = new Map<string, Promise<unknown>>();
+  #dataProviderHandler: PlxDataProviderHandler | undefined;
+  #templateHandler: TemplateHandler | undefined;
+
+  protected get _DataProviderHandler(): PlxDataProviderHandler {
+    this.#dataProviderHandler ??= new PlxDataProviderHandler(
+      this._GetSimpleDataProviderConfigs(),
+      this._GetDPEventHandler(),
+      () => this._GetThrottlePromise(),
+    );
+    return this.#dataProviderHandler;
+  }
+
+  protected get _TemplateHandler(): TemplateHandler {
+    this.#templateHandler ??= new TemplateHandler({
+      element: this._getRootElement(),
+      configs: this._GetSimpleDataProviderConfigs(),
+      copiesRows: this._UseObjectAssignForShapedData(),
+      needsTrackableProperties: this._NeedsTrackableProperties,
+      getAlias: () => this.readOption('as'),
+      tell: this._GetDPEventHandler(),
+      settled: () => this._GetThrottlePromise(),
+    });
+    return this.#templateHandler;
+  }
+
+  protected abstract _GetDPEventHandler(): (event: HandlerEvent) => void;
+
+  protected abstract _RenderComponent(options: PlainRecord, sizeOnly?: boolean): void;
+
+  protected abstract _MakeReady(): void;
+
+  /** Fills from the style sheets what the page leaves open. */
+  protected abstract _ProcessStyles(options: PlainRecord): void;
+
+  /** Lets go of rows, of one option or of all, and of what was made of them. */
+  protected _ReleaseData(dataProperty?: string): void {
+    this.#dataProviderHandler?.release(dataProperty);
+    this.#templateHandler?.clear(dataProperty);
+    if (dataProperty === undefined) this.#pendingRows.clear();
+    else this.#pendingRows.delete(dataProperty);
+  }
+
+  /** Gives false while something is still to come; the last of it draws the component. */
+  protected _resolveDeferredDataItems(): boolean {
+    const { root = [], ...lists } = this._GetComponentDeferredDataPaths();
+    if (this.host) for (const path of root) this.#deferList(path);
+    const options = this.store.copy();
+    // Rows are never copied here: there can be thousands.
+    const shared = Object.fromEntries(root.filter((path) => !path.includes('/')).map((path) => [path, true as const]));
+    const copy = JsonUtils.clone(options, undefined, { ...this._GetComponentNoClonePaths(), ...shared });
+    this._optionsCopy = copy;
+    this._ProcessStyles(copy);
+    this._numDeferredObjs = 0;
+    this._FixCustomRenderers(copy);
+    for (const path of root) this._resolveDeferredDataItem(options, copy, path);
+    for (const [name, paths] of Object.entries(lists)) {
+      const [sources, copies] = [options[name], copy[name]];
+      if (!Array.isArray(sources) || !Array.isArray(copies)) continue;
+      for (const [index, source] of sources.entries()) {
+        const target: unknown = copies[index];
+        if (!isPlainRecord(source) || !isPlainRecord(target)) continue;
+        for (const path of paths) this._resolveDeferredDataItem(source, target, path);
+      }
+    }
+    return this._numDeferredObjs === 0;
+  }
+
+  /** Fills the copy's place at this path when the source holds something there that has to be waited for. */
+  protected _resolveDeferredDataItem(source: Readonly<PlainRecord>, copy: PlainRecord, path: string): void {
+    const value = readPath(source, path);
+    if (typeof value === 'function') {
+      this._DeferValue(new Promise((resolve) => resolve(value(this._GetDataContext(source)))), copy, path);
+    } else if (DataProviderFeatureChecker.isDataProvider(value)) {
+      this._DeferValue(this.#getRows(value, path), copy, path);
+    } else if (isPromise(value)) {
+      this._DeferValue(value, copy, path);
+    }
+  }
+
+  /** A failure is logged, and the component draws what it draws without the value. */
+  protected _DeferValue(
+    value: PromiseLike<unknown>,
+    copy: PlainRecord,
+    path: string,
+    { otherwise = [] }: { readonly otherwise?: unknown } = {},
+  ): void {
+    const renderCount = this._renderCount;
+    this._numDeferredObjs++;
+    const draw = async () => {
+      let result: unknown;
+      try {
+        result = await value;
+      } catch (error) {
+        Logger.error(`The data for '${path}' did not come:`, error);
+        result = otherwise;
+      }
+      const { paths, values } = isOptionValues(result) ? result : { paths: [path], values: [result] };
+      this._renderDeferredData(renderCount, copy, paths, values);
+    };
+    draw().catch((error: unknown) => {
+      Logger.error('A visualisation could not be drawn:', error);
+      this._MakeReady();
+    });
+  }
+
+  protected _renderDeferredData(
+    renderCount: number,
+    copy: PlainRecord,
+    paths: readonly string[],
+    values: readonly unknown[],
+  ): void {
+    if (renderCount !== this._renderCount) return;
+    for (const [index, path] of paths.entries()) writePath(copy, path, values[index]);
+    this._numDeferredObjs--;
+    if (this._numDeferredObjs === 0 && this._optionsCopy) this._RenderComponent(this._optionsCopy);
+  }
+
+  /** Makes the items of the component out of rows. Widgets whose items hang together in another way do that here. */
+  protected _ProcessTemplates(
+    dataProperty: string,
+    rows: FetchedRows,
+    engine: BindingTemplateEngine | undefined,
+    isTree: boolean,
+    parentKey?: unknown,
+    useCache = false,
+    isChildFetch = false,
+  ): OptionValues {
+    return this._TemplateHandler.processTemplates(dataProperty, rows, engine, {
+      isTree,
+      parentKey,
+      useCache,
+      isChildFetch,
+    });
+  }
+
+  /** Gives the component what it can call in place of the application's renderers. */
+  protected _FixCustomRenderers(_options: PlainRecord): void {}
+
+  /** An element gives a list back as a promise of it, so that the same list, changed inside, can be set again. */
+  #deferList(name: string): void {
+    const value = this.store.read(name);
+    if (Array.isArray(value)) this.store.write(name, Promise.resolve(value));
+  }
+
+  #getRows(provider: DataProvider, dataProperty: string): Promise<unknown> {
+    const known = this.#pendingRows.get(dataProperty);
+    if (known) return known;
+    const isTree = DataProviderFeatureChecker.isTreeDataProvider(provider);
+    const read = async () => {
+      const [engine, rows] = await Promise.all([
+        this._TemplateHandler.getTemplateEngineIfNeeded(),
+        this._DataProviderHandler.fetchAllData(provider, dataProperty, true),
+      ]);
+      return this._ProcessTemplates(dataProperty, rows, engine, isTree, undefined, true);
+    };
+    const rows: Promise<unknown> = read().finally(() => {
+      if (this.#pendingRows.get(dataProperty) === rows) this.#pendingRows.delete(dataProperty);
+    });
+    this.#pendingRows.set(dataProperty, rows);
+    return rows;
+  }
+}

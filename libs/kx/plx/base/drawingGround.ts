@@ -1,0 +1,37 @@
+import { getSlotAssignment } from '../../elements/slots.ts';
+import { Context } from '../scene/context.ts';
+
+/** Where a widget draws: on its own element or, inside the drawing of another widget, together with that. */
+export class DrawingGround {
+  readonly context: Context;
+  readonly isOwn: boolean;
+  readonly #element: HTMLElement;
+  /** Has the font of the page, and stands where the drawing begins. */
+  readonly #reference = document.createElement('div');
+
+  constructor(element: HTMLElement) {
+    this.#element = element;
+    const { parentElement: parent } = element;
+    const outer: unknown = parent && Reflect.get(parent, '_plxcontext');
+    this.isOwn = !(outer instanceof Context);
+    this.#reference.style.visibility = 'hidden';
+    element.append(this.#reference);
+    this.context = outer instanceof Context ? outer : new Context(element, undefined, this.#reference);
+  }
+
+  takeFont(): void {
+    const { fontFamily, fontSize } = getComputedStyle(this.#reference);
+    this.context.setDefaultFontFamily(fontFamily);
+    this.context.setDefaultFontSize(fontSize);
+  }
+
+  /** Leaves on the element only what the page put into its slots, such as templates. */
+  destroy(): void {
+    const element = this.#element;
+    if (this.isOwn) {
+      this.context.destroy();
+      for (const name of ['role', 'tabindex', 'aria-activedescendant']) element.removeAttribute(name);
+    }
+    for (const child of [...element.children]) if (!getSlotAssignment(child)) child.remove();
+  }
+}

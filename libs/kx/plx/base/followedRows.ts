@@ -1,0 +1,146 @@
+import { compareValues } from '../../kernel/equality.ts';
+import { Logger } from '../../kernel/logger.ts';
+import type { DataProvider, Item } from '../../providers/contract.ts';
+import type { AdditionPart, MutationDetail, MutationPart, ProviderEvent } from '../../providers/events.ts';
+import { mapOfKeys, setOfKeys } from '../../providers/keys/collections.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { KeySet } from '../../providers/keys/keySet.ts';
+import type { FetchedRows, HandlerEvent } from './contract.ts';
+import {
+  type AddedRow,
+  findRow,
+  patchLevel,
+  type RowChanges,
+  type RowLevel,
+  replaceChildren,
+  toFetchedRows,
+} from './rowLevels.ts';
+import type { RowReader } from './rowReader.ts';
+
+export interface RowListener {
+  /** Names the rows among the widget's data. */
+  readonly dataProperty: string;
+  readonly tell: (event: HandlerEvent) => void;
+  /** Settles once the bindings of the page have delivered what belongs to a change. */
+  readonly settled: () => Promise<void>;
+}
+
+/** All rows of one provider, fetched once and then kept up to date until they are released. */
+export class FollowedRows {
+  readonly provider: DataProvider;
+  readonly #reader: RowReader;
+  readonly #listener: RowListener;
+  readonly #first: Promise<void>;
+  /** Changes follow each other, each on the rows that the one before has left. */
+  #work: Promise<void>;
+  #rows: RowLevel = [];
+  #isReleased = false;
+
+  constructor(provider: DataProvider, reader: RowReader, listener: RowListener) {
+    this.provider = provider;
+    this.#reader = reader;
+    this.#listener = listener;
+    provider.addEventListener('refresh', this.#refresh);
+    provider.addEventListener('mutate', this.#mutate);
+    this.#first = this.#fetch();
+    this.#work = this.#first.catch(() => {});
+  }
+
+  release(): void {
+    this.#isReleased = true;
+    this.provider.removeEventListener('refresh', this.#refresh);
+    this.provider.removeEventListener('mutate', this.#mutate);
+  }
+
+  /** Fails when they could not be fetched at the beginning. */
+  async read(): Promise<FetchedRows> {
+    await this.#first;
+    return toFetchedRows(this.#rows, this.#reader.isTree);
+  }
+
+  /** Fetches what hangs below a row, and keeps it there. */
+  async readChildren(parentKey: unknown, expanded: KeySet): Promise<FetchedRows> {
+    const isParent = (key: unknown) => compareValues(parentKey, key);
+    const read = this.#work.then(async () => {
+      const depth = findRow(this.#rows, isParent)?.depth ?? 0;
+      const children = (await this.#reader.readChildren(parentKey, depth, expanded)) ?? [];
+      this.#rows = replaceChildren(this.#rows, isParent, children);
+      return toFetchedRows(children, true);
+    });
+    this.#work = read.then(
+      () => {},
+      () => {},
+    );
+    return read;
+  }
+
+  readonly #refresh = (): void => this.#update(() => this.#reader.readLevel());
+
+  readonly #mutate = ({ detail }: ProviderEvent<MutationDetail>): void => {
+    const { remove, add } = detail ?? {};
+    const removed = [...(remove?.keys ?? [])].filter((key) => !add?.keys.has(key));
+    if (removed.length > 0) this.#listener.tell({ type: 'removeKeys', keys: removed });
+    this.#update(async () => patchLevel(this.#rows, await this.#read(detail ?? {})));
+  };
+
+  async #fetch(): Promise<void> {
+    this.#rows = await this.#reader.readLevel();
+  }
+
+  #update(compute: () => Promise<RowLevel>): void {
+    const { dataProperty, tell, settled } = this.#listener;
+    tell({ type: 'notReady' });
+    this.#work = this.#work.then(async () => {
+      if (this.#isReleased) return;
+      try {
+        const rows = await compute();
+        await settled();
+        this.#rows = rows;
+      } catch (error) {
+        Logger.error('The rows of a visualisation stay as they were:', error);
+      }
+      if (this.#isReleased) return;
+      tell({ type: 'clearState', dataProperty });
+      tell({ type: 'dataUpdated', dataProperty });
+    });
+  }
+
+  /** Fetches what the event only names. */
+  async #read({ remove, add, update }: MutationDetail): Promise<RowChanges> {
+    const [added, updated] = await Promise.all([this.#itemsOf(add), this.#itemsOf(update)]);
+    return {
+      removed: setOfKeys([...(remove?.keys ?? []), ...(add?.keys ?? [])]),
+      updated: mapOfKeys(updated.map(({ data, metadata }) => [metadata.key, data])),
+      added: add ? await this.#place(add, added) : new KeyMap(),
+    };
+  }
+
+  async #itemsOf(part: MutationPart | null | undefined): Promise<readonly Item[]> {
+    if (!part) return [];
+    const keys = [...part.keys];
+    const { data, metadata } = part;
+    if (data) return keys.map((key, at) => ({ data: data[at], metadata: metadata?.[at] ?? { key } }));
+    const found = part.keys.size > 0 ? await this.#reader.readByKeys(part.keys) : new Map<unknown, Item>();
+    return keys.flatMap((key) => found.get(key) ?? []);
+  }
+
+  /** Where the new rows belong. Those below a row that is closed come when it opens. */
+  async #place(add: AdditionPart, items: readonly Item[]): Promise<RowChanges['added']> {
+    const added = new KeyMap<unknown, readonly AddedRow[]>();
+    const places = mapOfKeys([...add.keys].map((key, at) => [key, at]));
+    for (const item of items) {
+      const at = places.get(item.metadata.key) ?? 0;
+      const parentKey = add.parentKeys?.[at] ?? null;
+      const parent = findRow(this.#rows, (key) => compareValues(parentKey, key));
+      if (parentKey !== null && !parent?.node.children) continue;
+      const row: AddedRow = {
+        item: await this.#reader.readBelow(item, parent ? parent.depth + 1 : 0),
+        index: add.indexes?.[at],
+        beforeKey: add.addBeforeKeys?.[at],
+        afterKey: add.addBeforeKeys ? undefined : add.afterKeys?.[at],
+      };
+      added.set(parentKey, [...(added.get(parentKey) ?? []), row]);
+    }
+    return added;
+  }
+}

@@ -1,0 +1,38 @@
+import type { LocaleHelpers } from '../scene/context.ts';
+
+/** `kxs/kxconverter-number`, as far as drawings need it. */
+export interface NumberConverters {
+  readonly IntlNumberConverter: new (options?: object) => { format(value: number): string };
+}
+
+/** `IntlConverterUtils` of `kxs/kxconverterutils-i18n`, as far as drawings need it. */
+export interface DateTexts {
+  isoToDate(text: string): Date;
+  isoToLocalDate(text: string): Date;
+  dateToLocalIso(date: Date): string;
+}
+
+const twoDigits = (value: number) => String(value).padStart(2, '0');
+
+function offsetOf(date: Date): string {
+  const east = -date.getTimezoneOffset();
+  const minutes = Math.abs(east);
+  return `${east < 0 ? '-' : '+'}${twoDigits(Math.floor(minutes / 60))}:${twoDigits(minutes % 60)}`;
+}
+
+/** Lets a drawing read and write numbers and dates as the rest of the app does. */
+export function createLocaleHelpers(
+  { IntlNumberConverter }: NumberConverters,
+  { isoToDate, isoToLocalDate, dateToLocalIso }: DateTexts,
+): LocaleHelpers {
+  return {
+    createNumberConverter: (options) => new IntlNumberConverter(options),
+    isoToDateConverter(value) {
+      if (typeof value !== 'string') return value;
+      const date = isoToDate(value);
+      return isoToLocalDate(Number.isNaN(date.getTime()) ? value : dateToLocalIso(date));
+    },
+    dateToIsoWithTimeZoneConverter: (value) =>
+      value instanceof Date ? `${dateToLocalIso(value)}${offsetOf(value)}` : value,
+  };
+}

@@ -1,0 +1,401 @@
+import './plxBase.css';
+import { Context as PageContext } from '../../kernel/busy/context.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import type { PlainRecord } from '../../kernel/plainRecord.ts';
+import type { SubIdLocator } from '../../widget/baseComponent.ts';
+import { __GetWidgetConstructor, subtreeAttached } from '../../widget/components.ts';
+import type { Menu } from '../../widget/contextMenu/menu.ts';
+import type { MenuGesture } from '../../widget/gestures/contextMenuGesture.ts';
+import type { BaseOptions } from '../../widget/optionOwner.ts';
+import type { OptionContext, OptionFlags } from '../../widget/options/flags.ts';
+import type { ComponentEvent } from '../component/contract.ts';
+import type { Context, LocaleHelpers } from '../scene/context.ts';
+import { Agent } from '../util/agent.ts';
+import type { FetchChildren, HandlerEvent, PlxComponent } from './contract.ts';
+import { CustomRenderers } from './customRenderers.ts';
+import { DrawingGround } from './drawingGround.ts';
+import { createLocaleHelpers, type DateTexts, type NumberConverters } from './localeHelpers.ts';
+import { SizeFollower } from './sizeFollower.ts';
+import { StyleProcessor } from './styleProcessor.ts';
+import { getFirstBracketedString, getIndexPath, getStringFromIndexPath } from './subIds.ts';
+
+const isList = (value: unknown): value is readonly unknown[] => Array.isArray(value);
+const textsIn = (value: unknown) => (isList(value) ? value.map(String) : []);
+
+/**
+ * The widget behind the element of a chart, a gauge or any other visualisation. It hands the options of the element to a component
+ * of the toolkit, at the element's size, and writes back what the user changes. An element is made like this:
+ *
+ *     export const gauge = element('kx-gauge', { ...plxProperties, value: number.writeback() });
+ *
+ *     class GaugeWidget extends PlxBaseComponent<OptionsOf<typeof gauge>> {
+ *       static override readonly widgetName = 'kxGauge';
+ *       static override readonly defaults = gauge.defaults;
+ *
+ *       protected override _CreatePlxComponent(context: Context, callback: EventCallback): Gauge {
+ *         return new Gauge(context, callback);
+ *       }
+ *     }
+ *
+ *     defineWidget(gauge, GaugeWidget);
+ *
+ * The other hooks are in `WidgetHooks`. The component is there while the element is in the page, and made anew when it comes back.
+ */
+export abstract class PlxBaseComponent<
+  Options extends BaseOptions = BaseOptions,
+  Component extends PlxComponent = PlxComponent,
+> extends CustomRenderers<Options, Component> {
+  static override readonly widgetName: string = 'plxBaseComponent';
+  static override readonly defaults: object = { trackResize: 'on' };
+
+  /** The size of the last render; undefined where the component finds its own. */
+  protected _width: number | undefined;
+  protected _height: number | undefined;
+  /** Whether a render waits until the page shows the element. */
+  protected _renderNeeded = false;
+  readonly #styles = new StyleProcessor();
+  /** How the widget itself writes what the user has changed in the drawing. */
+  readonly #userWrites = new WeakSet<OptionContext>();
+  readonly #size = new SizeFollower(this.element, () => this._Render(!this._renderNeeded));
+  #ground: DrawingGround | undefined;
+  #localeHelpers: LocaleHelpers = {};
+  #endBusyState: (() => void) | undefined;
+
+  override destroy(): void {
+    super.destroy();
+    this._EndDrawing();
+    this.element.classList.remove(...this._GetComponentStyleClasses());
+    this.element.replaceChildren();
+  }
+
+  override _NotifyAttached(): void {
+    super._NotifyAttached();
+    this.#renderIfNeeded();
+  }
+
+  override _NotifyInitShown(): void {
+    super._NotifyInitShown();
+    this.#renderIfNeeded();
+  }
+
+  override _NotifyShown(): void {
+    super._NotifyShown();
+    this.#renderIfNeeded();
+  }
+
+  override getNodeBySubId(locator: SubIdLocator | null): Node | null {
+    const subId = locator && this._ConvertLocatorToSubId(locator);
+    const part = subId ? this._component?.getAutomation?.().getDomElementForSubId(subId) : undefined;
+    return part ?? super.getNodeBySubId(locator);
+  }
+
+  override getSubIdByNode(node: Node): SubIdLocator | null {
+    const element = node instanceof Element ? node : node.parentElement;
+    const subId = this._component?.getAutomation?.().getSubIdForDomElement(element);
+    return subId ? this._ConvertSubIdToLocator(subId) : null;
+  }
+
+  protected override _ComponentCreate(): void {
+    super._ComponentCreate();
+    this.element.classList.add(...this._GetComponentStyleClasses());
+    this.store.write('_widgetConstructor', __GetWidgetConstructor(this.element, this.widgetName));
+    this.#beginDrawing();
+    this._LoadResources();
+  }
+
+  protected override _AfterCreate(): void {
+    super._AfterCreate();
+    this._ProcessOptions();
+    this._Render();
+  }
+
+  protected override _SetupResources(): void {
+    super._SetupResources();
+    if (!this._context) {
+      this.#beginDrawing();
+      this._Render();
+    }
+    this.#followSize();
+  }
+
+  protected override _ReleaseResources(): void {
+    super._ReleaseResources();
+    this.#size.follow(false);
+    // One that stands in the drawing of another element goes with that.
+    if (this.#ground?.isOwn) this._EndDrawing();
+  }
+
+  /** An element that is only moved keeps its drawing. */
+  protected override _VerifyConnectedForSetup(): boolean {
+    return true;
+  }
+
+  /** For drawings with numbers or dates. Call it in `_LoadResources`, with the modules. */
+  protected _SetLocaleHelpers(numberConverters: NumberConverters, dateTexts: DateTexts): void {
+    this.#localeHelpers = createLocaleHelpers(numberConverters, dateTexts);
+    this._context?.setLocaleHelpers(this.#localeHelpers);
+  }
+
+  protected override _setOptions(values: readonly (readonly [string, unknown])[], flags: OptionFlags): void {
+    const changed = Object.fromEntries(values);
+    const names = Object.keys(changed);
+    const dataNames = Object.keys(this._GetSimpleDataProviderConfigs());
+    for (const name of names) if (dataNames.includes(name)) this._ReleaseData(name);
+    super._setOptions(values, flags);
+    this._OptionChangeHandler(changed);
+    this.#followSize();
+    this._ProcessOptions();
+    if (!this._context || (flags._context && this.#userWrites.has(flags._context))) return;
+    const needNoRender = [...this._GetEventTypes(), ...this._GetOptimizedOptions()];
+    const isRenderNeeded = this._numDeferredObjs > 0 || names.some((name) => !needNoRender.includes(name));
+    if (isRenderNeeded) this._Render();
+    else this._UpdateNoRenderOptions(changed);
+  }
+
+  /** Shows changes of a few options in the picture that stands. */
+  protected _UpdateNoRenderOptions(changed: Readonly<PlainRecord>): void {
+    const component = this._component;
+    if ('highlightedCategories' in changed) component?.highlight(textsIn(changed.highlightedCategories));
+    if ('selection' in changed) component?.select(isList(changed.selection) ? changed.selection : []);
+    if ('dataCursorPosition' in changed) component?.positionDataCursor?.(changed.dataCursorPosition);
+    if ('scrollPosition' in changed) component?.scroll?.(changed.scrollPosition);
+  }
+
+  /** Hears what the user does in the drawing. Widgets handle their own events, and leave the others to this. */
+  protected _HandleEvent(event: ComponentEvent): void {
+    switch (event.type) {
+      case 'selection':
+        this._UserOptionChange('selection', event.selection);
+        break;
+      case 'categoryHide':
+      case 'categoryShow':
+        this._UserOptionChange('hiddenCategories', event.hiddenCategories);
+        break;
+      case 'categoryHighlight':
+        this._UserOptionChange('highlightedCategories', event.categories);
+        break;
+      case 'optionChange':
+        this._UserOptionChange(event.key, event.value, event.optionMetadata);
+        break;
+      case 'touchHoldRelease':
+        this.#openMenuByTouch(event.nativeEvent);
+        break;
+      case 'plxRender':
+        this._Render();
+        break;
+      case 'notready':
+        this._NotReady();
+        break;
+      case 'ready':
+        if (this._numDeferredObjs === 0) this._MakeReady();
+        break;
+      default:
+    }
+  }
+
+  /** The drawing shows the change already, so nothing is drawn; the page and its bindings hear of it. */
+  protected _UserOptionChange(key: string, value: unknown, optionMetadata?: object): void {
+    const context = { writeback: true, ...(optionMetadata && { optionMetadata: { ...optionMetadata } }) };
+    this.#userWrites.add(context);
+    this.writeOption(key, value, { _context: context });
+  }
+
+  /** Draws everything or, with `sizeOnly`, what is drawn already at the size that the element has now. */
+  protected _Render(sizeOnly = false): void {
+    const context = this._context;
+    if (!context) return;
+    context.hideTooltips();
+    this._NotReady();
+    if (!context.isReadyToRender() || (sizeOnly && this._renderNeeded)) {
+      this.#postpone();
+      return;
+    }
+    try {
+      this.#prepare(context);
+      if (!sizeOnly || !this._optionsCopy) {
+        this._renderCount++;
+        this._renderNeeded = false;
+        if (this._resolveDeferredDataItems() && this._optionsCopy) this._RenderComponent(this._optionsCopy);
+      } else if (this._numDeferredObjs === 0) {
+        this._renderCount++;
+        this._RenderComponent(this._optionsCopy, true);
+      }
+    } catch (error) {
+      this._MakeReady();
+      throw error;
+    }
+  }
+
+  protected override _RenderComponent(options: PlainRecord, sizeOnly = false): void {
+    if (!this._context?.isReadyToRender()) {
+      this.#postpone();
+      return;
+    }
+    this._CleanAllTemplates(sizeOnly);
+    this._component?.render(sizeOnly ? undefined : options, this._width, this._height);
+    // The component may have given the element its size.
+    if (this._IsFlowingLayoutSupported()) this.#size.measure();
+    const { element } = this;
+    if (!element.hasAttribute('role')) element.removeAttribute('tabindex');
+    else if (!element.hasAttribute('tabindex')) element.tabIndex = 0;
+  }
+
+  protected override _ProcessStyles(options: PlainRecord): void {
+    const { element, _context: context } = this;
+    if (context) this.#styles.applySpacing(element, context);
+    this.#styles.processStyles(element, options, this._GetComponentStyleClasses(), this._GetChildStyleClasses());
+  }
+
+  /** Follows rows and templates. */
+  protected override _GetDPEventHandler(): (event: HandlerEvent) => void {
+    return (event) => {
+      if (event.type === 'notReady') this._NotReady();
+      else if (event.type === 'clearState') this._TemplateHandler.clear(event.dataProperty);
+      else if (event.type === 'dataUpdated') this._Render();
+    };
+  }
+
+  /** For widgets whose users open the rows of a tree. */
+  protected _getFetchDataHandler(dataProperty: string): FetchChildren {
+    return async (dataProvider, expandedKeySet, target, parentKey) => {
+      const [rows, engine] = await Promise.all([
+        this._DataProviderHandler.fetchChildrenData(dataProperty, dataProvider, parentKey, expandedKeySet),
+        this._TemplateHandler.getTemplateEngineIfNeeded(),
+      ]);
+      const { paths, values } = this._ProcessTemplates(dataProperty, rows, engine, true, parentKey, false, true);
+      const [[path], [items]] = [paths, values];
+      if (target && path !== undefined) target[path] = items;
+      return items;
+    };
+  }
+
+  /** By touch, the component says when a finger that was held is lifted. */
+  protected override _NotifyContextMenuGesture(menu: Menu, event: MouseEvent, gesture: MenuGesture): void {
+    if (gesture === 'touch') return;
+    if (gesture !== 'keyboard') {
+      super._NotifyContextMenuGesture(menu, event, gesture);
+      return;
+    }
+    const item = this._component?.getKeyboardFocus()?.getBoundingClientRect();
+    const { left, top } = this.element.getBoundingClientRect();
+    const at = item
+      ? `left+${item.left + 0.5 * item.width - left} top+${item.top + 0.5 * item.height - top}`
+      : 'center';
+    this._OpenContextMenu(event, gesture, { position: { at } });
+  }
+
+  /** The element is busy until `_MakeReady`, however often this is called. */
+  protected _NotReady(): void {
+    const root = this._getRootElement();
+    this.#endBusyState ??= PageContext.getContext(root)
+      .getBusyContext()
+      .addBusyState({ description: () => `${root.localName} with id '${root.id}' is being drawn` });
+  }
+
+  protected override _MakeReady(): void {
+    const end = this.#endBusyState;
+    this.#endBusyState = undefined;
+    end?.();
+  }
+
+  protected override _EndDrawing(): void {
+    const { _component: component } = this;
+    if (!this._context) return;
+    this._component = undefined;
+    this._context = undefined;
+    // Data that are still under way belong to nothing any more.
+    this._renderCount++;
+    this._numDeferredObjs = 0;
+    this._optionsCopy = undefined;
+    this._ReleaseData();
+    this._CleanAllTemplates();
+    component?.destroy();
+    component?.removeFromParent();
+    this.#ground?.destroy();
+    this.#ground = undefined;
+    this._MakeReady();
+  }
+
+  /** How tests of applications name the parts of the drawing. Widgets that have other names convert them. */
+  protected _ConvertLocatorToSubId(locator: SubIdLocator): string | undefined {
+    return locator.subId;
+  }
+
+  protected _ConvertSubIdToLocator(subId: string): SubIdLocator {
+    return { subId };
+  }
+
+  protected _GetIndexPath(subId: string): number[] {
+    return getIndexPath(subId);
+  }
+
+  protected _GetFirstIndex(subId: string): number | undefined {
+    return getIndexPath(subId)[0];
+  }
+
+  protected _GetFirstBracketedString(subId: string): string | undefined {
+    return getFirstBracketedString(subId);
+  }
+
+  protected _GetStringFromIndexPath(path: readonly number[]): string {
+    return getStringFromIndexPath(path);
+  }
+
+  #followSize(): void {
+    this.#size.follow(this.store.read('trackResize') !== 'off' && this.element.isConnected);
+  }
+
+  #renderIfNeeded(): void {
+    if (this._renderNeeded) this._Render();
+  }
+
+  #postpone(): void {
+    this._renderNeeded = true;
+    this._MakeReady();
+  }
+
+  #beginDrawing(): void {
+    const ground = new DrawingGround(this.element);
+    const { context } = ground;
+    this.#ground = ground;
+    this._context = context;
+    if (ground.isOwn) {
+      context.dataProviderProps = Object.keys(this._GetSimpleDataProviderConfigs());
+      context.setLocaleHelpers(this.#localeHelpers);
+      context.setTooltipAttachedCallback(subtreeAttached);
+      context.setOverlayAttachedCallback(subtreeAttached);
+      context.setFixContextCallback((record) => this._FixRendererContext(record));
+      context.setCustomElement(this._IsCustomElement());
+      context.setReadingDirection(this._GetReadingDirection());
+    }
+    if (document.body.classList.contains('kx-hicontrast')) Agent.setHighContrast(true);
+    const component = this._CreatePlxComponent(context, (event) => this._HandleEvent(event));
+    component.setContextMenu(this._GetContextMenu() !== null);
+    const testId = Agent.isEnvironmentTest() && this.element.dataset.kxPlxTestId;
+    if (testId) component.setId(testId);
+    context.getStage().addChild(component);
+    this._component = component;
+  }
+
+  /** What the component has to know before it draws. */
+  #prepare(context: Context): void {
+    const size = this.#size.measure();
+    const isFlowing = this._IsFlowingLayoutSupported();
+    this._width = isFlowing ? undefined : size.w;
+    this._height = isFlowing ? undefined : size.h;
+    if (this.#ground?.isOwn) {
+      this.#ground.takeFont();
+      context.setReadingDirection(this._GetReadingDirection());
+    }
+    this.store.write('_width', this._width ?? null);
+    this.store.write('_height', this._height ?? null);
+    if (!Agent.isEnvironmentTest() || !this.store.read('_locale')) this.store.write('_locale', Config.getLocale());
+    if (this._IsDraggable()) this.element.draggable = true;
+  }
+
+  #openMenuByTouch({ changedTouches: [touch] }: TouchEvent): void {
+    if (!touch || !this._GetContextMenu()) return;
+    const { clientX, clientY } = touch;
+    this._OpenContextMenu(new MouseEvent('contextmenu', { clientX, clientY }), 'touch');
+  }
+}

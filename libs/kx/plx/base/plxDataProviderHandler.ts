@@ -1,0 +1,66 @@
+import type { DataProvider } from '../../providers/contract.ts';
+import { DataProviderFeatureChecker } from '../../providers/featureChecker.ts';
+import type { KeySet } from '../../providers/keys/keySet.ts';
+import type { DataConfigs, FetchedRows, HandlerEvent } from './contract.ts';
+import { FollowedRows } from './followedRows.ts';
+import { toFetchedRows } from './rowLevels.ts';
+import { RowReader } from './rowReader.ts';
+
+/** Reads the rows of a widget's data options, and tells the widget when they have changed. */
+export class PlxDataProviderHandler {
+  readonly #configs: DataConfigs;
+  readonly #tell: (event: HandlerEvent) => void;
+  readonly #settled: () => Promise<void>;
+  readonly #clientId = Symbol('visualisation');
+  readonly #followed = new Map<string, FollowedRows>();
+
+  constructor(configs: DataConfigs, tell: (event: HandlerEvent) => void, settled: () => Promise<void>) {
+    this.#configs = configs;
+    this.#tell = tell;
+    this.#settled = settled;
+  }
+
+  readonly isDataProvider = DataProviderFeatureChecker.isDataProvider;
+  readonly isTreeDataProvider = DataProviderFeatureChecker.isTreeDataProvider;
+
+  /** With `useCache` they are followed from now on, and read only once. */
+  async fetchAllData(provider: DataProvider, dataProperty: string, useCache: boolean): Promise<FetchedRows> {
+    const reader = new RowReader(provider, this.#configs[dataProperty], this.#clientId);
+    if (!useCache) return toFetchedRows(await reader.readLevel(), reader.isTree);
+    let followed = this.#followed.get(dataProperty);
+    if (followed?.provider !== provider) {
+      followed?.release();
+      followed = new FollowedRows(provider, reader, { dataProperty, tell: this.#tell, settled: this.#settled });
+      this.#followed.set(dataProperty, followed);
+    }
+    try {
+      return await followed.read();
+    } catch (error) {
+      // The next render tries again.
+      if (this.#followed.get(dataProperty) === followed) this.release(dataProperty);
+      throw error;
+    }
+  }
+
+  /** For a row that the user has opened. */
+  async fetchChildrenData(
+    dataProperty: string,
+    provider: DataProvider,
+    parentKey: unknown,
+    expandedKeySet: KeySet,
+  ): Promise<FetchedRows> {
+    const followed = this.#followed.get(dataProperty);
+    if (followed?.provider === provider) return followed.readChildren(parentKey, expandedKeySet);
+    const reader = new RowReader(provider, this.#configs[dataProperty], this.#clientId);
+    return toFetchedRows((await reader.readChildren(parentKey, 0, expandedKeySet)) ?? [], true);
+  }
+
+  /** Forgets the rows of one option, or of all, and no longer follows them. */
+  release(dataProperty?: string): void {
+    for (const [name, followed] of this.#followed) {
+      if (dataProperty !== undefined && name !== dataProperty) continue;
+      followed.release();
+      this.#followed.delete(name);
+    }
+  }
+}

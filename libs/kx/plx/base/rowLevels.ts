@@ -1,0 +1,102 @@
+import { compareValues } from '../../kernel/equality.ts';
+import { applyMutationToRead } from '../../providers/applyMutation.ts';
+import type { Item } from '../../providers/contract.ts';
+import type { AdditionPart } from '../../providers/events.ts';
+import { setOfKeys } from '../../providers/keys/collections.ts';
+import type { KeyMap } from '../../providers/keys/keyMap.ts';
+import type { FetchedRows, TreeEntry } from './contract.ts';
+
+export interface RowNode {
+  readonly row: unknown;
+  /** Only where they were fetched. */
+  readonly children?: RowLevel;
+}
+
+/** Rows of a list, or those of a tree that hang below the same row. Levels never change: a change gives other ones. */
+export type RowLevel = readonly Item<unknown, RowNode>[];
+
+export interface AddedRow {
+  readonly item: Item<unknown, RowNode>;
+  /** Among its siblings. Else it comes before or behind another row, or at the end. */
+  readonly index?: number | undefined;
+  readonly beforeKey?: unknown;
+  readonly afterKey?: unknown;
+}
+
+export interface RowChanges {
+  readonly removed: ReadonlySet<unknown>;
+  readonly updated: ReadonlyMap<unknown, unknown>;
+  /** By the key of the row above; null at the top. */
+  readonly added: KeyMap<unknown, readonly AddedRow[]>;
+}
+
+const keyOf = ({ metadata }: RowLevel[number]) => metadata.key;
+
+function placeAdded(level: RowLevel, added: readonly AddedRow[]): AdditionPart<unknown, RowNode> {
+  const items = added.map(({ item }) => item);
+  const keys = setOfKeys(items.map(keyOf));
+  const part = { keys, data: items.map(({ data }) => data), metadata: items.map(({ metadata }) => metadata) };
+  const indexes = added.map(({ index }) => index);
+  if (indexes.every((index) => index !== undefined)) return { ...part, indexes };
+  const known = setOfKeys([...level, ...items].map(keyOf));
+  const behind = (key: unknown) => {
+    const place = key === null ? -1 : level.findIndex((item) => compareValues(key, keyOf(item)));
+    return place < 0 && key !== null ? undefined : level[place + 1]?.metadata.key;
+  };
+  const next = added.map(({ beforeKey, afterKey }) => (afterKey === undefined ? beforeKey : behind(afterKey)));
+  return { ...part, addBeforeKeys: next.map((key) => (known.has(key) ? key : null)) };
+}
+
+/** The rows after a change: first some go, then others come, and then some have other data. */
+export function patchLevel(level: RowLevel, changes: RowChanges, parentKey: unknown = null): RowLevel {
+  const { removed, updated, added } = changes;
+  const kept = removed.size > 0 ? level.filter((item) => !removed.has(keyOf(item))) : level;
+  const here = added.get(parentKey);
+  const placed = here ? (applyMutationToRead(kept, { add: placeAdded(kept, here) }, true) ?? kept) : kept;
+  return placed.map((item) => {
+    const key = keyOf(item);
+    const { row, children } = item.data;
+    if (!children && !updated.has(key)) return item;
+    const patched = children && patchLevel(children, changes, key);
+    return {
+      metadata: item.metadata,
+      data: { row: updated.has(key) ? updated.get(key) : row, ...(patched && { children: patched }) },
+    };
+  });
+}
+
+/** The same rows, with others below one of them. */
+export function replaceChildren(level: RowLevel, isParent: (key: unknown) => boolean, children: RowLevel): RowLevel {
+  return level.map(({ data, metadata }) => {
+    if (isParent(metadata.key)) return { metadata, data: { row: data.row, children } };
+    if (!data.children) return { data, metadata };
+    return { metadata, data: { row: data.row, children: replaceChildren(data.children, isParent, children) } };
+  });
+}
+
+export interface FoundRow {
+  readonly node: RowNode;
+  readonly depth: number;
+}
+
+export function findRow(level: RowLevel, isWanted: (key: unknown) => boolean, depth = 0): FoundRow | undefined {
+  for (const { data, metadata } of level) {
+    if (isWanted(metadata.key)) return { node: data, depth };
+    const below = data.children && findRow(data.children, isWanted, depth + 1);
+    if (below) return below;
+  }
+  return undefined;
+}
+
+function wrap(level: RowLevel, partOf: (item: RowLevel[number]) => unknown): TreeEntry[] {
+  return level.map((item) => {
+    const { children } = item.data;
+    return { value: partOf(item), ...(children && { children: wrap(children, partOf) }) };
+  });
+}
+
+/** As widgets turn them into items. */
+export function toFetchedRows(level: RowLevel, isTree: boolean): FetchedRows {
+  if (!isTree) return { data: level.map(({ data }) => data.row), keys: level.map(keyOf) };
+  return { data: wrap(level, ({ data }) => data.row), keys: wrap(level, keyOf) };
+}

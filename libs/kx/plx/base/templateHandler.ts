@@ -1,0 +1,286 @@
+import { getElementState, getPropertiesForElementTag } from '../../elements/registry.ts';
+import { getSlotMap } from '../../elements/slots.ts';
+import { Config } from '../../kernel/l10n/config.ts';
+import { Logger } from '../../kernel/logger.ts';
+import type { BindingTemplateEngine } from '../../kernel/templateEngine.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+import type {
+  ChangedItem,
+  DataConfig,
+  DataConfigs,
+  FetchedRow,
+  FetchedRows,
+  HandlerEvent,
+  OptionValues,
+  Shaped,
+  ShapedItem,
+  TreeEntry,
+} from './contract.ts';
+import { validateProperty } from './propertyValidator.ts';
+
+export interface TemplateHost {
+  /** Templates stand in its slots. */
+  readonly element: HTMLElement;
+  readonly configs: DataConfigs;
+  /** Whether items without template are copies of their rows, and not objects that inherit from them. */
+  readonly copiesRows: boolean;
+  readonly needsTrackableProperties: boolean;
+  /** What the page's templates call the data of an item. */
+  readonly getAlias: () => unknown;
+  readonly tell: (event: HandlerEvent) => void;
+  readonly settled: () => Promise<void>;
+}
+
+/** What the expressions of an item's template can read. */
+export interface ItemContext {
+  readonly data: unknown;
+  readonly key: unknown;
+  /** Among the rows with the same row above. */
+  readonly index: number;
+  readonly componentElement: Element;
+  /** Of trees: the rows above, from the top. */
+  readonly parentData?: readonly unknown[];
+  readonly parentKey?: unknown;
+}
+
+interface MadeItem {
+  readonly data: ShapedItem;
+  readonly context: ItemContext;
+  readonly end?: () => void;
+}
+
+export interface ItemRequest {
+  readonly isTree: boolean;
+  /** The row whose children these are. */
+  readonly parentKey?: unknown;
+  readonly useCache?: boolean;
+  readonly isChildFetch?: boolean;
+}
+
+const isTreeEntry = (value: unknown): value is TreeEntry =>
+  typeof value === 'object' && value !== null && 'value' in value;
+
+const nameFor = (name: DataConfig['templateName'], row: FetchedRow) => (typeof name === 'function' ? name(row) : name);
+
+/** Turns rows into what a component draws, by the templates in the slots of its element or, without one, as they are. */
+export class TemplateHandler {
+  readonly #host: TemplateHost;
+  #engine: Promise<BindingTemplateEngine> | undefined;
+  /** By data option, or by the slot of a template that a widget shows on its own. */
+  readonly #items = new Map<string, KeyMap<unknown, MadeItem>>();
+  readonly #results = new Map<string, OptionValues>();
+  readonly #componentResults = new Map<string, unknown>();
+  /** Not told yet. */
+  #changes: ChangedItem[] = [];
+
+  constructor(host: TemplateHost) {
+    this.#host = host;
+  }
+
+  getTemplateEngine(): Promise<BindingTemplateEngine> {
+    const { element, needsTrackableProperties } = this.#host;
+    this.#engine ??= Config.__getTemplateEngine({ customElement: element, needsTrackableProperties }).catch(
+      (error: unknown) => {
+        throw new Error(`Error loading template engine: ${error}`, { cause: error });
+      },
+    );
+    return this.#engine;
+  }
+
+  /** An element without templates draws its rows without the engine. */
+  async getTemplateEngineIfNeeded(): Promise<BindingTemplateEngine | undefined> {
+    return this.getTemplates().size > 0 ? this.getTemplateEngine() : undefined;
+  }
+
+  /** By slot. */
+  getTemplates(): ReadonlyMap<string, readonly HTMLTemplateElement[]> {
+    const { element } = this.#host;
+    const slots = Object.entries(getElementState(element)?.getSlotMap() ?? getSlotMap(element));
+    return new Map(
+      slots.flatMap(([slot, nodes]) => {
+        const templates = nodes.filter((node) => node instanceof HTMLTemplateElement);
+        return templates.length > 0 ? [[slot, templates]] : [];
+      }),
+    );
+  }
+
+  getTemplate(slot: string): HTMLTemplateElement | undefined {
+    return this.getTemplates().get(slot)?.[0];
+  }
+
+  /** The settings that a page writes on a template, such as "data-kx-default-focus", by their names without "data-". */
+  getDataSet(template: Element): Readonly<Record<string, string>> {
+    const attributes = [...template.attributes].filter(({ name }) => name.startsWith('data-'));
+    return Object.fromEntries(attributes.map(({ name, value }) => [name.slice('data-'.length), value]));
+  }
+
+  getDataSetBoolean(template: Element, name: string): boolean {
+    const value = this.getDataSet(template)[name];
+    return value !== undefined && value !== 'false';
+  }
+
+  /** What a widget has worked out from the items of an option. It is forgotten with them. */
+  getComponentResults(dataProperty: string): unknown {
+    return this.#componentResults.get(dataProperty);
+  }
+
+  setComponentResults(dataProperty: string, results: unknown): void {
+    this.#componentResults.set(dataProperty, results);
+  }
+
+  /** All items of a data option, with the place where the component looks for them. */
+  processTemplates(
+    dataProperty: string,
+    rows: FetchedRows,
+    engine: BindingTemplateEngine | undefined,
+    { isTree, parentKey, useCache = false, isChildFetch = false }: ItemRequest,
+  ): OptionValues {
+    const cached = useCache ? this.#results.get(dataProperty) : undefined;
+    if (cached) return cached;
+    const config = this.#host.configs[dataProperty];
+    if (!config?.templateName || !config.templateElementName || !config.resultPath) return { paths: [], values: [] };
+    const parent = parentKey === undefined ? undefined : this.#items.get(dataProperty)?.get(parentKey);
+    const above = parent && [...(parent.context.parentData ?? []), parent.context.data];
+    const items = this.#makeItems({ dataProperty, config, engine, isTree }, rows, parentKey, above);
+    const value = config.processOptionData ? config.processOptionData(items) : items;
+    if (isChildFetch && parent) parent.data[config.resultPath] = value;
+    const result = { paths: [config.resultPath], values: [value] };
+    if (useCache) this.#results.set(dataProperty, result);
+    return result;
+  }
+
+  /** One item as its template describes it. It follows what the template reads, until it is cleared. */
+  processNodeTemplate(
+    dataProperty: string,
+    engine: BindingTemplateEngine,
+    template: Element,
+    elementName: string,
+    context: ItemContext,
+    key: unknown,
+    storeUnderDataProperty = false,
+  ): ShapedItem {
+    const { element, getAlias } = this.#host;
+    const slot = template.getAttribute('slot') ?? '';
+    const properties = getPropertiesForElementTag(elementName);
+    const alias = getAlias();
+    const described = {
+      template,
+      name: elementName,
+      properties,
+      validate: (path: readonly string[], value: unknown) => validateProperty(template, properties, path, value),
+    };
+    const node = engine.resolveProperties(element, described, context, typeof alias === 'string' ? alias : null);
+    const item: ShapedItem = { ...node.peek(), id: key, _itemData: context.data };
+    const end = node.subscribe((next) => {
+      Object.assign(item, next);
+      this.#tellOfChange(dataProperty, slot, { key, data: item });
+    });
+    this.#keep(storeUnderDataProperty ? dataProperty : slot, key, { data: item, context, end });
+    return item;
+  }
+
+  /** Forgets the items of one data option, or of all. */
+  clear(dataProperty?: string): void {
+    const { configs } = this.#host;
+    const names =
+      dataProperty === undefined
+        ? [...this.#items.keys(), ...this.#results.keys(), ...this.#componentResults.keys()]
+        : [dataProperty, ...(configs[dataProperty]?.derivedTemplates ?? [])];
+    for (const name of names) {
+      for (const { end } of this.#items.get(name)?.values() ?? []) end?.();
+      this.#items.delete(name);
+      this.#results.delete(name);
+      this.#componentResults.delete(name);
+    }
+  }
+
+  #makeItems(
+    source: { dataProperty: string; config: DataConfig; engine: BindingTemplateEngine | undefined; isTree: boolean },
+    { data, keys }: FetchedRows,
+    parentKey: unknown,
+    parentData: readonly unknown[] = [],
+  ): readonly Shaped[] {
+    const { config, isTree } = source;
+    const templates = this.getTemplates();
+    return data.map((entry, index) => {
+      const [rowEntry, keyEntry] = [entry, keys[index]];
+      const row = isTree && isTreeEntry(rowEntry) ? rowEntry.value : rowEntry;
+      const key = isTree && isTreeEntry(keyEntry) ? keyEntry.value : keyEntry;
+      const context: ItemContext = {
+        data: row,
+        key,
+        index,
+        componentElement: this.#host.element,
+        ...(isTree && { parentData, parentKey: parentKey ?? null }),
+      };
+      const item = this.#makeItem(source, { data: row, key }, context, templates);
+      if (item && isTree && isTreeEntry(rowEntry) && isTreeEntry(keyEntry) && rowEntry.children && keyEntry.children) {
+        const below = { data: rowEntry.children, keys: keyEntry.children };
+        const children = this.#makeItems(source, below, key, [...parentData, row]);
+        if (config.processChildrenData) config.processChildrenData(item, { data: row, key }, children);
+        else item[config.resultPath] = children;
+      }
+      return item;
+    });
+  }
+
+  #makeItem(
+    {
+      dataProperty,
+      config,
+      engine,
+    }: { dataProperty: string; config: DataConfig; engine?: BindingTemplateEngine | undefined },
+    row: FetchedRow,
+    context: ItemContext,
+    templates: ReturnType<TemplateHandler['getTemplates']>,
+  ): Shaped {
+    try {
+      const template = templates.get(nameFor(config.templateName, row))?.[0];
+      if (template && engine) {
+        const elementName = nameFor(config.templateElementName, row);
+        return this.processNodeTemplate(dataProperty, engine, template, elementName, context, row.key, true);
+      }
+      const item = this.#shapeRow(row);
+      this.#keep(dataProperty, row.key, { data: item, context });
+      return item;
+    } catch (error) {
+      Logger.error('An item of a visualisation is left out:', error);
+      return undefined;
+    }
+  }
+
+  /** The row is never written into. The marks let the component draw it without copying it. */
+  #shapeRow({ data, key }: FetchedRow): ShapedItem {
+    const own = { id: key, _itemData: data };
+    if (typeof data !== 'object' || data === null) return { ...own, _noTemplate: true, _plxNoClone: true };
+    if (!this.#host.copiesRows) {
+      return Object.assign(Object.create(data), { ...own, _noTemplate: true, _plxNoClone: true });
+    }
+    const mark = { value: true, writable: true, configurable: true };
+    return Object.defineProperties({ ...data, ...own }, { _noTemplate: mark, _plxNoClone: mark });
+  }
+
+  #keep(name: string, key: unknown, item: MadeItem): void {
+    const items = this.#items.get(name) ?? new KeyMap<unknown, MadeItem>();
+    items.get(key)?.end?.();
+    this.#items.set(name, items.set(key, item));
+  }
+
+  /** Once for all changes of one turn. */
+  #tellOfChange(dataProperty: string, templateName: string, change: ChangedItem): void {
+    this.#changes.push(change);
+    if (this.#changes.length > 1) return;
+    const { tell, settled } = this.#host;
+    tell({ type: 'notReady' });
+    const notify = async () => {
+      try {
+        await settled();
+      } finally {
+        const data = this.#changes;
+        this.#changes = [];
+        tell({ type: 'dataUpdated', dataProperty, templateName, data });
+      }
+    };
+    notify().catch((error: unknown) => Logger.error('A visualisation did not follow its templates:', error));
+  }
+}
