@@ -1,13 +1,129 @@
-import type { Rectangle } from '../../../plx/geom/rectangle.ts';
-import type { Container } from '../../../plx/scene/container.ts';
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { SimpleObjPeer } from '../../../plx/input/simpleObjPeer.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import { Rect } from '../../../plx/shapes/rect.ts';
 import type { Chart } from '../chart.ts';
+import { ChartDefaults } from '../chartDefaults.ts';
+import { hasAxes, isFunnel, isOverview, isPyramid, isSpark } from '../chartTypes.ts';
+import { hasInvalidData } from '../data/items.ts';
+import { getHighlightedCategories } from '../data/series.ts';
+import { renderFunnel, renderPyramid } from '../funnel/index.ts';
+import { render as renderAxes } from '../layout/axisLayout.ts';
+import { renderPlotArea as renderPlotAreaOfAxes } from '../plot/plotArea.ts';
+import { renderChartLegend } from './chartLegend.ts';
+import { positionDragButtons, renderDragButtons } from './dragButtons.ts';
+import { renderEmptyText } from './emptyText.ts';
+import { _setEventHandlers } from './pointerHandlers.ts';
+import { alignToPlotArea, renderTitles } from './titles.ts';
 
 export { renderDataCursor } from './dataCursor.ts';
-export { positionDragButtons } from './dragButtons.ts';
-export { _setEventHandlers } from './pointerHandlers.ts';
+export { _setEventHandlers, positionDragButtons };
 
-/** Draws the whole chart. */
-export function render(_chart: Chart, _container: Container, _space: Rectangle): void {}
+/** Draws the whole chart. Each part takes its room from the space, and the plot area gets the rest. */
+export function render(chart: Chart, container: Container, space: Rectangle): void {
+  forgetParts(chart);
+  renderBackground(chart, container, space);
+  if (hasInvalidData(chart)) {
+    renderEmptyText(chart, container, space);
+    return;
+  }
+  const options = chart.getOptions();
+  if (!isOverview(chart)) {
+    options._minOverflowCoord = space.x;
+    options._maxOverflowCoord = space.x + space.w;
+  }
+  addOuterGaps(chart, space);
+  const titleSpace = space.clone();
+  const titles = renderTitles(chart, container, space);
+  adjustSpace(space);
+  const legend = renderChartLegend(chart, container, space);
+  adjustSpace(space);
+  chart.__setAxisSpace(space.clone());
+  if (hasAxes(chart)) renderAxes(chart, container, space);
+  adjustSpace(space);
+  legend?.alignTo(space);
+  chart.__setPlotAreaSpace(space.clone());
 
-/** Draws only what a change of the viewport changes. */
-export function rerenderAxisAndPlotArea(_chart: Chart, _container: Container): void {}
+  _setEventHandlers(chart);
+  alignToPlotArea(titles, titleSpace, space);
+  renderPlotArea(chart, container, space);
+  renderDragButtons(chart);
+}
+
+/** Draws only what a change of the viewport changes: axes and plot area. Selection, highlight and keyboard focus stay. */
+export function rerenderAxisAndPlotArea(chart: Chart, container: Container): void {
+  if (hasInvalidData(chart)) return;
+  const space = chart.__getAxisSpace().clone();
+  const selection = chart.getSelectionHandler();
+  const selectedIds = selection?.getSelectedIds() ?? [];
+  const focus = chart.__cacheChartFocus();
+  chart.__cleanUpAxisAndPlotArea();
+  renderAxes(chart, container, space);
+  adjustSpace(space);
+  chart.__setPlotAreaSpace(space.clone());
+  renderPlotArea(chart, container, space);
+  selection?.processInitialSelections(selectedIds, chart.getChartObjPeers());
+  chart.getEventManager()?.autoToggleZoomButton();
+  positionDragButtons(chart);
+  const highlighted = getHighlightedCategories(chart);
+  if (highlighted.length > 0) chart.highlight(highlighted);
+  chart.__restoreChartFocus(focus);
+}
+
+/** Of the render before. What this one needs, it makes anew. */
+function forgetParts(chart: Chart): void {
+  chart.legend = undefined;
+  chart.overview = undefined;
+  if (hasAxes(chart) && !hasInvalidData(chart)) return;
+  chart.xAxis = undefined;
+  chart.yAxis = undefined;
+  chart.y2Axis = undefined;
+}
+
+/** Always one node, over which the plot area is put. It meets the pointer where nothing else is. */
+function renderBackground(chart: Chart, container: Container, { x, y, w, h }: Rectangle): void {
+  const background = new Rect(chart.getCtx(), x, y, w, h);
+  background.setInvisibleFill();
+  container.addChild(background);
+}
+
+function addOuterGaps(chart: Chart, space: Rectangle): void {
+  if (isOverview(chart) || isSpark(chart)) return;
+  const { outerGapWidth, outerGapHeight } = chart.getOptions().layout ?? {};
+  const [width, height] = [
+    ChartDefaults.getGapWidth(chart, outerGapWidth),
+    ChartDefaults.getGapHeight(chart, outerGapHeight),
+  ];
+  space.x += width;
+  space.w -= 2 * width;
+  space.y += height;
+  space.h -= 2 * height;
+}
+
+/** Whole pixels keep lines sharp. */
+function adjustSpace(space: Rectangle): void {
+  const [right, bottom] = [Math.floor(space.x + space.w), Math.floor(space.y + space.h)];
+  space.x = Math.ceil(space.x);
+  space.y = Math.ceil(space.y);
+  space.w = Math.max(0, right - space.x);
+  space.h = Math.max(0, bottom - space.y);
+}
+
+function renderPlotArea(chart: Chart, container: Container, space: Rectangle): void {
+  if (hasAxes(chart)) {
+    const plotArea = new Container(chart.getCtx());
+    plotArea.setTranslate(space.x, space.y);
+    // Above the background, below axes, titles and legend.
+    container.addChildAt(plotArea, 1);
+    chart.setPlotArea(plotArea);
+    const peer = new SimpleObjPeer(undefined, undefined, undefined, { type: 'plotArea' });
+    chart.getEventManager()?.associate(plotArea, peer);
+    renderPlotAreaOfAxes(chart, plotArea, new Rectangle(0, 0, space.w, space.h));
+  } else if (isFunnel(chart)) {
+    renderFunnel(chart, container, space.clone());
+  } else if (isPyramid(chart)) {
+    renderPyramid(chart, container, space.clone());
+  }
+  space.w = 0;
+  space.h = 0;
+}

@@ -1,0 +1,218 @@
+import type { Dimension } from '../../../plx/geom/dimension.ts';
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import { LayoutUtils } from '../../../plx/util/layoutUtils.ts';
+import type { AxisOptions } from '../../axis/axisOptions.ts';
+import type { Chart } from '../chart.ts';
+import { isBar, isBubble, isHorizontal, isOverview, isPolar } from '../chartTypes.ts';
+import { getGroupCount } from '../data/items.ts';
+import { hasY2Data, hasY2DataOnly, isSplitDualY } from '../data/series.ts';
+import { calcBubbleSizes } from '../plot/bubbles.ts';
+import { getBarSpacing } from '../style/bars.ts';
+import { getSplitterPos } from '../style/sizes.ts';
+import {
+  type AxisType,
+  areSplitAxesOnSameSide,
+  getGapScalingFactor,
+  getTickLabelGapSize,
+  getXAxisPos,
+  getY2AxisPos,
+  getYAxisPos,
+  isAxisRendered,
+  isHorizontalPosition,
+} from './axisUtils.ts';
+import { ChartAxis } from './chartAxis.ts';
+import { getValueAxisOptions, getXAxisOptions } from './chartAxisOptions.ts';
+import { adjustForLabels } from './labelRoom.ts';
+import { renderPolarAxes } from './polarLayout.ts';
+import { getPreferredSize } from './preferredSize.ts';
+import { applyInitialZooming } from './xAxisRange.ts';
+
+/** An axis on its way to its place. */
+interface LaidOut {
+  readonly axis: ChartAxis;
+  readonly options: AxisOptions;
+  readonly type: AxisType;
+  size: Dimension;
+}
+
+type PreviousAxes = Pick<Chart, 'xAxis' | 'yAxis' | 'y2Axis'>;
+
+/** Draws the axes around the plot area, which is what they leave of the space. */
+export function render(chart: Chart, container: Container, space: Rectangle): void {
+  applyInitialZooming(chart, space);
+  if (isBubble(chart)) calcBubbleSizes(chart, space);
+  if (isPolar(chart)) renderPolarAxes(chart, container, space);
+  else renderCartesian(chart, container, space);
+}
+
+function renderCartesian(chart: Chart, container: Container, space: Rectangle): void {
+  const axisSpace = space.clone();
+  const { xAxis, yAxis, y2Axis } = chart;
+  const previous = { xAxis, yAxis, y2Axis };
+  addAxisGaps(chart, space);
+
+  const y = hasY2DataOnly(chart) ? undefined : createValueAxis(chart, container, 'y', { space, axisSpace, previous });
+  const y2 = hasY2Data(chart) ? createValueAxis(chart, container, 'y2', { space, axisSpace, previous }) : undefined;
+  const isAligned = alignsTicks(chart, y2) && y !== undefined;
+  if (y && y2 && isAligned) {
+    alignTicks(y, y2);
+    if (!isHorizontal(chart)) y2.size = measure(chart, y2, { space, axisSpace, previous });
+  }
+  dockValueAxes(chart, space, y, y2);
+  if (getBarSpacing(chart) === 'pixel' && isBar(chart)) fitToWholePixels(chart, space);
+
+  const x = createXAxis(chart, container, { space, axisSpace, previous });
+  x.axis.render(x.options, x.size.w, x.size.h);
+  dock(chart, x, space);
+
+  if (y) renderValueAxis(chart, y, space);
+  if (y && y2 && isAligned) alignTicks(y, y2);
+  if (y2) renderValueAxis(chart, y2, space);
+  takeOverflow(chart, space, x, [y, y2]);
+  chart.xAxis = x.axis;
+  chart.yAxis = y?.axis;
+  chart.y2Axis = y2?.axis;
+}
+
+interface Spaces {
+  readonly space: Rectangle;
+  readonly axisSpace: Rectangle;
+  readonly previous: PreviousAxes;
+}
+
+function measure(
+  chart: Chart,
+  { axis, options, type }: Omit<LaidOut, 'size'>,
+  { space, axisSpace, previous }: Spaces,
+): Dimension {
+  const content = isOverview(chart) ? undefined : chart.getOptions().overview?.content;
+  const measuresWhenOff = type !== 'x' && content?.[`${type}Axis`]?.rendered === 'on';
+  const old = previous[`${type}Axis`];
+  return getPreferredSize(chart, axis, options, { type, previous: old, space, axisSpace, measuresWhenOff });
+}
+
+function createAxis(chart: Chart, container: Container): ChartAxis {
+  const axis = new ChartAxis(chart.getCtx(), chart.processEvent);
+  container.addChild(axis);
+  return axis;
+}
+
+function createXAxis(chart: Chart, container: Container, spaces: Spaces): LaidOut {
+  const options = getXAxisOptions(chart, spaces.space, spaces.axisSpace);
+  const made = { axis: createAxis(chart, container), options, type: 'x' } as const;
+  return { ...made, size: measure(chart, made, spaces) };
+}
+
+function createValueAxis(chart: Chart, container: Container, type: 'y' | 'y2', spaces: Spaces): LaidOut {
+  const options = getValueAxisOptions(chart, type);
+  // Where both axes stand on one side, the highest label of the lower one would lie on the lowest of the other.
+  if (areSplitAxesOnSameSide(chart)) options._skipHighestTick = (type === 'y') === isHorizontal(chart);
+  const made = { axis: createAxis(chart, container), options, type } as const;
+  const size = measure(chart, made, spaces);
+  const length = isHorizontalPosition(options.position) ? size.w : size.h;
+  adjustForLabels(chart, made.axis, options, { type, length });
+  return { ...made, size };
+}
+
+/** Above and below the plot area, where no axis keeps its labels from the edge. */
+function addAxisGaps(chart: Chart, space: Rectangle): void {
+  const isFlat = isHorizontal(chart);
+  const factor = isFlat
+    ? getGapScalingFactor(chart, 'x')
+    : Math.max(getGapScalingFactor(chart, 'y'), getGapScalingFactor(chart, 'y2'));
+  const gap = Math.ceil((chart.getOptions().layout?.verticalAxisGap ?? 0) * factor);
+  const hasAxisAt = (side: 'top' | 'bottom') =>
+    (getYAxisPos(chart) === side && isAxisRendered(chart, 'y')) ||
+    (getY2AxisPos(chart) === side && isAxisRendered(chart, 'y2')) ||
+    (getXAxisPos(chart) === side && isAxisRendered(chart, 'x'));
+  if (!(isFlat && hasAxisAt('top'))) {
+    space.y += gap;
+    space.h -= gap;
+  }
+  if (!hasAxisAt('bottom')) space.h -= gap;
+}
+
+const alignsTicks = (chart: Chart, y2: LaidOut | undefined) =>
+  y2 !== undefined &&
+  !isSplitDualY(chart) &&
+  chart.getOptions().y2Axis?.alignTickMarks === 'on' &&
+  chart.getOptions().y2Axis?.step === undefined;
+
+/** Both value axes share the lines of the grid. */
+function alignTicks(y: LaidOut, y2: LaidOut): void {
+  const { _majorTickCount, _minorTickCount } = y.axis.getTickCounts();
+  if (_majorTickCount !== undefined) y2.options._majorTickCount = _majorTickCount;
+  if (_minorTickCount !== undefined) y2.options._minorTickCount = _minorTickCount;
+}
+
+function dock(chart: Chart, { axis, options, type, size }: LaidOut, space: Rectangle): void {
+  LayoutUtils.position(space, options.position ?? 'bottom', axis, size.w, size.h, getTickLabelGapSize(chart, type));
+}
+
+function dockValueAxes(chart: Chart, space: Rectangle, y: LaidOut | undefined, y2: LaidOut | undefined): void {
+  if (!y || !y2 || !areSplitAxesOnSameSide(chart)) {
+    for (const each of [y, y2]) if (each) dock(chart, each, space);
+    return;
+  }
+  const side = isHorizontal(chart) ? 'h' : 'w';
+  const both = [y, y2].map((each) => [each, getTickLabelGapSize(chart, each.type)] as const);
+  const thickness = Math.max(...both.map(([each, gap]) => each.size[side] + gap));
+  for (const [each, gap] of both) each.size[side] = thickness - gap;
+  dock(chart, y, space.clone());
+  dock(chart, y2, space);
+}
+
+/** So that all bars are equally wide on the screen. */
+function fitToWholePixels(chart: Chart, space: Rectangle): void {
+  const count = getGroupCount(chart);
+  if (count === 0 || space.w <= count) return;
+  const width = Math.floor(space.w / count) * count;
+  space.x += (space.w - width) / 2;
+  space.w = width;
+}
+
+/** The part of the plot area that the series of a value axis have. */
+export function getSplitSpace(chart: Chart, type: AxisType, space: Rectangle): Rectangle {
+  const share = getSplitterPos(chart);
+  const own = space.clone();
+  if (!isSplitDualY(chart)) return own;
+  const part = type === 'y' ? share : 1 - share;
+  if (isHorizontal(chart)) {
+    // Values grow in the direction of reading, so the first axis begins where reading does.
+    const isAtLeft = (type === 'y') !== Agent.isRightToLeft(chart.getCtx());
+    own.w = space.w * part;
+    if (!isAtLeft) own.x += space.w - own.w;
+  } else {
+    own.h = space.h * part;
+    if (type === 'y2') own.y += space.h - own.h;
+  }
+  return own;
+}
+
+/** Now that the length of the axis is known. Its place across stays. */
+function renderValueAxis(chart: Chart, { axis, options, type, size }: LaidOut, space: Rectangle): void {
+  const own = getSplitSpace(chart, type, space);
+  if (isHorizontal(chart)) {
+    axis.setTranslateX(space.x);
+    axis.render(options, own.w, size.h, own.x - space.x, 0);
+  } else {
+    axis.setTranslateY(space.y);
+    axis.render(options, size.w, own.h, 0, own.y - space.y);
+  }
+}
+
+/** The labels at the ends of a horizontal axis can need more room than there is beside the plot area. */
+function takeOverflow(chart: Chart, space: Rectangle, x: LaidOut, valueAxes: readonly (LaidOut | undefined)[]): void {
+  const flat = (isHorizontal(chart) ? valueAxes : [x]).flatMap((each) => each?.axis ?? []);
+  const left = Math.max(0, ...flat.map((axis) => axis.getLeftOverflow()));
+  const right = Math.max(0, ...flat.map((axis) => axis.getRightOverflow()));
+  space.x += left;
+  space.w -= left + right;
+  // Upright axes stay beside the plot area.
+  for (const each of isHorizontal(chart) ? [x] : valueAxes) {
+    if (each?.options.position === 'left') each.axis.setTranslateX(each.axis.getTranslateX() + left);
+    if (each?.options.position === 'right') each.axis.setTranslateX(each.axis.getTranslateX() - right);
+  }
+}

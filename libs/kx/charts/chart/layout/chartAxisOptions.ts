@@ -1,0 +1,143 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import { JsonUtils } from '../../../plx/util/jsonUtils.ts';
+import type { AxisOptions, AxisPosition } from '../../axis/axisOptions.ts';
+import { BaseAxisInfo } from '../../axis/baseAxisInfo.ts';
+import { hasConstantZValue } from '../cacheKeys.ts';
+import { isBLAC, isOverview, isPolar } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount, hasTimeAxis } from '../data/items.ts';
+import { isSplitDualY } from '../data/series.ts';
+import { isLiveScroll, isScrollable } from '../interactionOptions.ts';
+import { getGroupZ } from '../optionProcessor.ts';
+import { isGridPolygonal } from '../plot/grid.ts';
+import { getStyleDefaults } from '../style/levels.ts';
+import { hasUncenteredSeries } from '../style/lines.ts';
+import {
+  type AxisType,
+  getAxisOptions,
+  getBaselineScaling,
+  getTimeAxisType,
+  getXAxisPos,
+  getY2AxisPos,
+  getYAxisPos,
+  hasGroupAxis,
+  isAxisRendered,
+  isGridShifted,
+  isHorizontalPosition,
+  isStandalone,
+  isTickLabelInside,
+} from './axisUtils.ts';
+import { getMinMaxVal } from './dataRange.ts';
+import { getAxisOffset } from './xAxisViewport.ts';
+
+/** For labels inside the plot area, which would cover the first or the last group, for each group that there is. */
+const INSIDE_LABEL_OFFSET = 0.04;
+
+const positions = { x: getXAxisPos, y: getYAxisPos, y2: getY2AxisPos } as const;
+
+/** A copy that the layout can fill. Converters are objects with behaviour, and data are never copied. */
+function copyOptions(chart: ChartView, type: AxisType): AxisOptions {
+  const { referenceObjects, ...own } = getAxisOptions(chart, type);
+  const copy = JsonUtils.clone(own, undefined, { tickLabel: { converter: true } });
+  return referenceObjects ? { ...copy, referenceObjects } : copy;
+}
+
+function getCommonOptions(chart: ChartView, type: AxisType): AxisOptions {
+  const options = chart.getOptions();
+  const own = copyOptions(chart, type);
+  const position = positions[type](chart);
+  const isInside = isTickLabelInside(chart, type);
+  const range = type === 'x' && hasGroupAxis(chart) ? undefined : getMinMaxVal(chart, type);
+  const result: AxisOptions = {
+    ...own,
+    position,
+    isStandalone: isStandalone(chart, type),
+    tickLabel: { ...own.tickLabel, position: isInside ? 'inside' : 'outside' },
+    baselineScaling: getBaselineScaling(chart, type),
+    _skipHighestTick: isInside || position === 'tangential',
+    zoomAndScroll: isPolar(chart) ? 'off' : (options.zoomAndScroll ?? 'off'),
+    _isOverview: isOverview(chart),
+    _duringZoomAndScroll: options._duringZoomAndScroll ?? false,
+  };
+  if (range) Object.assign(result, { dataMin: own.dataMin ?? range.min, dataMax: own.dataMax ?? range.max });
+  if (options.translations) result.translations = options.translations;
+  if (options.dnd) result.dnd = options.dnd;
+  if (isPolar(chart)) {
+    result.polarGridShape = isGridPolygonal(chart) ? 'polygon' : 'circle';
+    result._radius = chart.getRadius();
+  }
+  return result;
+}
+
+/** At which ends of the axis the chart needs room beside its groups. */
+function getGroupOffsets(chart: ChartView, position: AxisPosition | undefined) {
+  if (position === 'tangential' && hasGroupAxis(chart)) {
+    return isGridShifted(chart) ? { start: 0.5, end: 0.5 } : { start: 0, end: 1 };
+  }
+  const own = getAxisOffset(chart);
+  const offsets = { start: own, end: own + (hasUncenteredSeries(chart) ? 1 : 0) };
+  if (isScrollable(chart) || isOverview(chart)) return offsets;
+  const room = INSIDE_LABEL_OFFSET * getGroupCount(chart);
+  const isFlat = isHorizontalPosition(position);
+  const hasInside = (type: 'y' | 'y2') => isAxisRendered(chart, type) && isTickLabelInside(chart, type);
+  if (hasInside('y')) offsets[isFlat ? 'start' : 'end'] += room;
+  if (hasInside('y2')) offsets[isFlat ? 'end' : 'start'] += room;
+  return offsets;
+}
+
+/** The plot area lies in the axis space, which leaves room to its left and right that labels can reach into. */
+export function getXAxisOptions(chart: ChartView, space: Rectangle, axisSpace: Rectangle): AxisOptions {
+  const options = chart.getOptions();
+  const result = getCommonOptions(chart, 'x');
+  const { start, end } = getGroupOffsets(chart, result.position);
+  const isFlat = isHorizontalPosition(result.position);
+  Object.assign(result, {
+    startGroupOffset: start,
+    endGroupOffset: end,
+    leftBuffer: isFlat ? space.x - axisSpace.x : 0,
+    rightBuffer: isFlat ? axisSpace.x + axisSpace.w - space.x - space.w : 0,
+    timeAxisType: getTimeAxisType(chart),
+    _isGroupAxis: hasGroupAxis(chart),
+    _renderGridAtLabels: hasTimeAxis(chart) || !isGridShifted(chart),
+  });
+  const { groupSeparators } = getStyleDefaults(chart);
+  if (groupSeparators) result.groupSeparators = groupSeparators;
+  if (options.groups) result.groups = options.groups;
+  if (options._locale) result._locale = options._locale;
+  if (options.drilling) result.drilling = options.drilling;
+  const ratios = getGroupWidthRatios(chart);
+  if (ratios) result._groupWidthRatios = ratios;
+  if (options._minOverflowCoord !== undefined) result._minOverflowCoord = options._minOverflowCoord - space.x;
+  if (options._maxOverflowCoord !== undefined) result._maxOverflowCoord = options._maxOverflowCoord - space.x;
+  return result;
+}
+
+/** Wide bars need wide groups. */
+function getGroupWidthRatios(chart: ChartView): readonly number[] | undefined {
+  const average = chart.getOptions()._averageGroupZ;
+  const isEven = chart.getOptionsCache().getFromCache(hasConstantZValue) ?? true;
+  if (!average || isEven || !hasGroupAxis(chart)) return undefined;
+  return [...Array(getGroupCount(chart)).keys()].map((group) => getGroupZ(chart, group) / average);
+}
+
+export function getValueAxisOptions(chart: ChartView, type: 'y' | 'y2'): AxisOptions {
+  const result = getCommonOptions(chart, type);
+  const isContinuous = isLiveScroll(chart) && isBLAC(chart) && !isPolar(chart);
+  const [near, far] = getValueAxisBuffers(chart, type);
+  const isReversed = Agent.isRightToLeft(chart.getCtx());
+  Object.assign(result, {
+    timeAxisType: 'disabled',
+    leftBuffer: isReversed ? far : near,
+    rightBuffer: isReversed ? near : far,
+    _continuousExtent: isContinuous ? 'on' : 'off',
+  });
+  return result;
+}
+
+/** Beside a horizontal chart the labels of the groups leave room for the first label of the values. */
+function getValueAxisBuffers(chart: ChartView, type: 'y' | 'y2'): readonly [near: number, far: number] {
+  if (isStandalone(chart, type)) return [0, 0];
+  if (isSplitDualY(chart)) return [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+  return [BaseAxisInfo.MIN_AXIS_BUFFER, 0];
+}
