@@ -137,6 +137,7 @@ export interface AxisOptions extends BaseOptions {
   _minorTickCount?: number;
   /** How many decades a step of a logarithmic axis spans at least. */
   _logScaleUnit?: number;
+  /** Those of the axis before, of which a zoom or a pan keeps the layout. It starts where reading does, as in its info. */
   _startOverflow?: number;
   _endOverflow?: number;
   _minOverflowCoord?: number;

@@ -8,10 +8,10 @@ export abstract class BaseAxisInfo {
 
   readonly Options: AxisOptions;
   readonly Position: AxisPosition | undefined;
-  /** The ends of the axis. `StartCoord` is the larger one where the axis runs from right to left. */
+  /** The ends of the axis. A horizontal axis begins where reading does: at the right end in Arabic. */
   StartCoord = 0;
   EndCoord = 0;
-  /** What is taken from the ends for labels that reach beyond them. */
+  /** What was taken from these ends for labels that reach beyond them. */
   StartOverflow = 0;
   EndOverflow = 0;
   GlobalMin = 0;
@@ -109,17 +109,39 @@ export abstract class BaseAxisInfo {
     return undefined;
   }
 
+  getTickCounts(): Pick<AxisOptions, '_majorTickCount' | '_minorTickCount'> {
+    return {};
+  }
+
   /** Where bars stand and areas end. */
   getBaselineCoord(): number | undefined {
     return this.StartCoord;
   }
 
-  protected isHorizontal(): boolean {
+  isHorizontal(): boolean {
     return this.Position === 'top' || this.Position === 'bottom';
   }
 
-  protected isRightToLeft(): boolean {
-    return this.Options.isRTL === true;
+  /** Moves the ends of the axis inwards, so that its first and last label have this room beyond them. */
+  protected setOverflow(start: number, end: number): void {
+    const direction = Math.sign(this.EndCoord - this.StartCoord);
+    this.StartCoord += direction * (start - this.StartOverflow);
+    this.EndCoord -= direction * (end - this.EndOverflow);
+    [this.StartOverflow, this.EndOverflow] = [start, end];
+  }
+
+  /** What lies free beyond the start and the end of a horizontal axis. */
+  protected getBuffers(): readonly [start: number, end: number] {
+    const { isRTL, leftBuffer = Number.POSITIVE_INFINITY, rightBuffer = Number.POSITIVE_INFINITY } = this.Options;
+    return isRTL ? [rightBuffer, leftBuffer] : [leftBuffer, rightBuffer];
+  }
+
+  /** Leaves half a short label at each end of a horizontal axis. */
+  protected keepBuffers(): void {
+    const { rendered, tickLabel, _startOverflow, _endOverflow } = this.Options;
+    if (!this.isHorizontal() || rendered === 'off' || tickLabel?.rendered === 'off') return;
+    const [start, end] = this.getBuffers().map((buffer) => Math.max(BaseAxisInfo.MIN_AXIS_BUFFER - buffer, 0));
+    this.setOverflow(_startOverflow ?? start ?? 0, _endOverflow ?? end ?? 0);
   }
 
   #boundCoord(coord: number): number {
@@ -136,7 +158,7 @@ function findEnds({ position, isRTL, _radius = 0 }: AxisOptions, { x, y, w, h }:
   switch (position) {
     case 'top':
     case 'bottom':
-      return [x, x + w];
+      return isRTL ? [x + w, x] : [x, x + w];
     case 'radial':
       return [0, _radius];
     case 'tangential':

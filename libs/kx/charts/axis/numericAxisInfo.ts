@@ -12,14 +12,10 @@ export class NumericAxisInfo extends BaseAxisInfo {
 
   constructor(options: AxisOptions, bounds: Rectangle) {
     super(options, bounds);
-    if (this.isHorizontal() && options.rendered !== 'off' && options.tickLabel?.rendered !== 'off') {
-      const { leftBuffer = Number.POSITIVE_INFINITY, rightBuffer = Number.POSITIVE_INFINITY } = options;
-      this.StartOverflow = Math.max(BaseAxisInfo.MIN_AXIS_BUFFER - leftBuffer, 0);
-      this.EndOverflow = Math.max(BaseAxisInfo.MIN_AXIS_BUFFER - rightBuffer, 0);
-    }
-    const [start, end] = [this.StartCoord + this.StartOverflow, this.EndCoord - this.EndOverflow];
-    const isReversed = this.isHorizontal() ? options.isRTL : this.Position === 'left' || this.Position === 'right';
-    [this.MinCoord, this.MaxCoord] = isReversed ? [end, start] : [start, end];
+    this.keepBuffers();
+    const isUpright = this.Position === 'left' || this.Position === 'right';
+    const [start, end] = [this.StartCoord, this.EndCoord];
+    [this.MinCoord, this.MaxCoord] = isUpright ? [end, start] : [start, end];
 
     this.Scale = new NumericScale(options, Math.abs(this.MaxCoord - this.MinCoord));
     this.GlobalMin = this.Scale.linearToActual(this.Scale.globalMin);
@@ -34,6 +30,10 @@ export class NumericAxisInfo extends BaseAxisInfo {
 
   override getMajorIncrement(): number {
     return this.Scale.majorIncrement;
+  }
+
+  override getTickCounts(): Pick<AxisOptions, '_majorTickCount' | '_minorTickCount'> {
+    return { _majorTickCount: this.Scale.majorTickCount, _minorTickCount: this.Scale.minorTickCount };
   }
 
   override linearToActual(value: number | undefined): number | undefined {

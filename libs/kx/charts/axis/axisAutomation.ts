@@ -1,0 +1,34 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import { Automation } from '../../plx/component/automation.ts';
+import type { Id } from '../../plx/component/contract.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import type { Axis } from './axis.ts';
+import { AxisObjPeer } from './axisObjPeer.ts';
+
+/** Names the title of an axis "title", and the labels of its groups "item[2][0]", by their places from the outermost group on. */
+export class AxisAutomation extends Automation<Axis> {
+  override getDomElementForSubId(subId: string): Element | undefined {
+    const found = this.component.__getPeers().find((peer) => this.#nameOf(peer) === subId);
+    return found?.getTargetElem() ?? super.getDomElementForSubId(subId);
+  }
+
+  findPeerFromGroupId(path: readonly Id[]): AxisObjPeer | undefined {
+    const id = path.length > 1 ? path : path[0];
+    return this.component.__getKeyboardObjects().find((peer) => equals(peer.getGroup(), id));
+  }
+
+  dispatchDrillEvent(path: readonly Id[]): void {
+    this.component.getEventManager()?.processDrillEvent(this.findPeerFromGroupId(path));
+  }
+
+  protected override GetSubIdForDomElement(node: Displayable): string | undefined {
+    const peer = this.component.getEventManager()?.GetLogicalObject(node);
+    return peer instanceof AxisObjPeer ? this.#nameOf(peer) : undefined;
+  }
+
+  #nameOf(peer: AxisObjPeer): string | undefined {
+    if (peer.getParams()?.type === 'title') return 'title';
+    const positions = peer.getGroupPlace()?.positions;
+    return positions && `item${positions.map((position) => `[${position}]`).join('')}`;
+  }
+}

@@ -1,0 +1,60 @@
+import type { Peer } from '../../plx/component/contract.ts';
+import type { ToolkitDragEvent } from '../../plx/input/dragManager.ts';
+import { EventFactory } from '../../plx/input/eventFactory.ts';
+import { EventManager } from '../../plx/input/eventManager.ts';
+import type { ToolkitMouseEvent } from '../../plx/input/mouseEvent.ts';
+import type { EventCallback } from '../../plx/input/peerManager.ts';
+import type { Displayable } from '../../plx/scene/displayable.ts';
+import { ToolkitUtils } from '../../plx/scene/toolkitUtils.ts';
+import type { Axis } from './axis.ts';
+import { AxisObjPeer } from './axisObjPeer.ts';
+
+/** Lets the user drill into groups by their labels, and drag them away. */
+export class AxisEventManager extends EventManager<Axis> {
+  constructor(axis: Axis, callback: EventCallback) {
+    super(axis.getCtx(), callback, axis);
+  }
+
+  /** By touch a tap drills, as a click does by mouse. */
+  override addListeners(node: Displayable | undefined): void {
+    super.addListeners(node);
+    if (node && this.isByTouch) this.Listen<ToolkitMouseEvent>(node, 'click', (event) => this.#drill(event));
+  }
+
+  /** Returns whether there was something to drill into. */
+  processDrillEvent(peer: Peer | undefined): boolean {
+    if (!(peer instanceof AxisObjPeer) || !peer.isDrillable()) return false;
+    const group = peer.getGroup();
+    this.FireEvent(EventFactory.newChartDrillEvent(group, undefined, group, 'group'), this.getComponent());
+    return true;
+  }
+
+  protected override OnClick(event: ToolkitMouseEvent): void {
+    super.OnClick(event);
+    this.#drill(event);
+  }
+
+  protected override isDndSupported(): boolean {
+    return true;
+  }
+
+  protected override GetDragSourceType(_event: ToolkitDragEvent): string | undefined {
+    return this.#getDragged()?.getGroup() === undefined ? undefined : 'groups';
+  }
+
+  protected override GetDragDataContexts(isCleaned = false): unknown {
+    const dragged = this.#getDragged();
+    if (!dragged) return [];
+    const context = { id: dragged.getId(), group: dragged.getGroup(), label: dragged.getLabel().getTextString() };
+    return [isCleaned ? ToolkitUtils.cleanDragDataContext(context) : context];
+  }
+
+  #drill(event: ToolkitMouseEvent): void {
+    if (this.processDrillEvent(this.GetLogicalObject(event.target))) event.stopPropagation();
+  }
+
+  #getDragged(): AxisObjPeer | undefined {
+    const dragged = this.DragSource?.getDragObject();
+    return dragged instanceof AxisObjPeer ? dragged : undefined;
+  }
+}

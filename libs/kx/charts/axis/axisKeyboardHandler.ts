@@ -1,0 +1,31 @@
+import type { Peer } from '../../plx/component/contract.ts';
+import { ToolkitKeyboardEvent } from '../../plx/input/keyboardEvent.ts';
+import { KeyboardHandler } from '../../plx/input/keyboardHandler.ts';
+import { PeerManager } from '../../plx/input/peerManager.ts';
+import type { Axis } from './axis.ts';
+import type { AxisEventManager } from './axisEventManager.ts';
+
+/** Arrows lead from label to label, and Enter drills into one. */
+export class AxisKeyboardHandler extends KeyboardHandler<AxisEventManager> {
+  readonly #axis: Axis;
+
+  constructor(eventManager: AxisEventManager, axis: Axis) {
+    super(eventManager);
+    this.#axis = axis;
+  }
+
+  override processKeyDown(event: ToolkitKeyboardEvent): Peer | undefined {
+    const focus = this.eventManager.getFocus();
+    if (event.keyCode === ToolkitKeyboardEvent.TAB) {
+      const next = this.#axis.isNavigable() ? this.getDefaultNavigable(this.#axis.__getKeyboardObjects()) : focus;
+      if (next) PeerManager.consumeEvent(event);
+      return next;
+    }
+    if (event.keyCode === ToolkitKeyboardEvent.ENTER && focus) {
+      this.eventManager.processDrillEvent(focus);
+      PeerManager.consumeEvent(event);
+      return focus;
+    }
+    return super.processKeyDown(event);
+  }
+}

@@ -1,0 +1,87 @@
+import { Dimension } from '../../plx/geom/dimension.ts';
+import { Rectangle } from '../../plx/geom/rectangle.ts';
+import { Rect } from '../../plx/shapes/rect.ts';
+import type { Axis } from './axis.ts';
+import { AxisDefaults } from './axisDefaults.ts';
+import { type AxisInfo, createAxisInfo } from './axisInfo.ts';
+import { getTitleDepth, renderTitle } from './axisTitle.ts';
+import { renderGroupSeparators } from './groupSeparators.ts';
+import { renderAngleLabels, renderFlatLabels, renderRadiusLabels, renderUprightLabels } from './labelRenderer.ts';
+import { getLevelDepth, measureIn } from './tickLabels.ts';
+
+const isFlat = (axis: Axis) => axis.getOptions().position === 'top' || axis.getOptions().position === 'bottom';
+
+/** Between two levels of groups. Those of a time axis stand line below line. */
+function getLevelGap(axis: Axis): number {
+  const options = axis.getOptions();
+  if (!options._isGroupAxis) return 0;
+  const name = isFlat(axis) ? 'hierarchicalLabelGapHeight' : 'hierarchicalLabelGapWidth';
+  return AxisDefaults.getGapSize(axis.getCtx(), options, name);
+}
+
+function createInfo(axis: Axis, bounds: Rectangle, depth: number): AxisInfo {
+  const context = axis.getCtx();
+  const toIso = context.getLocaleHelpers().dateToIsoWithTimeZoneConverter;
+  const info = createAxisInfo(axis.getOptions(), bounds, {
+    measure: measureIn(context),
+    depth: Math.max(0, depth),
+    levelGap: getLevelGap(axis),
+    ...(toIso ? { toConverterDate: (time) => toIso(new Date(time)) } : {}),
+  });
+  axis.__setInfo(info);
+  return info;
+}
+
+const showsLabelsBeside = ({ rendered, position }: { rendered?: string; position?: string } = {}) =>
+  rendered !== 'off' && position !== 'inside';
+
+/** As long as the room is, and as deep as title and labels need it. */
+export function getPreferredSize(axis: Axis, width: number, height: number, measuresWhenOff: boolean): Dimension {
+  const { rendered, tickLabel } = axis.getOptions();
+  const isHorizontal = isFlat(axis);
+  const sizeFor = (depth: number) => (isHorizontal ? new Dimension(width, depth) : new Dimension(depth, height));
+  if ((rendered === 'off' || width <= 0 || height <= 0) && !measuresWhenOff) return sizeFor(0);
+  const room = isHorizontal ? height : width;
+  let depth = getTitleDepth(axis, isHorizontal ? width : height, room);
+  const info = createInfo(axis, new Rectangle(0, 0, width, height), room - depth);
+  if (showsLabelsBeside(tickLabel)) {
+    const measure = measureIn(axis.getCtx());
+    const depths = info.getLabelLevels().map((level) => getLevelDepth(level, isHorizontal, measure));
+    depth += depths.reduce((sum, each) => sum + each, 0) + Math.max(0, depths.length - 1) * getLevelGap(axis);
+  }
+  // Whole pixels, so that the labels surely fit again when they are drawn.
+  return sizeFor(Math.min(Math.ceil(depth), room));
+}
+
+/** The title takes its room from the bounds; the labels have the rest. */
+export function renderAxis(axis: Axis, bounds: Rectangle): void {
+  const { rendered, tickLabel, position } = axis.getOptions();
+  const isHorizontal = isFlat(axis);
+  const [length, room] = isHorizontal ? [bounds.w, bounds.h] : [bounds.h, bounds.w];
+  const info = createInfo(axis, bounds, room - getTitleDepth(axis, length, room));
+  if (rendered === 'off') return;
+  renderDropArea(axis, bounds);
+  renderTitle(axis, info, bounds);
+  if (tickLabel?.rendered === 'off') return;
+  const gap = getLevelGap(axis);
+  if (position === 'tangential') renderAngleLabels(axis, info, bounds);
+  else if (position === 'radial') renderRadiusLabels(axis, info, bounds);
+  else if (isHorizontal) renderFlatLabels(axis, info, bounds, gap);
+  else renderUprightLabels(axis, info, bounds, gap);
+  renderGroupSeparators(axis, info, bounds, gap);
+}
+
+/** What is dragged can be dropped anywhere on the axis, between its labels as well. */
+function renderDropArea(axis: Axis, { x, y, w, h }: Rectangle): void {
+  const { dnd, _isGroupAxis } = axis.getOptions();
+  if (!dnd) return;
+  const isUsed = (options: object | undefined) => Object.keys(options ?? {}).length > 0;
+  const isDraggable = _isGroupAxis === true && isUsed(dnd.drag?.groups);
+  const isDropTarget = ['xAxis', 'yAxis', 'y2Axis'].some((name) => isUsed(dnd.drop?.[name]));
+  if (!isDraggable && !isDropTarget) return;
+  const [dx, dy] = isFlat(axis) ? [10, 4] : [4, 10];
+  const area = new Rect(axis.getCtx(), x - dx, y - dy, w + 2 * dx, h + 2 * dy);
+  area.setInvisibleFill();
+  if (isDraggable) area.setClassName('kx-draggable');
+  axis.addChild(area);
+}

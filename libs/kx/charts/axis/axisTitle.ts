@@ -1,0 +1,73 @@
+import { CacheKey } from '../../plx/component/baseComponentCache.ts';
+import { Matrix } from '../../plx/geom/matrix.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import type { Axis } from './axis.ts';
+import { AxisDefaults } from './axisDefaults.ts';
+import type { AxisInfo } from './axisInfo.ts';
+import { AxisObjPeer } from './axisObjPeer.ts';
+import { createText } from './axisTexts.ts';
+import { allowsWrapping, measureIn, toStyle, wrap } from './tickLabels.ts';
+
+/** What a title may take of the length and of the depth of its axis. */
+const PREFERRED_TITLE_PROPORTION = 0.8;
+const MAX_TITLE_LINE_WRAP = 3;
+
+const lineCount = new CacheKey<number>();
+
+const isAround = (axis: Axis) => ['radial', 'tangential'].includes(axis.getOptions().position ?? '');
+
+/** In how many lines the title is written. Once the axis has been measured, its title keeps them. */
+function getLineCount(axis: Axis, length: number, depth: number): number {
+  const cache = axis.getOptionsCache();
+  const known = cache.getFromCache(lineCount);
+  if (known !== undefined) return known;
+  const { title = '', titleStyle } = axis.getOptions();
+  const [style, measure] = [toStyle(titleStyle), measureIn(axis.getCtx())];
+  const most = Math.floor((depth * PREFERRED_TITLE_PROPORTION) / measure.getLineHeight(style));
+  const maxLines = allowsWrapping(style) ? Math.max(1, Math.min(MAX_TITLE_LINE_WRAP, most)) : 1;
+  const count =
+    wrap(title, { room: length * PREFERRED_TITLE_PROPORTION, maxLines, style }, measure)?.length ?? maxLines;
+  cache.putToCache(lineCount, count);
+  return count;
+}
+
+/** What the title takes of the axis, with the gap between it and the labels. */
+export function getTitleDepth(axis: Axis, length: number, depth: number): number {
+  const options = axis.getOptions();
+  if (!options.title || isAround(axis)) return 0;
+  const lineHeight = TextUtils.getTextStringHeight(axis.getCtx(), toStyle(options.titleStyle));
+  return getLineCount(axis, length, depth) * lineHeight + AxisDefaults.getGapSize(axis.getCtx(), options, 'titleGap');
+}
+
+/** Centred along what the data take of the axis. */
+export function renderTitle(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
+  const { title, titleStyle, position, isRTL } = axis.getOptions();
+  if (!title || isAround(axis)) return;
+  const context = axis.getCtx();
+  const isFlat = info.isHorizontal();
+  const [length, depth] = isFlat ? [bounds.w, bounds.h] : [bounds.h, bounds.w];
+  const lines = getLineCount(axis, length, depth);
+  const text = createText(context, title, toStyle(titleStyle), lines);
+  if (!TextUtils.fitText(text, length, depth, axis)) return;
+  text.alignCenter();
+  const height = text.getDimensions().h;
+  const taken = Math.min(depth, height + AxisDefaults.getGapSize(context, axis.getOptions(), 'titleGap'));
+  if (isFlat) {
+    const middle = (info.StartCoord + info.EndCoord) / 2;
+    text.alignTop();
+    text.setX(middle).setY(position === 'top' ? bounds.y : bounds.y + bounds.h - height);
+    if (position === 'top') bounds.y += taken;
+    bounds.h -= taken;
+  } else {
+    text.alignMiddle();
+    text.setY(0);
+    const x = position === 'right' ? bounds.x + bounds.w - height / 2 : bounds.x + height / 2;
+    const turned = new Matrix().rotate(isRTL ? Math.PI / 2 : (3 * Math.PI) / 2);
+    text.setMatrix(turned.translate(x, bounds.y + bounds.h / 2));
+    if (position !== 'right') bounds.x += taken;
+    bounds.w -= taken;
+  }
+  const peer = new AxisObjPeer(axis, text, undefined, { type: 'title', id: text.getTextString() });
+  axis.getEventManager()?.associate(text, peer);
+}

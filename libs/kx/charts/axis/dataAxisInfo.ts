@@ -1,0 +1,120 @@
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { AxisOptions, ValueConverter } from './axisOptions.ts';
+import type { LabelRoom } from './labelRoom.ts';
+import { NumericAxisInfo } from './numericAxisInfo.ts';
+import { countSteps, tidyFor } from './rounding.ts';
+import { getLabelGap, keepInside, skipUntilFree } from './spacing.ts';
+import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
+import { LinearScaleAxisValueFormatter } from './valueFormatter.ts';
+
+/** An axis of numbers in a chart. */
+export class DataAxisInfo extends NumericAxisInfo {
+  readonly #room: LabelRoom;
+
+  constructor(options: AxisOptions, bounds: Rectangle, room: LabelRoom) {
+    super(options, bounds);
+    this.#room = room;
+  }
+
+  getMinExtent(): number {
+    return (this.Scale.globalMax - this.Scale.globalMin) / 1000;
+  }
+
+  getMajorTickCoords(): readonly number[] {
+    return this.#getCoords(this.#getMajorTicks());
+  }
+
+  /** Without those on which there is a major one. */
+  getMinorTickCoords(): readonly number[] {
+    const { majorIncrement, minorIncrement } = this.Scale;
+    if (minorIncrement >= majorIncrement) return this.isLog() ? this.#getCoords(this.#getLogTicks()) : [];
+    const major = new Set(this.getMajorTickCoords());
+    return this.#getCoords(this.#getTicks(minorIncrement)).filter((coord) => !major.has(coord));
+  }
+
+  getLabelLevels(): readonly LabelLevel[] {
+    const { tickLabel } = this.Options;
+    if (tickLabel?.rendered === 'off') return [];
+    const { measure, depth } = this.#room;
+    const isHorizontal = this.isHorizontal();
+    const style = toStyle(tickLabel?.style);
+    const [height, gap] = [measure.getLineHeight(style), getLabelGap(measure, isHorizontal, style)];
+    const write = this.#createWriter();
+    const labels = this.#getMajorTicks().map((tick): TickLabel => {
+      const text = write(tick);
+      const coord = this.GetUnboundedCoordAt(tick) ?? 0;
+      const length = isHorizontal ? measure.getWidth(text, style) : height;
+      const room = isHorizontal ? Math.abs(this.EndCoord - this.StartCoord) : depth;
+      return {
+        text,
+        coord: isHorizontal ? this.#keepInside(coord, length) : coord,
+        anchor: 'middle',
+        room,
+        maxLines: 1,
+        style,
+      };
+    });
+    if (this.Position === 'tangential') return [{ isRotated: false, labels }];
+    const skip = skipUntilFree(labels, gap, ({ text }) => (isHorizontal ? measure.getWidth(text, style) : height));
+    return [{ isRotated: false, labels: labels.filter((_, index) => index % (skip + 1) === 0) }];
+  }
+
+  #keepInside(coord: number, length: number): number {
+    const [start, end] = this.getBuffers();
+    const direction = Math.sign(this.EndCoord - this.StartCoord);
+    const from = this.StartCoord - direction * (start + this.StartOverflow);
+    const to = this.EndCoord + direction * (end + this.EndOverflow);
+    return keepInside(coord, length, Math.min(from, to), Math.max(from, to));
+  }
+
+  #getMajorTicks(): readonly number[] {
+    const ticks = this.#getTicks(this.Scale.majorIncrement);
+    const isAtEnd = countSteps(this.Scale.viewportMax - (ticks.at(-1) ?? 0), this.Scale.majorIncrement) === 0;
+    return this.Options._skipHighestTick && isAtEnd ? ticks.slice(0, -1) : ticks;
+  }
+
+  /** At round values, whatever part of the axis is on show, so that they move with the data. */
+  #getTicks(increment: number): readonly number[] {
+    const { globalMin, viewportMin, viewportMax } = this.Scale;
+    const { min, _majorTickCount: count } = this.Options;
+    const origin = count ? viewportMin : min === undefined ? 0 : globalMin;
+    const first = Math.ceil(countSteps(viewportMin - origin, increment));
+    const last = Math.floor(countSteps(viewportMax - origin, increment));
+    // A step that is far too small for the data must not fill the memory.
+    const stride = Math.max(1, Math.ceil((last - first) / Math.max(1, Math.abs(this.MaxCoord - this.MinCoord))));
+    const ticks: number[] = [];
+    for (let step = first; step <= last; step += stride) ticks.push(tidyFor(origin + step * increment, increment));
+    return ticks;
+  }
+
+  /** 2, 3, 4 and so on between 1 and 10. */
+  #getLogTicks(): readonly number[] {
+    if (this.Scale.majorIncrement !== 1) return [];
+    const { viewportMin, viewportMax } = this.Scale;
+    return this.#getTicks(1)
+      .concat(Math.floor(viewportMin))
+      .flatMap((decade) => [2, 3, 4, 5, 6, 7, 8, 9].map((digit) => decade + Math.log10(digit)))
+      .filter((tick, index, all) => tick > viewportMin && tick < viewportMax && all.indexOf(tick) === index);
+  }
+
+  #getCoords(ticks: readonly number[]): readonly number[] {
+    return ticks.map((tick) => this.GetUnboundedCoordAt(tick) ?? 0);
+  }
+
+  #createWriter(): (tick: number) => string {
+    const { converter, scaling } = this.Options.tickLabel ?? {};
+    const own: ValueConverter | undefined = isList(converter) ? converter[0] : converter;
+    const { globalMin, globalMax, majorIncrement } = this.Scale;
+    if (!this.isLog()) {
+      const formatter = new LinearScaleAxisValueFormatter(globalMin, globalMax, majorIncrement, scaling);
+      return (tick) => formatter.format(tick, own);
+    }
+    // From 0.1 to 100,000 no scale suits all.
+    return (tick) => {
+      const value = this.Scale.linearToActual(tick);
+      return new LinearScaleAxisValueFormatter(value, value, value, scaling).format(value, own);
+    };
+  }
+}
+
+const isList = (converter: unknown): converter is readonly (ValueConverter | undefined)[] => Array.isArray(converter);

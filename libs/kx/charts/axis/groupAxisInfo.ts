@@ -1,0 +1,223 @@
+import type { Id } from '../../plx/component/contract.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { AxisOptions } from './axisOptions.ts';
+import { BaseAxisInfo } from './baseAxisInfo.ts';
+import { fitGroupLabels, type GroupLabelFit } from './groupLabels.ts';
+import { findLeaf, type GroupLevels, type GroupSpan, idOf, readGroups } from './groupLevels.ts';
+import { UnevenGroups } from './groupScale.ts';
+import type { LabelRoom } from './labelRoom.ts';
+import { getLabelGap } from './spacing.ts';
+import { getLevelDepth, type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
+
+/** An axis of categories, which may lie in groups. The innermost ones are counted: the first has the value 0. */
+export class GroupAxisInfo extends BaseAxisInfo {
+  readonly #groups: GroupLevels;
+  readonly #room: LabelRoom;
+  #uneven: UnevenGroups | undefined;
+  #labels: readonly LabelLevel[] = [];
+
+  constructor(options: AxisOptions, bounds: Rectangle, room: LabelRoom) {
+    super(options, bounds);
+    this.#groups = readGroups(options.groups);
+    this.#room = room;
+    this.DataMin = 0;
+    this.DataMax = this.#groups.leafCount - 1;
+    const [startOffset, endOffset] = [options.startGroupOffset, options.endGroupOffset].map((offset = 0) =>
+      Math.max(0, offset),
+    );
+    const { min = -(startOffset ?? 0), max = this.DataMax + (endOffset ?? 0), viewportMin, viewportMax } = options;
+    const [from, to] = [options.viewportStartGroup, options.viewportEndGroup].map((id) => findLeaf(this.#groups, id));
+    this.MinValue = viewportMin ?? (from === undefined ? min : from - (startOffset ?? 0));
+    this.MaxValue = viewportMax ?? (to === undefined ? max : to + (endOffset ?? 0));
+    this.GlobalMin = Math.min(min, this.MinValue);
+    this.GlobalMax = Math.max(max, this.MaxValue);
+    this.#placeGroups();
+    if (options.tickLabel?.rendered !== 'off' && this.#groups.leafCount > 0) this.#layOutLabels();
+  }
+
+  getMinExtent(): number {
+    return 1;
+  }
+
+  getNumLevels(): number {
+    return this.#groups.levels.length;
+  }
+
+  override getUnboundedCoordAt(value: number | undefined): number | undefined {
+    if (value === undefined) return undefined;
+    if (this.#uneven) return this.#uneven.getCoordAt(value);
+    const span = this.MaxValue - this.MinValue;
+    // One group without any room around it stands in the middle.
+    const ratio = span === 0 ? 0.5 : (value - this.MinValue) / span;
+    return this.StartCoord + ratio * (this.EndCoord - this.StartCoord);
+  }
+
+  override getUnboundedValAt(coord: number | undefined): number | undefined {
+    if (coord === undefined) return undefined;
+    if (this.#uneven) return this.#uneven.getValAt(coord);
+    const length = this.EndCoord - this.StartCoord;
+    return this.MinValue + (length === 0 ? 0 : ((coord - this.StartCoord) / length) * (this.MaxValue - this.MinValue));
+  }
+
+  /** Between the outermost groups, or at their middles. */
+  getMajorTickCoords(): readonly number[] {
+    const { leafCount } = this.#groups;
+    return this.#getTickCoords(0, this.Position === 'tangential' ? leafCount : leafCount - 1);
+  }
+
+  getMinorTickCoords(): readonly number[] {
+    return this.#getTickCoords(1, this.#groups.leafCount - 1);
+  }
+
+  getLabelLevels(): readonly LabelLevel[] {
+    return this.#labels;
+  }
+
+  /** Between the groups of a level, 0 being the outermost. */
+  getBorders(level: number): readonly number[] {
+    const borders = (this.#groups.levels[level] ?? []).map(({ end }) => this.getCoordAt(end + 0.5));
+    return borders.slice(0, -1).filter((coord) => coord !== undefined);
+  }
+
+  /** The group in which a leaf lies at that level; without a level, the leaf itself. */
+  getGroup(index: number, level?: number): Id {
+    const { levels } = this.#groups;
+    const holds = ({ start, end }: GroupSpan) => start <= index && index <= end;
+    const span = (level === undefined ? levels.flat() : (levels[level] ?? [])).findLast(holds);
+    return span && idOf(span);
+  }
+
+  #getTickCoords(level: number, limit: number): readonly number[] {
+    return (this.#groups.levels[level] ?? []).flatMap(({ start, end }) => {
+      const value = this.Options._renderGridAtLabels ? (start + end) / 2 : end + 0.5;
+      const coord = this.Options._renderGridAtLabels || value < limit ? this.getCoordAt(value) : undefined;
+      return coord ?? [];
+    });
+  }
+
+  #placeGroups(): void {
+    const ratios = this.Options._groupWidthRatios ?? [];
+    if (ratios.length < 2) return;
+    this.#uneven = new UnevenGroups(ratios, this.MinValue, this.MaxValue, this.StartCoord, this.EndCoord);
+  }
+
+  /** The first and the last label may need room beyond the ends of the axis, which leaves less for all. */
+  #layOutLabels(): void {
+    const { _startOverflow, _endOverflow, _isOverview } = this.Options;
+    if (_startOverflow !== undefined || _endOverflow !== undefined)
+      this.#makeRoom(_startOverflow ?? 0, _endOverflow ?? 0);
+    this.#labels = this.#createLevels();
+    const isKept = _startOverflow !== undefined || _endOverflow !== undefined || _isOverview;
+    if (!this.isHorizontal() || this.getNumLevels() > 1 || isKept) return;
+    const [start, end] = this.#findOverflow();
+    if (start <= 0 && end <= 0) return;
+    this.#makeRoom(start, end);
+    this.#labels = this.#createLevels();
+  }
+
+  #makeRoom(start: number, end: number): void {
+    this.setOverflow(start, end);
+    this.#placeGroups();
+  }
+
+  #findOverflow(): readonly [start: number, end: number] {
+    const [level] = this.#labels;
+    const [first, last] = [level?.labels[0], level?.labels.at(-1)];
+    if (!level || !first || !last) return [0, 0];
+    const { measure } = this.#room;
+    const halfOf = (label: TickLabel) =>
+      getLevelDepth({ isRotated: level.isRotated, labels: [label] }, level.isRotated, measure) / 2;
+    const [startBuffer, endBuffer] = this.getBuffers();
+    const half = Math.abs(this.EndCoord - this.StartCoord) / 3;
+    const beyond = (label: TickLabel, end: number, buffer: number) =>
+      Math.min(half, Math.max(0, halfOf(label) - Math.abs(label.coord - end) - Math.max(0, buffer)));
+    return [beyond(first, this.StartCoord, startBuffer), beyond(last, this.EndCoord, endBuffer)];
+  }
+
+  /** Outer levels come first where there is no room for all: they tell more. */
+  #createLevels(): readonly LabelLevel[] {
+    const { levels } = this.#groups;
+    const { measure, levelGap } = this.#room;
+    const lineHeight = measure.getLineHeight(toStyle(this.Options.tickLabel?.style));
+    const isHorizontal = this.isHorizontal();
+    const found: LabelLevel[] = [];
+    let { depth } = this.#room;
+    for (const [index, spans] of levels.entries()) {
+      const kept = isHorizontal ? (levels.length - 1 - index) * (lineHeight + levelGap) : 0;
+      const level = this.#createLevel(spans, index, Math.max(lineHeight, depth - kept));
+      const needed = getLevelDepth(level, isHorizontal, measure);
+      if (index > 0 && needed > depth + 1) break;
+      found.unshift(level);
+      depth -= needed + levelGap;
+    }
+    return found;
+  }
+
+  #createLevel(spans: readonly GroupSpan[], level: number, depth: number): LabelLevel {
+    const { measure } = this.#room;
+    const isHorizontal = this.isHorizontal();
+    const ownStyle = toStyle(this.Options.tickLabel?.style);
+    const shown = spans
+      .map((span) => ({
+        span,
+        from: Math.max(span.start - 0.5, this.MinValue),
+        to: Math.min(span.end + 0.5, this.MaxValue),
+      }))
+      // Of a group whose middle is out of sight, there would be half a label.
+      .filter(
+        ({ span, from, to }) =>
+          to >= from && (span.start < span.end || (span.start >= this.MinValue && span.end <= this.MaxValue)),
+      )
+      .map(({ span, from, to }) => {
+        const isLeaf = span.start === span.end;
+        const coord = this.getUnboundedCoordAt(isLeaf ? span.start : (from + to) / 2) ?? 0;
+        const [start, end] = isLeaf ? [span.start - 0.5, span.end + 0.5] : [from, to];
+        const width = Math.abs((this.getUnboundedCoordAt(end) ?? 0) - (this.getUnboundedCoordAt(start) ?? 0));
+        const style = span.style ? (ownStyle?.clone().merge(toStyle(span.style)) ?? toStyle(span.style)) : ownStyle;
+        return { span, coord, width: width || Math.abs(this.EndCoord - this.StartCoord), text: span.label, style };
+      });
+    if (shown.length === 0) return { isRotated: false, labels: [] };
+    const mayRotate = this.Options.tickLabel?.rotation !== 'none';
+    const fit: GroupLabelFit =
+      this.Position === 'tangential'
+        ? { isRotated: false, maxLines: 1, skip: 0 }
+        : fitGroupLabels(shown, { measure, depth, isHorizontal, mayRotate });
+    const gap = getLabelGap(measure, true, ownStyle);
+    const isAlong = isHorizontal && !fit.isRotated;
+    const lineHeight = measure.getLineHeight(ownStyle);
+    let last = Number.NEGATIVE_INFINITY;
+    const labels = shown
+      .filter(({ span, coord }) => {
+        // Counted from the first group of all, so that the same labels stay while the axis is moved.
+        if (this.getNumLevels() === 1) return span.start % (fit.skip + 1) === 0;
+        if (fit.skip > 0 && Math.abs(coord - last) < lineHeight) return false;
+        last = coord;
+        return true;
+      })
+      .map(
+        ({ span, coord, width, text, style }): TickLabel => ({
+          text,
+          coord,
+          anchor: 'middle',
+          room: isAlong ? Math.max(0, width * (fit.skip + 1) - gap) : depth,
+          maxLines: fit.maxLines,
+          style,
+          group: {
+            id: idOf(span),
+            level,
+            start: span.start,
+            positions: span.positions,
+            isDrillable: this.#isDrillable(span),
+            datatip: span.record?.shortDesc,
+          },
+        }),
+      );
+    return { isRotated: fit.isRotated, labels };
+  }
+
+  #isDrillable({ record }: GroupSpan): boolean {
+    const own = record?.drilling;
+    if (own === 'on' || own === 'off') return own === 'on';
+    return this.Options.drilling === 'on' || this.Options.drilling === 'groupsOnly';
+  }
+}

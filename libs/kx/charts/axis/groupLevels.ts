@@ -1,0 +1,57 @@
+import { equals } from '../../kernel/keyUtils.ts';
+import type { Id } from '../../plx/component/contract.ts';
+import type { ChartGroup, StyleOption } from './axisOptions.ts';
+
+type GroupRecord = Extract<ChartGroup, object>;
+
+/** A group, and the leaves that lie in it. */
+export interface GroupSpan {
+  readonly record: GroupRecord | undefined;
+  readonly label: string;
+  /** From the outermost group to this one. */
+  readonly path: readonly Id[];
+  readonly start: number;
+  readonly end: number;
+  /** The place among the groups of the same parent, for each group on the path. */
+  readonly positions: readonly number[];
+  readonly style: StyleOption | undefined;
+}
+
+export interface GroupLevels {
+  /** The outermost first. A leaf that lies further out than others has no group in the levels below it. */
+  readonly levels: readonly (readonly GroupSpan[])[];
+  readonly leafCount: number;
+}
+
+export function readGroups(groups: readonly ChartGroup[] | undefined): GroupLevels {
+  const levels: GroupSpan[][] = [];
+  const read = (inner: readonly ChartGroup[], parent: Pick<GroupSpan, 'path' | 'positions'>, first: number): number => {
+    let next = first;
+    inner.forEach((group, position) => {
+      const record = typeof group === 'object' && group !== null ? group : undefined;
+      const path = [...parent.path, record ? (record.id ?? record.name) : group];
+      const positions = [...parent.positions, position];
+      const own = levels[parent.path.length] ?? [];
+      levels[parent.path.length] = own;
+      const start = next;
+      next = record?.groups?.length ? read(record.groups, { path, positions }, start) : start + 1;
+      const label = String((record ? record.name || record.id : group) ?? '');
+      own.push({ record, label, path, start, end: next - 1, positions, style: record?.labelStyle });
+    });
+    return next;
+  };
+  const leafCount = read(groups ?? [], { path: [], positions: [] }, 0);
+  return { levels, leafCount };
+}
+
+/** Charts know a group by its id, and one within others by the list of the ids on its path. */
+export const idOf = ({ path }: GroupSpan): Id => (path.length > 1 ? path : path[0]);
+
+export function findLeaf({ levels }: GroupLevels, id: Id): number | undefined {
+  if (id === undefined || id === null) return undefined;
+  for (const level of levels) {
+    const span = level.find((group) => group.start === group.end && equals(idOf(group), id));
+    if (span) return span.start;
+  }
+  return undefined;
+}

@@ -1,0 +1,161 @@
+import { Matrix } from '../../plx/geom/matrix.ts';
+import { PathUtils } from '../../plx/geom/pathUtils.ts';
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import { Path } from '../../plx/shapes/path.ts';
+import { CSSStyle } from '../../plx/style/cssStyle.ts';
+import type { TextNode } from '../../plx/text/textNode.ts';
+import { TextUtils } from '../../plx/text/textUtils.ts';
+import type { Axis } from './axis.ts';
+import { AxisDefaults } from './axisDefaults.ts';
+import type { AxisInfo } from './axisInfo.ts';
+import { AxisObjPeer } from './axisObjPeer.ts';
+import { createText } from './axisTexts.ts';
+import { getLevelDepth, measureIn, type TickLabel } from './tickLabels.ts';
+
+/** Around the text of a label on the radius, as a part of its height. */
+const BACKGROUND_PADDING = 0.15;
+const BACKGROUND_RADIUS = 2;
+
+/** Adds the text, as far as it fits into its room, and makes it known as a part of the axis. */
+function addLabel(axis: Axis, label: TickLabel, index: number, width = label.room): TextNode | undefined {
+  const context = axis.getCtx();
+  const lines = measureIn(context).getWidth(label.text, label.style) <= width ? 1 : label.maxLines;
+  const text = createText(context, label.text, label.style, lines);
+  if (!TextUtils.fitText(text, width, Number.POSITIVE_INFINITY, axis)) return undefined;
+  const { group } = label;
+  const peer = new AxisObjPeer(axis, text, group, {
+    type: 'tickLabel',
+    id: text.getTextString(),
+    index: group?.start ?? index,
+    ...(group ? { level: group.level } : {}),
+  });
+  axis.getEventManager()?.associate(text, peer);
+  return text;
+}
+
+const gapOf = (axis: Axis, name: string) => AxisDefaults.getGapSize(axis.getCtx(), axis.getOptions(), name);
+const isInside = (axis: Axis) => axis.getOptions().tickLabel?.position === 'inside';
+
+/** Level by level, away from the plot area. */
+export function renderFlatLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, levelGap: number): void {
+  const isTop = info.Position === 'top';
+  if (isInside(axis)) {
+    renderFlatLabelsInside(axis, info, bounds);
+    return;
+  }
+  const measure = measureIn(axis.getCtx());
+  const turn = axis.getOptions().isRTL ? Math.PI / 2 : (3 * Math.PI) / 2;
+  let y = isTop ? bounds.y + bounds.h : bounds.y;
+  for (const level of info.getLabelLevels()) {
+    const depth = getLevelDepth(level, true, measure);
+    level.labels.forEach((label, index) => {
+      const text = addLabel(axis, label, index);
+      if (!text) return;
+      if (level.isRotated) {
+        // The end of the text that is next to the plot area stands there.
+        if (isTop === (axis.getOptions().isRTL === true)) text.alignRight();
+        else text.alignLeft();
+        text.alignMiddle();
+        text.setY(0);
+        text.setMatrix(new Matrix().rotate(turn).translate(label.coord, y));
+        return;
+      }
+      text.alignCenter();
+      if (isTop) text.alignBottom();
+      else text.alignTop();
+      text.setX(label.coord).setY(y);
+    });
+    y += (isTop ? -1 : 1) * (depth + levelGap);
+  }
+}
+
+/** In the plot area, each beside its gridline. */
+function renderFlatLabelsInside(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
+  const isTop = info.Position === 'top';
+  const { isRTL } = axis.getOptions();
+  const gap = gapOf(axis, 'insideLabelGapWidth');
+  info.getLabelLevels()[0]?.labels.forEach((label, index) => {
+    const text = addLabel(axis, label, index);
+    if (!text) return;
+    if (isRTL) text.alignRight();
+    else text.alignLeft();
+    if (isTop) text.alignTop();
+    else text.alignBottom();
+    text.setX(label.coord + (isRTL ? -gap : gap)).setY(isTop ? bounds.y + bounds.h : bounds.y);
+  });
+}
+
+/** Column by column, away from the plot area. */
+export function renderUprightLabels(axis: Axis, info: AxisInfo, bounds: Rectangle, levelGap: number): void {
+  const measure = measureIn(axis.getCtx());
+  const isRight = info.Position === 'right';
+  const isNumeric = info.getMajorIncrement() !== undefined;
+  const inside = isInside(axis);
+  let edge = isRight ? bounds.x : bounds.x + bounds.w;
+  for (const level of info.getLabelLevels()) {
+    const depth = getLevelDepth(level, false, measure);
+    // Numbers stand below each other by their last digits, on both sides of the chart.
+    const isAlignedRight = isNumeric || !isRight;
+    const x = inside === isRight ? edge : edge + depth;
+    level.labels.forEach((label, index) => {
+      const text = addLabel(axis, label, index);
+      if (!text) return;
+      if (isAlignedRight) text.alignRight();
+      else text.alignLeft();
+      if (inside) text.alignBottom();
+      else text.alignMiddle();
+      const isAtEdge = !inside && (isRight ? !isNumeric : true);
+      text.setX(isAtEdge ? edge : x).setY(label.coord - (inside ? gapOf(axis, 'insideLabelGapHeight') : 0));
+    });
+    edge += (isRight ? 1 : -1) * (depth + levelGap);
+  }
+}
+
+/** From the centre of a polar chart upwards, each on a ground of its own, since the grid runs behind them. */
+export function renderRadiusLabels(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
+  const { isRTL, polarGridShape } = axis.getOptions();
+  const center = bounds.getCenter();
+  const gap = gapOf(axis, 'radialLabelGap');
+  const [level] = info.getLabelLevels();
+  const widest = level ? getLevelDepth(level, false, measureIn(axis.getCtx())) : 0;
+  level?.labels.forEach((label, index) => {
+    const text = addLabel(axis, label, index, bounds.w / 2);
+    if (!text) return;
+    text.alignRight();
+    text.alignMiddle();
+    text.setX(isRTL ? center.x + gap + widest : center.x - gap).setY(center.y - label.coord);
+    const { x, y, w, h } = text.getDimensions();
+    const padding = BACKGROUND_PADDING * h;
+    const outline = PathUtils.roundedRectangle(x - padding, y, w + 2 * padding, h, ...corners);
+    const ground = new Path(axis.getCtx(), outline);
+    const color = label.style?.getStyle(CSSStyle.BACKGROUND_COLOR);
+    const isBeyond = polarGridShape === 'circle' && label.coord > info.getEndCoord();
+    if (color) ground.setSolidFill(color);
+    else ground.setClassName(`kx-chart-polar-axis-tick-label-${isBeyond ? 'outside' : 'inside'}`);
+    axis.addChildAt(ground, axis.getChildIndex(text));
+  });
+}
+
+const corners = [BACKGROUND_RADIUS, BACKGROUND_RADIUS, BACKGROUND_RADIUS, BACKGROUND_RADIUS] as const;
+
+/** Around a polar chart, clockwise from its top. */
+export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle): void {
+  const center = bounds.getCenter();
+  const radius = (axis.getOptions()._radius ?? 0) + gapOf(axis, 'insideLabelGapWidth');
+  info.getLabelLevels()[0]?.labels.forEach((label, index) => {
+    const [x, y] = [radius * Math.sin(label.coord), -radius * Math.cos(label.coord)];
+    // Above and below the chart a label has room on both of its sides.
+    const isMiddle = Math.abs(Math.sin(label.coord)) < 0.1;
+    const room = bounds.w / 2 - Math.abs(x);
+    const text = addLabel(axis, label, index, isMiddle ? 2 * room : room);
+    if (!text) return;
+    if (isMiddle) text.alignCenter();
+    else if (x > 0) text.alignLeft();
+    else text.alignRight();
+    const isPole = Math.abs(Math.cos(label.coord)) > 0.9;
+    if (!isPole) text.alignMiddle();
+    else if (y < 0) text.alignBottom();
+    else text.alignTop();
+    text.setX(center.x + x).setY(center.y + y);
+  });
+}

@@ -1,0 +1,222 @@
+import type { Rectangle } from '../../plx/geom/rectangle.ts';
+import type { AxisOptions, ValueConverter } from './axisOptions.ts';
+import { BaseAxisInfo } from './baseAxisInfo.ts';
+import type { LabelRoom } from './labelRoom.ts';
+import { getLabelGap } from './spacing.ts';
+import { type LabelLevel, type TickLabel, toStyle } from './tickLabels.ts';
+import { joinLevels, type TimeLabel, thinEvenly, thinGreedily } from './timeLabels.ts';
+import { fillGaps, getGranularity, getRegularTimes, getStepFor, TIME_MINUTE } from './timeSteps.ts';
+import { convertTime, type TimeTexts, TimeWriter } from './timeTexts.ts';
+
+type Writer = (time: number, before: number | undefined, step: number) => TimeTexts;
+
+interface Positions {
+  readonly times: readonly number[];
+  readonly step: number;
+}
+
+/** An axis of time. Its values are milliseconds, and are read by the clocks of the user. */
+export class TimeAxisInfo extends BaseAxisInfo {
+  readonly #room: LabelRoom;
+  /** Of the data, in their order. */
+  readonly #times: readonly number[];
+  readonly #interval: number;
+  readonly #skipsGaps: boolean;
+  #levels: readonly LabelLevel[] = [];
+  #ticks: readonly number[] = [];
+
+  constructor(options: AxisOptions, bounds: Rectangle, room: LabelRoom) {
+    super(options, bounds);
+    this.#room = room;
+    this.#skipsGaps = options.timeAxisType === 'skipGaps';
+    this.#times = (options.groups ?? []).map(timeOf).filter((time) => Number.isFinite(time));
+    const { dataMin = this.#times[0] ?? 0, dataMax = this.#times.at(-1) ?? dataMin } = options;
+    [this.DataMin, this.DataMax] = [dataMin, dataMax];
+    const span = dataMax - dataMin;
+    this.#interval = (this.#times.length > 1 ? span / (this.#times.length - 1) : span) || 6 * TIME_MINUTE;
+
+    const before = Math.max(0, options.startGroupOffset ?? 0) * this.#interval;
+    const after = Math.max(0, options.endGroupOffset ?? 0) * this.#interval;
+    const { min = dataMin - before, max = dataMax + after, viewportMin, viewportMax } = options;
+    const [from, to] = [options.viewportStartGroup, options.viewportEndGroup].map(timeOf);
+    this.MinValue = viewportMin ?? (Number.isFinite(from) ? Number(from) - before : min);
+    this.MaxValue = viewportMax ?? (Number.isFinite(to) ? Number(to) + after : max);
+    this.GlobalMin = Math.min(min, this.MinValue);
+    this.GlobalMax = Math.max(max, this.MaxValue);
+    if (!options._isOverview) this.keepBuffers();
+    this.#layOutLabels();
+  }
+
+  getMinExtent(): number {
+    return this.#interval;
+  }
+
+  override getUnboundedCoordAt(time: number | undefined): number | undefined {
+    if (time === undefined) return undefined;
+    const [from, to] = [this.#toScale(this.MinValue), this.#toScale(this.MaxValue)];
+    // A single time stands in the middle.
+    const ratio = to === from ? 0.5 : (this.#toScale(time) - from) / (to - from);
+    return this.StartCoord + ratio * (this.EndCoord - this.StartCoord);
+  }
+
+  override getUnboundedValAt(coord: number | undefined): number | undefined {
+    if (coord === undefined) return undefined;
+    const [from, to] = [this.#toScale(this.MinValue), this.#toScale(this.MaxValue)];
+    const length = this.EndCoord - this.StartCoord;
+    return this.#fromScale(from + (length === 0 ? 0 : (coord - this.StartCoord) / length) * (to - from));
+  }
+
+  getMajorTickCoords(): readonly number[] {
+    return this.#ticks;
+  }
+
+  getMinorTickCoords(): readonly number[] {
+    return [];
+  }
+
+  getLabelLevels(): readonly LabelLevel[] {
+    return this.#levels;
+  }
+
+  /** Where the data have gaps that the axis leaves out, all of them are equally far apart. */
+  #toScale(time: number): number {
+    return this.#skipsGaps ? this._timeToIndex(time) : time;
+  }
+
+  #fromScale(value: number): number {
+    if (!this.#skipsGaps) return value;
+    const index = Math.floor(value);
+    const time = this.#timeAt(index);
+    return time + (value - index) * (this.#timeAt(index + 1) - time);
+  }
+
+  /** The index of a time among those of the data; between two of them a fraction. */
+  _timeToIndex(time: number): number {
+    let [next, end] = [0, this.#times.length];
+    while (next < end) {
+      const middle = (next + end) >> 1;
+      if ((this.#times[middle] ?? 0) < time) next = middle + 1;
+      else end = middle;
+    }
+    const [before, after] = [this.#timeAt(next - 1), this.#timeAt(next)];
+    return next - 1 + (time - before) / (after - before || 1);
+  }
+
+  /** Beyond the data the times go on as they do on average. */
+  #timeAt(index: number): number {
+    const last = this.#times.length - 1;
+    const inside = Math.max(0, Math.min(last, index));
+    return (this.#times[inside] ?? this.MinValue) + (index - inside) * this.#interval;
+  }
+
+  #layOutLabels(): void {
+    const { tickLabel, zoomAndScroll, isRTL } = this.Options;
+    const style = toStyle(tickLabel?.style);
+    const { measure } = this.#room;
+    const isHorizontal = this.isHorizontal();
+    const height = measure.getLineHeight(style);
+    const gap = getLabelGap(measure, isHorizontal, style);
+    const write = this.#createWriter();
+    const { times, step } = this.#findPositions(
+      (text) => (isHorizontal ? measure.getWidth(text, style) : height) + gap,
+      write,
+    );
+    const [from, to] = [Math.min(this.StartCoord, this.EndCoord), Math.max(this.StartCoord, this.EndCoord)];
+    // Half of the shortest label always finds room beyond the ends.
+    const beyond = isHorizontal ? BaseAxisInfo.MIN_AXIS_BUFFER : height / 2;
+    const span = { from: from - beyond, to: to + beyond };
+
+    const first: TimeLabel[] = [];
+    const second: TimeLabel[] = [];
+    const direction = isHorizontal && isRTL ? -1 : 1;
+    let before: number | undefined;
+    for (const time of times) {
+      const tick = this.getCoordAt(time);
+      if (tick === undefined) continue;
+      const texts = write(time, before, step);
+      const lengthOf = (text: string) => (isHorizontal ? measure.getWidth(text, style) : height);
+      if (texts.first) first.push({ text: texts.first, tick, coord: tick, length: lengthOf(texts.first) });
+      if (texts.second) {
+        const length = lengthOf(texts.second);
+        // While the axis is moved, the unit in which it begins stays at its start.
+        const start = zoomAndScroll !== 'off' && before === undefined ? this.StartCoord : tick;
+        const coord = isHorizontal ? start + (direction * length) / 2 : tick;
+        second.push({ text: texts.second, tick, coord, length });
+      }
+      before = time;
+    }
+    const kept = thinEvenly(first, span, gap);
+    const isSparse = zoomAndScroll === 'off' && second.length > 1 && kept.length < 1.5 * second.length;
+    const lower = isSparse
+      ? thinGreedily(
+          second.map((label) => ({ ...label, coord: label.tick })),
+          span,
+          gap,
+        )
+      : kept;
+    const upper = isSparse ? [] : thinGreedily(second, span, gap);
+    this.#ticks = lower.map(({ tick }) => tick);
+    if (tickLabel?.rendered === 'off') return;
+    const levels = isHorizontal ? [lower, upper] : [upper.length > 0 ? joinLevels(lower, upper, gap) : lower];
+    const room = isHorizontal ? span.to - span.from : this.#room.depth;
+    this.#levels = levels
+      .filter((labels) => labels.length > 0)
+      .map((labels) => ({
+        isRotated: false,
+        labels: labels.map(
+          ({ text, coord }): TickLabel => ({ text, coord, anchor: 'middle', room, maxLines: 1, style }),
+        ),
+      }));
+  }
+
+  #findPositions(lengthOf: (text: string) => number, write: Writer): Positions {
+    const [min, max] = [this.MinValue, this.MaxValue];
+    const { step, timeAxisType } = this.Options;
+    const regular = (length: number): Positions => ({ times: getRegularTimes(min, max, length), step: length });
+    // A step that is far too small must not fill the memory.
+    const isUsable = step !== undefined && (max - min) / step <= Math.abs(this.EndCoord - this.StartCoord);
+    const found =
+      isUsable && step > 0
+        ? regular(step)
+        : timeAxisType === 'mixedFrequency'
+          ? regular(getStepFor(max - min))
+          : undefined;
+    const { times, step: length } =
+      found ?? this.#findDataPositions(lengthOf, write, () => regular(getStepFor(max - min)));
+    return { times: times.length > 0 ? times : [min], step: length };
+  }
+
+  /** At the times of the data, where there is room for all of them. */
+  #findDataPositions(lengthOf: (text: string) => number, write: Writer, getRegular: () => Positions): Positions {
+    const shown = this.#times.filter((time) => time >= this.MinValue && time <= this.MaxValue);
+    if (this.#skipsGaps) return { times: shown, step: this.#interval };
+    const times = fillGaps(shown, getGranularity(this.MaxValue - this.MinValue, this.#interval));
+    const [first, last] = [times[0], times.at(-1)];
+    if (first === undefined || last === undefined || times.length < 2) return { times, step: this.#interval };
+    const step = (last - first) / (times.length - 1);
+    const needed = lengthOf(write(first, undefined, step).first ?? '') * (times.length - 1);
+    return needed > Math.abs(this.EndCoord - this.StartCoord) ? getRegular() : { times, step };
+  }
+
+  #createWriter(): Writer {
+    const { tickLabel, _locale = 'en-us', isRTL = false } = this.Options;
+    const range = this.MaxValue - this.MinValue;
+    const { converter } = tickLabel ?? {};
+    const converters: readonly (ValueConverter | undefined)[] = converter ? [converter].flat() : [];
+    if (converters.length > 0) {
+      const { toConverterDate: toDate = (time: number) => time } = this.#room;
+      return (time, before, step) => {
+        const rules = { granularity: getGranularity(range, step), toDate };
+        const [first, second] = [0, 1].map((level) => convertTime(converters[level], time, before, rules));
+        return { first, second };
+      };
+    }
+    const writer = new TimeWriter({ locale: _locale, isRightToLeft: isRTL, isUpright: !this.isHorizontal() });
+    return (time, before, step) => writer.write(time, before, getGranularity(range, step));
+  }
+}
+
+function timeOf(group: unknown): number {
+  const value: unknown = typeof group === 'object' && group !== null && 'id' in group ? group.id : group;
+  return typeof value === 'number' ? value : Number.NaN;
+}

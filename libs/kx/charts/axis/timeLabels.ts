@@ -1,0 +1,80 @@
+import { keepInside, skipUntilFree } from './spacing.ts';
+
+/** A text at a point in time, before it is known whether there is room for it. */
+export interface TimeLabel {
+  readonly text: string;
+  /** The middle of the text along the axis. */
+  readonly coord: number;
+  readonly length: number;
+  /** Where its time lies. */
+  readonly tick: number;
+}
+
+interface Span {
+  readonly from: number;
+  readonly to: number;
+}
+
+/** Labels that reach beyond the ends move back; what is longer than the whole axis goes. */
+function fitInto<Label extends TimeLabel>(labels: readonly Label[], { from, to }: Span): readonly Label[] {
+  return labels
+    .filter(({ length }) => length <= to - from)
+    .map((label) => ({ ...label, coord: keepInside(label.coord, label.length, from, to) }));
+}
+
+/** Keeps every second, third or fourth label, so that they lie evenly. */
+export function thinEvenly<Label extends TimeLabel>(
+  labels: readonly Label[],
+  span: Span,
+  gap: number,
+): readonly Label[] {
+  const fitting = fitInto(labels, span);
+  const skip = skipUntilFree(fitting, gap, ({ length }) => length);
+  return fitting.filter((_, index) => index % (skip + 1) === 0);
+}
+
+export const isApart = (one: TimeLabel, other: TimeLabel, gap: number) =>
+  Math.abs(one.coord - other.coord) >= (one.length + other.length) / 2 + gap;
+
+/** Keeps each label that has room behind the one kept before it. */
+export function thinGreedily<Label extends TimeLabel>(
+  labels: readonly Label[],
+  span: Span,
+  gap: number,
+): readonly Label[] {
+  const kept: Label[] = [];
+  for (const label of fitInto(labels, span)) {
+    const last = kept.at(-1);
+    if (!last || isApart(last, label, gap)) kept.push(label);
+  }
+  return kept;
+}
+
+/**
+ * Puts both levels into one column, where the axis stands upright. A larger unit stands above the smaller one of the same time. Where
+ * there is no room for both, it takes the place.
+ */
+export function joinLevels<Label extends TimeLabel>(
+  first: readonly Label[],
+  second: readonly Label[],
+  gap: number,
+): readonly Label[] {
+  const larger = new Map(second.map((label) => [label.tick, label]));
+  const both = first.flatMap((label) => {
+    const above = larger.get(label.tick);
+    if (!above) return label;
+    return [
+      { ...above, coord: above.tick - above.length / 2 },
+      { ...label, coord: label.tick + label.length / 2 },
+    ];
+  });
+  const alone = second.filter(({ tick }) => !first.some((label) => label.tick === tick));
+  const joined = [...both, ...alone].toSorted((one, other) => one.coord - other.coord);
+  if (joined.every((label, index) => isFreeOf(joined[index - 1], label, gap))) return joined;
+  const rest = first.filter((label) => second.every((other) => isApart(label, other, gap)));
+  return [...rest, ...second].toSorted((one, other) => one.coord - other.coord);
+}
+
+/** The two labels of one time touch. */
+const isFreeOf = (before: TimeLabel | undefined, label: TimeLabel, gap: number) =>
+  !before || before.tick === label.tick || isApart(before, label, gap);

@@ -1,0 +1,112 @@
+import { type ClockOffset, fromClock, ownOffset, toClock } from './localTime.ts';
+
+export const TIME_SECOND = 1000;
+export const TIME_MINUTE = 60 * TIME_SECOND;
+export const TIME_HOUR = 60 * TIME_MINUTE;
+export const TIME_DAY = 24 * TIME_HOUR;
+// Months and years differ in length, also by an hour when the clocks change.
+export const TIME_MONTH_MIN = 28 * TIME_DAY - TIME_HOUR;
+export const TIME_MONTH_MAX = 31 * TIME_DAY + TIME_HOUR;
+export const TIME_YEAR_MIN = 365 * TIME_DAY - TIME_HOUR;
+export const TIME_YEAR_MAX = 366 * TIME_DAY + TIME_HOUR;
+
+export type Granularity = 'year' | 'month' | 'day' | 'hour' | 'minute' | 'second';
+
+const units: readonly (readonly [Granularity, number])[] = [
+  ['year', TIME_YEAR_MIN],
+  ['month', TIME_MONTH_MIN],
+  ['day', TIME_DAY],
+  ['hour', TIME_HOUR],
+  ['minute', TIME_MINUTE],
+];
+
+const steps: readonly (readonly [range: number, step: number])[] = [
+  [6 * TIME_YEAR_MIN, TIME_YEAR_MIN],
+  [6 * TIME_MONTH_MIN, TIME_MONTH_MIN],
+  [6 * TIME_DAY, TIME_DAY],
+  [TIME_DAY, 3 * TIME_HOUR],
+  [6 * TIME_HOUR, TIME_HOUR],
+  [TIME_HOUR, 15 * TIME_MINUTE],
+  [30 * TIME_MINUTE, 5 * TIME_MINUTE],
+  [6 * TIME_MINUTE, TIME_MINUTE],
+  [TIME_MINUTE, 15 * TIME_SECOND],
+  [30 * TIME_SECOND, 5 * TIME_SECOND],
+];
+
+/** The unit by which neighbouring labels of an axis differ. */
+export function getGranularity(range: number, step = 0): Granularity {
+  return units.find(([, length]) => step >= length || range >= 6 * length)?.[0] ?? 'second';
+}
+
+/** The distance of labels that suits the range on show. */
+export function getStepFor(range: number): number {
+  return steps.find(([from]) => range >= from)?.[1] ?? TIME_SECOND;
+}
+
+/** The times from `min` to `max` at which the clocks show a multiple of the step, counted from New Year. */
+export function getRegularTimes(
+  min: number,
+  max: number,
+  step: number,
+  offset: ClockOffset = ownOffset,
+): readonly number[] {
+  const first = toClock(min, offset);
+  const year = new Date(first).getUTCFullYear();
+  const times: number[] = [];
+  const add = (clock: number): boolean => {
+    const time = fromClock(clock, offset);
+    // An hour that the clocks skip would give the same time twice.
+    if (time >= min && time <= max && time !== times.at(-1)) times.push(time);
+    return time <= max;
+  };
+  const months = step >= TIME_YEAR_MIN && step <= TIME_YEAR_MAX ? 12 : 1;
+  if (months === 12 || (step >= TIME_MONTH_MIN && step <= TIME_MONTH_MAX)) {
+    for (let month = 0; add(Date.UTC(year, month)); ) month += months;
+    return times;
+  }
+  const newYear = Date.UTC(year, 0);
+  const start = newYear + Math.ceil((first - newYear) / step) * step;
+  if (step > TIME_HOUR) {
+    for (let clock = start; add(clock); ) clock += step;
+    return times;
+  }
+  // Up to an hour, steps of real time fall on full hours as well, and leave none out when the clocks are put back.
+  for (let time = min + (start - first); time <= max; time += step) times.push(time);
+  return times;
+}
+
+/** How many years, months or days lie between two times. */
+export function countUnits(from: number, to: number, unit: Granularity, offset: ClockOffset = ownOffset): number {
+  const [first, second] = [new Date(toClock(from, offset)), new Date(toClock(to, offset))];
+  const years = second.getUTCFullYear() - first.getUTCFullYear();
+  if (unit === 'year') return years;
+  if (unit === 'month') return 12 * years + second.getUTCMonth() - first.getUTCMonth();
+  const length = units.find(([name]) => name === unit)?.[1] ?? TIME_SECOND;
+  // Days are counted by the clocks, so that one of 23 hours is a day.
+  return Math.round((unit === 'day' ? second.getTime() - first.getTime() : to - from) / length);
+}
+
+/** Adds the times that regular data leave out. */
+export function fillGaps(
+  times: readonly number[],
+  unit: Granularity,
+  offset: ClockOffset = ownOffset,
+): readonly number[] {
+  const intervals = times.slice(1).map((time, index) => countUnits(times[index] ?? time, time, unit, offset));
+  const lengths = new Set(intervals.filter((interval) => interval > 0));
+  if (lengths.size < 2) return times;
+  const common = [...lengths].reduce(greatestCommonDivisor);
+  return times.flatMap((time, index) => {
+    const [before, interval] = [times[index - 1], intervals[index - 1] ?? 0];
+    if (before === undefined || interval <= common) return time;
+    const count = interval / common;
+    const added = Array.from({ length: count - 1 }, (_, part) => {
+      return Math.round(before + ((part + 1) * (time - before)) / count);
+    });
+    return [...added, time];
+  });
+}
+
+function greatestCommonDivisor(a: number, b: number): number {
+  return b === 0 ? a : greatestCommonDivisor(b, a % b);
+}

@@ -1,0 +1,183 @@
+import { languageTag } from '../../locale/data/languageTag.ts';
+import { calendarOf } from '../../locale/data/mainNode.ts';
+import { LocaleData } from '../../locale/localeData.ts';
+import type { ValueConverter } from './axisOptions.ts';
+import { type ClockOffset, ownOffset, toClock } from './localTime.ts';
+import type { Granularity } from './timeSteps.ts';
+
+const RIGHT_TO_LEFT_MARK = '\u200F';
+const DATE_PARTS = ['day', 'month', 'year'] as const;
+
+type DatePart = (typeof DATE_PARTS)[number];
+
+/** The first level tells what changes from label to label, the second one the larger unit around it, where that changes. */
+export interface TimeTexts {
+  readonly first: string | undefined;
+  readonly second: string | undefined;
+}
+
+interface Clock {
+  readonly year: number;
+  readonly month: number;
+  readonly day: number;
+  readonly hour: number;
+  readonly minute: number;
+  readonly second: number;
+}
+
+function readClock(time: number, offset: ClockOffset): Clock {
+  const date = new Date(toClock(time, offset));
+  return {
+    year: date.getUTCFullYear(),
+    month: date.getUTCMonth(),
+    day: date.getUTCDate(),
+    hour: date.getUTCHours(),
+    minute: date.getUTCMinutes(),
+    second: date.getUTCSeconds(),
+  };
+}
+
+const names = new Map<string, LocaleForms>();
+
+interface LocaleForms {
+  readonly order: readonly DatePart[];
+  /** What East Asian dates have behind their numbers. */
+  readonly behind: Readonly<Record<DatePart, string>>;
+  readonly months: readonly string[];
+  /** Undefined where the day has 24 hours. */
+  readonly dayPeriods: { readonly am: string; readonly pm: string; readonly isBefore: boolean } | undefined;
+  readonly writeNumber: (value: number, digits?: number) => string;
+}
+
+function getForms(locale: string): LocaleForms {
+  const known = names.get(locale);
+  if (known) return known;
+  const tag = languageTag(locale);
+  const dates = new Intl.DateTimeFormat(tag, { calendar: 'gregory', year: 'numeric', month: 'short', day: 'numeric' });
+  const parts = dates.formatToParts(0);
+  const typeOf = (name: DatePart) => parts.findIndex(({ type }) => type === name);
+  const behindOf = (name: DatePart) => /^\p{L}+/u.exec(parts[typeOf(name) + 1]?.value ?? '')?.[0] ?? '';
+  const times = new Intl.DateTimeFormat(tag, { hour: 'numeric' });
+  const types = times.formatToParts(0).map(({ type }) => type);
+  const calendar = calendarOf(LocaleData.__getBundle(locale), 'gregory');
+  const isBefore = types.indexOf('dayPeriod') < types.indexOf('hour');
+  const forms: LocaleForms = {
+    order: DATE_PARTS.toSorted((one, other) => typeOf(one) - typeOf(other)),
+    behind: { day: behindOf('day'), month: '', year: behindOf('year') },
+    months: Object.values(calendar.months['stand-alone'].abbreviated),
+    dayPeriods: times.resolvedOptions().hour12 ? { ...calendar.dayPeriods.format.wide, isBefore } : undefined,
+    writeNumber: (value, minimumIntegerDigits = 1) =>
+      new Intl.NumberFormat(tag, { useGrouping: false, minimumIntegerDigits }).format(value),
+  };
+  names.set(locale, forms);
+  return forms;
+}
+
+export interface TimeWriterOptions {
+  readonly locale: string;
+  readonly isRightToLeft: boolean;
+  /** Second-level texts stand between the first-level ones there, and have to say more. */
+  readonly isUpright: boolean;
+  readonly offset?: ClockOffset;
+}
+
+/** Writes the labels of a time axis, as short as their neighbours allow. */
+export class TimeWriter {
+  readonly #forms: LocaleForms;
+  readonly #options: TimeWriterOptions;
+  readonly #offset: ClockOffset;
+
+  constructor(options: TimeWriterOptions) {
+    this.#options = options;
+    this.#offset = options.offset ?? ownOffset;
+    this.#forms = getForms(options.locale);
+  }
+
+  /** `before` is the time of the label before this one. The first label tells all. */
+  write(time: number, before: number | undefined, granularity: Granularity): TimeTexts {
+    const now = readClock(time, this.#offset);
+    const last = before === undefined ? undefined : readClock(before, this.#offset);
+    const isNewYear = now.year !== last?.year;
+    const isNewMonth = isNewYear || now.month !== last?.month;
+    const isNewDay = isNewMonth || now.day !== last?.day;
+    switch (granularity) {
+      case 'year':
+        return { first: isNewYear ? this.#writeDate(now, ['year']) : undefined, second: undefined };
+      case 'month':
+        return {
+          first: isNewMonth ? this.#writeDate(now, ['month']) : undefined,
+          second: isNewYear ? this.#writeDate(now, ['year']) : undefined,
+        };
+      case 'day':
+        return {
+          first: isNewDay ? this.#writeDate(now, ['day']) : undefined,
+          second: isNewMonth ? this.#writeDate(now, isNewYear ? ['month', 'year'] : ['month']) : undefined,
+        };
+      default: {
+        const isNewHour = isNewDay || now.hour !== last?.hour;
+        const isNewMinute = isNewHour || now.minute !== last?.minute;
+        const isNew = { hour: isNewHour, minute: isNewMinute, second: isNewMinute || now.second !== last?.second };
+        const dayParts: readonly DatePart[] = this.#options.isUpright
+          ? ['day', 'month']
+          : isNewYear
+            ? ['day', 'month', 'year']
+            : isNewMonth
+              ? ['day', 'month']
+              : ['day'];
+        return {
+          first: isNew[granularity] ? this.#writeTime(now, granularity) : undefined,
+          second: isNewDay ? this.#writeDate(now, dayParts) : undefined,
+        };
+      }
+    }
+  }
+
+  #writeDate({ year, month, day }: Clock, wanted: readonly DatePart[]): string {
+    const { order, behind, months, writeNumber } = this.#forms;
+    const texts = {
+      day: writeNumber(day) + behind.day,
+      month: months[month] ?? writeNumber(month + 1),
+      year: writeNumber(year) + behind.year,
+    };
+    const parts = order.filter((part) => wanted.includes(part));
+    return parts.map((part) => texts[part]).join(' ');
+  }
+
+  #writeTime({ hour, minute, second }: Clock, granularity: 'hour' | 'minute' | 'second'): string {
+    const { dayPeriods, writeNumber } = this.#forms;
+    const mark = this.#options.isRightToLeft ? RIGHT_TO_LEFT_MARK : '';
+    const seconds = granularity === 'second' ? `:${writeNumber(second, 2)}` : '';
+    if (!dayPeriods) return `${mark}${writeNumber(hour, 2)}:${writeNumber(minute, 2)}${seconds}`;
+    const minutes = granularity !== 'hour' || minute !== 0 ? `:${writeNumber(minute, 2)}` : '';
+    const time = `${writeNumber(hour % 12 || 12)}${minutes}${seconds}`;
+    const period = hour < 12 ? dayPeriods.am : dayPeriods.pm;
+    return mark + (dayPeriods.isBefore ? `${period} ${time}` : `${time} ${period}`);
+  }
+}
+
+interface DateConverter extends ValueConverter {
+  resolvedOptions?(): object;
+}
+
+/** By the application's own converter. A text that says the same as the one before it is left out. */
+export function convertTime(
+  converter: DateConverter | undefined,
+  time: number,
+  before: number | undefined,
+  {
+    granularity,
+    toDate,
+    offset = ownOffset,
+  }: { granularity: Granularity; toDate: (time: number) => unknown; offset?: ClockOffset },
+): string | undefined {
+  if (!converter) return undefined;
+  const text = converter.format(toDate(time)) ?? undefined;
+  if (before === undefined || text !== (converter.format(toDate(before)) ?? undefined)) return text;
+  // "1" for the first of two months is no repetition.
+  const [now, last] = [readClock(time, offset), readClock(before, offset)];
+  const isWritten = (part: 'month' | 'day') => Reflect.get(converter.resolvedOptions?.() ?? {}, part) !== undefined;
+  const isOther =
+    (granularity === 'month' && now.month !== last.month && isWritten('month')) ||
+    (granularity === 'day' && now.day !== last.day && isWritten('day'));
+  return isOther ? text : undefined;
+}
