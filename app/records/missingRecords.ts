@@ -1,15 +1,6 @@
 import { Config } from 'kxs/kxconfig';
-import type { TextKey } from '../i18n/textKey.ts';
-import type { ErrorInfoType } from '../kestrix-composites/kx-vkm/error-info/index.ts';
+import type { MissingPanel } from '../kestrix-composites/kx-vkm/list-state/index.ts';
 import type { ListStatus } from './recordList.ts';
-
-/** The panel that stands in the place of the cards. Its texts are keys, and the title is given the object's name. */
-export interface MissingRecords {
-  readonly type: ErrorInfoType;
-  readonly title: TextKey;
-  readonly message: TextKey;
-  readonly canRetry?: true;
-}
 
 export interface Situation {
   readonly status: ListStatus;
@@ -20,7 +11,7 @@ export interface Situation {
 }
 
 /** Says why a list has no cards, and what the user can do about it. */
-export function explainMissing(situation: Situation): MissingRecords | undefined {
+export function explainMissing(situation: Situation): MissingPanel | undefined {
   const { status, showRecents, isSearch, hasOtherSearches, isOnline } = situation;
   if (status === 'failed') {
     return { type: 'error', title: 'list.FAILED_TITLE', message: 'list.FAILED_MESSAGE', canRetry: true };

@@ -38,6 +38,7 @@ import { DayCounts } from './dayCounts.ts';
 import { MonthOverlay } from './monthOverlay.ts';
 import { AppointmentSearch } from './searchText.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import './styles.css';

@@ -26,6 +26,7 @@ import type { ListPlace, ShownList } from './shownList.ts';
 import { openSuggestions } from './suggestions.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import '../list/styles.css';

@@ -80,7 +80,9 @@ export default class HierarchicalPickerViewModel extends PickerScreen<'hierarchi
     const isSearch = tree?.levels.value.at(-1)?.kind === 'search';
     const hasOtherSearches = this.filterItems.value.length > 1;
     const isOnline = util.Utility.isOnline();
-    return status && explainMissing({ status, showRecents: false, isSearch, hasOtherSearches, isOnline });
+    const missing = status && explainMissing({ status, showRecents: false, isSearch, hasOtherSearches, isOnline });
+    // What the list says of records does not fit groups.
+    return missing && { type: missing.type, ...(missing.canRetry && { canRetry: missing.canRetry }) };
   });
 
   get #tree() {

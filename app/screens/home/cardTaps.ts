@@ -1,8 +1,8 @@
 import { model, state } from 'vkcore';
 import { showMessage } from '../../dialogs/dialogUtils.ts';
+import { translate } from '../../i18n/translate.ts';
 import type { CardActionDetail, CardButtonActionDetail } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
 import { openWebLink } from '../../kestrix-composites/kx-vkm/shared/externalLinks.ts';
-import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { onActionSuggestion, setSuggestionRecipientResponseCode } from '../../recordActions/suggestions.ts';
 import { logGesture } from '../../shell/userActionLog.ts';

@@ -1,7 +1,7 @@
 import { log, services } from 'vkcore';
 import type { KeyIn } from '../../i18n/textKey.ts';
+import { translate } from '../../i18n/translate.ts';
 import { type CardSetting, canDrawHomeCard, readCardHead } from '../../kestrix-composites/kx-vkm/home-card/index.ts';
-import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
 import { isRecommendationAllowed } from '../../userAccess/featureSwitches.ts';
 import { getItems, type NavigationItem } from '../../userAccess/navigatorItems.ts';
 import { getRolesInfo, hasIntersection } from '../../userAccess/userSettings.ts';

@@ -1,7 +1,7 @@
 import { computed, observable, type ReadonlyObservable } from 'kxs/kxobservable';
 import { Runtime } from 'vkcore';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
-import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
+import { translate } from '../../i18n/translate.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { FrontLayer } from '../../shell/frontLayer.ts';
 import { callPageElement } from '../../shell/pageElements.ts';

@@ -4,7 +4,7 @@ import { util } from 'vkcore';
 import { checkAndDisableCopyPaste } from '../../config/emmUtils.ts';
 import { openActionSheet } from '../../dialogs/dialogUtils.ts';
 import { list as texts } from '../../i18n/list.ts';
-import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
+import { translate } from '../../i18n/translate.ts';
 import type { HeaderAction, SearchActionDetail } from '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import {
   getEntityDetails,
@@ -29,6 +29,7 @@ import type { ScreenParameters } from '../../shell/router.ts';
 import { buildCreateMenu, type CreateMenu, create } from './createMenu.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import './styles.css';

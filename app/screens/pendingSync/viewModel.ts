@@ -5,7 +5,7 @@ import { actions, state } from 'vkcore';
 import { openActionSheet, showConfirm } from '../../dialogs/dialogUtils.ts';
 import { pendingSync as texts } from '../../i18n/pendingSync.ts';
 import type { KeyIn } from '../../i18n/textKey.ts';
-import { translate } from '../../kestrix-composites/kx-vkm/shared/translate.ts';
+import { translate } from '../../i18n/translate.ts';
 import { handleNavigation } from '../../navigation/actionHandler.ts';
 import { announce } from '../../shell/accessibility.ts';
 import { callPageElement } from '../../shell/pageElements.ts';

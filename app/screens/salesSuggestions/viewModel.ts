@@ -12,7 +12,7 @@ import { Constants } from '../../vocabulary/index.ts';
 import type { ShownList } from '../childList/shownList.ts';
 import { listSuggestions } from '../childList/suggestions.ts';
 import '../../kestrix-composites/kx-vkm/card/index.ts';
-import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';
 import '../../records/recordList.css';
 import '../list/styles.css';

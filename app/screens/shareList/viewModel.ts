@@ -23,6 +23,7 @@ import { getShortLabel } from './recordLabel.ts';
 import { type SharedItem, SharedItems } from './sharedItems.ts';
 import 'kxs/kxinputtext';
 import '../../kestrix-composites/kx-vkm/error-info/index.ts';
+import '../../kestrix-composites/kx-vkm/list-state/index.ts';
 import '../../kestrix-composites/kx-vkm/file-preview/index.ts';
 import '../../kestrix-composites/kx-vkm/selector-card/index.ts';
 import '../../kestrix-composites/kx-vkm/slim-header/index.ts';

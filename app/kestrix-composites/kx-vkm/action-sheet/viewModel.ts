@@ -4,7 +4,7 @@ import { observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
-import { translate } from '../shared/translate.ts';
+import { translate } from '../../../i18n/translate.ts';
 import type { SheetCallback, SheetChoice, SheetOptions } from './options.ts';
 
 const ignore = (): void => {};

@@ -1,11 +1,11 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { computed, observable } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
 import { describePendingTime, formatActivityTime, isPastDue } from '../activity-stream/feed/activityTime.ts';
 import { getThreadedEmails } from '../activity-stream/feed/thread.ts';
 import { raise } from '../shared/elementEvents.ts';
 import { getInitials } from '../shared/initials.ts';
 import { openTappedLink, richText } from '../shared/richText.ts';
-import { translate } from '../shared/translate.ts';
 import type { ActivityItemProperties } from './index.ts';
 
 export class ActivityItemViewModel implements ViewModel<ActivityItemProperties> {

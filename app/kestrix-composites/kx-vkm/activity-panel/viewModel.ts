@@ -1,10 +1,10 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed } from 'kxs/kxobservable';
 import type { StreamPosition } from 'kxs/kxstreamlist';
+import { translate } from '../../../i18n/translate.ts';
 import { isEditable } from '../activity-stream/feed/activityActions.ts';
 import type { Activity } from '../activity-stream/feed/transformFeed.ts';
 import { raise } from '../shared/elementEvents.ts';
-import { translate } from '../shared/translate.ts';
 import type { ActivityPanelProperties } from './index.ts';
 
 /** Activities that join the list with each block. */

@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures } from 'kxs/kxgesture-extension';
 import { computed, observable } from 'kxs/kxobservable';
-import { translate } from '../shared/translate.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { type EditRights, editInteractionAction, findEditRights, openActivity } from './feed/activityActions.ts';
 import { ActivityFeed } from './feed/activityFeed.ts';
 import { toText } from './feed/feedItem.ts';

@@ -2,6 +2,7 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable, unwrap, watch } from 'kxs/kxobservable';
 import { state } from 'vkcore';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import { translate } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { Counter } from '../../../templates/counters.ts';
@@ -9,7 +10,6 @@ import type { ActivityStatus } from '../../../templates/fillCounters.ts';
 import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { DETAIL_APPT_RESPOND_CANCEL, DETAIL_OPEN_APPT_RESPOND_MENU } from '../../../vocabulary/userActions.ts';
 import { raise } from '../shared/elementEvents.ts';
-import { translate } from '../shared/translate.ts';
 
 type Row = ActivityStatus | Counter;
 

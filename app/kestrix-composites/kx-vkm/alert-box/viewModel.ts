@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
-import { translate } from '../shared/translate.ts';
+import { translate } from '../../../i18n/translate.ts';
 import type { AlertChoice, AlertOptions, ConfirmOptions } from './options.ts';
 
 type Answer = (choice: AlertChoice | null) => void;

@@ -2,6 +2,7 @@ import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs/kxgesture-extension';
 import { batch, computed, observable, watch } from 'kxs/kxobservable';
 import { log, model, state, util } from 'vkcore';
+import { translate } from '../../../i18n/translate.ts';
 import { handleNavigation } from '../../../navigation/actionHandler.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
@@ -13,7 +14,6 @@ import { getItems, type NavigationItem } from '../../../userAccess/navigatorItem
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import type { ItemSelection } from '../navigation-strip/index.ts';
-import { translate } from '../shared/translate.ts';
 import { currentStateId } from './globalSearch.ts';
 import { PageCover } from './pageCover.ts';
 import { SearchSheet } from './searchSheet.ts';

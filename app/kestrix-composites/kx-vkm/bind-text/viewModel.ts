@@ -1,12 +1,12 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable, unwrap } from 'kxs/kxobservable';
 import { readMailClient } from '../../../config/mailClient.ts';
+import { translate } from '../../../i18n/translate.ts';
 import type { LayoutField } from '../../../layout/layoutField.ts';
 import { type ContactWay, contactWays, toContactLink } from '../shared/contactWays.ts';
 import { type ButtonAction, buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
 import { openMap, openWebLink, toWebLink } from '../shared/externalLinks.ts';
 import { openTappedLink, richText } from '../shared/richText.ts';
-import { translate } from '../shared/translate.ts';
 import { renderingOf } from './rendering.ts';
 
 export interface BindTextProperties {

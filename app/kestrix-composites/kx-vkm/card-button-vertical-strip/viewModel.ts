@@ -1,9 +1,9 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
 import { buttonsToShow } from '../card-button-strip/buttonsToShow.ts';
 import type { MenuAction } from '../contextual-action-sheet/options.ts';
 import { raise } from '../shared/elementEvents.ts';
-import { translate } from '../shared/translate.ts';
 
 export interface CardButtonVerticalStripProperties {
   items?: readonly MenuAction[] | undefined;

@@ -1,5 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { CARD_OPEN_CONTEXTUAL_ACTIONS } from '../../../vocabulary/userActions.ts';
 import type { ItemActionDetail } from '../bind-text/index.ts';
@@ -10,7 +11,6 @@ import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
 import { openTappedLink, richText, wordsOf } from '../shared/richText.ts';
-import { translate } from '../shared/translate.ts';
 import { type CardContact, CardFace } from './cardFace.ts';
 import type { CardLine } from './cardLine.ts';
 import type { CardContextualActionDetail, CardProperties } from './cardTypes.ts';

@@ -2,6 +2,7 @@ import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/k
 import { batch, computed, isObservable, observable } from 'kxs/kxobservable';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
 import { ModalPopup } from '../../../dialogs/modalPopup.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import {
@@ -9,7 +10,6 @@ import {
   CONTEXTUAL_ACTION_SHOW_MORE,
   CONTEXTUAL_PARENT_ACTION_SELECTION,
 } from '../../../vocabulary/userActions.ts';
-import { translate } from '../shared/translate.ts';
 import type { ContextualSheetParams, MenuAction } from './options.ts';
 import { placeMenu } from './placement.ts';
 

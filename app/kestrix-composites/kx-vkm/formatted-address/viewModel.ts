@@ -1,9 +1,9 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { unwrap } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
 import { isYes } from '../../../shell/formatting/formattingService.ts';
 import type { TemplateItem } from '../../../templates/templateItem.ts';
 import { openMap, toMapLink } from '../shared/externalLinks.ts';
-import { translate } from '../shared/translate.ts';
 
 export interface FormattedAddressProperties {
   /** The kind of address in the second place, and in the third its lines with "<BR>" between them. */

@@ -1,6 +1,7 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import { translate } from '../../../i18n/translate.ts';
 import type { ContextualAction } from '../../../layout/contextualAction.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
@@ -20,7 +21,6 @@ import { buttonAction, raise, takeTap } from '../shared/elementEvents.ts';
 import { FavoritesSwitch } from '../shared/favoritesSwitch.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
-import { translate } from '../shared/translate.ts';
 import {
   type HeaderAction,
   type Offered,

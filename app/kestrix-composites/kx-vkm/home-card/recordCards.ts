@@ -1,9 +1,9 @@
 import type { model } from 'vkcore';
+import { translate, translateLabelId } from '../../../i18n/translate.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { groupTasks } from '../../../templates/taskGroups.ts';
 import { findTranslation } from '../../../userAccess/entityDetails.ts';
 import { iconMapping } from '../../../vocabulary/iconMapping.ts';
-import { translate, translateLabelId } from '../shared/translate.ts';
 import { getAggregatedValue, getFormattedAmount, getOpenOpportunityPipelineAmount } from './amounts.ts';
 import { type Appointment, type Card, listOf, textOf } from './card.ts';
 import { type CardData, type CardLists, type CardSetting, hasMore, rowsOf } from './item.ts';

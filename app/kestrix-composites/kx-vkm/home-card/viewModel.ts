@@ -1,9 +1,9 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { log } from 'vkcore';
+import { translate } from '../../../i18n/translate.ts';
 import { raise, takeTap } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
-import { translate } from '../shared/translate.ts';
 import { buildCard } from './buildCard.ts';
 import type { Card } from './card.ts';
 import { type HomeCardEvents, type HomeCardProperties, suggestionActions } from './contract.ts';

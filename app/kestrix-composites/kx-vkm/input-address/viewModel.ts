@@ -1,5 +1,6 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { computed, observable, observableArray } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
 import type { FormField } from '../../../layout/layoutField.ts';
 import { isEmpty, isValues, type Values } from '../../../templates/record.ts';
 import type { FormChild, FormItemValueChangeDetail } from '../input-form/formTypes.ts';
@@ -12,7 +13,6 @@ import {
   PlaceSearch,
 } from '../shared/address/index.ts';
 import { raise } from '../shared/elementEvents.ts';
-import { translate } from '../shared/translate.ts';
 import { hideAll, isFixed, layOutByDefault, layOutByFormat } from './layOutAddress.ts';
 
 export interface InputAddressProperties {

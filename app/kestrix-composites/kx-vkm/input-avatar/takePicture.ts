@@ -1,6 +1,7 @@
 import { device, log, util } from 'vkcore';
 import { showAlert } from '../../../dialogs/dialogUtils.ts';
 import type { TextKey } from '../../../i18n/textKey.ts';
+import { translate } from '../../../i18n/translate.ts';
 import {
   CAMERA_SOURCE_CAMERA,
   CAMERA_SOURCE_PHOTOS,
@@ -9,7 +10,6 @@ import {
   DEVICE_IMAGE_CANCEL_MESSAGE,
   DEVICE_PHOTO_PERMISSION_DENIED,
 } from '../../../vocabulary/device.ts';
-import { translate } from '../shared/translate.ts';
 
 export type PictureSource = 'camera' | 'gallery';
 

@@ -2,9 +2,9 @@ import type { ViewModelContext } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { type ShownFile, showDeviceFile } from '../../../device/shownFile.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { FieldProperties } from '../shared/field/index.ts';
-import { translate } from '../shared/translate.ts';
 import { type PictureSource, takePicture } from './takePicture.ts';
 
 /** A new picture for the record, which is not saved yet. */

@@ -1,11 +1,11 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { Context } from 'kxs/kxcontext';
 import { observable } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
 import type { FormField, FormFieldProps } from '../../../layout/layoutField.ts';
 import type { PictureDetail } from '../input-avatar/index.ts';
 import { raise } from '../shared/elementEvents.ts';
 import type { ValueChangeDetail } from '../shared/field/index.ts';
-import { translate } from '../shared/translate.ts';
 import type { FormEntry, FormItemValueChangeDetail, InputFormProperties } from './formTypes.ts';
 import { groupFields } from './groupFields.ts';
 import { inputOf, numberTypeOf } from './inputs.ts';

@@ -1,6 +1,6 @@
+import { translate } from '../../../i18n/translate.ts';
 import type { Values } from '../../../templates/record.ts';
 import { OTHER_VALUE_NO_RESULT } from '../../../vocabulary/serverNames.ts';
-import { translate } from '../shared/translate.ts';
 
 export interface ChoiceOption {
   readonly value: unknown;

@@ -3,6 +3,7 @@ import { attachGestures, detachGestures, type RecognizedGestureEvent } from 'kxs
 import { computed, observable } from 'kxs/kxobservable';
 import { model, services, state } from 'vkcore';
 import { followArrowKeys } from '../../../dialogs/arrowKeys.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { getNavigationTracker } from '../../../navigation/navigationTracker.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { callPageElement } from '../../../shell/pageElements.ts';
@@ -11,7 +12,6 @@ import type { NavigationItem } from '../../../userAccess/navigatorItems.ts';
 import { Constants } from '../../../vocabulary/index.ts';
 import { raise, takeTap } from '../shared/elementEvents.ts';
 import { openWebLink } from '../shared/externalLinks.ts';
-import { translate } from '../shared/translate.ts';
 
 /** An item of the menu, or the entry of the changes that wait. */
 export type ItemSelection = NavigationItem | { readonly name: typeof Constants.ROUTER_STATE_PENDING_SYNC };

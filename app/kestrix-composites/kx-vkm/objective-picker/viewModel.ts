@@ -1,10 +1,10 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { observable } from 'kxs/kxobservable';
 import { state } from 'vkcore';
+import { translate } from '../../../i18n/translate.ts';
 import type { Values } from '../../../templates/record.ts';
 import { ACTION_DELETE } from '../../../vocabulary/recordActions.ts';
 import { raise } from '../shared/elementEvents.ts';
-import { translate } from '../shared/translate.ts';
 import { fieldAt, isEnter, isLeft, keepFocus } from './lineField.ts';
 import type {
   Objective,

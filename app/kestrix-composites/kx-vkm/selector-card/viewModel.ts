@@ -1,11 +1,11 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { unwrap } from 'kxs/kxobservable';
+import { translate } from '../../../i18n/translate.ts';
 import type { FilledField, LayoutField } from '../../../layout/layoutField.ts';
 import { getBackgroundStyleClass } from '../../../shell/backgroundMapping.ts';
 import { raise, takeTap } from '../shared/elementEvents.ts';
 import { gaugeValueOf } from '../shared/gaugeConfig.ts';
 import { getInitials } from '../shared/initials.ts';
-import { translate } from '../shared/translate.ts';
 import { findTheme, type LineName } from './themes.ts';
 
 type FieldName = `${LineName}Item` | 'primaryItemAlternative' | 'avatarItem' | 'widgetItem';

@@ -3,6 +3,7 @@ import { computed, observable, unwrap } from 'kxs/kxobservable';
 import { checkAndDisableCopyPaste } from '../../../config/emmUtils.ts';
 import { handleScanException, scan } from '../../../device/deviceUtils.ts';
 import { openActionSheet } from '../../../dialogs/dialogUtils.ts';
+import { translate } from '../../../i18n/translate.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import type { UserActionId } from '../../../vocabulary/index.ts';
 import { USER_INPUT_TIMEOUT_INTERVALx3 } from '../../../vocabulary/limits.ts';
@@ -14,7 +15,6 @@ import {
   HEADER_SEARCH_CLEAR_ACTION,
   HEADER_SEARCH_OPEN,
 } from '../../../vocabulary/userActions.ts';
-import { translate } from '../shared/translate.ts';
 import { readLine, readSecondaryControl } from './display.ts';
 import type { HeaderAction, SlimHeaderEvents, SlimHeaderProperties, SlimHeaderProps } from './props.ts';
 

@@ -1,6 +1,6 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import { log } from 'vkcore';
-import { translate } from '../shared/translate.ts';
+import { translate } from '../../../i18n/translate.ts';
 import type { MapBounds, MapDataset, MapMarker, MapProperties } from './types.ts';
 import { MapUtils } from './utils/mapUtils.ts';
 

@@ -1,13 +1,13 @@
 import type { ViewModel, ViewModelContext } from 'kxs/kxcomposite';
 import { batch, computed, observable } from 'kxs/kxobservable';
 import { actions, services, state } from 'vkcore';
+import { translate } from '../../../i18n/translate.ts';
 import { isAppReady } from '../../../navigation/arrival.ts';
 import { followNetwork } from '../../../shell/followNetwork.ts';
 import { FormattingService } from '../../../shell/formatting/formattingService.ts';
 import { EVENTS, triggerEvent } from '../../../shell/lifeCycleEvents.ts';
 import { logGesture } from '../../../shell/userActionLog.ts';
 import { Constants } from '../../../vocabulary/index.ts';
-import { translate } from '../shared/translate.ts';
 import { LossAlert } from './lossAlert.ts';
 import { PageTop } from './pageTop.ts';
 

@@ -1,0 +1,47 @@
+import { Composite } from 'kxs/kxcomposite';
+import { Config } from 'kxs/kxconfig';
+import { boolean, type ElementOf, element, object, oneOf, type PropertiesOf, string } from 'kxs/kxelement';
+import { list } from '../../../i18n/list.ts';
+import type { TextKey } from '../../../i18n/textKey.ts';
+import type { ErrorInfoType } from '../error-info/index.ts';
+import view from './view.html?raw';
+import { ListStateViewModel } from './viewModel.ts';
+import '../error-info/index.ts';
+import './styles.css';
+
+/** The panel that stands in the place of the cards. Its texts are keys; without them, the type's own texts show. */
+export interface MissingPanel {
+  readonly type: ErrorInfoType;
+  readonly title?: TextKey;
+  readonly message?: TextKey;
+  readonly canRetry?: true;
+}
+
+/**
+ * Stands below the cards of a list and shows what is not there: skeletons while they load, why the rest is missing, or a
+ * panel in place of them all.
+ */
+export const listState = element(
+  'kx-vkm-list-state',
+  {
+    /** There is no card yet. */
+    loading: boolean.or(false),
+    /** Why the last card is not the end of the list. */
+    rest: oneOf('', 'loading', 'failed', 'offline').or(''),
+    missing: object<MissingPanel>(),
+    /** What the records are called in the middle of a sentence, for the panel's title. */
+    subject: string.or(''),
+  },
+  { events: ['tryAgain'] },
+);
+
+export type ListStateProperties = PropertiesOf<typeof listState>;
+
+declare global {
+  interface HTMLElementTagNameMap {
+    'kx-vkm-list-state': ElementOf<typeof listState>;
+  }
+}
+
+void Config.addStrings({ root: list });
+Composite.register(listState.tag, { view, viewModel: ListStateViewModel, metadata: listState.metadata });

@@ -1,1 +1,0 @@
-export { translate, translateLabelId } from '../../../i18n/translate.ts';
