@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { Mailbox } from './mailbox.ts';
 import { isJsonObject, type Json, type JsonObject } from './route.ts';
+import { understand } from './understanding.ts';
 
 /** Something users say, and the assistant's answers: texts, or payloads of other types. */
 export interface Utterance {
@@ -10,6 +11,13 @@ export interface Utterance {
 }
 
 const fallback: Utterance = { answers: ['Sorry, I did not understand that.'] };
+
+const settings = JSON.stringify({ enableConvCreates: true, enableUserRelevantSearch: false });
+
+/** Leaves the answer to the app, which finds the records by what the service has understood. */
+const analysisOf = (text: string): Utterance => ({
+  answers: [{ type: 'text', text: '', channelExtensions: { payload: JSON.stringify(understand(text)), settings } }],
+});
 
 /** Receives what the assistant says. */
 type Listener = (frame: JsonObject) => void;
@@ -27,7 +35,7 @@ export function methodOf(frame: Json): 'AUTH' | 'PING' | 'SEND' {
   return state.type === 'ping' ? 'PING' : 'AUTH';
 }
 
-/** The company's assistant, answering from a table of utterances. */
+/** The company's assistant. It answers from a table of utterances; without one it analyses what is said. */
 export class Assistant {
   readonly #utterances: readonly Utterance[];
   readonly #lines = new Set<Listener>();
@@ -76,6 +84,7 @@ export class Assistant {
   #find(text: string): Utterance {
     const said = text.trim().toLowerCase();
     const fits = ({ says }: Utterance) => (typeof says === 'string' ? says.toLowerCase() === said : says?.test(text));
+    if (this.#utterances.length === 0) return analysisOf(text);
     return this.#utterances.find(fits) ?? this.#utterances.find(({ says }) => says === undefined) ?? fallback;
   }
 

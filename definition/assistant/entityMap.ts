@@ -1,0 +1,151 @@
+interface Template {
+  readonly attribute: string;
+  readonly operator?: string;
+  readonly defaultValue?: string | number | boolean;
+}
+
+/** What the user's words for fields mean for one type of records. */
+const fields = (attributes: Readonly<Record<string, string>>) => ({
+  VK_StandardFields: {
+    values: Object.fromEntries(Object.entries(attributes).map(([word, key]) => [word, { key }])),
+  },
+});
+
+/** Where free text, persons and dates are looked for. */
+const found = (texts: readonly string[], person?: string, date?: string) => ({
+  default: { params: texts.map((attribute): Template => ({ attribute, operator: 'contains' })) },
+  ...(person && { PERSON: { params: [{ attribute: person, operator: 'contains' }] } }),
+  ...(date && {
+    DATE: { params: [{ attribute: date }] },
+    DURATION: { params: [{ attribute: date }] },
+  }),
+});
+
+const notes = { entities: { ...fields({ Text: 'NoteTxt', Type: 'NoteTypeCode' }), ...found([]) } };
+const attachments = { entities: { ...fields({ Title: 'Title', Name: 'FileName' }), ...found(['Title']) } };
+const children = { Note: notes, Attachment: attachments };
+
+const activityFields = {
+  Subject: 'Subject',
+  Name: 'Subject',
+  Type: 'ActivityTypeCode',
+  Status: 'StatusCode',
+  Priority: 'PriorityCode',
+  Description: 'ActivityDescription',
+  Account: 'AccountName',
+  Contact: 'PrimaryContactName',
+  Owner: 'OwnerName',
+};
+
+const timed = { ...activityFields, StartDate: 'ActivityStartDate', EndDate: 'ActivityEndDate', Location: 'Location' };
+const appointmentTimes = {
+  params: [{ attribute: 'ActivityEndDate', operator: 'gt', defaultValue: '[$sysdatetime]' }],
+  sort: [{ attribute: 'ActivityStartDate', direction: 'ascending' }],
+};
+
+/**
+ * What the assistant's words mean for the records of the demonstration company. Entities are named as the assistant service
+ * names them.
+ */
+export const botResourceEntityMapping = {
+  entityAttributeMapping: {
+    accounts: {
+      entities: {
+        ...fields({
+          Name: 'OrganizationName',
+          PhoneNumber: 'PhoneNumber',
+          EmailAddress: 'EmailAddress',
+          City: 'City',
+          Industry: 'IndustryCode',
+          Type: 'Type',
+          Owner: 'OwnerName',
+          Contact: 'PrimaryContactName',
+          LastContact: 'LastContactDate',
+          Amount: 'SumOfOpenOpportunitiesRevenue',
+        }),
+        ...found(['OrganizationName'], 'PrimaryContactName', 'LastContactDate'),
+      },
+      children,
+    },
+    contacts: {
+      entities: {
+        ...fields({
+          Name: 'ContactName',
+          PhoneNumber: 'WorkPhoneNumber',
+          MobileNumber: 'MobileNumber',
+          EmailAddress: 'EmailAddress',
+          JobTitle: 'JobTitle',
+          Title: 'JobTitle',
+          Account: 'AccountName',
+          City: 'City',
+          Owner: 'OwnerName',
+        }),
+        ...found(['ContactName'], 'ContactName'),
+      },
+      children,
+    },
+    opportunities: {
+      entities: {
+        ...fields({
+          Name: 'Name',
+          Amount: 'Revenue',
+          CloseDate: 'EffectiveDate',
+          Status: 'StatusCode',
+          Stage: 'SalesStage',
+          WinProbability: 'WinProb',
+          Account: 'TargetPartyName',
+          Contact: 'PrimaryContactPartyName',
+          Owner: 'OwnerName',
+        }),
+        ...found(['Name'], 'PrimaryContactPartyName', 'EffectiveDate'),
+      },
+      children,
+    },
+    leads: {
+      entities: {
+        ...fields({ Name: 'Name', Status: 'StatusCode', Contact: 'PrimaryContactName', Owner: 'OwnerName' }),
+        ...found(['Name'], 'PrimaryContactName'),
+      },
+      children,
+    },
+    tasks: {
+      entities: {
+        ...fields({ ...activityFields, DueDate: 'DueDate' }),
+        ...found(['Subject'], 'PrimaryContactName', 'DueDate'),
+        VK_Overdue: {
+          params: [
+            { attribute: 'DueDate', operator: 'lt', defaultValue: '[$sysdate]' },
+            { attribute: 'StatusCode', operator: 'notequals', defaultValue: 'COMPLETE' },
+          ],
+        },
+      },
+      children,
+    },
+    appointments: {
+      entities: {
+        ...fields(timed),
+        ...found(['Subject'], 'PrimaryContactName', 'ActivityStartDate'),
+        VK_AppointmentNextCurrent: {
+          id: 'appointmentNextCurrent',
+          values: {
+            next: { key: 'nextAppointment', ...appointmentTimes },
+            current: { key: 'currentAppointment', ...appointmentTimes },
+          },
+        },
+      },
+      children,
+    },
+    callReports: {
+      entities: { ...fields(timed), ...found(['Subject'], 'PrimaryContactName', 'ActivityStartDate') },
+      children,
+    },
+  },
+  entityResourceMapping: { callReports: 'call reports' },
+  entitySynonyms: {
+    accounts: ['customers', 'customer', 'accounts', 'account'],
+    opportunities: ['deals', 'deal', 'opportunities', 'opportunity'],
+    appointments: ['meetings', 'meeting', 'appointments', 'appointment'],
+  },
+  operatorMapping: { VK_Operators: { above: 'gt', over: 'gt', below: 'lt', under: 'lt', after: 'gt', before: 'lt' } },
+  systemEntities: { PERSON: ['name'], DATE: ['date'], TIME: ['date'], DURATION: ['startDate'], NUMBER: ['number'] },
+};
