@@ -6,11 +6,6 @@ import './layout.css';
 
 const months = ['Oct', 'Nov', 'Dec', 'Jan', 'Feb', 'Mar'];
 const stages = ['Qualification', 'Site survey', 'Proposal', 'Negotiation with the board of directors'];
-const translations = {
-  labelNoData: 'This report found nothing.',
-  labelOther: 'Other',
-};
-
 const samples: Readonly<Record<string, ChartOptions>> = {
   'Long names beside bars': {
     type: 'bar',
@@ -126,7 +121,7 @@ const samples: Readonly<Record<string, ChartOptions>> = {
       },
     ],
   },
-  Nothing: { type: 'bar', groups: [], series: [] },
+  Nothing: { type: 'bar', emptyText: 'This report found nothing.', groups: [], series: [] },
 };
 
 export const piece: Piece = {
@@ -139,7 +134,7 @@ export const piece: Piece = {
       context.setReadingDirection(document.dir === 'rtl' ? 'rtl' : 'ltr');
       const chart = new Chart(context);
       context.getStage().addChild(chart);
-      chart.render({ translations, ...options }, drawing.clientWidth, drawing.clientHeight);
+      chart.render(options, drawing.clientWidth, drawing.clientHeight);
       return context;
     });
     return () => {

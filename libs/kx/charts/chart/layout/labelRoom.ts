@@ -34,31 +34,46 @@ function getLabelHeight(chart: ChartView): number {
   return TextUtils.getTextStringHeight(chart.getCtx(), style);
 }
 
+type Scale = Pick<
+  ChartAxisView,
+  | 'Options'
+  | 'getGlobalMin'
+  | 'getGlobalMax'
+  | 'getViewportMin'
+  | 'getViewportMax'
+  | 'getUnboundedCoordAt'
+  | 'getUnboundedValAt'
+>;
+
+interface AxisLength {
+  readonly type: 'y' | 'y2';
+  readonly length: number;
+}
+
 /** Widens what the axis shows, so that the labels at its largest and smallest value have room. */
 export function adjustForLabels(
   chart: ChartView,
-  axis: ChartAxisView,
+  axis: Scale,
   options: AxisOptions,
-  { type, length }: { readonly type: 'y' | 'y2'; readonly length: number },
+  { type, length }: AxisLength,
+  measure = getLabelHeight,
 ): void {
   if (!isYAdjustmentNeeded(chart) || length <= 0) return;
-  const height = getLabelHeight(chart);
   const data = getMinMaxVal(chart, type);
   const { dataMin = data.min, dataMax = data.max } = options;
-  const room = getValueRoom(chart, axis, { type, length, height, dataMax }) * (isHorizontal(chart) ? 4 : 2);
+  const ofLabel = getLabelExtent(chart, axis, { type, length }, { height: measure(chart), dataMax });
+  const room = ofLabel * (isHorizontal(chart) ? 4 : 2);
   if (dataMin < 0 && dataMin - axis.getGlobalMin() < room) options.dataMin = dataMin - room;
   if (dataMax > 0 && axis.getGlobalMax() - dataMax < room) options.dataMax = dataMax + room;
 }
 
-interface Room {
-  readonly type: 'y' | 'y2';
-  readonly length: number;
-  readonly height: number;
-  readonly dataMax: number;
-}
-
 /** What the height of a label stands for on the axis. */
-function getValueRoom(chart: ChartView, axis: ChartAxisView, { type, length, height, dataMax }: Room): number {
+function getLabelExtent(
+  chart: ChartView,
+  axis: Scale,
+  { type, length }: AxisLength,
+  { height, dataMax }: { readonly height: number; readonly dataMax: number },
+): number {
   if (axis.Options.scale === 'log') {
     const coord = axis.getUnboundedCoordAt(dataMax);
     const direction = isHorizontal(chart) ? 1 : -1;
@@ -66,6 +81,6 @@ function getValueRoom(chart: ChartView, axis: ChartAxisView, { type, length, hei
     return Math.abs((beyond ?? dataMax) - dataMax);
   }
   const splitter = getSplitterPos(chart);
-  const share = isSplitDualY(chart) ? (type === 'y' ? splitter : 1 - splitter) : 1;
+  const share = isSplitDualY(chart) && type === 'y2' ? 1 - splitter : splitter;
   return ((axis.getViewportMax() - axis.getViewportMin()) / (length * share)) * height;
 }

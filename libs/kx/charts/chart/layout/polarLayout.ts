@@ -7,6 +7,7 @@ import { asStyle } from '../style/levels.ts';
 import { getAxisOptions, getTickLabelHeight, hasGroupAxis, isAxisRendered } from './axisUtils.ts';
 import { ChartAxis } from './chartAxis.ts';
 import { getValueAxisOptions, getXAxisOptions } from './chartAxisOptions.ts';
+import './polar.css';
 
 /** Between the circle and the labels around it. */
 const LABEL_GAP = 6;

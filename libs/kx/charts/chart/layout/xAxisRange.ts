@@ -27,7 +27,11 @@ export function getXAxisViewportMinMax(chart: ChartView, usesGlobal: boolean): V
  * Shows the first or the last groups alone where not all labels find room. Each render works that out for its size: what the one
  * before wrote is taken back first. What the user or the application has chosen stays.
  */
-export function applyInitialZooming(chart: ChartView, { w, h }: Pick<Rectangle, 'w' | 'h'>): void {
+export function applyInitialZooming(
+  chart: ChartView,
+  { w, h }: Pick<Rectangle, 'w' | 'h'>,
+  getLabelHeight = () => getTickLabelHeight(chart, 'x'),
+): void {
   const options = chart.getOptions();
   const { initialZooming = 'none', zoomAndScroll = 'off' } = options;
   if (!isBLAC(chart) || zoomAndScroll === 'off' || initialZooming === 'none') return;
@@ -40,7 +44,7 @@ export function applyInitialZooming(chart: ChartView, { w, h }: Pick<Rectangle, 
 
   const steps = getGroupCount(chart) - 1;
   const room = isHorizontal(chart) ? h : w;
-  const fitting = Math.floor(room / (2 * getTickLabelHeight(chart, 'x'))) + getAxisOffset(chart);
+  const fitting = Math.floor(room / (2 * getLabelHeight())) + getAxisOffset(chart);
   if (steps <= fitting) return;
   const range = hasGroupAxis(chart) ? { min: 0, max: steps } : getMinMaxVal(chart, 'x');
   const extent = (fitting / steps) * (range.max - range.min);

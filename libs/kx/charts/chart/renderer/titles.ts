@@ -128,8 +128,9 @@ function renderSubtitle(
   text.setY(space.y + height - ownHeight);
   LayoutUtils.align(space, alignment, title, lineWidth);
   const start = title.getX();
-  if (isReversed) title.setX(start + width + gap);
-  else text.setX(start + lineWidth - width);
+  const [first, second] = isReversed ? [text, title] : [title, text];
+  first.setX(start);
+  second.setX(start + lineWidth - widthOf(second));
   letScreenReadersSee(text);
   return { addedHeight: 0, text };
 }
