@@ -1,2 +1,42 @@
+import { PixelMap } from '../../../plx/util/pixelMap.ts';
+import type { MarkerInfo } from './markerInfo.ts';
+
 /** From so many points on, markers are left out that nobody would see, and nothing is animated. */
 export const FILTER_THRESHOLD_SCATTER_BUBBLE = 1000;
+
+/** The part of a marker, from its middle, that surely hides what is under it. */
+const COVERING_SHARE = 0.4;
+
+/** Smaller markers lie on larger ones, so that both can be seen. */
+export const sortMarkerInfos = (infos: readonly MarkerInfo[]): readonly MarkerInfo[] =>
+  infos.toSorted((one, other) => other.size - one.size);
+
+export function checkPixelMap(map: PixelMap, x: number, y: number, size: number): boolean {
+  const half = size / 2;
+  const start = (center: number) => Math.max(0, Math.floor(center - half));
+  const end = (center: number) => Math.max(0, Math.ceil(center + half));
+  return map.isObscured(start(x), start(y), end(x), end(y));
+}
+
+export function updatePixelMap(map: PixelMap, x: number, y: number, size: number, alpha: number): void {
+  const reach = COVERING_SHARE * size;
+  const at = (coord: number) => Math.max(0, Math.round(coord));
+  if (alpha > 0) map.obscure(at(x - reach), at(y - reach), at(x + reach), at(y + reach), alpha);
+}
+
+/** Leaves out what others hide that are drawn later. The order stays. */
+export function dropHiddenMarkers(
+  infos: readonly MarkerInfo[],
+  getAlpha: (info: MarkerInfo) => number,
+): readonly MarkerInfo[] {
+  // A coarse cell that is full answers for all pixels in it.
+  const map = new PixelMap(25, new PixelMap(5, new PixelMap(1)));
+  const visible = infos.toReversed().filter((info) => {
+    const { x, y, size, markerDisplayed } = info;
+    if (checkPixelMap(map, x, y, size)) return false;
+    const alpha = markerDisplayed ? getAlpha(info) : 0;
+    updatePixelMap(map, x, y, size, alpha);
+    return alpha > 0;
+  });
+  return visible.toReversed();
+}

@@ -6,7 +6,7 @@ import type { Fill } from '../../../plx/scene/fill.ts';
 import { isHorizontal } from '../chartTypes.ts';
 import type { ChartView } from '../contract.ts';
 import { getDataItemGaps } from '../style/colors.ts';
-import { growFrom, shrinkTo } from './barAnimations.ts';
+import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { FramedPath } from './framedPath.ts';
 
 /** Where a bar stands: from one coordinate to another along its value axis, between two coordinates along the group axis. */
@@ -103,11 +103,11 @@ export class ChartBar extends FramedPath {
   getDisplayAnim(duration: number): Playable {
     const { axisCoord } = this.#form;
     const { x1, x2 } = this.#place;
-    return growFrom(this, duration, [axisCoord, axisCoord, x1, x2]);
+    return moveFrom(this, duration, [axisCoord, axisCoord, x1, x2]);
   }
 
   getInsertAnim(duration: number): Playable {
-    return growFrom(this, duration, this.#getFlatParams(), true);
+    return growFrom(this, duration, this.#getFlatParams());
   }
 
   getDeleteAnim(duration: number): Playable {
@@ -116,6 +116,13 @@ export class ChartBar extends FramedPath {
 
   getBoundingBox(): Rectangle {
     return boxOfBar(this.#place, this.#form);
+  }
+
+  /** Where its value is. */
+  getEndSide(): 'top' | 'bottom' | 'left' | 'right' {
+    const isForward = this.#place.end > this.#place.baseline;
+    if (this.#form.isHorizontal) return isForward ? 'right' : 'left';
+    return isForward ? 'bottom' : 'top';
   }
 
   /** Its thickness with the gaps beside it. */

@@ -1,6 +1,5 @@
 import { Animator } from '../../../plx/anim/animator.ts';
 import { CustomAnimation } from '../../../plx/anim/customAnimation.ts';
-import type { Playable } from '../../../plx/anim/playable.ts';
 import type { Displayable } from '../../../plx/scene/displayable.ts';
 
 /** A shape whose place is a list of numbers. */
@@ -9,7 +8,7 @@ export interface Movable extends Displayable {
   setAnimParams(params: readonly number[]): void;
 }
 
-function move(shape: Movable, duration: number, to: readonly number[], alpha?: number): Playable {
+function move(shape: Movable, duration: number, to: readonly number[], alpha?: number): CustomAnimation {
   const animation = new CustomAnimation(shape.getCtx(), shape, duration);
   const animator = animation.getAnimator();
   animator.addProp(Animator.TYPE_NUMBER_ARRAY, shape, shape.getAnimParams, shape.setAnimParams, [...to]);
@@ -17,15 +16,20 @@ function move(shape: Movable, duration: number, to: readonly number[], alpha?: n
   return animation;
 }
 
-/** Lets a shape grow to what it is now. */
-export function growFrom(shape: Movable, duration: number, from: readonly number[], isFading = false): Playable {
+/** Leads a shape from somewhere else to where it is now. */
+export function moveFrom(shape: Movable, duration: number, from: readonly number[]): CustomAnimation {
   const to = shape.getAnimParams();
   shape.setAnimParams(from);
-  if (!isFading) return move(shape, duration, to);
-  const alpha = shape.getAlpha();
+  return move(shape, duration, to);
+}
+
+/** The same, while it comes to sight. */
+export function growFrom(shape: Movable, duration: number, from: readonly number[]): CustomAnimation {
+  const [to, alpha] = [shape.getAnimParams(), shape.getAlpha()];
+  shape.setAnimParams(from);
   shape.setAlpha(0);
   return move(shape, duration, to, alpha);
 }
 
-export const shrinkTo = (shape: Movable, duration: number, to: readonly number[]): Playable =>
+export const shrinkTo = (shape: Movable, duration: number, to: readonly number[]): CustomAnimation =>
   move(shape, duration, to, 0);

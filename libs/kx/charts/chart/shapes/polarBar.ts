@@ -6,7 +6,7 @@ import type { RingSector } from '../../shapes/ringSector.ts';
 import type { ChartView } from '../contract.ts';
 import { polarToCartesian } from '../plotCoords.ts';
 import { getDataItemGaps } from '../style/colors.ts';
-import { growFrom, shrinkTo } from './barAnimations.ts';
+import { growFrom, moveFrom, shrinkTo } from './barAnimations.ts';
 import { ChartSelectableWedge } from './selectableWedge.ts';
 
 const MIN_BAR_LENGTH_FOR_GAPS = 4;
@@ -75,11 +75,11 @@ export class ChartPolarBar extends ChartSelectableWedge {
   }
 
   getDisplayAnim(duration: number): Playable {
-    return growFrom(this, duration, [this.#axisCoord, this.#axisCoord, 0, 0]);
+    return moveFrom(this, duration, [this.#axisCoord, this.#axisCoord, 0, 0]);
   }
 
   getInsertAnim(duration: number): Playable {
-    return growFrom(this, duration, this.#getFlatParams(), true);
+    return growFrom(this, duration, this.#getFlatParams());
   }
 
   getDeleteAnim(duration: number): Playable {

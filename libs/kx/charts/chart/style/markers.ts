@@ -11,10 +11,15 @@ import { getLineType } from './lines.ts';
 const DEFAULT_SIZE = 9;
 const OVERVIEW_SCALE = 0.6;
 
-export function isMarkerDisplayed(chart: ChartView, seriesIndex: number, group?: number, item?: number): boolean {
+/** What the options say. */
+export function getMarkerDisplay(chart: ChartView, seriesIndex: number, group?: number, item?: number): MarkerDisplay {
   const { nested, item: own, series, defaults } = levelsOf(chart, seriesIndex, group, item);
-  const display: MarkerDisplay | undefined =
-    nested?.markerDisplayed ?? own?.markerDisplayed ?? series?.markerDisplayed ?? defaults.markerDisplayed;
+  const levels = [nested, own, series, defaults];
+  return levels.find((level) => level?.markerDisplayed !== undefined)?.markerDisplayed ?? 'auto';
+}
+
+export function isMarkerDisplayed(chart: ChartView, seriesIndex: number, group?: number, item?: number): boolean {
+  const display = getMarkerDisplay(chart, seriesIndex, group, item);
   if (display === 'on' || display === 'off') return display === 'on';
   const isAlone = getSeriesType(chart, seriesIndex) === 'boxPlot' || getLineType(chart, seriesIndex) === 'none';
   return isScatterBubble(chart) || isAlone;

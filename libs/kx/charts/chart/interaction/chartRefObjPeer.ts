@@ -1,0 +1,59 @@
+import type { Peer } from '../../../plx/component/contract.ts';
+import type { TooltipContent } from '../../../plx/overlay/htmlTooltipManager.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import type { ReferenceObject } from '../../axis/axisOptions.ts';
+import type { Chart } from '../chart.ts';
+import { type AxisName, getRefObjCategories, getRefObjColor } from '../data/referenceObjects.ts';
+import { getRefObjTooltip } from '../tooltips/tooltips.ts';
+
+/** Stands for a line or a range that an axis marks. */
+export class ChartRefObjPeer implements Peer {
+  readonly #chart: Chart;
+  readonly #displayables: readonly Displayable[];
+  readonly #refObj: ReferenceObject;
+  readonly #index: number;
+  readonly #axis: AxisName;
+
+  constructor(
+    chart: Chart,
+    displayables: readonly Displayable[],
+    refObj: ReferenceObject,
+    index: number,
+    axis: AxisName,
+  ) {
+    this.#chart = chart;
+    this.#displayables = displayables;
+    this.#refObj = refObj;
+    this.#index = index;
+    this.#axis = axis;
+    for (const displayable of displayables) {
+      displayable.setAriaRole('img');
+      displayable.setAriaProperty('label', refObj.shortDesc);
+    }
+  }
+
+  getCategories(): readonly string[] {
+    return getRefObjCategories(this.#refObj);
+  }
+
+  getDisplayables(): readonly Displayable[] {
+    return this.#displayables;
+  }
+
+  /** Among those of its axis. */
+  getIndex(): number {
+    return this.#index;
+  }
+
+  getAxisType(): AxisName {
+    return this.#axis;
+  }
+
+  getDatatip(): TooltipContent | undefined {
+    return getRefObjTooltip(this.#chart, this.#refObj, this.#axis, this.#index);
+  }
+
+  getDatatipColor(): string {
+    return getRefObjColor(this.#refObj);
+  }
+}

@@ -1,0 +1,107 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { Stroke } from '../../../plx/scene/stroke.ts';
+import type { Shape } from '../../../plx/shapes/shape.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import { barDims } from '../cacheKeys.ts';
+import type { Chart } from '../chart.ts';
+import { isHorizontal, isPolar } from '../chartTypes.ts';
+import { getHighVal, getLowVal, getVal, getXVal, isDataItemFiltered } from '../data/items.ts';
+import { isAssignedToY2, isDataItemRendered, isRangeSeries } from '../data/series.ts';
+import { getCumulativeVal, getStackCategory, isOutermostBar, isStacked } from '../data/stacks.ts';
+import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
+import { getValueAxis } from '../plotCoords.ts';
+import { type BarPlace, ChartBar } from '../shapes/bar.ts';
+import { getBarFill } from '../shapes/fills.ts';
+import { applyOwnLook } from '../shapes/look.ts';
+import { ChartPolarBar } from '../shapes/polarBar.ts';
+import { getBarCategoryOffsetMap, getBarSpacing, getBarWidth } from '../style/bars.ts';
+import {
+  getBorderColor,
+  getBorderWidth,
+  getColor,
+  getSelectedInnerColor,
+  getSelectedOuterColor,
+  isSelectable,
+} from '../style/colors.ts';
+import { getMarkerClassName, getMarkerStyle } from '../style/markers.ts';
+import { filterPoints } from './pointFilter.ts';
+import { getSeriesOf } from './series.ts';
+import { getViewportGroups } from './viewportGroups.ts';
+
+/** From the middle of the group to the middle of what the series has there. */
+export function getOffsetInGroup(chart: Chart, series: number, group: number): number {
+  const offsets = getBarCategoryOffsetMap(chart, group)[isAssignedToY2(chart, series) ? 'y2' : 'y'];
+  const offset = (offsets.get(getStackCategory(chart, series)) ?? 0) + getBarWidth(chart, series, group) / 2;
+  const isMirrored = Agent.isRightToLeft(chart.getCtx()) && !isHorizontal(chart) && !isPolar(chart);
+  return isMirrored ? -offset : offset;
+}
+
+function getEnds(chart: Chart, series: number, group: number): readonly [start: number, end: number] | undefined {
+  if (isRangeSeries(chart, series)) {
+    const [low, high] = [getLowVal(chart, series, group), getHighVal(chart, series, group)];
+    return low === undefined || high === undefined ? undefined : [low, high];
+  }
+  const [value, end] = [getVal(chart, series, group), getCumulativeVal(chart, series, group)];
+  return value === undefined || end === undefined ? undefined : [end - value, end];
+}
+
+function getPlace(chart: Chart, series: number, group: number): BarPlace | undefined {
+  const axis = getValueAxis(chart, series);
+  const ends = getEnds(chart, series, group);
+  const x = chart.xAxis?.getUnboundedCoordAt(getXVal(chart, series, group));
+  if (!axis || !ends || x === undefined) return undefined;
+  const stands = isStacked(chart) || isRangeSeries(chart, series);
+  // A sum of floating-point numbers may miss the baseline by a hair.
+  const isOnGround = !isRangeSeries(chart, series) && Math.abs(ends[0]) < Math.abs(ends[1]) * 1e-9;
+  const baseline = stands && !isOnGround ? axis.getBoundedCoordAt(ends[0]) : axis.getBaselineCoord();
+  const end = axis.getBoundedCoordAt(ends[1]);
+  if (baseline === undefined || end === undefined) return undefined;
+  const middle = x + getOffsetInGroup(chart, series, group);
+  const half = getBarWidth(chart, series, group) / 2;
+  const toPixel = getBarSpacing(chart) === 'pixel' && !isPolar(chart) ? Math.round : (coord: number) => coord;
+  return { baseline, end, x1: toPixel(middle - half), x2: toPixel(middle + half) };
+}
+
+function createBar(chart: Chart, series: number, group: number, place: BarPlace, space: Rectangle) {
+  const axisCoord = getValueAxis(chart, series)?.getBaselineCoord() ?? 0;
+  const { baseline, end, x1, x2 } = place;
+  if (isPolar(chart)) return new ChartPolarBar(chart, axisCoord, baseline, end, x1, x2, space);
+  const isRange = isRangeSeries(chart, series);
+  const hasFreeEnd = !isStacked(chart) || isOutermostBar(chart, series, group);
+  return new ChartBar(chart, place, { axisCoord, hasFreeEnd, isRange });
+}
+
+/** What all shapes have in common that stand for one item. */
+export function paintItem(chart: Chart, shape: Shape, series: number, group: number): void {
+  const borderColor = getBorderColor(chart, series, group);
+  if (borderColor) shape.setStroke(new Stroke(borderColor, 1, getBorderWidth(chart, series, group)));
+  applyOwnLook(shape, getMarkerClassName(chart, series, group), getMarkerStyle(chart, series, group));
+  if (isSelectable(chart, series, group)) shape.setSelectable(true);
+}
+
+export function renderBars(chart: Chart, container: Container, space: Rectangle): void {
+  for (const series of getSeriesOf(chart, 'bar')) {
+    filterPoints(chart, series, space);
+    for (const group of getViewportGroups(chart)) {
+      if (!isDataItemRendered(chart, series, group) || isDataItemFiltered(chart, series, group)) continue;
+      const place = getPlace(chart, series, group);
+      if (!place) continue;
+      const bar = createBar(chart, series, group, place, space);
+      bar.setFill(getBarFill(chart, series, group, Math.abs(place.x2 - place.x1)));
+      bar.setFrameColors(getColor(chart, series, group), getSelectedInnerColor(chart), getSelectedOuterColor(chart));
+      paintItem(chart, bar, series, group);
+      container.addChild(bar);
+      const box = bar.getBoundingBox();
+      chart.getOptionsCache().putToCachedMap2D(barDims, series, group, box);
+      ChartObjPeer.associate(bar, chart, series, group, undefined, getTip(place, box, chart));
+    }
+  }
+}
+
+/** The point of the bar that shows its value. */
+function getTip({ end }: BarPlace, box: Rectangle, chart: Chart) {
+  const center = box.getCenter();
+  if (isPolar(chart)) return center;
+  return isHorizontal(chart) ? { x: end, y: center.y } : { x: center.x, y: end };
+}

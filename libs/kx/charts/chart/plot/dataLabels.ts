@@ -1,0 +1,140 @@
+import { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import type { Displayable } from '../../../plx/scene/displayable.ts';
+import { Marker } from '../../../plx/shapes/marker.ts';
+
+import type { CSSStyle } from '../../../plx/style/cssStyle.ts';
+import { OutputText } from '../../../plx/text/outputText.ts';
+import { TextUtils } from '../../../plx/text/textUtils.ts';
+import type { Chart } from '../chart.ts';
+import { isBubble } from '../chartTypes.ts';
+import type { ChartPeer } from '../contract.ts';
+import { isRangeSeries } from '../data/series.ts';
+import { isOutermostBar, isStacked } from '../data/stacks.ts';
+import { ChartBar } from '../shapes/bar.ts';
+import { ChartBoxAndWhisker } from '../shapes/boxAndWhisker.ts';
+import { ChartCandlestick } from '../shapes/candlestick.ts';
+import { ChartPolarBar } from '../shapes/polarBar.ts';
+import { ChartRangeMarker } from '../shapes/rangeMarker.ts';
+import { getDataLabel, getDataLabelStyle, isStackLabelRendered, type LabelEnd } from '../style/dataLabels.ts';
+import { asStyle, getStyleDefaults, levelsOf } from '../style/levels.ts';
+import { getMarkerColor } from '../style/markers.ts';
+import { findPlace, isLabelPlace, type LabelPlace, LabelSpace, placeLabel, type Side } from './labelPlaces.ts';
+
+/** What a label belongs to. */
+interface Spot {
+  readonly box: Rectangle;
+  /** Beyond which the label stands, if it can. */
+  readonly side: Side;
+  readonly end?: LabelEnd | undefined;
+  /** A label can lie on it. */
+  readonly isSolid: boolean;
+  /** Others touch it on all sides, so that only its inside is free. */
+  readonly isEnclosed?: boolean;
+}
+
+const opposite = { top: 'bottom', bottom: 'top', left: 'right', right: 'left' } as const;
+
+function getSpots(chart: Chart, shape: Displayable | undefined, peer: ChartPeer): readonly Spot[] {
+  if (shape instanceof ChartBar) {
+    const [box, side] = [shape.getBoundingBox(), shape.getEndSide()];
+    if (!isRangeSeries(chart, peer.getSeriesIndex())) {
+      return [{ box, side, isSolid: true, isEnclosed: isStacked(chart) }];
+    }
+    return [
+      { box, side: opposite[side], end: 'low', isSolid: true },
+      { box, side, end: 'high', isSolid: true },
+    ];
+  }
+  if (shape instanceof ChartPolarBar) {
+    return [{ box: shape.getBoundingBox(), side: 'top', isSolid: true, isEnclosed: true }];
+  }
+  if (shape instanceof ChartRangeMarker) {
+    return [
+      { box: shape.getBoundingBox1(), side: 'bottom', end: 'low', isSolid: false },
+      { box: shape.getBoundingBox2(), side: 'top', end: 'high', isSolid: false },
+    ];
+  }
+  if (shape instanceof Marker) {
+    const { x, y, w, h } = shape.getCenterDimensions();
+    const isSolid = isBubble(chart);
+    return [{ box: new Rectangle(x - w / 2, y - h / 2, w, h), side: 'top', isSolid, isEnclosed: isSolid }];
+  }
+  const part =
+    shape instanceof ChartCandlestick
+      ? shape.getChangeShape().getBox()
+      : shape instanceof ChartBoxAndWhisker
+        ? shape.getMedianLine().getDimensionsSelf()
+        : undefined;
+  return part ? [{ box: part, side: 'top', isSolid: false }] : [];
+}
+
+class LabelWriter {
+  readonly #chart: Chart;
+  readonly #container: Container;
+  readonly #room: Rectangle;
+  readonly #space = new LabelSpace();
+
+  constructor(chart: Chart, container: Container, room: Rectangle) {
+    this.#chart = chart;
+    this.#container = container;
+    this.#room = room;
+  }
+
+  write(peer: ChartPeer, spot: Spot): void {
+    const chart = this.#chart;
+    const at = [chart, peer.getSeriesIndex(), peer.getGroupIndex(), peer.getNestedDataItemIndex()] as const;
+    const text = getDataLabel(...at, spot.end);
+    const { nested, item, defaults } = levelsOf(...at);
+    const asked = nested?.labelPosition ?? item?.labelPosition ?? defaults.dataLabelPosition;
+    if (!text || asked === 'none') return;
+    const color = getMarkerColor(...at);
+    const styleAt = (place: LabelPlace) => getDataLabelStyle(...at, color, place, spot.end);
+    const size = TextUtils.getTextStringDimensions(chart.getCtx(), text, styleAt('center'));
+    const place = isLabelPlace(asked)
+      ? asked
+      : spot.isEnclosed
+        ? 'center'
+        : findPlace(spot.box, size, spot.side, this.#room, spot.isSolid);
+    const isTooSmall = spot.isEnclosed && (size.w > spot.box.w || size.h > spot.box.h);
+    if (isTooSmall && !isLabelPlace(asked)) return;
+    this.#draw(text, placeLabel(spot.box, size, place), styleAt(place));
+  }
+
+  /** Beyond the end of a stack, what all of it is worth. */
+  writeTotal(peer: ChartPeer, { box, side }: Spot): void {
+    const chart = this.#chart;
+    const [series, group] = [peer.getSeriesIndex(), peer.getGroupIndex()];
+    if (!isOutermostBar(chart, series, group)) return;
+    const text = getDataLabel(chart, series, group, undefined, undefined, true);
+    if (!text) return;
+    const style = asStyle(getStyleDefaults(chart).stackLabelStyle);
+    const size = TextUtils.getTextStringDimensions(chart.getCtx(), text, style);
+    this.#draw(text, placeLabel(box, size, side), style);
+  }
+
+  #draw(text: string, box: Rectangle, style: CSSStyle | undefined): void {
+    const isFree = getStyleDefaults(this.#chart).dataLabelCollision === 'none';
+    if (!isFree && !this.#space.take(box)) return;
+    const { x, y } = box.getCenter();
+    const label = new OutputText(this.#chart.getCtx(), text, x, y);
+    label.setCSSStyle(style);
+    label.alignCenter();
+    label.alignMiddle();
+    label.setMouseEnabled(false);
+    this.#container.addChild(label);
+  }
+}
+
+/** Writes next to the items, or on them, what they are worth, over all that is drawn. */
+export function renderDataLabels(chart: Chart, container: Container, space: Rectangle): void {
+  const writer = new LabelWriter(chart, container, space);
+  const hasTotals = isStackLabelRendered(chart);
+  for (const peer of chart.getChartObjPeers()) {
+    const shape = peer.getGroupIndex() < 0 ? undefined : peer.getDisplayables?.()[0];
+    for (const spot of getSpots(chart, shape, peer)) {
+      writer.write(peer, spot);
+      if (hasTotals && shape instanceof ChartBar) writer.writeTotal(peer, spot);
+    }
+  }
+}

@@ -1,0 +1,57 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import type { Container } from '../../../plx/scene/container.ts';
+import { Stroke } from '../../../plx/scene/stroke.ts';
+import type { Chart } from '../chart.ts';
+import { isSpark } from '../chartTypes.ts';
+import { hasBarSeries, isRangeSeries } from '../data/series.ts';
+import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
+import { getValueAxis } from '../plotCoords.ts';
+import { ChartLineArea } from '../shapes/lineArea.ts';
+import { getBackgroundColor, getColor } from '../style/colors.ts';
+import { getClassName, getLineStyle, getLineType, getLineWidth, getStyle } from '../style/lines.ts';
+import { renderMarkersForSeries } from './markers.ts';
+import { filterPoints } from './pointFilter.ts';
+import { getSeriesOf } from './series.ts';
+import { getCoordsForSeries, type ValueEnd } from './seriesCoords.ts';
+
+/** On each side of a line that crosses bars. */
+const RIM = 1.5;
+
+export function renderLinesForSeries(chart: Chart, container: Container, series: number, space: Rectangle): void {
+  const width = getLineWidth(chart, series);
+  const dashes = Stroke.getDefaultDashProps(getLineStyle(chart, series), width);
+  const round = { lineJoin: 'round' };
+  const look = {
+    space,
+    baseline: getValueAxis(chart, series)?.getBaselineCoord() ?? 0,
+    lineType: getLineType(chart, series),
+  };
+  const ends: readonly ValueEnd[] = isRangeSeries(chart, series) ? ['high', 'low'] : ['value'];
+  for (const end of ends) {
+    const coords = getCoordsForSeries(chart, series, end);
+    if (hasBarSeries(chart) && !isSpark(chart)) {
+      const stroke = new Stroke(getBackgroundColor(chart, true), 1, width + 2 * RIM, false, undefined, round);
+      const rim = new ChartLineArea(chart, coords, { ...look, stroke });
+      rim.setMouseEnabled(false);
+      container.addChild(rim);
+    }
+    const line = new ChartLineArea(chart, coords, {
+      ...look,
+      stroke: new Stroke(getColor(chart, series), 1, width, false, dashes, round),
+      className: getClassName(chart, series),
+      style: getStyle(chart, series),
+    });
+    container.addChild(line);
+    ChartObjPeer.associate(line, chart, series);
+  }
+}
+
+/** Lines are cut at the edge of the plot area. Markers are not, so that those at its edge are whole. */
+export function renderLines(chart: Chart, container: Container, clipped: Container, space: Rectangle): void {
+  const all = getSeriesOf(chart, 'line');
+  for (const series of all) {
+    filterPoints(chart, series, space);
+    if (getLineType(chart, series) !== 'none') renderLinesForSeries(chart, clipped, series, space);
+  }
+  for (const series of all) renderMarkersForSeries(chart, container, series, space);
+}

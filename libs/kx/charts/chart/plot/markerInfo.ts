@@ -1,0 +1,82 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { isOverview, isPolar, isSpark } from '../chartTypes.ts';
+import type { ChartView, PlotPoint } from '../contract.ts';
+import { getGroupCount, getVal, isDataItemFiltered, isNested } from '../data/items.ts';
+import { isDataSelected } from '../data/selection.ts';
+import { getSeriesType, isDataItemRendered } from '../data/series.ts';
+import { getMarkerPos } from '../plotCoords.ts';
+import { getMarkerDisplay, getMarkerSize, isMarkerDisplayed } from '../style/markers.ts';
+
+export interface MarkerInfo extends PlotPoint {
+  readonly seriesIndex: number;
+  readonly groupIndex: number;
+  readonly itemIndex: number | undefined;
+  /** The diameter. */
+  readonly size: number;
+  /** Others show themselves only when they are touched or selected. */
+  readonly markerDisplayed: boolean;
+}
+
+/** Closer than this, in its own sizes, a line's markers would hide the line. */
+const ROOM_FOR_MARKER = 2;
+
+/** The points of a line show where nobody has decided about them and there is room. */
+function hasRoom(chart: ChartView, series: number, group: number, size: number): boolean {
+  if (getSeriesType(chart, series) !== 'line' || isSpark(chart) || isOverview(chart)) return false;
+  if (getMarkerDisplay(chart, series, group) !== 'auto') return false;
+  const { xAxis } = chart;
+  if (!xAxis) return false;
+  const shown = (xAxis.getLinearViewportMax() - xAxis.getLinearViewportMin()) / groupStep(chart);
+  return xAxis.getLength() / Math.max(1, shown) >= ROOM_FOR_MARKER * size;
+}
+
+function groupStep(chart: ChartView): number {
+  const { xAxis } = chart;
+  if (!xAxis || xAxis.isGroupAxis()) return 1;
+  return (xAxis.getLinearGlobalMax() - xAxis.getLinearGlobalMin()) / Math.max(1, getGroupCount(chart) - 1) || 1;
+}
+
+/** Whether no line leads to the item from its neighbours, so that it can't be seen without a marker. */
+export function standsAlone(chart: ChartView, group: number, hasValue: (group: number) => boolean): boolean {
+  const count = getGroupCount(chart);
+  const isAround = isPolar(chart) && count > 1;
+  const neighbours = isAround ? [(group + count - 1) % count, (group + 1) % count] : [group - 1, group + 1];
+  return !neighbours.some((neighbour) => neighbour >= 0 && neighbour < count && hasValue(neighbour));
+}
+
+/** While the chart moves, and where it is small, only what is selected needs a marker that can't be seen otherwise. */
+export function isHiddenMarkerNeeded(chart: ChartView, series: number, group: number, item?: number): boolean {
+  if (isSpark(chart)) return false;
+  const isBusy = chart.getOptions()._duringZoomAndScroll === true || isOverview(chart);
+  return !isBusy || isDataSelected(chart, series, group, item);
+}
+
+/** Undefined for an item that gets no marker at all, as outside of the given room. */
+export function getMarkerInfo(
+  chart: ChartView,
+  series: number,
+  group: number,
+  item: number | undefined,
+  plotArea: Rectangle,
+  room?: Rectangle,
+): MarkerInfo | undefined {
+  if (getVal(chart, series, group, item) === undefined || isDataItemFiltered(chart, series, group)) return undefined;
+  if (!isDataItemRendered(chart, series, group, item)) return undefined;
+  const size = getMarkerSize(chart, series, group, item);
+  const markerDisplayed =
+    isMarkerDisplayed(chart, series, group, item) ||
+    (!isNested(item) &&
+      (hasRoom(chart, series, group, size) ||
+        standsAlone(chart, group, (neighbour) => getVal(chart, series, neighbour) !== undefined)));
+  if (!markerDisplayed && !isHiddenMarkerNeeded(chart, series, group, item)) return undefined;
+  const place = getMarkerPos(chart, series, group, item, plotArea);
+  if (!place) return undefined;
+  const { x, y } = place;
+  if (room) {
+    const half = size / 2;
+    const isOutside =
+      x + half < room.x || x - half > room.x + room.w || y + half < room.y || y - half > room.y + room.h;
+    if (isOutside) return undefined;
+  }
+  return { seriesIndex: series, groupIndex: group, itemIndex: item, x, y, size, markerDisplayed };
+}

@@ -1,0 +1,187 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { Container } from '../../../plx/scene/container.ts';
+import { SolidFill } from '../../../plx/scene/solidFill.ts';
+import { Stroke } from '../../../plx/scene/stroke.ts';
+import { ImageMarker } from '../../../plx/shapes/imageMarker.ts';
+import { Line } from '../../../plx/shapes/line.ts';
+import { SelectionEffectUtils } from '../../../plx/shapes/selectionEffectUtils.ts';
+import type { Shape } from '../../../plx/shapes/shape.ts';
+import { SimpleMarker } from '../../../plx/shapes/simpleMarker.ts';
+import { Agent } from '../../../plx/util/agent.ts';
+import type { Chart } from '../chart.ts';
+import { isBubble } from '../chartTypes.ts';
+import { getHighVal, getLowVal, getXVal, isDataItemFiltered } from '../data/items.ts';
+import { isDataItemRendered, isRangeSeries, isSeriesRendered } from '../data/series.ts';
+import { ChartObjPeer } from '../interaction/chartObjPeer.ts';
+import { convertAxisCoord, getValueAxis } from '../plotCoords.ts';
+import { ChartMarker } from '../shapes/chartMarker.ts';
+import { getMarkerFill } from '../shapes/fills.ts';
+import { applyOwnLook } from '../shapes/look.ts';
+import { ChartRangeMarker } from '../shapes/rangeMarker.ts';
+import {
+  getBorderColor,
+  getImageSource,
+  getSelectedInnerColor,
+  getSelectedOuterColor,
+  getUserBorderWidth,
+  isSelectable,
+} from '../style/colors.ts';
+import {
+  getDefaultMarkerBorderColor,
+  getDefaultMarkerBorderWidth,
+  getMarkerBorderColor,
+  getMarkerClassName,
+  getMarkerColor,
+  getMarkerShape,
+  getMarkerSize,
+  getMarkerStyle,
+  isMarkerDisplayed,
+  optimizeMarkerFill,
+  optimizeMarkerStroke,
+} from '../style/markers.ts';
+import { getMarkerInfo, isHiddenMarkerNeeded, type MarkerInfo, standsAlone } from './markerInfo.ts';
+import { addTouchArea, getTouchSize } from './touchArea.ts';
+import { getViewportGroups } from './viewportGroups.ts';
+
+/** What most markers of a chart have around them. They take it from the node that holds them. */
+function getSharedStroke(chart: Chart): Stroke {
+  return new Stroke(getMarkerBorderColor(chart), 1, getDefaultMarkerBorderWidth(chart));
+}
+
+function createImageMarker(chart: Chart, { seriesIndex, groupIndex, itemIndex, x, y, size }: MarkerInfo) {
+  const imageOf = (kind: 'source' | 'sourceSelected' | 'sourceHover' | 'sourceHoverSelected') =>
+    getImageSource(chart, seriesIndex, groupIndex, itemIndex, kind);
+  const source = imageOf('source');
+  if (!source) return undefined;
+  return new ImageMarker(chart.getCtx(), x, y, size, size, {
+    source,
+    sourceSelected: imageOf('sourceSelected'),
+    sourceHover: imageOf('sourceHover'),
+    sourceHoverSelected: imageOf('sourceHoverSelected'),
+  });
+}
+
+function createVisibleMarker(chart: Chart, info: MarkerInfo, shared: Stroke | undefined): Shape {
+  const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
+  const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
+  const marker = new SimpleMarker(chart.getCtx(), getMarkerShape(...at), x, y, size, size);
+  marker.setFill(getMarkerFill(...at));
+  const [ownColor, ownWidth] = [getBorderColor(...at), getUserBorderWidth(...at)];
+  const stroke = new Stroke(
+    ownColor ?? getDefaultMarkerBorderColor(...at),
+    1,
+    ownWidth ?? getDefaultMarkerBorderWidth(...at),
+  );
+  if (!shared?.equals(stroke) && stroke.getColor()) marker.setStroke(stroke);
+
+  const color = getMarkerColor(...at);
+  const [inner, outer] = [getSelectedInnerColor(chart), getSelectedOuterColor(chart)];
+  if (chart.getCtx().getThemeBehavior() === 'fernwick') {
+    marker.setDataColor(color, true);
+    if (isBubble(chart)) marker.addClassName('kx-plx-bubble-marker');
+    else if (!ownColor) marker.addClassName('kx-plx-default-border-color');
+    if (ownWidth === undefined) marker.addClassName('kx-plx-default-border-width');
+    if (isSelectable(chart, seriesIndex, groupIndex)) {
+      marker.setFeedbackClassName(isBubble(chart) ? 'kx-plx-selectable' : 'kx-plx-selectable-marker');
+    }
+  } else {
+    marker.setDataColor(color, true);
+    const hoverColor = SelectionEffectUtils.getHoverBorderColor(color);
+    marker.setHoverStroke(new Stroke(inner, 1, 1), new Stroke(hoverColor, 1, 3.5));
+    marker.setSelectedStroke(new Stroke(inner, 1, 1.5), new Stroke(outer, 1, 4.5));
+    marker.setSelectedHoverStroke(new Stroke(inner, 1, 1.5), new Stroke(hoverColor, 1, 4.5));
+  }
+  applyOwnLook(marker, getMarkerClassName(...at), getMarkerStyle(...at));
+  return marker;
+}
+
+function createHiddenMarker(chart: Chart, info: MarkerInfo): Shape {
+  const { seriesIndex, groupIndex, itemIndex, x, y, size } = info;
+  const at = [chart, seriesIndex, groupIndex, itemIndex] as const;
+  const selectable = isSelectable(chart, seriesIndex, groupIndex);
+  const shape = selectable ? getMarkerShape(...at) : 'square';
+  const ownSize = !selectable && Agent.isTouchDevice() ? getTouchSize(chart) : size;
+  const marker = new ChartMarker(chart.getCtx(), shape, x, y, ownSize, !optimizeMarkerStroke(chart));
+  if (!optimizeMarkerFill(chart)) marker.setInvisibleFill();
+  marker.setDataColor(getMarkerColor(...at));
+  return marker;
+}
+
+/** A shared stroke is one that the marker need not set, since the node around it has it. */
+export function createMarker(chart: Chart, info: MarkerInfo, shared?: Stroke): Shape {
+  const { seriesIndex, groupIndex, itemIndex, size, markerDisplayed } = info;
+  const marker = markerDisplayed
+    ? (createImageMarker(chart, info) ?? createVisibleMarker(chart, info, shared))
+    : createHiddenMarker(chart, info);
+  const selectable = isSelectable(chart, seriesIndex, groupIndex);
+  if (selectable) marker.setSelectable(true);
+  if (markerDisplayed || selectable) addTouchArea(chart, marker, info, size);
+  ChartObjPeer.associate(marker, chart, seriesIndex, groupIndex, itemIndex, info);
+  return marker;
+}
+
+/** Adds markers with what they have in common around them. */
+export function addMarkers(chart: Chart, container: Container, infos: readonly MarkerInfo[]): void {
+  const stroke = optimizeMarkerStroke(chart) ? getSharedStroke(chart) : undefined;
+  // Hidden markers must not inherit a border, nor visible ones lose theirs.
+  for (const isShown of [false, true]) {
+    const own = infos.filter(({ markerDisplayed }) => markerDisplayed === isShown);
+    if (own.length === 0) continue;
+    const group = new Container(chart.getCtx());
+    if (isShown && stroke) group.setStroke(stroke);
+    if (!isShown) group.setFill(SolidFill.invisibleFill());
+    for (const info of own) group.addChild(createMarker(chart, info, isShown ? stroke : undefined));
+    container.addChild(group);
+  }
+}
+
+function createRangeMarker(chart: Chart, series: number, group: number, space: Rectangle): Shape | undefined {
+  const axis = getValueAxis(chart, series);
+  const hasRange = (at: number) => (getLowVal(chart, series, at) ?? getHighVal(chart, series, at)) !== undefined;
+  const isShown = isMarkerDisplayed(chart, series, group) || standsAlone(chart, group, hasRange);
+  if (!isShown && !isHiddenMarkerNeeded(chart, series, group)) return undefined;
+  const x = chart.xAxis?.getCoordAt(getXVal(chart, series, group));
+  const low = axis?.getUnboundedCoordAt(getLowVal(chart, series, group));
+  const high = axis?.getUnboundedCoordAt(getHighVal(chart, series, group));
+  if (x === undefined || low === undefined || high === undefined) return undefined;
+
+  const [from, to] = [convertAxisCoord(chart, x, low, space), convertAxisCoord(chart, x, high, space)];
+  const size = getMarkerSize(chart, series, group);
+  const marker = new ChartRangeMarker(chart.getCtx(), from.x, from.y, to.x, to.y, size, !isShown);
+  const border = getMarkerBorderColor(chart, series, group);
+  marker.setStyleProperties(
+    getMarkerFill(chart, series, group),
+    border ? new Stroke(border, 1, getDefaultMarkerBorderWidth(chart, series, group)) : undefined,
+    getMarkerColor(chart, series, group),
+    getSelectedInnerColor(chart),
+    getSelectedOuterColor(chart),
+  );
+  if (isSelectable(chart, series, group)) marker.setSelectable(true);
+  const hitArea = new Line(chart.getCtx(), from.x, from.y, to.x, to.y);
+  const width = Agent.isTouchDevice() ? Math.max(size, getTouchSize(chart)) : size;
+  hitArea.setStroke(new Stroke('rgba(0,0,0,0)', 1, width));
+  marker.addChild(hitArea);
+  const middle = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
+  ChartObjPeer.associate(marker, chart, series, group, undefined, middle);
+  return marker;
+}
+
+/** What stands for the items of a line or an area. */
+export function renderMarkersForSeries(chart: Chart, container: Container, series: number, space: Rectangle): void {
+  if (!isSeriesRendered(chart, series)) return;
+  const groups = getViewportGroups(chart);
+  if (!isRangeSeries(chart, series)) {
+    const infos = groups.map((group) => getMarkerInfo(chart, series, group, undefined, space));
+    addMarkers(
+      chart,
+      container,
+      infos.filter((info) => info !== undefined),
+    );
+    return;
+  }
+  for (const group of groups) {
+    if (!isDataItemRendered(chart, series, group) || isDataItemFiltered(chart, series, group)) continue;
+    const marker = createRangeMarker(chart, series, group, space);
+    if (marker) container.addChild(marker);
+  }
+}

@@ -1,0 +1,62 @@
+import type { Rectangle } from '../../../plx/geom/rectangle.ts';
+import { dataFiltered, filteredItems } from '../cacheKeys.ts';
+import { isHorizontal, isPolar } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroupCount, setDataItemFiltered } from '../data/items.ts';
+import { getSeriesType, isRangeSeries } from '../data/series.ts';
+import { getCumulativeVal } from '../data/stacks.ts';
+
+/** How many points a pixel may have, and the smallest number of them that is worth thinning. */
+const ofBars = { density: 0.5, smallestBucket: 2 };
+const ofLines = { density: 2, smallestBucket: 3 };
+
+/** How many neighbouring points share their extremes. 1 for a series that is drawn as it is. */
+export function getBucketSize(count: number, length: number, zoom: number, areBars: boolean): number {
+  const { density, smallestBucket } = areBars ? ofBars : ofLines;
+  const size = zoom > 0 && length > 0 ? Math.round((density * count) / zoom / length) : 1;
+  return size < smallestBucket ? 1 : size;
+}
+
+/** The places of the values that can be left out: of each bucket only the highest and the lowest one stay. */
+export function findHiddenPoints(
+  values: readonly (number | undefined)[],
+  bucketSize: number,
+  areBars: boolean,
+): readonly number[] {
+  const hidden: number[] = [];
+  for (let start = 0; start < values.length; start += bucketSize) {
+    const end = Math.min(values.length, start + bucketSize);
+    let [highest, lowest] = [-1, -1];
+    let [max, min] = areBars ? [0, 0] : [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY];
+    for (let at = start; at < end; at++) {
+      const value = values[at];
+      if (value === undefined) continue;
+      if (value > max) [max, highest] = [value, at];
+      if (value < min) [min, lowest] = [value, at];
+    }
+    for (let at = start; at < end; at++) {
+      if (values[at] !== undefined && at !== highest && at !== lowest) hidden.push(at);
+    }
+  }
+  return hidden;
+}
+
+/** Marks the items of a series that would only lie on each other. */
+export function filterPoints(chart: ChartView, series: number, space: Rectangle): void {
+  const axis = chart.xAxis;
+  if (!axis || isPolar(chart) || isRangeSeries(chart, series)) return;
+  const cache = chart.getOptionsCache();
+  const groups = [...Array(getGroupCount(chart)).keys()];
+  const areBars = getSeriesType(chart, series) === 'bar';
+  const viewport = axis.getLinearViewportMax() - axis.getLinearViewportMin();
+  const zoom = viewport > 0 ? (axis.getLinearGlobalMax() - axis.getLinearGlobalMin()) / viewport : 0;
+  const bucketSize = getBucketSize(groups.length, isHorizontal(chart) ? space.h : space.w, zoom, areBars);
+  if (bucketSize === 1 && !cache.getFromCache(filteredItems)) return;
+
+  for (const group of groups) setDataItemFiltered(chart, series, group, false);
+  if (bucketSize === 1) return;
+  const values = groups.map((group) => getCumulativeVal(chart, series, group));
+  const hidden = findHiddenPoints(values, bucketSize, areBars);
+  for (const group of hidden) setDataItemFiltered(chart, series, group, true);
+  if (hidden.length > 0) chart.getCache().putToCache(dataFiltered, true);
+}

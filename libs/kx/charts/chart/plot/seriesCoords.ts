@@ -1,0 +1,64 @@
+import { isPolar } from '../chartTypes.ts';
+import type { ChartView } from '../contract.ts';
+import { getGroup, getHighVal, getLowVal, getVal, getXVal, isDataItemFiltered } from '../data/items.ts';
+import { isDataItemRendered } from '../data/series.ts';
+import { getCumulativeVal } from '../data/stacks.ts';
+import { getValueAxis } from '../plotCoords.ts';
+import type { ChartCoord } from '../shapes/linePoints.ts';
+import { getViewportGroups } from './viewportGroups.ts';
+
+export type ValueEnd = 'value' | 'low' | 'high';
+
+function getEndValue(chart: ChartView, series: number, group: number, end: ValueEnd): number | undefined {
+  if (end === 'low') return getLowVal(chart, series, group);
+  if (end === 'high') return getHighVal(chart, series, group);
+  // An item without a value has a sum all the same: that of the items under it.
+  return getVal(chart, series, group) === undefined ? undefined : getCumulativeVal(chart, series, group);
+}
+
+/** Where a series passes the groups on show. */
+export function getCoordsForSeries(chart: ChartView, series: number, end: ValueEnd): readonly ChartCoord[] {
+  const axis = getValueAxis(chart, series);
+  const smallest = isPolar(chart) ? axis?.getViewportMin() : undefined;
+  const coords: ChartCoord[] = [];
+  for (const groupIndex of getViewportGroups(chart)) {
+    const group = getGroup(chart, groupIndex);
+    if (group === undefined || group === null) continue;
+    const value = isDataItemRendered(chart, series, groupIndex)
+      ? getEndValue(chart, series, groupIndex, end)
+      : undefined;
+    const x = chart.xAxis?.getUnboundedCoordAt(getXVal(chart, series, groupIndex));
+    const y = value === undefined ? undefined : axis?.getUnboundedCoordAt(Math.max(value, smallest ?? value));
+    if (x === undefined || y === undefined) {
+      coords.push({ x: undefined, y1: 0, y2: 0, groupIndex, group, filtered: false });
+    } else {
+      const filtered = isDataItemFiltered(chart, series, groupIndex);
+      coords.push({ x, y1: y, y2: y, groupIndex, group, filtered });
+    }
+  }
+  return coords;
+}
+
+/**
+ * The outline of an area that stands on another one, or on the baseline. Beside a gap it drops to what it stands on, and runs along
+ * with it to the other side.
+ */
+export function stackOutline(
+  base: readonly ChartCoord[],
+  coords: readonly ChartCoord[],
+  isAround: boolean,
+): readonly ChartCoord[] {
+  const outline = [...base];
+  const places = new Map(base.map(({ groupIndex }, index) => [groupIndex, index]));
+  for (const [index, { x, y1, y2, groupIndex, filtered }] of coords.entries()) {
+    const place = places.get(groupIndex);
+    const below = place === undefined ? undefined : base[place];
+    if (x === undefined || place === undefined || !below) continue;
+    const before = coords[index - 1] ?? (isAround ? coords.at(-1) : undefined);
+    const after = coords[index + 1] ?? (isAround ? coords[0] : undefined);
+    const arrival = before?.x === undefined ? below.y1 : y1;
+    const leaving = after?.x === undefined ? below.y2 : y2;
+    outline[place] = { ...below, x, y1: arrival, y2: leaving, filtered: filtered && arrival === leaving };
+  }
+  return outline;
+}
