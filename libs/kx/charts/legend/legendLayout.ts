@@ -7,7 +7,8 @@ export interface LegendMeasures {
   readonly gaps: LegendGaps;
   readonly symbolWidth: number;
   readonly rowHeight: number;
-  readonly buttonSize: number;
+  readonly buttonWidth: number;
+  readonly buttonHeight: number;
   readonly isRightToLeft: boolean;
   measureItem(text: string | undefined): number;
   /** Cuts the title where it is wider than the room. Undefined when nothing of it can be shown. */
@@ -177,15 +178,15 @@ class Layout {
   }
 
   #placeVertically(section: LegendSection, space: Rectangle, path: SectionPath, isRowFlow: boolean): Block {
-    const { gaps, buttonSize } = this.#measures;
+    const { gaps, buttonWidth, buttonHeight } = this.#measures;
     const height = this.#options.scrolling === 'off' ? space.h : Number.POSITIVE_INFINITY;
     const room = new Rectangle(space.x, space.y, space.w, height);
     const heading: LegendPart[] = [];
     let titleRoom = room;
     if (isCollapsible(section)) {
-      const box = new Rectangle(room.x, room.y, buttonSize, buttonSize);
+      const box = new Rectangle(room.x, room.y, buttonWidth, buttonHeight);
       heading.push({ type: 'button', section, path, box });
-      const taken = buttonSize + gaps.symbolGapWidth;
+      const taken = buttonWidth + gaps.symbolGapWidth;
       titleRoom = new Rectangle(room.x + taken, room.y, room.w - taken, room.h);
     }
     const isRegistered = heading.length === 0 && path.length <= 1;

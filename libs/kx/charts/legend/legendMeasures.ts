@@ -77,7 +77,9 @@ export function measureLegend(context: Context, options: LegendOptions): LegendM
     gaps,
     symbolWidth,
     rowHeight: Math.ceil(isPressed ? Math.max(plainHeight, TARGET_HEIGHT - 2 * _FOCUS_GAP) : plainHeight),
-    buttonSize: _BUTTON_SIZE,
+    buttonWidth: _BUTTON_SIZE,
+    // With the gap below it, which no other target takes.
+    buttonHeight: TARGET_HEIGHT - gaps.titleGapHeight,
     isRightToLeft: context.getReadingDirection() === 'rtl',
     measureItem: (text) => TextUtils.getTextStringWidth(context, text, textStyle),
     fitTitle(title, section, room) {

@@ -41,7 +41,7 @@ export function getFunnelOutline(form: FunnelForm, params: FunnelSliceParams): F
   const { funnelWidth, funnelHeight, gap, isRightToLeft } = form;
   const { startPercent, valuePercent, fillPercent, ratio3d } = params;
   const breadth = Math.min(funnelHeight, MAX_BREADTH * funnelWidth);
-  const bulge = ratio3d * _FUNNEL_3D_WIDTH_RATIO * breadth;
+  const bulge = ratio3d * _FUNNEL_3D_WIDTH_RATIO * funnelWidth;
   const length = Math.max(1, funnelWidth - bulge * _FUNNEL_RATIO);
   const endPercent = startPercent + valuePercent;
   // Thin slices keep half of their length.
@@ -68,7 +68,8 @@ export function getFunnelOutline(form: FunnelForm, params: FunnelSliceParams): F
 
   // A label may reach beyond the narrow end of its slice, but not beyond the sides at its own height.
   const side = start + (end - start) * 0.75;
-  const [left, width] = [Math.min(x(start), x(end)), (end - start) * length];
+  const depth = bulge * breadthAt(side);
+  const [left, width] = [Math.min(x(start, depth), x(end, depth)), (end - start) * length];
   const boundsOf = (part: number) => new Rectangle(left, y(side, part), width, y(side, 0) - y(side, part));
   const filled = fillPercent === undefined ? 1 : Math.min(1, Math.max(0, fillPercent));
   return {

@@ -3,7 +3,6 @@ import type { Rectangle } from '../../../plx/geom/rectangle.ts';
 import type { Container } from '../../../plx/scene/container.ts';
 import { Agent } from '../../../plx/util/agent.ts';
 import type { Chart } from '../chart.ts';
-import { isHorizontal } from '../chartTypes.ts';
 import { getSeriesCount, getTargetVal } from '../data/items.ts';
 import { getDataItemGaps } from '../style/colors.ts';
 import { FunnelSlice } from './funnelSlice.ts';
@@ -29,7 +28,7 @@ function placeFunnel(plotArea: Container, { x, y, w, h }: Rectangle, isLying: bo
 
 /** One slice for each series, the first one at the wide end. */
 export function renderFunnel(chart: Chart, container: Container, space: Rectangle): void {
-  const isLying = isHorizontal(chart);
+  const isLying = chart.getOptions().orientation === 'horizontal';
   const isRightToLeft = Agent.isRightToLeft(chart.getCtx());
   const [funnelWidth, funnelHeight] = isLying ? [space.w, space.h] : [space.h, space.w];
   const ratio = is3D(chart) ? _DEFAULT_3D_GAP_RATIO : _DEFAULT_2D_GAP_RATIO;

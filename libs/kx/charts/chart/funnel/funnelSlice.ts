@@ -104,12 +104,11 @@ export class FunnelSlice extends SliceFace {
     const color = hasPattern ? '#000000' : onColor;
     const label = createSliceLabel(chart, series, room, { color, hasGround: hasPattern });
     // Where the bar ends under the label, one of its halves could not be read.
-    const half = (label?.getDimensions().w ?? 0) / 2;
-    const isCut = Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < half;
+    const isCut = !!label && Math.abs(barBounds.y - (bounds.y + bounds.h / 2)) < label.width / 2;
     const readable =
       isCut && !hasPattern ? createSliceLabel(chart, series, room, { color: '#000000', hasGround: true }) : label;
-    this.#placeLabel(readable, bounds);
-    return readable;
+    this.#placeLabel(readable?.node, bounds);
+    return readable?.node;
   }
 
   /** Along the breadth, so that it is upright in a funnel that stands. */

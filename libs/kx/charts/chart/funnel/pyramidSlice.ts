@@ -105,7 +105,7 @@ export class PyramidSlice extends SliceFace {
     const [chart, series] = [this.#chart, this.#series];
     const hasGround = getPattern(chart, series, 0) !== undefined;
     const color = hasGround ? '#000000' : ColorUtils.getContrastingTextColor(getColor(chart, series, 0));
-    const label = createSliceLabel(chart, series, bounds, { color, hasGround });
+    const label = createSliceLabel(chart, series, bounds, { color, hasGround })?.node;
     placeLabel(label, bounds);
     return label;
   }

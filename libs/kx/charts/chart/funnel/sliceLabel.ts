@@ -43,13 +43,19 @@ function getTexts(chart: ChartView, series: number): readonly string[] {
   return [value?.includes(name) ? undefined : name, value].filter((text): text is string => !!text);
 }
 
+export interface SliceLabel {
+  readonly node: Container;
+  /** Of the text: a label that is not drawn yet can't be measured. */
+  readonly width: number;
+}
+
 /** Of one slice, around the origin of its own space. Undefined where not even the start of the name has room. */
 export function createSliceLabel(
   chart: ChartView,
   series: number,
   room: Readonly<Dimension>,
   { color, hasGround }: LabelLook,
-): Container | undefined {
+): SliceLabel | undefined {
   const context = chart.getCtx();
   const texts = getTexts(chart, series).map((string, index) => {
     const text = new OutputText(context, string);
@@ -90,5 +96,5 @@ export function createSliceLabel(
     ground.setSolidFill('#FFFFFF', 0.9);
     label.addChildAt(ground, 0);
   }
-  return label;
+  return { node: label, width: size.w };
 }

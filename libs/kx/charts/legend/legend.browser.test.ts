@@ -1,0 +1,86 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { Legend, type LegendOptions } from '../../ids/kxlegend-toolkit.ts';
+import { Agent, type ComponentEvent, Context } from '../../ids/kxplx-toolkit.ts';
+
+let host: HTMLElement;
+let context: Context;
+let legend: Legend;
+let told: ComponentEvent[];
+
+const options: LegendOptions = {
+  orientation: 'horizontal',
+  hideAndShowBehavior: 'withRescale',
+  translations: { stateHidden: 'hidden', stateVisible: 'shown' },
+  sections: [{ items: [{ text: 'Hot' }, { text: 'Warm', drilling: 'on' }, { text: 'Cool' }] }],
+};
+
+beforeEach(() => {
+  Agent.setTouchDevice(false);
+  host = document.createElement('div');
+  host.tabIndex = 0;
+  host.style.cssText = 'width: 300px; height: 100px; position: absolute; top: 0; left: 0';
+  document.body.append(host);
+  context = new Context(host);
+  told = [];
+  legend = new Legend(context, (event) => told.push(event));
+  context.getStage().addChild(legend);
+});
+
+afterEach(() => {
+  legend.destroy();
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+  vi.useRealTimers();
+});
+
+const itemAt = (index: number) => legend.getAutomation().getDomElementForSubId(`section[0]:item[${index}]`);
+const press = (key: string, keyCode: number) =>
+  host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+const hiddenNow = () =>
+  told.flatMap((event) =>
+    event.type === 'categoryHide' || event.type === 'categoryShow' ? [[event.type, ...event.hiddenCategories]] : [],
+  );
+
+it('hides what an item stands for, and shows it again', () => {
+  legend.render({ ...options, hiddenCategories: ['Cool'] }, 300, 50);
+  itemAt(0)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(legend.getItemPeers()[0]?.getAriaLabel()).toContain('hidden');
+  itemAt(2)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  itemAt(0)?.dispatchEvent(new MouseEvent('click', { bubbles: true }));
+  expect(hiddenNow()).toEqual([['categoryHide', 'Cool', 'Hot'], ['categoryShow', 'Hot'], ['categoryShow']]);
+});
+
+it('is used by keys: Enter drills and hides, Space only hides', () => {
+  legend.render(options, 300, 50);
+  press('Tab', 9);
+  press('ArrowRight', 39);
+  press('Enter', 13);
+  expect(told.filter(({ type }) => type === 'drill')).toHaveLength(1);
+  press(' ', 32);
+  press('ArrowRight', 39);
+  press(' ', 32);
+  expect(told.filter(({ type }) => type === 'drill')).toHaveLength(1);
+  expect(hiddenNow()).toEqual([['categoryHide', 'Warm'], ['categoryShow'], ['categoryHide', 'Cool']]);
+});
+
+it('dims the other items while one is pointed at, and follows what a chart highlights', () => {
+  vi.useFakeTimers();
+  legend.render({ ...options, hoverBehavior: 'dim', hoverBehaviorDelay: '0.5s' }, 300, 50);
+  const alphas = () => legend.getItemPeers().map((peer) => peer.getDisplayables()[0]?.getAlpha());
+  itemAt(1)?.dispatchEvent(new MouseEvent('mouseover', { bubbles: true }));
+  vi.advanceTimersByTime(499);
+  expect(alphas()).toEqual([1, 1, 1]);
+  vi.advanceTimersByTime(1);
+  expect(alphas()).toEqual([0.35, 1, 0.35]);
+  legend.processEvent({ type: 'categoryHighlight', _highlightType: 'over', categories: ['Hot'] });
+  expect(alphas()).toEqual([1, 0.35, 0.35]);
+});
+
+it('needs the size that it announces', () => {
+  const { w, h } = legend.getPreferredSize(options, 300, 200);
+  legend.render(options, Math.ceil(w), Math.ceil(h));
+  const { w: width, h: height } = legend.getContentDimensions();
+  expect([width, height]).toEqual([w, h]);
+  expect(legend.getOptions()._isScrollingLegend).toBe(false);
+});
