@@ -1,7 +1,7 @@
 import type { ViewModel, ViewModelContext, ViewModelPropertyChange } from 'kxs/kxcomposite';
 import type { DataProvider } from 'kxs/kxdataprovider';
 import { observable } from 'kxs/kxobservable';
-import { translate } from '../translate.ts';
+import { translate } from '../../../../i18n/translate.ts';
 import { readRows } from './readRows.ts';
 
 export interface ComboboxManyProperties {

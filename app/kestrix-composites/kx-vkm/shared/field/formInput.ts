@@ -1,8 +1,8 @@
 import type { ViewModelContext } from 'kxs/kxcomposite';
 import { type Observable, type ReadonlyObservable, unwrap } from 'kxs/kxobservable';
+import { translate } from '../../../../i18n/translate.ts';
 import type { FormField } from '../../../../layout/layoutField.ts';
 import { raise } from '../elementEvents.ts';
-import { translate } from '../translate.ts';
 import type { FormFieldGroup } from './formFieldGroup.ts';
 import frameView from './frame.html?raw';
 

@@ -1,8 +1,8 @@
 import { unwrap } from 'kxs/kxobservable';
+import { translate } from '../../../../i18n/translate.ts';
 import type { CardContextualActionDetail, CardDetail, CardItem } from '../../card/cardTypes.ts';
 import { raise } from '../elementEvents.ts';
 import { wordsOf } from '../richText.ts';
-import { translate } from '../translate.ts';
 import type { StripTitle } from './stripTypes.ts';
 
 /** A strip shows no more cards than this, and offers the rest behind "Show all". */

@@ -1,11 +1,11 @@
 import { unwrap } from 'kxs/kxobservable';
 import type { TextKey } from '../../../../i18n/textKey.ts';
+import { translate } from '../../../../i18n/translate.ts';
 import type { LayoutField } from '../../../../layout/layoutField.ts';
 import { FormattingService, isYes } from '../../../../shell/formatting/formattingService.ts';
 import { isEmpty } from '../../../../templates/record.ts';
 import { fieldsOf } from '../../../../templates/templateItem.ts';
 import { wordsOf } from '../richText.ts';
-import { translate } from '../translate.ts';
 
 const flagWords: ReadonlyMap<string | undefined, TextKey> = new Map<string | undefined, TextKey>([
   ['owner', 'labels.Owner'],
