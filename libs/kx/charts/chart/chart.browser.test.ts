@@ -81,10 +81,11 @@ describe('the range on show', () => {
     series: [{ id: 'visits', items: Array.from({ length: 100 }, (_, index) => index % 10) }],
     xAxis: { viewportMin: 10, viewportMax: 30 },
   };
-  const move = (subtype: 'panMove' | 'panEnd', step: number, total: number) =>
+  /** The edges of the range on show move by so many pixels: alike in a pan, apart in a zoom. */
+  const newEvent = (subtype: 'panMove' | 'panEnd' | 'zoom', dxMin: number, dxMax: number, total = dxMin) =>
     EventFactory.newPanZoomEvent(subtype, {
-      dxMin: step,
-      dxMax: step,
+      dxMin,
+      dxMax,
       dyMin: 0,
       dyMax: 0,
       dxMinTotal: total,
@@ -92,6 +93,7 @@ describe('the range on show', () => {
       dyMinTotal: 0,
       dyMaxTotal: 0,
     });
+  const move = (subtype: 'panMove' | 'panEnd', step: number, total: number) => newEvent(subtype, step, step, total);
   const viewportOf = (chart: Chart) => [chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()];
 
   it('follows a finger once a frame, and only axes and plot area are drawn anew', () => {
@@ -107,5 +109,111 @@ describe('the range on show', () => {
     expect(viewportOf(chart)[0]).toBeCloseTo(expected);
     expect([title?.isConnected, chart.legend === legend, chart.xAxis === xAxis]).toEqual([true, true, false]);
     expect(readyCount()).toBe(1);
+  });
+
+  it('is told at the end of a gesture, though the next one begins in the same frame', () => {
+    const chart = draw(line);
+    chart.processEvent(move('panEnd', 20, 20));
+    chart.processEvent(move('panMove', 30, 30));
+    vi.advanceTimersToNextFrame();
+    expect(eventsOf('viewportChange')).toMatchObject([{ complete: true }, { complete: false }]);
+  });
+
+  it('waits for the end of a gesture where a chart is asked to', () => {
+    const chart = draw({ ...line, zoomAndScroll: 'delayed' });
+    const { xAxis } = chart;
+    const expected = xAxis?.getUnboundedValAt(50) ?? 0;
+    chart.processEvent(move('panMove', 20, 20));
+    vi.advanceTimersToNextFrame();
+    expect(chart.xAxis).toBe(xAxis);
+    chart.processEvent(move('panEnd', 30, 50));
+    vi.advanceTimersToNextFrame();
+    expect(viewportOf(chart)[0]).toBeCloseTo(expected);
+    expect(eventsOf('viewportChange')).toMatchObject([{ complete: false }, { complete: true }]);
+  });
+
+  it.each([
+    { gesture: 'a pan over the end', event: newEvent('panEnd', 5000, 5000), groups: ['Day 79', 'Day 99'] },
+    { gesture: 'a pan over the start', event: newEvent('panEnd', -5000, -5000), groups: ['Day 0', 'Day 20'] },
+    { gesture: 'a zoom out of all', event: newEvent('zoom', -5000, 5000), groups: ['Day 0', 'Day 99'] },
+  ])('keeps to the data after $gesture', ({ event, groups: [startGroup, endGroup] }) => {
+    const chart = draw(line);
+    chart.processEvent(event);
+    vi.advanceTimersToNextFrame();
+    expect(eventsOf('viewportChange')).toMatchObject([{ complete: true, startGroup, endGroup }]);
+  });
+
+  it('never gets smaller than a chart can show', () => {
+    const chart = draw(line);
+    chart.processEvent(newEvent('zoom', 190, -190));
+    vi.advanceTimersToNextFrame();
+    const [min = 0, max = 0] = viewportOf(chart);
+    expect(max - min).toBeCloseTo(chart.xAxis?.getMinExtent() ?? 0);
+  });
+});
+
+it('hides a category with the entry of the legend, and all is as before when it comes back', () => {
+  const chart = draw({ ...bars, hideAndShowBehavior: 'withRescale' });
+  const look = () => ({
+    bars: chart.getChartObjPeers().map((peer) => peer.getDisplayables?.()[0]?.getDimensions(chart)),
+    max: chart.yAxis?.getGlobalMax(),
+    hidden: chart.getOptions().hiddenCategories ?? [],
+  });
+  const before = look();
+  chart.processEvent(EventFactory.newCategoryHideEvent('warm', ['warm']));
+  const hidden = look();
+  chart.processEvent(EventFactory.newCategoryShowEvent('warm', []));
+  expect([before.bars.length, hidden.bars.length]).toEqual([8, 4]);
+  expect([before.max, hidden.max, hidden.hidden]).toEqual([240, 45, ['warm']]);
+  expect(look()).toEqual(before);
+});
+
+describe('what the user does with an item', () => {
+  const barOf = (chart: Chart, series: string, group: string) => {
+    const peer = chart.getChartObjPeers().find((one) => one.getSeries() === series && one.getGroup() === group);
+    const bar = peer?.getTargetElem?.();
+    if (!bar) throw new Error(`There is no bar for ${series} and ${group}`);
+    return bar;
+  };
+  const mouse = (target: Element, type: string) =>
+    target.dispatchEvent(new MouseEvent(type, { bubbles: true, cancelable: true }));
+  const press = (key: string, keyCode: number) =>
+    host.dispatchEvent(new KeyboardEvent('keydown', { key, keyCode, bubbles: true, cancelable: true }));
+
+  it('selects it, and the selection outlives the next render', () => {
+    const chart = draw({ ...bars, selectionMode: 'single', selection: [{ series: 'hot', group: 'Proposal' }] });
+    mouse(barOf(chart, 'warm', 'Site survey'), 'click');
+    const chosen = { series: 'warm', group: 'Site survey' };
+    const [event] = eventsOf('selection');
+    expect(event).toMatchObject({ complete: true, selection: [{ ...chosen, data: 130 }] });
+    expect(event).toHaveProperty('addedSet.size', 1);
+    expect(event).toHaveProperty('removedSet.size', 1);
+    chart.render(undefined, 300, 200);
+    const selected = chart.getChartObjPeers().filter((peer) => peer.isSelected?.());
+    expect(selected.map((peer) => [peer.getSeries(), peer.getGroup()])).toEqual([['warm', 'Site survey']]);
+  });
+
+  it('keeps what is selected in a category that is hidden', () => {
+    const chart = draw({ ...bars, selectionMode: 'multiple', selection: [{ series: 'warm', group: 'Proposal' }] });
+    chart.filter('warm', 'out');
+    chart.getEventManager()?.fireSelectionEvent();
+    expect(eventsOf('selection')).toMatchObject([{ selection: [{ series: 'warm', group: 'Proposal' }] }]);
+    chart.filter('warm', 'in');
+    expect(chart.getChartObjPeers().filter((peer) => peer.isSelected?.())).toHaveLength(1);
+  });
+
+  it('drills it by two clicks and by Enter: once for its kind, and once for all kinds', () => {
+    const chart = draw({ ...bars, drilling: 'on' });
+    const drills = [
+      { subType: 'item', series: 'hot', group: 'Proposal', data: 40 },
+      { series: 'hot', group: 'Proposal', data: 40 },
+    ];
+    const bar = barOf(chart, 'hot', 'Proposal');
+    for (const type of ['click', 'click', 'dblclick']) mouse(bar, type);
+    expect(eventsOf('drill')).toMatchObject(drills);
+    onEvent.mockClear();
+    chart.getEventManager()?.setFocusObj(chart.getChartObjPeers().find((peer) => peer.getTargetElem?.() === bar));
+    press('Enter', 13);
+    expect(eventsOf('drill')).toMatchObject(drills);
   });
 });
