@@ -32,6 +32,8 @@ export async function test(paths: readonly string[]): Promise<void> {
   const vitest = await startVitest('test', [...paths], {
     watch: false,
     passWithNoTests: false,
+    // Many tests provoke failures, which the code under test then logs. Only the logs of failed tests help anybody.
+    silent: 'passed-only',
     reporters: [isWhole ? 'dot' : 'default', count],
   });
   await vitest.close();
