@@ -156,6 +156,8 @@ export function renderAngleLabels(axis: Axis, info: AxisInfo, bounds: Rectangle)
     if (!isPole) text.alignMiddle();
     else if (y < 0) text.alignBottom();
     else text.alignTop();
-    text.setX(center.x + x).setY(center.y + y);
+    // Half of the highest label of the radius lies beyond the circle.
+    const lift = isPole && y < 0 ? measureIn(axis.getCtx()).getLineHeight(label.style) / 2 : 0;
+    text.setX(center.x + x).setY(center.y + y - lift);
   });
 }

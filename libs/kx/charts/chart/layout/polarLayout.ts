@@ -20,6 +20,7 @@ const NUMBER_WIDTH = 3;
 function getRoomForLabels(chart: Chart, { w }: Rectangle): { readonly w: number; readonly h: number } {
   const { tickLabel } = getAxisOptions(chart, 'x');
   if (!isAxisRendered(chart, 'x') || tickLabel?.rendered === 'off') return { w: 0, h: 0 };
+  // The one at the top keeps away from the highest label of the radius by half a line.
   const height = getTickLabelHeight(chart, 'x');
   const names = hasGroupAxis(chart)
     ? [...Array(getGroupCount(chart)).keys()].map((group) => getGroupLabel(chart, group))
@@ -27,7 +28,10 @@ function getRoomForLabels(chart: Chart, { w }: Rectangle): { readonly w: number;
   const widest = names.length
     ? TextUtils.getMaxTextStringWidth(chart.getCtx(), names, asStyle(tickLabel?.style))
     : NUMBER_WIDTH * height;
-  return { w: Math.min(Math.ceil(widest), LONGEST_LABEL_SHARE * w) + LABEL_GAP, h: Math.ceil(height) + LABEL_GAP };
+  return {
+    w: Math.min(Math.ceil(widest), LONGEST_LABEL_SHARE * w) + LABEL_GAP,
+    h: Math.ceil(1.5 * height) + LABEL_GAP,
+  };
 }
 
 /** One axis runs around the circle and one from its middle to its top. Both are drawn in the whole space. */

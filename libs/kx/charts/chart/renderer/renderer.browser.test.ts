@@ -1,0 +1,167 @@
+import { afterEach, beforeEach, expect, it } from 'vitest';
+import { Chart, type ChartOptions } from '../../../ids/kxchart-toolkit.ts';
+import { Agent, Context } from '../../../ids/kxplx-toolkit.ts';
+import { rerenderAxisAndPlotArea } from './chartRenderer.ts';
+
+const [WIDTH, HEIGHT] = [320, 240];
+const months = ['October', 'November', 'December', 'January', 'February', 'March'];
+const lines: ChartOptions = {
+  type: 'line',
+  groups: months,
+  series: [
+    { id: 'now', name: 'This year', items: [92_000, 118_000, 75_000, 140_000, 128_000, 166_000] },
+    { id: 'then', name: 'Last year', items: [80_000, 96_000, 102_000, 88_000, 120_000, 131_000] },
+  ],
+};
+
+let host: HTMLElement;
+let context: Context;
+
+beforeEach(() => {
+  host = document.createElement('div');
+  Object.assign(host.style, { position: 'relative', width: `${WIDTH}px`, height: `${HEIGHT}px` });
+  document.body.append(host);
+  context = new Context(host);
+});
+
+afterEach(() => {
+  context.destroy();
+  host.remove();
+  Agent.setTouchDevice(undefined);
+});
+
+function draw(options: ChartOptions, direction: 'ltr' | 'rtl' = 'ltr'): Chart {
+  host.dir = direction;
+  context.setReadingDirection(direction);
+  const chart = new Chart(context);
+  context.getStage().addChild(chart);
+  chart.render(options, WIDTH, HEIGHT);
+  return chart;
+}
+
+const textsOf = () => [...host.querySelectorAll('text')].filter((text) => text.textContent !== '');
+const boxOf = (words: string) =>
+  textsOf()
+    .find((text) => text.textContent === words)
+    ?.getBoundingClientRect() ?? new DOMRect();
+
+const many = Array.from({ length: 40 }, (_, index) => index);
+const samples: Readonly<Record<string, ChartOptions>> = {
+  'lines with all texts': {
+    ...lines,
+    title: { text: 'Won' },
+    subtitle: { text: 'in both years' },
+    footnote: { text: 'Without the branch in Cork' },
+    xAxis: { title: 'Month' },
+    yAxis: { title: 'Revenue' },
+  },
+  'bars beside long names': {
+    type: 'bar',
+    orientation: 'horizontal',
+    groups: ['Qualification', 'Site survey', 'Negotiation with the board of directors'],
+    series: [{ id: 'amount', items: [215_000, 432_000, 242_000] }],
+  },
+  'two value axes': {
+    ...lines,
+    type: 'combo',
+    series: (lines.series ?? []).map((series, index) => ({ ...series, assignedToY2: index === 1 ? 'on' : 'off' })),
+  },
+  'two parts': {
+    ...lines,
+    splitDualY: 'on',
+    series: (lines.series ?? []).map((series, index) => ({ ...series, assignedToY2: index === 1 ? 'on' : 'off' })),
+  },
+  'more groups than labels': {
+    type: 'bar',
+    groups: many.map((index) => `Customer ${index}`),
+    series: [{ id: 'visits', items: many }],
+  },
+  'huge numbers below zero': {
+    type: 'bar',
+    groups: ['one', 'two'],
+    series: [{ id: 'loss', items: [-98_765_432_100, 12_345_678_900] }],
+  },
+  circle: { ...lines, coordinateSystem: 'polar' },
+  bubbles: {
+    type: 'bubble',
+    legend: { position: 'end' },
+    groups: ['one', 'two'],
+    series: ['Dairy', 'Meat'].map((id, index) => ({
+      id,
+      items: [
+        { x: 100_000 * index, y: 24, z: 4 },
+        { x: 900_000, y: 15 - index, z: 10 },
+      ],
+    })),
+  },
+};
+
+for (const direction of ['ltr', 'rtl'] as const) {
+  it.each(Object.keys(samples))(`cuts no text and lays none on another, ${direction}: %s`, (name) => {
+    draw(samples[name] ?? {}, direction);
+    const room = host.getBoundingClientRect();
+    const boxes = textsOf().map((text) => ({ text: text.textContent, box: text.getBoundingClientRect() }));
+    expect(boxes.length).toBeGreaterThan(4);
+    const cut = boxes.filter(
+      ({ box }) =>
+        box.left < room.left - 1 ||
+        box.right > room.right + 1 ||
+        box.top < room.top - 1 ||
+        box.bottom > room.bottom + 1,
+    );
+    // The box of a line is somewhat higher than its letters.
+    const isOn = (one: DOMRect, other: DOMRect) =>
+      Math.min(one.right, other.right) - Math.max(one.left, other.left) > 1 &&
+      Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top) > 3;
+    const covered = boxes.flatMap(({ text, box }, index) =>
+      boxes.slice(index + 1).flatMap((other) => (isOn(box, other.box) ? [`${text} / ${other.text}`] : [])),
+    );
+    expect({ cut: cut.map(({ text }) => text), covered }).toEqual({ cut: [], covered: [] });
+  });
+}
+
+it.each([
+  { subtitle: 'in both years', direction: 'ltr', isBeside: true },
+  { subtitle: 'in both years', direction: 'rtl', isBeside: true },
+  { subtitle: 'in both years, without all the orders that wait', direction: 'ltr', isBeside: false },
+] as const)('puts the subtitle "$subtitle" where it has room, $direction', ({ subtitle, direction, isBeside }) => {
+  draw({ ...lines, title: { text: 'Won by all' }, subtitle: { text: subtitle } }, direction);
+  const [title, below] = [boxOf('Won by all'), boxOf(subtitle)];
+  expect(Math.abs(title.bottom - below.bottom) < 2).toBe(isBeside);
+  const start = direction === 'ltr' ? title.left : -title.right;
+  expect(start).toBeLessThanOrEqual((direction === 'ltr' ? below.left : -below.right) + 1);
+  expect(below.top >= title.bottom - 1).toBe(!isBeside);
+});
+
+it('draws only the axes and the plot area anew when the viewport changes', () => {
+  const chart = draw({
+    ...lines,
+    zoomAndScroll: 'live',
+    selectionMode: 'single',
+    selection: [{ series: 'now', group: 'March' }],
+  });
+  const legend = chart.legend;
+  const [axis, plotArea] = [chart.xAxis, chart.getPlotArea()];
+  const root = chart.getRootContainer();
+  Object.assign(chart.getOptions().xAxis ?? {}, { viewportMin: 2, viewportMax: 5 });
+  if (root) rerenderAxisAndPlotArea(chart, root);
+  expect(chart.legend).toBe(legend);
+  expect(chart.xAxis).not.toBe(axis);
+  expect(chart.getPlotArea()).not.toBe(plotArea);
+  expect(root?.getChildAt(1)).toBe(chart.getPlotArea());
+  expect([chart.xAxis?.getViewportMin(), chart.xAxis?.getViewportMax()]).toEqual([2, 5]);
+  expect(textsOf().some((text) => text.textContent === 'October')).toBe(false);
+  expect(chart.getSelectionHandler()?.getSelectedCount()).toBe(1);
+});
+
+it('leads a finger beside a line to the item that belongs to it', () => {
+  Agent.setTouchDevice(true);
+  const chart = draw({ ...lines, selectionMode: 'none' });
+  const space = chart.__getPlotAreaSpace();
+  const handler = chart.getEventManager()?.getDataCursorHandler();
+  handler?.processMove(space.getCenter());
+  const tip = () => document.querySelector('[id^="_plxDataCursor"]');
+  expect(tip()?.textContent).toMatch(/December|January/);
+  handler?.processEnd();
+  expect(tip()?.checkVisibility({ visibilityProperty: true }) ?? false).toBe(false);
+});
