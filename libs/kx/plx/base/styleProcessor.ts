@@ -35,7 +35,11 @@ function readTextStyle(style: CSSStyleDeclaration): PlainRecord {
 }
 
 function readStyle(element: Element, className: string, property: string): unknown {
-  if (className === COLOR_RAMP) return ColorAttributeGroupHandler.__processAttrDiv(element);
+  if (className === COLOR_RAMP) {
+    const colors = ColorAttributeGroupHandler.__processAttrDiv(element);
+    // A page without a theme leaves the component its own.
+    return colors.length > 0 ? colors : undefined;
+  }
   const style = getComputedStyle(element);
   if (property === StyleProcessor.TEXT) return readTextStyle(style);
   // Classes that say nothing of it have 0.

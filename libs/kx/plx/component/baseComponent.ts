@@ -152,7 +152,8 @@ export abstract class BaseComponent<Options extends BaseOptions = BaseOptions> e
     this.EventManager?.removeListeners(this);
     this.EventManager?.destroy();
     this.EventManager = undefined;
-    const isLastOfPage = document.getElementsByClassName('kx-plxbase').length <= 1;
+    const drawings = [...document.getElementsByClassName('kx-plxbase')];
+    const isLastOfPage = drawings.every((drawing) => drawing === this.getCtx().getContainer());
     if (this.IsParentRoot() && isLastOfPage) removeSharedDefs();
     super.destroy();
   }

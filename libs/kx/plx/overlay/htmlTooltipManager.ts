@@ -160,9 +160,11 @@ export class HtmlTooltipManager {
     element.className = '';
     element.style.borderColor = '';
     dataContext.parentElement = element;
-    const content = renderer(this.context.fixRendererContext(dataContext));
+    const record = this.context.fixRendererContext(dataContext);
+    const content = renderer(record);
     this.#own = { className: !!element.className, borderColor: !!element.style.borderColor };
-    this.#cleanUp = dataContext._tooltipTemplateCleanup;
+    const { _tooltipTemplateCleanup: end } = record;
+    this.#cleanUp = typeof end === 'function' ? () => end() : undefined;
     if (typeof content === 'string' || content instanceof Node) return content || undefined;
     return element.hasChildNodes() ? true : undefined;
   }

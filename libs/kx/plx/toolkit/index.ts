@@ -28,6 +28,7 @@ export type {
   Id,
   Peer,
 } from '../component/contract.ts';
+export { CustomContent } from '../component/customContent.ts';
 export { Button, type ButtonPictures } from '../controls/button.ts';
 export { IconButton, type IconButtonOptions } from '../controls/iconButton.ts';
 export type { ButtonCallback } from '../controls/pressable.ts';

@@ -1,0 +1,4 @@
+export const strings = {
+  labelAndValue: '{0}: {1}',
+  labelDataVisualization: 'Data visualization',
+};

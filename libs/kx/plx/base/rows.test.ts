@@ -1,0 +1,106 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { ArrayTreeDataProvider } from 'kxs/kxarraytreedataprovider';
+import { KeySetImpl } from 'kxs/kxkeyset';
+import { observableArray } from 'kxs/kxobservable';
+import { expect, it, vi } from 'vitest';
+import { DataProviderMutationEvent, type MutationDetail } from '../../providers/events.ts';
+import type { DataConfig, HandlerEvent } from './contract.ts';
+import { PlxDataProviderHandler } from './plxDataProviderHandler.ts';
+
+const config: DataConfig = { templateName: 'itemTemplate', templateElementName: 'kx-test-item', resultPath: 'items' };
+
+function follow(data: Partial<DataConfig> = {}) {
+  const events: HandlerEvent[] = [];
+  const tell = (event: HandlerEvent) => events.push(event);
+  const handler = new PlxDataProviderHandler({ data: { ...config, ...data } }, tell, () => Promise.resolve());
+  const isTold = (times = 1) =>
+    vi.waitFor(() => expect(events.filter(({ type }) => type === 'dataUpdated')).toHaveLength(times));
+  return { handler, events, isTold };
+}
+
+const rows = (...ids: string[]) => ids.map((id) => ({ id }));
+const part = (...ids: string[]) => ({ keys: new Set(ids), data: rows(...ids), metadata: ids.map((key) => ({ key })) });
+
+it.each<[string, MutationDetail, string]>([
+  ['two rows go', { remove: { keys: new Set(['b', 'e']), indexes: [1, 4] } }, 'acd'],
+  ['a row without a place', { add: part('x') }, 'abcdex'],
+  ['a row at its place', { add: { ...part('x'), indexes: [2] } }, 'abxcde'],
+  ['rows before another one', { add: { ...part('x', 'y'), addBeforeKeys: ['b', 'b'] } }, 'axybcde'],
+  ['a row behind another one', { add: { ...part('x'), afterKeys: ['b'] } }, 'abxcde'],
+  ['a row before one that is not there', { add: { ...part('x'), addBeforeKeys: ['?'] } }, 'abcdex'],
+  [
+    'all at once',
+    { remove: { keys: new Set(['a']) }, add: { ...part('x'), indexes: [0] }, update: { keys: new Set(['c']) } },
+    'xbcde',
+  ],
+])('Rows follow what an event says: %s', async (_what, detail, expected) => {
+  const { handler, isTold } = follow();
+  const provider = new ArrayDataProvider(rows(...'abcde'), { keyAttributes: 'id' });
+  await handler.fetchAllData(provider, 'data', true);
+  provider.dispatchEvent(new DataProviderMutationEvent(detail));
+  await isTold();
+  expect((await handler.fetchAllData(provider, 'data', true)).keys.join('')).toBe(expected);
+});
+
+it('Changes that follow each other closely all count, and a row that moved is not told as removed', async () => {
+  const { handler, events, isTold } = follow();
+  const items = observableArray(rows(...'abc'));
+  const provider = new ArrayDataProvider(items, { keyAttributes: 'id' });
+  await handler.fetchAllData(provider, 'data', true);
+  items.value = rows(...'cab');
+  items.value = rows(...'cabd');
+  items.value = rows(...'cad');
+  await isTold(3);
+  expect((await handler.fetchAllData(provider, 'data', true)).keys).toEqual(['c', 'a', 'd']);
+  expect(events.filter(({ type }) => type === 'removeKeys')).toEqual([{ type: 'removeKeys', keys: ['b'] }]);
+  handler.release();
+  items.value = [];
+  expect(events.at(-1)?.type).toBe('dataUpdated');
+});
+
+interface Branch {
+  readonly id: string;
+  readonly children?: readonly Branch[];
+}
+
+const tree = (...top: Branch[]) => top;
+const expanded = new KeySetImpl(['a', 'a1', 'b']);
+const outline = (entries: readonly unknown[]): string =>
+  entries
+    .map((entry) => {
+      const { value, children } = Object(entry);
+      return children ? `${value}(${outline(children)})` : value;
+    })
+    .join(' ');
+
+it.each([
+  [undefined, 'a(a1(a11) a2) b(b1) c'],
+  [1, 'a(a1 a2) b(b1) c'],
+  [0, 'a b c'],
+  [-1, ''],
+])('Of a tree, the children of open rows are read down to level %s', async (maxFetchDepth, expected) => {
+  const { handler } = follow({ expandedKeySet: expanded, maxFetchDepth });
+  const a1 = { id: 'a1', children: [{ id: 'a11' }] };
+  const top = tree({ id: 'a', children: [a1, { id: 'a2' }] }, { id: 'b', children: [{ id: 'b1' }] }, { id: 'c' });
+  const provider = new ArrayTreeDataProvider(top, { keyAttributes: 'id' });
+  expect(outline((await handler.fetchAllData(provider, 'data', true)).keys)).toBe(expected);
+});
+
+it('Rows of a tree come, go and change below the row that they belong to', async () => {
+  const { handler, isTold } = follow({ expandedKeySet: expanded });
+  const top = observableArray(
+    tree({ id: 'a', children: [{ id: 'a1' }, { id: 'a2' }] }, { id: 'b', children: [{ id: 'b1' }] }),
+  );
+  const provider = new ArrayTreeDataProvider(top, { keyAttributes: 'id' });
+  await handler.fetchAllData(provider, 'data', true);
+  top.value = tree(
+    { id: 'a', children: [{ id: 'a0' }, { id: 'a2' }] },
+    { id: 'b', children: [{ id: 'b1' }, { id: 'b2' }] },
+    { id: 'c' },
+  );
+  await isTold();
+  const { keys } = await handler.fetchAllData(provider, 'data', true);
+  expect(outline(keys)).toBe('a(a0 a2) b(b1 b2) c');
+  const below = await handler.fetchChildrenData('data', provider, 'b', expanded);
+  expect(outline(below.keys)).toBe('b1 b2');
+});

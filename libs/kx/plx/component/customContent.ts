@@ -1,0 +1,56 @@
+import type { Rectangle } from '../geom/rectangle.ts';
+import { Container } from '../scene/container.ts';
+import { Displayable } from '../scene/displayable.ts';
+
+type Renderer = (context: Readonly<Record<string, unknown>>) => unknown;
+
+/**
+ * What a renderer of the application draws for one item: something of the drawing, elements for it, or elements and text of the page,
+ * which lie over it. Each render takes the place of what the one before has left.
+ */
+export class CustomContent extends Container {
+  #overlay: HTMLElement | undefined;
+
+  /** False when the renderer draws nothing, so that the component draws the item itself. `bounds` are on the stage. */
+  renderContent(renderer: Renderer | null | undefined, context: Record<string, unknown>, bounds: Rectangle): boolean {
+    this.clearContent();
+    const drawing = this.getCtx();
+    const record = drawing.fixRendererContext({ ...context, parentElement: this.getContainerElem() });
+    const content = renderer?.(record);
+    if (content instanceof Displayable) {
+      this.addChild(content);
+      return true;
+    }
+    const parts: readonly unknown[] = Array.isArray(content) ? content : [content];
+    this.getContainerElem().append(...parts.filter((part) => part instanceof SVGElement));
+    const laidOver = parts
+      .filter((part) => part instanceof HTMLElement || typeof part === 'string')
+      .filter((part) => part !== '');
+    if (laidOver.length > 0) this.#layOver(laidOver, bounds);
+    return this.getContainerElem().hasChildNodes() || laidOver.length > 0;
+  }
+
+  clearContent(): void {
+    for (let at = this.getNumChildren() - 1; at >= 0; at--) this.getChildAt(at)?.destroy();
+    this.removeChildren();
+    this.getContainerElem().replaceChildren();
+    this.#overlay?.remove();
+    this.#overlay = undefined;
+  }
+
+  override destroy(): void {
+    this.clearContent();
+    super.destroy();
+  }
+
+  #layOver(nodes: readonly (Node | string)[], { x, y, w, h }: Rectangle): void {
+    const drawing = this.getCtx();
+    const overlay = document.createElement('div');
+    const place = { left: `${x}px`, top: `${y}px`, width: `${w}px`, height: `${h}px` };
+    Object.assign(overlay.style, { position: 'absolute', ...place });
+    overlay.append(...nodes);
+    drawing.getContainer().append(overlay);
+    drawing.getOverlayAttachedCallback()?.(overlay);
+    this.#overlay = overlay;
+  }
+}
