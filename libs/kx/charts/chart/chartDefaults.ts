@@ -9,12 +9,15 @@ import { strings } from './chartTexts.ts';
 /** Below this size of a chart its gaps shrink with it. */
 const FULL_SIZE = { width: 300, height: 200 } as const;
 
-const INK = '#191a25';
-const INK_2 = '#4f546a';
-const EDGE = '#7a7f96';
-const LINE = '#dfe2eb';
-const SKY_2 = '#e0e4ee';
-const SURFACE = '#ffffff';
+// From the theme of the page, where it has one.
+const INK = 'var(--ink, #191a25)';
+const INK_2 = 'var(--ink-2, #4f546a)';
+const EDGE = 'var(--edge, #7a7f96)';
+const LINE = 'var(--line, #dfe2eb)';
+const SKY_2 = 'var(--sky-2, #e0e4ee)';
+const SURFACE = 'var(--surface, #ffffff)';
+
+/** Lighter and darker shades are made of these, so the element of a chart reads those of the theme and sets them. */
 const SERIES = ['#8a2b62', '#5e8cbf', '#191a25', '#9d8536', '#2a6f48', '#d05d7e', '#6054b3', '#3f2507'] as const;
 
 const textStyle = (size: number, color: string, weight = 400) =>
@@ -28,7 +31,7 @@ const axis = (): AxisOptions => ({
   tickLabel: { rendered: 'on', scaling: 'auto', style: textStyle(12, INK_2) },
 });
 
-/** The look of a chart that stands alone. In a page its element lays the colours and fonts of the theme over it. */
+/** In a page the element lays the fonts of the theme over these. */
 const mirel: ChartOptions = {
   skin: CSSStyle.SKIN_MIREL,
   translations: strings,

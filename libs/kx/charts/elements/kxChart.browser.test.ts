@@ -1,0 +1,81 @@
+import { ArrayDataProvider } from 'kxs/kxarraydataprovider';
+import { expect, it } from 'vitest';
+import { useTestPage } from '../../testing/testPage.ts';
+import 'kxs/kxchart';
+
+const page = useTestPage();
+
+const rows = [
+  { id: 1, source: ['Website'], kind: 'Hot', count: 6 },
+  { id: 2, source: ['Website'], kind: 'Warm', count: 9 },
+  { id: 3, source: ['Partner'], kind: 'Warm', count: 4 },
+];
+
+const template = `<kx-chart type="bar" drilling="on" hide-and-show-behavior="withRescale" x-axis.title="Source"
+    value-formats.value.tooltip-label="Leads" data="[[data]]" on-kx-item-drill="[[drill]]">
+  <template slot="itemTemplate" data-kx-as="item">
+    <kx-chart-item value="[[item.data.count]]" group-id="[[item.data.source]]" series-id="[[item.data.kind]]">
+    </kx-chart-item>
+  </template>
+  <template slot="seriesTemplate" data-kx-as="series">
+    <kx-chart-series display-in-legend="off"></kx-chart-series>
+  </template>
+</kx-chart>`;
+
+const barsIn = (root: Element) => [...root.querySelectorAll('path[cursor="pointer"]')];
+const move = { bubbles: true, clientX: 50, clientY: 50 };
+
+it('draws rows by their templates, says what they are worth, and opens them by a double click', async () => {
+  const drilled: unknown[] = [];
+  const data = new ArrayDataProvider(rows, { keyAttributes: 'id' });
+  await page.bind(template, { data, drill: ({ detail }: CustomEvent) => drilled.push(detail) });
+  await page.settle();
+  const [, bar, ...others] = barsIn(page.host);
+  expect(others).toHaveLength(1);
+  expect(page.host.textContent).toContain('Source');
+  expect(page.host.textContent).not.toContain('Warm');
+
+  bar?.dispatchEvent(new MouseEvent('mousemove', move));
+  const tip = document.querySelector('.kx-plx-datatip');
+  expect([...(tip?.querySelectorAll('td') ?? [])].map((cell) => cell.textContent)).toEqual([
+    'Group',
+    'Website',
+    'Series',
+    'Warm',
+    'Leads',
+    '9',
+  ]);
+  bar?.dispatchEvent(new MouseEvent('click', move));
+  bar?.dispatchEvent(new MouseEvent('click', move));
+  bar?.dispatchEvent(new MouseEvent('dblclick', move));
+  expect(drilled).toEqual([expect.objectContaining({ id: 2, series: 'Warm', group: 'Website', itemData: rows[1] })]);
+});
+
+it('writes back what the user hides in the legend, and shows it again as before', async () => {
+  const chart = await page.show('<kx-chart></kx-chart>', {
+    type: 'bar',
+    groups: ['a', 'b'],
+    series: [
+      { id: 'Hot', items: [1, 2] },
+      { id: 'Warm', items: [30, 40] },
+    ],
+    hideAndShowBehavior: 'withRescale',
+  });
+  const texts = () => [...chart.querySelectorAll('text')];
+  const press = () => {
+    const entry = texts().find(({ textContent }) => textContent === 'Warm');
+    entry?.dispatchEvent(new MouseEvent('click', move));
+  };
+  const axis = () =>
+    texts().flatMap(({ textContent }) => (/^\d+$/.test(textContent ?? '') ? [Number(textContent)] : []));
+  const before = axis();
+  expect(Math.max(...before)).toBeGreaterThanOrEqual(40);
+  press();
+  await page.settle();
+  expect(chart.hiddenCategories).toEqual(['Warm']);
+  expect(Math.max(...axis())).toBeLessThan(4);
+  press();
+  await page.settle();
+  expect(chart.hiddenCategories).toEqual([]);
+  expect(axis()).toEqual(before);
+});

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest';
+import { toSeries } from './rowsToSeries.ts';
+
+type Row = readonly [value: number, groupId?: unknown, seriesId?: unknown];
+
+const itemsOf = (rows: readonly Row[]) =>
+  rows.map(([value, groupId, seriesId], index) => ({ id: index, _itemData: undefined, value, groupId, seriesId }));
+
+it.each([
+  {
+    what: 'with gaps where a series has nothing',
+    rows: [
+      [1, ['Web'], 'Hot'],
+      [2, ['Fair'], 'Hot'],
+      [3, ['Fair'], 'Warm'],
+    ],
+    groups: [{ id: 'Web' }, { id: 'Fair' }],
+    series: { Hot: [1, 2], Warm: [null, 3] },
+  },
+  {
+    what: 'in groups within groups',
+    rows: [
+      [1, ['N', 'a'], 's'],
+      [2, ['S', 'a'], 's'],
+      [3, ['N', 'b'], 's'],
+    ],
+    groups: [
+      { id: 'N', groups: [{ id: 'a' }, { id: 'b' }] },
+      { id: 'S', groups: [{ id: 'a' }] },
+    ],
+    series: { s: [1, 3, 2] },
+  },
+  {
+    what: 'without losing one of two that name the same place',
+    rows: [
+      [1, 'Web', 's'],
+      [2, 'Web', 's'],
+      [3, 'Fair', 's'],
+    ],
+    groups: [{ id: 'Web' }, { id: 'Web' }, { id: 'Fair' }],
+    series: { s: [1, 2, 3] },
+  },
+  {
+    what: 'at different depths',
+    rows: [
+      [1, ['N'], 's'],
+      [2, ['N', 'a'], 's'],
+    ],
+    groups: [{ id: 'N' }, { id: 'N', groups: [{ id: 'a' }] }],
+    series: { s: [1, 2] },
+  },
+  {
+    what: 'one after the other where they name nothing',
+    rows: [[1], [2]],
+    groups: [{ id: 1 }, { id: 2 }],
+    series: { undefined: [1, 2] },
+  },
+  {
+    what: 'as slices',
+    rows: [
+      [1, ['Q1'], 'Hot'],
+      [2, ['Q2'], 'Warm'],
+      [3, ['Q3']],
+    ],
+    isOfSlices: true,
+    groups: [{ id: 'Q1' }],
+    series: { Hot: [1], Warm: [2], Q3: [3] },
+  },
+  { what: 'when there are none', rows: [], groups: [], series: {} },
+] as const)('sorts rows $what', ({ rows, groups, series, ...options }) => {
+  const found = toSeries(itemsOf(rows), 'isOfSlices' in options);
+  expect(found.groups).toMatchObject(groups);
+  const values = found.series.map(({ id, items }) => [String(id), items.map((item) => item?.value)]);
+  expect(Object.fromEntries(values)).toEqual(series);
+});

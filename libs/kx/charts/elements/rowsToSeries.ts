@@ -1,0 +1,108 @@
+import type { Shaped, ShapedItem } from '../../plx/base/index.ts';
+import type { Id } from '../../plx/component/contract.ts';
+import { KeyMap } from '../../providers/keys/keyMap.ts';
+
+interface GroupNode {
+  readonly id: Id;
+  readonly name: string;
+  readonly groups?: readonly GroupNode[];
+}
+
+export interface SeriesOfRows {
+  readonly id?: Id;
+  readonly name?: string;
+  /** By group. Null where the series has nothing. */
+  readonly items: readonly (ShapedItem | null)[];
+}
+
+interface SeriesAndGroups {
+  readonly series: readonly SeriesOfRows[];
+  readonly groups: readonly GroupNode[];
+}
+
+const isMissing = (id: Id) => id === undefined || id === null || id === '';
+const isList = (id: Id): id is readonly Id[] => Array.isArray(id);
+
+/** A group within others is named by the list of their ids. */
+const pathOf = ({ groupId }: ShapedItem): readonly Id[] => {
+  const path = isList(groupId) ? groupId : [groupId];
+  return path.every(isMissing) ? [] : path;
+};
+
+const groupOf = (id: Id): GroupNode => ({ id, name: String(id ?? '') });
+
+/** A group as it is built up. Two items of one series that name the same group stand in places of their own. */
+class Branch {
+  readonly id: Id;
+  readonly #inner = new KeyMap<Id, Branch[]>();
+  readonly #items = new Map<number, ShapedItem>();
+
+  constructor(id?: Id) {
+    this.id = id;
+  }
+
+  add([id, ...path]: readonly Id[], series: number, item: ShapedItem): void {
+    const twins = this.#inner.get(id) ?? [];
+    this.#inner.set(id, twins);
+    // One that has items is no home for further groups, nor the other way round.
+    let branch = twins.find((twin) =>
+      path.length > 0 ? twin.#items.size === 0 : twin.#inner.size === 0 && !twin.#items.has(series),
+    );
+    if (!branch) {
+      branch = new Branch(id);
+      twins.push(branch);
+    }
+    if (path.length > 0) branch.add(path, series, item);
+    else branch.#items.set(series, item);
+  }
+
+  get groups(): readonly GroupNode[] {
+    return this.#branches.map((branch) => {
+      const { groups } = branch;
+      return { ...groupOf(branch.id), ...(groups.length > 0 && { groups }) };
+    });
+  }
+
+  /** What the series has in each group, in the order of the groups. */
+  itemsOf(series: number): readonly (ShapedItem | null)[] {
+    return this.#branches.flatMap((branch) =>
+      branch.#branches.length > 0 ? branch.itemsOf(series) : [branch.#items.get(series) ?? null],
+    );
+  }
+
+  get #branches(): readonly Branch[] {
+    return [...this.#inner.values()].flat();
+  }
+}
+
+/** Each slice is a series of its own. Without a name for it, that of its group is taken. */
+function toSlices(items: readonly ShapedItem[]): SeriesAndGroups {
+  const series = items.map((item) => {
+    const id = isMissing(item.seriesId) ? pathOf(item).at(-1) : item.seriesId;
+    return { id: isMissing(id) ? item.id : id, items: [item] };
+  });
+  return { series, groups: items.slice(0, 1).map((item) => groupOf(pathOf(item).at(-1))) };
+}
+
+/** Sorts flat rows, which name their series and group, into what a chart draws. Both keep the order in which they first come. */
+export function toSeries(rows: readonly Shaped[], isOfSlices = false): SeriesAndGroups {
+  const items = rows.filter((row) => row !== undefined);
+  if (isOfSlices) return toSlices(items);
+  const indices = new KeyMap<Id, number>();
+  const root = new Branch();
+  const counts = new Map<number, number>();
+  for (const item of items) {
+    const id = isMissing(item.seriesId) ? undefined : item.seriesId;
+    const index = indices.get(id) ?? indices.size;
+    indices.set(id, index);
+    const count = counts.get(index) ?? 0;
+    counts.set(index, count + 1);
+    const path = pathOf(item);
+    root.add(path.length > 0 ? path : [count + 1], index, item);
+  }
+  const series = [...indices].map(([id, index]) => ({
+    ...(id === undefined ? { name: '' } : { id }),
+    items: root.itemsOf(index),
+  }));
+  return { series, groups: root.groups };
+}

@@ -1,0 +1,1 @@
+export { KxChart, type KxChartElement } from '../charts/elements/kxChart.ts';
