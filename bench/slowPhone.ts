@@ -20,7 +20,7 @@ export async function tapAndWait(entry: HTMLElement, selector: string): Promise<
   return performance.now() - start;
 }
 
-/** From the home page, once that is at rest. Gives the milliseconds from the tap in the menu. */
+/** From the home page, once that is at rest. Returns the milliseconds from the tap in the menu. */
 export async function open(page: Page, name: string, selector: string): Promise<number> {
   await page.getByRole('navigation', { name: 'Main' }).getByRole('button', { name: 'Home' }).tap();
   await page.locator('main > kx-module > .home:only-child .home-card').first().waitFor();

@@ -56,7 +56,7 @@ const [salesperson] = sampleSeed.users;
 
 const showsCards = (page: Page) => page.locator('.home-cards:not(.home-skeletons) .task-text').first().waitFor();
 
-/** Gives the milliseconds from the tap to the cards. */
+/** Returns the milliseconds from the tap to the cards. */
 async function signIn(page: Page): Promise<number> {
   await page.getByLabel('User name').fill(salesperson?.name ?? '');
   await page.getByLabel('Password', { exact: true }).fill(salesperson?.password ?? '');

@@ -2,7 +2,7 @@ import { decode } from './paths.ts';
 
 export type PathParams = Readonly<Record<string, string>>;
 
-/** Gives the test of a path like "/records/:type/*", which answers with the named segments, decoded. */
+/** Returns the test of a path like "/records/:type/*", which answers with the named segments, decoded. */
 export function compilePath(pattern: string): (path: string) => PathParams | undefined {
   const source = pattern
     .replace(/[.+?^${}()|[\]\\]/g, '\\$&')
@@ -22,7 +22,7 @@ export function compilePath(pattern: string): (path: string) => PathParams | und
   };
 }
 
-/** Gives the test of requests like "PATCH /records/:type/:key", with "*" for any method. */
+/** Returns the test of requests like "PATCH /records/:type/:key", with "*" for any method. */
 export function compileRequestPattern(pattern: string): (method: string, path: string) => boolean {
   const [wanted, path = ''] = pattern.split(' ', 2);
   const match = compilePath(path);

@@ -17,7 +17,7 @@ export function climbs(path: string): boolean {
   return text.includes('\0') || text.split(/[/\\]/).some((segment) => segment.split(';', 1)[0] === '..');
 }
 
-/** Nothing when it is no encoded text. */
+/** Undefined when it is no encoded text. */
 export function decode(text: string): string | undefined {
   try {
     return decodeURIComponent(text);

@@ -102,14 +102,14 @@ export class Records {
     return itemsOf(record[child]);
   }
 
-  /** Gives the new item, with the key that it got. */
+  /** Returns the new item, with the key that it got. */
   addItem(record: JsonObject, child: string, values: JsonObject): JsonObject {
     const item = { CreationDate: now(), ...values, [this.children[child] ?? '']: this.#nextChildKey++ };
     const stored = this.#store({ ...record, [child]: [...this.getItems(record, child), item] });
     return this.getItems(stored, child).at(-1) ?? item;
   }
 
-  /** Gives the changed item. */
+  /** Returns the changed item. */
   changeItem(record: JsonObject, child: string, item: JsonObject, changes: JsonObject): JsonObject {
     const keyName = this.children[child] ?? '';
     const changed = { ...item, ...changes, [keyName]: item[keyName] ?? null };

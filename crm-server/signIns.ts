@@ -47,7 +47,7 @@ export class SignIns {
     return this.#keep(this.#grants, grant);
   }
 
-  /** Nothing unless it is the app that asked for the code. */
+  /** Undefined unless it is the app that asked for the code. */
   takeCode(code: string, clientId: string, redirectUri: string, verifier: string): string | undefined {
     const grant = this.#take(this.#grants, code);
     const challenge = createHash('sha256').update(verifier).digest('base64url');

@@ -115,7 +115,7 @@ class BrowserDocumentDatabase implements DocumentDatabase {
     });
   }
 
-  /** Gives the new revision. */
+  /** Returns the new revision. */
   #store(id: string, value: Json, transaction: IDBTransaction): string {
     const entry: DocumentEntry = { id, revision: crypto.randomUUID() };
     transaction.objectStore('entries').put(entry, [this.name, id]);

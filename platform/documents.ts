@@ -39,10 +39,10 @@ export interface DocumentDatabase {
   range(range?: DocumentRange): Promise<readonly StoredDocument[]>;
   /** Like `range`, without reading the documents. */
   entries(range?: DocumentRange): Promise<readonly DocumentEntry[]>;
-  /** Adds to a document that exists, or replaces its attachment of that name. Gives the new revision. */
+  /** Adds to a document that exists, or replaces its attachment of that name. Returns the new revision. */
   putAttachment(id: string, name: string, content: Blob, revision: string): Promise<string>;
   getAttachment(id: string, name: string): Promise<Blob | undefined>;
-  /** Gives the document's new revision. */
+  /** Returns the document's new revision. */
   removeAttachment(id: string, name: string, revision: string): Promise<string>;
   /**
    * Deletes the database with all it holds. It has to be opened again for further use. Whoever else has it open goes on

@@ -1,6 +1,6 @@
 import { type ChallengeHandler, IdentityError } from './identity.ts';
 
-/** Asks the user, and fails as "cancelled" when he gives up. */
+/** Asks the user, and fails as "cancelled" when they give up. */
 export function askUser<Challenge, Answer>(
   ask: (challenge: Challenge, handler: ChallengeHandler<Answer>) => void,
   challenge: Challenge,

@@ -17,9 +17,9 @@ import type { Keychain } from './keychain.ts';
 export interface BiometricSensor {
   /** Which of "biometric" and "fingerprint" the user has set up. */
   enrolled(): Promise<readonly ('biometric' | 'fingerprint')[]>;
-  /** Gives what `verify` needs to know this user again. Rejects when he refuses. */
+  /** Returns what `verify` needs to know this user again. Rejects when they refuse. */
   register(): Promise<string>;
-  /** Rejects unless it is him. */
+  /** Rejects unless it is the same person. */
   verify(registration: string): Promise<void>;
 }
 
@@ -121,7 +121,7 @@ export class LocalFlow implements LocalIdentityFlow, LocalAuthenticators {
       await this.sensor.verify(registration);
       return true;
     } catch {
-      // The PIN is there for whoever has a cut in his finger.
+      // The PIN is there for whoever has a cut in their finger.
       return false;
     }
   }

@@ -13,7 +13,9 @@ const margin = 60_000;
 export const isFresh = (token: Token | undefined): token is Token =>
   token !== undefined && token.expires - margin > Date.now();
 
-/** Reads `{ "access_token": "...", "expires_in": 3600 }`, whether parsed already or not. Nothing when it is anything else. */
+/**
+ * Reads `{ "access_token": "...", "expires_in": 3600 }`, whether parsed already or not. Undefined when it is anything else.
+ */
 export function readToken(answer: unknown): Token | undefined {
   if (typeof answer === 'string') {
     try {

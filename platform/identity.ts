@@ -121,7 +121,7 @@ export interface LocalAuthProperties extends FlowProperties {
 
 export type AuthenticatorType = 'PIN' | 'Biometric';
 
-/** How the user can prove to this phone who he is. Each change asks for the PIN first, once there is one. */
+/** How the user can prove to this phone who they are. Each change asks for the PIN first, once there is one. */
 export interface LocalAuthenticators {
   enable(type: AuthenticatorType): Promise<void>;
   disable(type: AuthenticatorType): Promise<void>;

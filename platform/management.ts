@@ -10,7 +10,7 @@ export type ScreenPrivacyAction =
 
 /** What the company that manages the phone tells the app, and may want of it. */
 export interface Management {
-  /** Nothing where the company says nothing. */
+  /** Undefined where the company says nothing. */
   configValue(key: string): Promise<string | undefined>;
   screenPrivacy(action: ScreenPrivacyAction): Promise<void>;
 }

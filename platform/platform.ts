@@ -27,40 +27,40 @@ import type { SoundRecorder } from './soundRecorder.ts';
 
 /** All that a phone offers. The app reaches the outside world through this and nothing else. */
 export interface Platform {
-  /** Nothing in browsers. */
+  /** Undefined in browsers. */
   readonly addressBook: AddressBook | undefined;
   readonly appLife: AppLife;
-  /** Nothing in browsers. */
+  /** Undefined in browsers. */
   readonly calendars: Calendars | undefined;
   readonly camera: Camera;
   readonly clipboard: Clipboard;
   readonly databases: Databases;
   readonly device: Device;
   readonly documents: DocumentDatabases;
-  /** Nothing in browsers, which save files for the user to open. */
+  /** Undefined in browsers, which save files for the user to open. */
   readonly fileOpener: FileOpener | undefined;
   readonly files: Files;
   readonly fileUrls: FileUrls;
   readonly geolocation: Geolocation;
   readonly http: Http;
   readonly identity: IdentityFlows;
-  /** Nothing in browsers. */
+  /** Undefined in browsers. */
   readonly incomingShares: IncomingShares | undefined;
   readonly keychain: Keychain;
   readonly links: Links;
-  /** Nothing in browsers. */
+  /** Undefined in browsers. */
   readonly localNotifications: LocalNotifications | undefined;
   /** Stays until it is cleared. */
   readonly localStore: KeyValueStore;
-  /** Nothing in browsers. */
+  /** Undefined in browsers. */
   readonly management: Management | undefined;
   readonly network: Network;
   readonly permissions: Permissions;
-  /** Nothing in browsers. */
+  /** Undefined in browsers. */
   readonly push: Push | undefined;
   /** Ends with the session of the page. */
   readonly sessionStore: KeyValueStore;
-  /** Nothing in the browsers of most computers. */
+  /** Undefined in the browsers of most computers. */
   readonly shareSheet: ShareSheet | undefined;
   readonly sockets: Sockets;
   readonly soundRecorder: SoundRecorder;

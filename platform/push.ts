@@ -14,7 +14,7 @@ export interface PushEvents {
 
 /** Messages that reach the phone while the app sleeps. */
 export interface Push {
-  /** Gives the token by which a server reaches this installation. */
+  /** Returns the token by which a server reaches this installation. */
   register(): Promise<string>;
   /** Returns the function that ends the subscription. */
   on<Name extends keyof PushEvents>(name: Name, listener: (event: PushEvents[Name]) => void): () => void;

@@ -54,7 +54,7 @@ async function buildFont(drawings: readonly Drawing[]): Promise<Uint8Array> {
   return compress(toTrueType(await svgFont, { ts: 0 }).buffer);
 }
 
-/** Builds the font for either direction, unless it lies there from an earlier run. Gives its folder. */
+/** Builds the font for either direction, unless it lies there from an earlier run. Returns its folder. */
 async function ensureFonts(): Promise<string> {
   const drawings = await readDrawings();
   const hash = createHash('sha256')

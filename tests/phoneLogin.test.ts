@@ -13,7 +13,7 @@ async function openPhone(page: Page, url: string): Promise<void> {
   await acceptLicence(page);
 }
 
-/** Gives what takes it away again. */
+/** Returns a function that undoes it. */
 async function addFingerprintReader(context: BrowserContext, page: Page): Promise<() => Promise<unknown>> {
   const devtools = await context.newCDPSession(page);
   await devtools.send('WebAuthn.enable');

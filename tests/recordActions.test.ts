@@ -12,7 +12,7 @@ test('what a salesperson does with a record reaches the server', () =>
     await page.getByText('Niamh Doyle').waitFor();
     await page.evaluate(() => location.assign('#actions/records'));
 
-    /** Gives the key of the record, as the workbench tells it. */
+    /** Returns the key of the record, as the workbench tells it. */
     const press = async (name: string) => {
       const entries = page.locator('.workbench-log li', { hasText: `${name},` });
       const before = await entries.count();

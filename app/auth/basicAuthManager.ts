@@ -12,7 +12,7 @@ export class BasicAuthManager extends AuthenticationManager {
     this.loginUrl = formatUrl(host, Constants.BASIC_AUTH_LOGIN_END_POINT);
   }
 
-  /** Without `autoLogin` the user is asked, though the phone may remember him. */
+  /** Without `autoLogin` the user is asked, though the phone may remember them. */
   async initializeFlow(challenge: BasicChallengeCallback, autoLogin = true): Promise<void> {
     this.authFlow = await Runtime.current.platform.identity.init({
       type: 'basic',

@@ -8,7 +8,7 @@ export type BiometricType =
   | typeof Constants.BIOMETRIC_TYPE_TOUCH
   | typeof Constants.BIOMETRIC_TYPE_FACE;
 
-/** What the phone knows its user by. Nothing when he has set up nothing, or the phone does not tell. */
+/** What the phone knows its user by. Undefined when they have set up nothing, or the phone does not tell. */
 export async function findBiometricType(): Promise<BiometricType | undefined> {
   try {
     const support = await LocalAuthManager.getLocalAuthSupportInfo();

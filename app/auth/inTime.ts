@@ -1,6 +1,6 @@
 import { SignInError } from './signInError.ts';
 
-/** Milliseconds that somebody waits for a server before he gets another way. */
+/** Milliseconds that somebody waits for a server before they get another way. */
 const patience = 15_000;
 
 /** Fails as if no answer had come when it takes too long, as in a dead spot where lines only seem to be open. */

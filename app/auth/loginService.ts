@@ -27,7 +27,7 @@ const keysOfOneRun = [Constants.BOOTSTRAP_COMPLETE_FLAG, 'force_offline'];
 export class LoginService {
   authInstance: AuthenticationManager | undefined;
   localAuthInstance: LocalAuthManager | undefined;
-  /** Somebody may be remembered who has signed out: the next login begins by forgetting him. */
+  /** Somebody may be remembered who has signed out: the next login begins by forgetting them. */
   callLogout = false;
   isPinSetupDone = false;
   biometricType: BiometricType | undefined;
@@ -130,7 +130,7 @@ export class LoginService {
     await manager.initializeFlow(challenge);
     await manager.login();
     this.#enter(manager);
-    // He has proved to be the one whom the phone remembers.
+    // They have proved to be the one whom the phone remembers.
     this.#isAutoLoginOff = false;
     this.callLogout = false;
   }
@@ -193,8 +193,8 @@ export class LoginService {
   }
 
   /**
-   * Takes effect at once, on a dead line too: nobody gets in any more, and the login is shown. What has to be sent waits for
-   * the user to come back. Resolves when the phone has forgotten him as well.
+   * Takes effect at once, on a dead line too: nobody gets in any more, and the login is shown. What has to be sent waits
+   * for the user to come back. Resolves when the phone has forgotten them as well.
    */
   async logout(forgets?: unknown): Promise<void> {
     const manager = this.authInstance;
@@ -281,7 +281,7 @@ export class LoginService {
     }
   }
 
-  /** Lets the user in without the server, which will ask for him once it can be reached. */
+  /** Lets the user in without the server, which will ask for them once it can be reached. */
   #enter(manager: LocalAuthManager): void {
     this.authInstance = manager;
     VkRouter.getInstance().initialiseRouteGuard(this);

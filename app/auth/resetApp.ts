@@ -2,7 +2,7 @@ import { actions, services, state, util, webstore } from 'vkcore';
 import { logGesture } from '../shell/userActionLog.ts';
 import { Constants } from '../vocabulary/index.ts';
 
-/** What belongs to the phone and its owner, not to the server that he leaves. */
+/** What belongs to the phone and its owner, not to the server that they leave. */
 const keysOfPhone = [Constants.IS_LOCAL_AUTH_SETUP_DONE, Constants.EULA_ACCEPTED];
 
 /** Only the local store tells whose the waiting writes and the logs are, so it stays unless they are seen to. */

@@ -11,7 +11,10 @@ import { parseEnvironment, type UserEnvironment } from './userEnvironment.ts';
 
 type Preferences = Readonly<Record<string, unknown>>;
 
-/** Signs the user in by the way he came, over the screen that he is on. Asks for the password alone: false when he puts that off. */
+/**
+ * Signs the user in by the way they came, over the screen that they are on. Asks for the password alone: false when they
+ * put that off.
+ */
 async function renew(
   service: LoginService,
   { hostUrl, hostSSO }: UserEnvironment,
@@ -33,7 +36,7 @@ async function renew(
   return true;
 }
 
-/** The server no longer accepts the user's requests. What he does goes on, and nothing of it is lost. */
+/** The server no longer accepts the user's requests. What they do goes on, and nothing of it is lost. */
 export async function signInAgain(service: LoginService): Promise<void> {
   if (SignInPause.getInstance().isUntouched) return;
   const keys = [

@@ -3,7 +3,7 @@ import { isSignInWorthwhile, Runtime } from 'vkcore';
 /** Milliseconds in which the app asks the server for what a tap needs. */
 const reaction = 2000;
 
-/** A user who does not want to sign in now is asked again only for something that he does, never for the app's own work. */
+/** A user who does not want to sign in now is asked again only for something that they do, never for the app's own work. */
 export class SignInPause {
   #pause: AbortController | undefined;
   #lastDeed = Number.NEGATIVE_INFINITY;

@@ -7,7 +7,7 @@ import { VKErrors } from '../vocabulary/errors.ts';
 void Config.addStrings({ root: capture });
 
 type Text = keyof typeof capture.capture;
-/** Who gave up himself needs no message: those codes are in neither table. */
+/** Users who gave up themselves need no message: those codes are in neither table. */
 type Alerts = ReadonlyMap<unknown, readonly [title: Text, message: Text]>;
 
 const scanAlerts: Alerts = new Map([

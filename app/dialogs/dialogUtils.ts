@@ -44,7 +44,7 @@ async function speakLater<Tag extends DialogTag>(
   if (!ended.aborted) log.VKCoreLogger.getLogger().error(`The page has no <${tag}>`);
 }
 
-/** Tells the user something that he has to know before he goes on. */
+/** Tells the user something that they have to know before they go on. */
 export function showAlert(options: AlertOptions): void {
   speak('kx-vkm-alert-box', (box) => box.showAlert(options));
 }
@@ -74,7 +74,7 @@ export function closeActionSheet(): void {
   speak('kx-vkm-action-sheet', (sheet) => sheet.close());
 }
 
-/** Tells the user something while he goes on. */
+/** Tells the user something while they go on. */
 export function showMessage(message: PageMessage): void {
   PageMessages.getInstance().show(message);
 }

@@ -1,4 +1,4 @@
-/** Asks before a link takes the user out of his work. */
+/** Asks before a link takes the user out of their work. */
 export const deepLink = {
   deepLink: {
     LEAVE_TITLE: 'Sign in at {0}?',

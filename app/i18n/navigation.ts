@@ -1,4 +1,4 @@
-/** Why the user stays where he is. */
+/** Why the user stays where they are. */
 export const navigation = {
   navigation: {
     unbuilt: 'This page is not there yet.',

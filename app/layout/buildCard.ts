@@ -16,7 +16,7 @@ export interface CardSource {
   readonly findType: (objectType: string) => TypeDefinition | undefined;
 }
 
-/** Nothing where a child collection is not known to the type. */
+/** Undefined where a child collection is not known to the type. */
 function keyOf(type: TypeDefinition, childName: string | undefined): { readonly itemKey?: FilledField } {
   const name = childName ? type.children.get(childName)?.primaryKey : type.primaryKey;
   return name === undefined ? {} : { itemKey: { name } };

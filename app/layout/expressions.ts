@@ -2,7 +2,7 @@ import { expression as expressions, log, type model } from 'vkcore';
 
 /**
  * What an expression of the application definition ("@StatusCode == 'OPEN'") says of a record, or of one of its
- * children. Nothing when the definition has it wrong: no condition holds then.
+ * children. Undefined when the definition has it wrong: no condition holds then.
  */
 export function evaluateExpression(
   expression: string,

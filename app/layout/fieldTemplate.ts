@@ -134,7 +134,7 @@ function takesFreeForm(objectType: string, name: string): boolean {
 }
 
 /**
- * How a field is shown and edited, as far as no record is needed to tell. Nothing for an attribute that the type, or its
+ * How a field is shown and edited, as far as no record is needed to tell. Undefined for an attribute that the type, or its
  * child collection, does not know.
  */
 export function buildField(

@@ -46,7 +46,7 @@ type Slots = Partial<Record<Exclude<SlotName, 'iconItem'>, LayoutField>> & {
 
 /** Fields in places: what a card is copied from, one for each record. */
 export type CardTemplate = Slots & {
-  /** The attribute that tells records apart. Nothing for news, which have none. */
+  /** The attribute that tells records apart. Undefined for news, which have none. */
   readonly itemKey?: FilledField;
   /** The child collection that the card's records belong to. */
   readonly child?: { readonly name: string };
@@ -163,7 +163,7 @@ export type FieldSetTemplate =
   | CardSection
   | CollectionSection;
 
-/** The sections in their order, to be filled with a record's values. Every caller gets his own. */
+/** The sections in their order, to be filled with a record's values. Every caller gets its own. */
 export type LayoutTemplate = FieldSetTemplate[] & { layoutId?: string | undefined };
 
 /** What stands for a layout where none applies. */

@@ -13,7 +13,7 @@ export function afterArrival(runtime: Runtime, work: () => void): void {
   runtime.ended.addEventListener('abort', stop);
 }
 
-/** Whether somebody is signed in and the core has started for him. Until then, what comes waits for the home screen. */
+/** Whether somebody is signed in and the core has started for them. Until then, what comes waits for the home screen. */
 export function isAppReady(): boolean {
   return webstore.WebStoreFactory.getSessionStore().get(Constants.BOOTSTRAP_COMPLETE_FLAG) === 'yes';
 }

@@ -51,7 +51,7 @@ export function takeLink(address: string): void {
   }
 }
 
-/** Anybody can write a link, and this one takes the user out of his work. The login screen finds it in the cache. */
+/** Anybody can write a link, and this one takes the user out of their work. The login screen finds it in the cache. */
 function askToLeave(host: string): void {
   const translate = (key: KeyIn<'deepLink'>, ...values: readonly unknown[]) =>
     Translations.getTranslatedString(`deepLink.${key}`, ...values);

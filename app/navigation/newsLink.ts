@@ -1,4 +1,6 @@
-/** Where news from outside may lead: to the web. Nothing for any other address, which could run a script or start an app. */
+/**
+ * Where news from outside may lead: to the web. Undefined for any other address, which could run a script or start an app.
+ */
 export function toNewsLink(address: unknown): string | undefined {
   if (typeof address !== 'string' || !URL.canParse(address)) return undefined;
   const { protocol, href } = new URL(address);

@@ -31,7 +31,7 @@ export function setNotificationHandlers(runtime: Runtime): void {
   });
 }
 
-/** Nothing for a message without one. */
+/** Undefined for a message without one. */
 function findRecord(message: PushMessage): NotifiedRecord | undefined {
   try {
     return services.PushNotificationProvider.getInstance().getObjectInfoFromPayload(message);

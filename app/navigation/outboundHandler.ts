@@ -23,7 +23,7 @@ const questions: Readonly<Record<string, KeyIn<'outbound'>>> = {
 
 const translate = (key: KeyIn<'outbound'>) => Translations.getTranslatedString(`outbound.${key}`);
 
-/** Lets the user log a call, a mail or a message when he comes back, if his company wants that. */
+/** Lets the user log a call, a mail or a message when they come back, if their company wants that. */
 export function handleOutBound(action: OutboundAction): void {
   const contact = outboundContact.take();
   const row = action.row ?? getCurrentRow();

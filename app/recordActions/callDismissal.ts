@@ -13,7 +13,7 @@ const objectName = 'appointments';
 const textOf = (key: TextKey) => Translations.getTranslatedString(key);
 const assigneesOf = (row: model.Row | undefined) => itemsOf(row?.currentValues, assignees);
 
-/** Takes appointments out of the user's calls to log. That is a mark on him among those who take part. */
+/** Takes appointments out of the user's calls to log. That is a mark on them among those who take part. */
 export class CallDismissal {
   #leaveDetail = () => {};
 

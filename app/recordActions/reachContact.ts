@@ -18,7 +18,7 @@ export interface ContactRequest extends ActionRequest {
 
 const actionTypes = { phone: Constants.ACTION_CALL, text: Constants.ACTION_TEXT, email: Constants.ACTION_EMAIL };
 
-/** Notes whom the user leaves the app for, so that he can log it when he comes back. */
+/** Notes whom the user leaves the app for, so that they can log it when they come back. */
 async function leaveFor(kind: DeviceActionKind, request: ContactRequest, userActionId?: UserActionId): Promise<void> {
   const { action, objectName, row, childObject, relatedObject } = request;
   if (!childObject && relatedObject?.name === 'contacts') outboundContact.leave(relatedObject.rowObject);

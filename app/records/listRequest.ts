@@ -3,7 +3,7 @@ import type { Sort } from './listSort.ts';
 
 /** What the user has chosen to see. */
 export interface ListChoice {
-  /** The saved search. Nothing for an object that has none. */
+  /** The saved search. Undefined for an object that has none. */
   readonly queryId?: string | undefined;
   readonly searchText?: string | undefined;
   /** Nothing leaves the order to the saved search, or to the object. */

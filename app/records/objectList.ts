@@ -14,7 +14,7 @@ import { type SavedSearch, SavedSearches } from './savedSearches.ts';
 const { LIST_SEARCH_ACTION, LIST_SEARCH_CANCEL_ACTION, SAVED_SEARCH_CLOSE, SAVED_SEARCH_ITEM_ACTION } =
   model.UserActionType;
 
-/** What the user had before him when he went on to another screen. */
+/** What the user had before them when they went on to another screen. */
 export interface ListPlace {
   readonly choice: ListChoice;
   readonly topIndex: number;

@@ -15,7 +15,7 @@ const preferenceOfList = (objectName: string) => `${objectName}-${Constants.LIST
 /** The saved searches of an object, and which of them its list shows. */
 export class SavedSearches {
   readonly savedSearches = observable<readonly SavedSearch[]>([]);
-  /** Nothing until its name is known, which may be after its records are. */
+  /** Undefined until its name is known, which may be after its records are. */
   readonly selectedSavedSearch = observable<SavedSearch | undefined>(undefined);
 
   /** What the list was last told to show: the search of this id, or without one all records. */

@@ -7,7 +7,7 @@ import { Runtime } from 'vkcore';
 export async function scheduleNotifications(notifications: readonly LocalNotification[]): Promise<void> {
   const { localNotifications, permissions } = Runtime.current.platform;
   if (!localNotifications || notifications.length === 0) return;
-  // He is asked when there first is something to remind him of.
+  // They are asked when there first is something to remind them of.
   if ((await permissions.request('notifications')) === 'granted') await localNotifications.schedule(notifications);
 }
 

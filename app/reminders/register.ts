@@ -3,7 +3,7 @@ import { EVENTS } from '../shell/lifeCycleEvents.ts';
 
 type Reminders = typeof import('./appointmentNotificationUtils.ts');
 
-/** From now on the phone reminds who is signed in of his appointments, and a tap on a reminder opens one. */
+/** From now on the phone reminds whoever is signed in of their appointments, and a tap on a reminder opens one. */
 export function keepReminders({ platform, ended }: Runtime): void {
   const use = async (work: (reminders: Reminders) => unknown): Promise<void> => {
     try {

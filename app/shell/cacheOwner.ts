@@ -21,7 +21,7 @@ class CacheOwner {
   user: string | undefined;
 }
 
-/** What a user left in the application cache and the local store outlives his logout, but nobody else finds it. */
+/** What a user left in the application cache and the local store outlives their logout, but nobody else finds it. */
 export function handCacheTo(user: string): void {
   const owner = Runtime.current.get(CacheOwner);
   if (owner.user !== undefined && owner.user !== user) ApplicationCacheService.getInstance().retain(keysOfNobody);

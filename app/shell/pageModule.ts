@@ -3,6 +3,6 @@ import type { RouterState } from '../vocabulary/index.ts';
 
 /** What the one module of the page shows. The router fills it. */
 export interface PageModule extends ModuleConfig {
-  /** Nothing until the first screen is there. */
+  /** Undefined until the first screen is there. */
   readonly currentViewName?: RouterState;
 }

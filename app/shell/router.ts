@@ -44,13 +44,13 @@ interface ShownScreen {
 
 export type MissingScreen = 'unbuilt' | 'unloaded';
 
-/** Tells the user why he stays where he is. */
+/** Tells the user why they stay where they are. */
 export const tellMissingScreen = new Hook<(reason: MissingScreen) => void>(() => {});
 
 /** From these, nothing leads back. */
 const roots: readonly RouterState[] = ['home', 'login'];
 
-/** Knows where the user is and how he came there, and has the page show it. */
+/** Knows where the user is and how they came there, and has the page show it. */
 export class VkRouter {
   /** Opens and closes the search and navigation drawer. */
   toggleDrawer: (() => void) | undefined;
@@ -86,7 +86,7 @@ export class VkRouter {
 
   /**
    * The state is the current one at once, and its screen comes when it is loaded. False when there is none: then the user
-   * is told, and stays where he was.
+   * is told, and stays where they were.
    */
   navigate(name: PlainState): Promise<boolean>;
   navigate<Name extends RouterState>(name: Name, parameters: StateParameters[Name]): Promise<boolean>;
@@ -150,7 +150,7 @@ export class VkRouter {
     return this.#settled;
   }
 
-  /** From now on the user is asked to sign in again when the server no longer accepts him. */
+  /** From now on the user is asked to sign in again when the server no longer accepts them. */
   initialiseRouteGuard(guard: RouteGuard): void {
     this.runtime.fill(sessionExpired, () => void this.#signInAgain(guard));
   }

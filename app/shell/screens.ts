@@ -19,7 +19,7 @@ const alike: Readonly<Record<string, string | undefined>> = {
   conversationMessages: 'edit',
 };
 
-/** A screen is a folder named after its router state. Gives nothing for a state that has none. */
+/** A screen is a folder named after its router state. Returns undefined for a state that has none. */
 export const screenLoader = new Hook<(state: string) => Promise<Screen | undefined>>(async (state) => {
   const view = views[`../screens/${alike[state] ?? state}/view.html`];
   const viewModel = viewModels[`../screens/${state}/viewModel.ts`];

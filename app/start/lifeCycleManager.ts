@@ -93,7 +93,10 @@ async function loadSignedInParts(): Promise<void> {
   }
 }
 
-/** Who has signed in may be another user, also when the one before did not sign out. The home screen starts the core for him. */
+/**
+ * Who has signed in may be another user, also when the one before did not sign out. The home screen starts the core for
+ * them.
+ */
 function beginSession(): void {
   webstore.WebStoreFactory.getSessionStore().delete(Constants.BOOTSTRAP_COMPLETE_FLAG);
   state.store.dispatch(actions.resetObjectState());

@@ -6,7 +6,7 @@ interface Startable {
   getActionId(): string;
 }
 
-/** Remembers what the user opened from his search results. The core reads the records among them by these very texts. */
+/** Remembers what the user opened from their search results. The core reads the records among them by these very texts. */
 export function addToSearchedList(item: model.Row, isData: true): void;
 export function addToSearchedList(item: Startable, isData: false): void;
 export function addToSearchedList(...[item, isData]: [model.Row, true] | [Startable, false]): void {

@@ -15,7 +15,7 @@ export interface EntityDetails {
   readonly label: string;
   readonly labelSingular: string;
   readonly icon?: string | undefined;
-  /** Whether the user may create one. Nothing for a child collection. */
+  /** Whether the user may create one. Undefined for a child collection. */
   readonly createAccess?: boolean;
   readonly child?: true;
 }
@@ -33,7 +33,7 @@ const ownLabels: Readonly<Record<string, readonly [many: string, one?: string]>>
   [Constants.REPORT_CONFIG_RESOURCE_NAME]: ['labels.BIREPORTS', 'labels.BIREPORT'],
 };
 
-/** Nothing for a key without a text. */
+/** Undefined for a key without a text. */
 export function findTranslation(key: string): string | undefined {
   const text = Translations.getTranslatedString(key);
   return text === key ? undefined : text;

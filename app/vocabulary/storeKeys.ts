@@ -11,7 +11,7 @@ export const NAVIGATE_TO_HOST_PAGE = 'navigateToHostPage';
 export const RECENT_SEARCHED_ITEMS = 'searched_items_list';
 export const RECENT_SEARCHED_TEXT = 'searched_text_list';
 /**
- * Local: "<object>=<key>" of the record that the user was adding a file to when he had to leave for the phone's settings.
+ * Local: "<object>=<key>" of the record that the user was adding a file to when they had to leave for the phone's settings.
  * The key of a new record is the text "undefined".
  */
 export const REDIRECT_TO_ATTACHMENT = 'redirectToAttachment';

@@ -42,7 +42,7 @@ export const signInPages: readonly Route[] = [
     answer(request, { users, signIns }) {
       const fields = fieldsOf(request);
       const next = request.query.get('next') ?? '';
-      // Nobody may lead people from here to a page of his own.
+      // Nobody may lead people from here to a page of their own.
       if (!/^\/[^/\\]/.test(next)) throw new Refusal(400, 'There is no way on from here');
       const authorization = basicAuthorization(fields.get('username') ?? '', fields.get('password') ?? '');
       const user = findUser(authorization, users);

@@ -26,7 +26,7 @@ export class Ledger {
     return Object.fromEntries([...this.#records].map(([name, records]) => [name, [...records.values()]]));
   }
 
-  /** Gives the record's key. `number` is the attribute for a short number that people can tell each other. */
+  /** Returns the record's key. `number` is the attribute for a short number that people can tell each other. */
   add({ resource }: ObjectType, values: DemoRecord, number?: string): number {
     const records = this.#records.get(resource.name);
     if (!records) throw new Error(`Nobody spoke of ${resource.name}`);

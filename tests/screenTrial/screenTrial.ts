@@ -76,7 +76,7 @@ async function findFaults(server: CrmServer, ledgers: readonly RecordLedger[]): 
 }
 
 /**
- * Lets a salesperson fill in forms while the line drops, the server fails and the app is killed. Gives what was lost,
+ * Lets a salesperson fill in forms while the line drops, the server fails and the app is killed. Returns what was lost,
  * doubled or changed by nobody. The same seed makes the same decisions, though not the same moments.
  */
 export async function runScreenTrial({ seed, forms, browser, site }: ScreenTrialOptions): Promise<readonly string[]> {

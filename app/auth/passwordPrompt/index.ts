@@ -7,13 +7,13 @@ import { PasswordPrompt } from './prompt.ts';
 
 const wrongPassword: readonly string[] = [VKErrors.INVALID_CREDENTIALS, VKErrors.MAX_LOGIN_ATTEMPTS_DONE];
 
-/** Nobody else may take over what this user has before him. */
+/** Nobody else may take over what this user has before them. */
 async function findUserName(): Promise<string> {
   const name = await services.UserPreferencesProvider.getInstance().getPreference(Constants.LOGGED_IN_USER_NAME);
   return String(name || (services.UserSettingsProvider.getInstance().getLocalUserSettings()?.UserName ?? ''));
 }
 
-/** Signs the user in with his password alone, over the current screen. False when he puts it off. */
+/** Signs the user in with their password alone, over the current screen. False when they put it off. */
 export async function askPasswordAgain(service: LoginService, host: string): Promise<boolean> {
   const username = await findUserName();
   const prompt = new PasswordPrompt(host, username);

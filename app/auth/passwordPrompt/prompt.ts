@@ -10,7 +10,7 @@ import { SignInError } from '../signInError.ts';
 import view from './view.html?raw';
 import './prompt.css';
 
-/** Asks for the user's password over whatever he is doing. */
+/** Asks for the user's password over whatever they are doing. */
 export class PasswordPrompt {
   /** Why the password before was not enough. */
   readonly message = observable('');

@@ -42,7 +42,7 @@ async function answer(way: string, id: number): Promise<void> {
   if (/fails/i.test(way)) dispatch({ type: 'SEARCH_OBJECTS_REMOTE_ERROR', ...ended, error: 'As was asked for' });
 }
 
-/** Unless the core knows a user already. Gives what takes that back, since the app itself reads the same store. */
+/** Unless the core knows a user already. Returns a function that undoes it, since the app itself reads the same store. */
 function lendUser(): () => void {
   const { FORCE_OFFLINE_KEY, USER_ACCESS_KEY, USER_SETTINGS_KEY } = util.Constants;
   const [local, session] = [webstore.WebStoreFactory.getLocalStore(), webstore.WebStoreFactory.getSessionStore()];

@@ -17,7 +17,7 @@ export const withRecentSearch = (recent: readonly AddressEntry[], entry: Address
 
 const preferences = () => services.UserPreferencesProvider.getInstance();
 
-/** Suggests addresses for what the user types, and those of before while he has typed nothing. */
+/** Suggests addresses for what the user types, and those of before while they have typed nothing. */
 export class AddressSearch {
   readonly addressSearchValue = observable('');
   readonly addressSearchResults = observable<readonly AddressEntry[]>([]);

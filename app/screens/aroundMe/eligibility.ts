@@ -4,7 +4,7 @@ import { getNavigationFeatures } from '../../userAccess/navigatorItems.ts';
 import { Constants } from '../../vocabulary/index.ts';
 import { type NearbyType, objectToGeoAttrMap } from './locatedRecords.ts';
 
-/** The service's list of what it knows. Nothing where that can't be had, and then nobody knows better than the menu. */
+/** The service's list of what it knows. Undefined where that can't be had, and then nobody knows better than the menu. */
 async function findSearchedTypes(): Promise<{ has(type: string): boolean } | undefined> {
   try {
     const handler = services.ElasticEntityHandler.getInstance();
@@ -16,7 +16,7 @@ async function findSearchedTypes(): Promise<{ has(type: string): boolean } | und
   }
 }
 
-/** The types that the user has in his menu, as far as the search service knows them. */
+/** The types that the user has in their menu, as far as the search service knows them. */
 export async function findAvailableResources(): Promise<readonly (readonly [NearbyType, EntityDetails])[]> {
   const [features, searched] = await Promise.all([getNavigationFeatures(), findSearchedTypes()]);
   return Constants.AROUND_ME_RESOURCES.flatMap((type) => {

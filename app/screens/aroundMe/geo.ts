@@ -47,7 +47,7 @@ export function findZoomLevel(latitude: number, { value, metric }: Radius, scree
   return Math.max(0, Math.ceil(Math.log2((resolution * screenWidth) / metres)));
 }
 
-/** From "latitude,longitude". Nothing for a record that has no place: the service may have zeros for that. */
+/** From "latitude,longitude". Undefined for a record that has no place: the service may have zeros for that. */
 export function readPoint(position: unknown): MapPoint | undefined {
   const [latitude, longitude] = typeof position === 'string' ? position.split(',').map(Number) : [];
   return latitude && longitude ? { latitude, longitude } : undefined;

@@ -27,7 +27,7 @@ export async function searchAddresses(text: string, signal: AbortSignal): Promis
   return Array.isArray(addresses) ? addresses.filter(isAddressEntry) : [];
 }
 
-/** Nothing for an address that is on no map. */
+/** Undefined for an address that is on no map. */
 export async function geocode({ fullAddress }: AddressEntry): Promise<MapPoint | undefined> {
   const candidates = await ask(Constants.PINDREL_GEOCODE_END_POINT + encodeURIComponent(fullAddress));
   const first: unknown = Array.isArray(candidates) ? candidates[0] : undefined;

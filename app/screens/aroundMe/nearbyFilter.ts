@@ -7,7 +7,7 @@ import { readFilter, type SavedSearchOption, storeFilter } from './filterPrefere
 import type { Radius, RadiusMetric } from './geo.ts';
 import type { NearbyType } from './locatedRecords.ts';
 
-/** A type that the user may see, and what of it he wants on the map. */
+/** A type that the user may see, and what of it they want on the map. */
 export interface ResourceOption {
   readonly id: NearbyType;
   readonly optionLabel: string;

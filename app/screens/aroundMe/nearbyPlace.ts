@@ -3,7 +3,7 @@ import type { ListPlace } from './listPanel.ts';
 import type { LocatedRecord } from './locatedRecords.ts';
 import type { MapPlace } from './shownMap.ts';
 
-/** What the user had before him when he left the map, or when the connection went. He finds it again. */
+/** What the user had before them when they left the map, or when the connection went. They find it again. */
 export interface NearbyPlace {
   readonly map: MapPlace;
   readonly area: Area;

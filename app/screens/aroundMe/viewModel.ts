@@ -115,7 +115,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
   #preparation: ScreenVisit;
   #isPrepared = false;
   #wasOnline = true;
-  /** Counts where the user wanted to go, so that a position that comes late does not take him away again. */
+  /** Counts where the user wanted to go, so that a position that comes late does not take them away again. */
   #destination = 0;
   readonly #localStore: RouterLocalStore;
 
@@ -180,7 +180,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     else this.#prepare();
   };
 
-  /** Shows what the user has left here, or else where he is and what is around him. */
+  /** Shows what the user has left here, or else where they are and what is around them. */
   async _configureAroundMeView(): Promise<void> {
     this.isInterrupted.value = false;
     this.showAddressSearch.value = true;
@@ -196,7 +196,7 @@ export default class AroundMeViewModel implements ModuleViewModel {
     if (isFound === false) showFailure('errorMessages.CURRENT_LOCATION_FETCH_FAILED');
   };
 
-  /** Nothing when the device does not tell. */
+  /** Undefined when the device does not tell. */
   async _getCurrentLocation(): Promise<MapPoint | undefined> {
     const options = { timeout: Constants.LOCATION_API_TIMEOUT, maximumAge: Constants.LOCATION_API_AGE };
     try {

@@ -4,7 +4,7 @@ import { decodeToBytes } from '../../shell/formatting/base64.ts';
 
 /** A file that the device has, and the page can show. */
 export interface DownloadedFile extends ShownFile {
-  /** The device's URL. Nothing in a browser. */
+  /** The device's URL. Undefined in a browser. */
   readonly path?: string;
   readonly contentType: string;
   /** Bytes. */

@@ -7,7 +7,8 @@ const speed = 14;
 
 /**
  * Lets a pointer carry a row of a list, while the others make room. Rows are only shifted meanwhile: one that changed its
- * place in the page would lose the pointer. Tells the place where it was dropped, unless it was tapped. Gives what ends it.
+ * place in the page would lose the pointer. Tells the place where it was dropped, unless it was tapped. Returns a function
+ * that ends it.
  */
 export function dragCard(press: PointerEvent, row: HTMLElement, onDrop: (place: number) => void): () => void {
   const rows = [...(row.parentElement?.children ?? [])].filter((child) => child instanceof HTMLElement);

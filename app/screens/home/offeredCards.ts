@@ -59,7 +59,7 @@ export async function readOfferedCards(): Promise<readonly CardEntry[]> {
   return (await Promise.all(entries)).flat();
 }
 
-/** For a user without cards: all that he may open. */
+/** For a user without cards: all that they may open. */
 export async function readHomeList(): Promise<readonly CardEntry[]> {
   return (await getItems(true)).map((item) => listEntry(item, labelledInHomeList));
 }

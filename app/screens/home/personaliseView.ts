@@ -20,7 +20,7 @@ const steps: Readonly<Record<string, number | undefined>> = { ArrowUp: -1, Arrow
 
 const find = (selector: string) => document.querySelectorAll<HTMLElement>(`#home-scroll-container ${selector}`);
 
-/** The view in which the user hides and orders his cards. */
+/** The view in which the user hides and orders their cards. */
 export class PersonaliseView {
   readonly showHideView = observable(false);
   readonly header = computed(() => ({

@@ -43,7 +43,7 @@ function nameOf(user: model.Row): string {
   return names.every(Boolean) ? names.join(' ') : String(user.get('PartyName') ?? '');
 }
 
-/** Starts the app for who has signed in, and then opens what waited for him, or shows his day. */
+/** Starts the app for whoever has signed in, and then opens what waited for them, or shows their day. */
 export default class HomeViewModel implements ModuleViewModel {
   readonly username = observable('');
   readonly loading = observable(true);

@@ -11,7 +11,7 @@ const openForLinks: readonly LoginView[] = ['hostUrl', 'linkQuestion', 'basicAut
 
 /**
  * Leads to the server that a link names. Anybody can write one, and make it look familiar: so the user is asked first,
- * unless it is the server that he is signed in to.
+ * unless it is the server that they are signed in to.
  */
 export class LinkRoad {
   readonly title = observable('');

@@ -1,4 +1,4 @@
-/** How the user gets into the app, or what keeps him from it. */
+/** How the user gets into the app, or what keeps them from it. */
 export type Road = 'hostPage' | 'link' | 'online' | 'biometric' | 'offline' | 'offlineWithoutSignIn';
 
 export interface Circumstances {
@@ -12,7 +12,7 @@ export interface Circumstances {
   readonly hasSignedOut: boolean;
 }
 
-/** The server that a link leads to. Nothing for links to records, and for what is no link. */
+/** The server that a link leads to. Undefined for links to records, and for what is no link. */
 export function hostOf(link: string | undefined): string | undefined {
   if (!link || !URL.canParse(link)) return undefined;
   return new URL(link).searchParams.get('host')?.trim() || undefined;
@@ -22,6 +22,6 @@ export function chooseRoad(facts: Circumstances): Road {
   if (facts.isHostWanted) return 'hostPage';
   if (hostOf(facts.link)) return 'link';
   if (facts.isOnline) return facts.isLocalAuthSetUp ? 'biometric' : 'online';
-  // Who has signed out wants nobody to get in without him.
+  // Who has signed out wants nobody to get in without them.
   return facts.hasSignedIn && !facts.hasSignedOut ? 'offline' : 'offlineWithoutSignIn';
 }

@@ -65,7 +65,7 @@ function keepFocus(): void {
 
 const textOf = (fields: FormData, name: string) => String(fields.get(name) ?? '');
 
-/** Signs the user in, whoever he is and however the app was left. */
+/** Signs the user in, whoever they are and however the app was left. */
 export default class LoginViewModel {
   readonly currentView = observable<LoginView>('');
   /** What stands in the sheet. */

@@ -20,7 +20,7 @@ export interface PinScreen {
   text(key: KeyIn<'settings'>, ...values: readonly string[]): string;
 }
 
-/** Whether the phone itself knows its user, and how he changes that. */
+/** Whether the phone itself knows its user, and how they change that. */
 export class LocalAuth {
   readonly isBiometricEnabled = observable(false);
   readonly showBiometricOption = observable(false);
@@ -65,7 +65,7 @@ export class LocalAuth {
     this.screen.show('system');
   };
 
-  /** Has the phone forget how it knew its user, once he has proved to be the one. */
+  /** Has the phone forget how it knew its user, once they have proved to be the one. */
   async forget(): Promise<void> {
     const setup = await this.#readSetup();
     if (setup === undefined) return;

@@ -9,7 +9,7 @@ async function emptyQueue(): Promise<void> {
   await state.store.dispatch(actions.deletePTQTransactions(waiting.map(({ seqNo }) => seqNo)));
 }
 
-/** The phone forgets the user with all that is his, and the login begins as if the app were new. */
+/** The phone forgets the user with all that is theirs, and the login begins as if the app were new. */
 export async function forgetUser(): Promise<void> {
   await emptyQueue();
   if (util.Utility.isOnDevice()) await util.Utility.syncAndFlushAll();

@@ -23,7 +23,7 @@ function makeLine(text: string): LayoutField {
 export const takesFiles = async (type: string): Promise<boolean> =>
   (await (await services.AttachmentsProvider.getInstance()).getChildAttachmentNameByObjectName(type)) !== null;
 
-/** The records that the user may mean: those that he opened last, or those that have a text. */
+/** The records that the user may mean: those that they opened last, or those that have a text. */
 export class FoundRecords {
   readonly cards = observable<readonly OfferedRecord[]>([]);
   readonly status = observable<'loading' | 'filled' | 'empty' | 'failed'>('loading');

@@ -14,14 +14,14 @@ type Formatter = Intl.DateTimeFormat | Intl.NumberFormat | Intl.RelativeTimeForm
 export const isYes = (value: unknown) => value === true || /^(y|yes|true)$/i.test(String(value));
 const capitalize = (text: string) => text.charAt(0).toLocaleUpperCase(Config.getLocale()) + text.slice(1);
 
-/** The clock of the user's pattern for times, such as "HH:mm" or "h:mm a". Without one, his language decides. */
+/** The clock of the user's pattern for times, such as "HH:mm" or "h:mm a". Without one, their language decides. */
 export function readHourCycle(): 'h12' | 'h23' | undefined {
   const pattern = services.UserSettingsProvider.getInstance().getLocalUserSettings()?.TimeFormat ?? '';
   if (pattern.includes('H')) return 'h23';
   return pattern.includes('h') ? 'h12' : undefined;
 }
 
-/** Turns the values of records into what the user reads, in his language. What is empty stays empty. */
+/** Turns the values of records into what the user reads, in their language. What is empty stays empty. */
 export class FormattingService {
   /** Making one takes far longer than using it, and lists use them for every card. */
   readonly #formatters = new Map<string, Formatter>();

@@ -5,7 +5,7 @@ import { userOf } from '../signedInUser.ts';
 import type { EntitySeed, FieldSeed } from './entitySeed.ts';
 
 export interface Field extends Omit<FieldSeed, 'attribute'> {
-  /** Nothing for what the service works out itself. */
+  /** Undefined for what the service works out itself. */
   readonly attribute?: string;
   /** Several for an attribute of a child collection, none where the record has none. */
   valuesOf(record: JsonObject): readonly Json[];

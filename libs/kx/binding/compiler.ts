@@ -31,7 +31,7 @@ function compileFragment(content: DocumentFragment): CompiledView {
   return new CompiledView(content, compileChildren(content));
 }
 
-/** Binds what an element of the page holds, where it stands. Gives what ends that; the nodes stay. */
+/** Binds what an element of the page holds, where it stands. Returns a function that ends it; the nodes stay. */
 export function bindNodes(parent: Element | DocumentFragment, context: BindingContext): () => void {
   const places = compileChildren(parent);
   return new BoundNodes([...parent.childNodes], walkTo(parent, places).follow(parent), places).bind(context);
@@ -42,7 +42,7 @@ function compileChildren(parent: Node): readonly Place[] {
   return [...parent.childNodes].flatMap((node) => (node instanceof Element ? compileElement(node) : []));
 }
 
-/** Gives the nodes that are to stand in the place of an element before its view is read, if others should. */
+/** Returns the nodes that are to stand in the place of an element before its view is read, if others should. */
 export type Preprocessor = (element: Element) => readonly Node[] | undefined;
 
 const preprocessors = new Map<string, Preprocessor>();

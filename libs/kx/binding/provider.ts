@@ -26,7 +26,7 @@ export class DataBindingProvider implements BindingProvider {
     return DataBindingProvider.#instance;
   }
 
-  /** Has the element wait for something inside it. Gives what ends the wait. */
+  /** Has the element wait for something inside it. Returns a function that ends the wait. */
   __RegisterBindingAppliedPromiseForChildren(
     element: (Element & WithChildren) | undefined,
     immediate: boolean,

@@ -13,7 +13,7 @@ export interface ItemContext {
   readonly _plxcontext?: unknown;
 }
 
-/** A node that the component inserts, or its own drawing prevented. Nothing when the item is in place already. */
+/** A node that the component inserts, or its own drawing prevented. Undefined when the item is in place already. */
 type RenderResult = { readonly insert: Element } | { readonly preventDefault: true } | undefined;
 
 function render(source: TemplateSource, context: BindingContext, target: Element, replacesTarget: boolean): void {

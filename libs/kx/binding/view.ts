@@ -8,6 +8,6 @@ export interface View {
 /** One showing of a view: put its content where it belongs, then bind it, or the other way round. */
 export interface ViewCopy {
   readonly content: DocumentFragment;
-  /** Ties all expressions to the context. Gives what ends that; the nodes stay. */
+  /** Ties all expressions to the context. Returns a function that ends it; the nodes stay. */
   bind(context: BindingContext): () => void;
 }

@@ -6,7 +6,7 @@ export function comparePropertyValues(metadata: PropertyMetadata, first: unknown
   return metadata.writeback ? compareValues(listed(first), listed(second)) : first === second;
 }
 
-/** Sets and maps are equal where they hold the same in the same order: that is how the user sees what he chose. */
+/** Sets and maps are equal where they hold the same in the same order: that is how the user sees what they chose. */
 function listed(value: unknown): unknown {
   return value instanceof Set || value instanceof Map ? [value.constructor, [...value]] : value;
 }

@@ -22,7 +22,7 @@ export function makeRegExp(pattern: Pattern | null | undefined): RegExp | undefi
 
 const isList = (given: readonly string[] | Pattern | undefined): given is readonly string[] => Array.isArray(given);
 
-/** Nothing where there is nothing to match. */
+/** Undefined where there is nothing to match. */
 function matches(name: string, given: readonly string[] | Pattern | undefined): boolean | undefined {
   if (!isList(given)) return makeRegExp(given)?.test(name);
   return given.length > 0 ? given.some((prefix) => name.startsWith(prefix)) : undefined;

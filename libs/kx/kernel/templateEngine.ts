@@ -19,7 +19,7 @@ export interface DescribedElement {
   readonly template: Element;
   readonly name: string;
   readonly properties: TemplateProperties;
-  /** Gives the value to take for one at this path, or fails. */
+  /** Returns the value to take for one at this path, or fails. */
   validate?(path: readonly string[], value: unknown): unknown;
 }
 

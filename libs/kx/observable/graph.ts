@@ -233,7 +233,7 @@ export abstract class Watcher extends Reader {
   /** Watchers run in the order of their making: an outer one may end those inside it before these see a change. */
   readonly order = ++watchers;
 
-  /** The first run, whose failure is the caller's. Gives false when it read nothing, and so will never run again. */
+  /** The first run, whose failure is the caller's. Returns false when it read nothing, and so will never run again. */
   start(): boolean {
     try {
       this.update();

@@ -68,7 +68,10 @@ export class ObservableArray<Entry> extends Observable<readonly Entry[]> {
     return removed;
   }
 
-  /** Calls the listener after each change with all that has changed since its last call, in order. Gives what ends it. */
+  /**
+   * Calls the listener after each change with all that has changed since its last call, in order. Returns a function that
+   * ends it.
+   */
   subscribeChanges(listener: (changes: readonly ArrayChange<Entry>[]) => void): () => void {
     const follower = new ChangeFollower(this, listener);
     this.#followers.add(follower);

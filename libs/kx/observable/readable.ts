@@ -10,7 +10,7 @@ export abstract class ReadonlyObservable<Value> extends Source {
     return untracked(() => this.value);
   }
 
-  /** Calls the listener after each change, not now. Gives what ends it. */
+  /** Calls the listener after each change, not now. Returns a function that ends it. */
   subscribe(listener: (value: Value) => void): () => void {
     const subscription = new Subscription(this, listener);
     subscription.start();
@@ -54,7 +54,7 @@ export function unwrap<Value>(value: Value | ReadonlyObservable<Value>): Value {
   return value instanceof ReadonlyObservable ? value.value : value;
 }
 
-/** Runs the code now and again after each change of what it read. Gives what ends it. */
+/** Runs the code now and again after each change of what it read. Returns a function that ends it. */
 export function watch(work: () => void): () => void {
   const watcher = new WorkWatcher(work);
   watcher.start();

@@ -12,7 +12,7 @@ export interface HandlerCallback<Key = unknown, Row = unknown> {
   onDataUpdated(items: readonly HandlerItem<Key, Row>[]): void;
 }
 
-/** Begins a busy state and gives what ends it. */
+/** Begins a busy state and returns a function that ends it. */
 export type AddBusyState = (description: string) => () => void;
 
 /** Hands on all rows of a provider, now and after each change, until it is destroyed. */

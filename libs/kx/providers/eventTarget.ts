@@ -60,7 +60,7 @@ export abstract class ProviderEventTarget<Events extends object> {
 
   /**
    * For providers that learn of changes from others, and need not while nobody listens: called when the first listener
-   * has come. Gives what is called when the last one has gone.
+   * has come. Returns what is called when the last one has gone.
    */
   protected follow(): (() => void) | undefined {
     return undefined;

@@ -11,8 +11,8 @@ export interface SelectionRules {
 const only = <Key>(key: Key): SelectedKeys<Key> => ({ all: false, keys: new Set([key]) });
 
 /**
- * The selection after the user chose an item, and the same one when that changes nothing. `isToggling` tells that he asked
- * for this item to change beside the others, such as by a held Control key.
+ * The selection after the user chose an item, and the same one when that changes nothing. `isToggling` tells that they
+ * asked for this item to change beside the others, such as by a held Control key.
  */
 export function chooseItem<Key>(
   selected: SelectedKeys<Key>,

@@ -9,7 +9,7 @@ export function useOpenList(items: readonly ItemContext[], onFilter: ((search: S
   const [isOpen, setOpen] = useState(false);
   const [searchText, setSearchText] = useState('');
   const [currentKey, setCurrentKey] = useState<unknown>();
-  /** The selected rows alone. Those that the user takes away stay on show, so that he can take them back. */
+  /** The selected rows alone. Those that the user takes away stay on show, so that they can take them back. */
   const [selected, setSelected] = useState<ListData>();
 
   const search = (text: string) => {

@@ -2,7 +2,7 @@ import { type CountBy, calcLength, filter } from '../utils/lengthFilter.ts';
 
 /**
  * What of a typed or pasted text can stay. Where it is too long, that shortens what was added, so that nobody loses the
- * end of his text by writing in the middle of it.
+ * end of their text by writing in the middle of it.
  */
 export function fitTyped(previous: string, proposed: string, max: number | undefined, countBy?: CountBy): string {
   const cut = filter(proposed, max, countBy);

@@ -20,7 +20,7 @@ export function useLengthFilter(options: Options) {
   const [isMaxLengthExceeded, setExceeded] = useState(false);
   const listeners = useLatest(options);
 
-  // Before the owner reacts to his own new value, which this must not replace by what remains of the old one.
+  // Before the owner reacts to its own new value, which this must not replace by what remains of the old one.
   useLayoutEffect(() => {
     if (value === undefined) return;
     const fitting = filter(value, maxLength, maxLengthUnit);

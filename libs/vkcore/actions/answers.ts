@@ -29,7 +29,7 @@ const at = (stage: FetchStage, action: PlainAction): PlainAction => Object.assig
 
 type Read<Data> = () => Promise<Data>;
 
-/** Works out what to ask the server. Nothing when it cannot know the answer, such as for a record that it never got. */
+/** Works out what to ask the server. Undefined when it cannot know the answer, such as for a record that it never got. */
 export type PrepareRemote<Data> = () => Promise<Read<Data> | undefined>;
 
 export interface ReadInTurn<Data> {

@@ -26,7 +26,7 @@ export class HttpClient extends ServiceAddresses {
 
   /**
    * Resolves with every answer, whatever its status. Fails with a `RestError` when none came. A GET also fails when its
-   * user has left meanwhile; who reads by another method has to see to that himself.
+   * user has left meanwhile; callers that read by another method have to see to that themselves.
    */
   async doFetch(
     url: string,

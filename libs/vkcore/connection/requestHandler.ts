@@ -60,7 +60,7 @@ export class RequestHandler extends HttpClient {
     return this.doFetch(action.getEndpoint(), action.getMethod() ?? 'GET', urlDefinition.getPayload(), headers);
   }
 
-  /** Nothing for an action of another name: no request is sent. */
+  /** Undefined for an action of another name: no request is sent. */
   async invokeCollectionAction(
     action: Action,
     urlDefinition: ActionTarget,
@@ -137,7 +137,7 @@ export class RequestHandler extends HttpClient {
 
   /**
    * The application definition for this client, or 204 when `version` is the newest. `otherVersion` is what the client has
-   * of the definition outside `sandboxName`. Nothing when no answer came.
+   * of the definition outside `sandboxName`. Undefined when no answer came.
    */
   @RestResponseCheck
   getAppDefinition(
@@ -219,7 +219,7 @@ export class RequestHandler extends HttpClient {
 
   /**
    * One more try when the credentials were refused. `other` is asked when the server answers that there is nothing new in
-   * another sandbox than the one that is known. Nothing when no answer came.
+   * another sandbox than the one that is known. Undefined when no answer came.
    */
   async #download(url: string, other?: OtherSandbox): Promise<RestResponse | undefined> {
     const headers = await this.getRequestHeaders();

@@ -61,7 +61,7 @@ export class ServiceAddresses {
     return `${this.getCrmRestApiUrl()}/recommendations/${encodeURIComponent(sourceId)}/feedback`;
   }
 
-  /** Nothing unless the end point can be reached safely. */
+  /** Undefined unless the end point can be reached safely. */
   getFeedsApiUrl(endpoint: string | undefined): string | undefined {
     return endpoint && /^https:\/\//i.test(endpoint) ? `${endpoint.replace(/\/+$/, '')}/feedsApi` : undefined;
   }

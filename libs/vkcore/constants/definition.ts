@@ -35,7 +35,7 @@ const localKeys = {
   NAMED_ROUTES_KEY: 'named_routes',
   /** What screens remember of the user's choices. */
   USER_PREFERENCES_KEY: 'user_preferences',
-  /** Whose those choices are. Unlike his data, they wait for him when he has signed out. */
+  /** Whose choices those are. Unlike the user's data, they outlast a sign-out. */
   CHOICES_OWNER_KEY: 'choices_owner',
   /** Whose data the device keeps. */
   CACHE_OWNER_KEY: 'cache_owner',

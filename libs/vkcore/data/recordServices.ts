@@ -41,16 +41,16 @@ export interface SearchService extends RecordService {
 export interface GraphQLService extends RecordService {
   /** Whether it knows all that the request asks of the shape. */
   canAnswer(request: DataBrokerRequest, shape: ShapedTypeDefinition): Promise<boolean>;
-  /** Nothing when it cannot answer now. */
+  /** Undefined when it cannot answer now. */
   search(query: KeywordQuery): Promise<CollectionOfRows | undefined>;
-  /** Nothing when it cannot answer now. */
+  /** Undefined when it cannot answer now. */
   getSavedSearchResult(request: DataBrokerRequest): Promise<CollectionOfRows | undefined>;
   getSavedSearchSort(resource: string, savedSearchId: string): Promise<unknown>;
   /** Those of the fields that it can sort by. */
   getSortableFields(resource: string, fields: readonly string[]): Promise<readonly SortableField[]>;
 }
 
-/** Nothing where there is no such service: then the business objects answer what they can. */
+/** Undefined where there is no such service: then the business objects answer what they can. */
 export const searchRecords = new Hook<SearchService | undefined>(undefined);
 
 /** Asked only while `useGQL` says so. */

@@ -115,7 +115,7 @@ export class AppCacheManager {
     this.#store.set(Constants.TYPE_HASHES_KEY, hashTypes(library));
   }
 
-  /** Gives the types whose records have to be read again. Until then users go on with those that are kept. */
+  /** Returns the types whose records have to be read again. Until then users go on with those that are kept. */
   async refreshCache(factory: { getAppDefinition(): ApplicationDefinition }): Promise<readonly string[]> {
     const { applicationVersion, typeLib } = factory.getAppDefinition();
     // Hashes take time, and most starts find the definition of the last one.

@@ -45,7 +45,7 @@ export async function saveAppSettings(settings: AppSettings): Promise<void> {
   await documents.upsert(key, { type: 'application/json' }, toJson(settings));
 }
 
-/** Nothing when the server has none, and on any failure. The status tells which. */
+/** Undefined when the server has none, and on any failure. The status tells which. */
 export async function downloadAppSettings(settingsId: string): Promise<AppSettings | undefined> {
   try {
     const handler = await getRequestHandler();

@@ -19,7 +19,7 @@ export class MetadataProvider {
     return Runtime.current.get(MetadataProvider);
   }
 
-  /** Nothing for a name that the definition does not know. */
+  /** Undefined for a name that the definition does not know. */
   async getType(resourceName: string): Promise<TypeDefinition | undefined> {
     return this.findType(resourceName);
   }

@@ -58,7 +58,7 @@ export class MetadataProviderFactory {
   #settings: AppSettings | undefined;
   #default: Promise<ApplicationDefinition | undefined> | undefined;
 
-  /** All who ask while it is loaded share one loading. After a failure the next one who asks begins anew. */
+  /** All callers that ask while it loads share one loading. After a failure the next one begins anew. */
   static getInstance(): Promise<MetadataProviderFactory> {
     const registered = registrations();
     if (!registered.instance) {
@@ -223,7 +223,7 @@ export class MetadataProviderFactory {
     throw new VKCoreError(code, 'Failed to get app definition in online mode');
   }
 
-  /** Nothing when it cannot be read: the server's or the stored one may serve as well. */
+  /** Undefined when it cannot be read: the server's or the stored one may serve as well. */
   async #readPackaged(): Promise<ApplicationDefinition | undefined> {
     try {
       return await this.getDefaultAppDefinition();
@@ -244,7 +244,7 @@ export class MetadataProviderFactory {
     return packaged;
   }
 
-  /** Nothing when there is no newer one, and on any failure. The status tells which. */
+  /** Undefined when there is no newer one, and on any failure. The status tells which. */
   async downloadNewAppDefintionVersionFromServer(
     version: string,
     expression: string,
@@ -324,7 +324,7 @@ export class MetadataProviderFactory {
     return true;
   }
 
-  /** Nothing when the server has none, and on any failure. The status tells which. */
+  /** Undefined when the server has none, and on any failure. The status tells which. */
   downloadAppSettingsFromServer(settingsId: string): Promise<AppSettings | undefined> {
     return downloadAppSettings(settingsId);
   }

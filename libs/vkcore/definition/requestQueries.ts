@@ -32,7 +32,7 @@ function report(error: unknown): undefined {
   return undefined;
 }
 
-/** Nothing after a failure. */
+/** Undefined after a failure. */
 export function getMappedQueryParams(query: Query | undefined, request: QueryRequest): RecordValues | undefined {
   try {
     return mapQueryParams(query, request);
@@ -41,7 +41,7 @@ export function getMappedQueryParams(query: Query | undefined, request: QueryReq
   }
 }
 
-/** Nothing after a failure. Callers name themselves or their resource first, which changes nothing. */
+/** Undefined after a failure. Callers name themselves or their resource first, which changes nothing. */
 export function getQueryParams(
   _asker: string,
   query: Query | undefined,
@@ -54,7 +54,7 @@ export function getQueryParams(
   }
 }
 
-/** For records related to the request's one in both directions. Nothing after a failure. */
+/** For records related to the request's one in both directions. Undefined after a failure. */
 export async function getM2MQueryParams(
   request: RecordRequest,
   query: Query | undefined,

@@ -2,6 +2,6 @@ import type { RestResponse } from '../errors/restResponse.ts';
 import { isObject } from '../runtime/isObject.ts';
 import type { RecordValues } from '../util/values.ts';
 
-/** Nothing when the service refused, or said nothing. */
+/** Undefined when the service refused, or said nothing. */
 export const bodyOf = ({ ok, data }: RestResponse): RecordValues | undefined =>
   ok && isObject(data) ? data : undefined;

@@ -60,7 +60,7 @@ export class RecommendationProvider {
     });
   }
 
-  /** Nothing when the service did not take it. */
+  /** Undefined when the service did not take it. */
   submitRecommendationsFeedback(feedback: RecommendationFeedback): Promise<RecordValues | undefined> {
     return logged(feedbackFailed, async () => {
       const handler = await getRequestHandler();

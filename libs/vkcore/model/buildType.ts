@@ -15,7 +15,7 @@ import { Link } from './link.ts';
 import { TypeDefinition } from './typeDefinition.ts';
 import { findType, getRealTypeForAlias } from './typeLibrary.ts';
 
-/** Nothing for a name that the library does not know. */
+/** Undefined for a name that the library does not know. */
 export function createType(resourceName: string, library: TypeLibraryJson): TypeDefinition | undefined {
   const type = findType(resourceName, library);
   const resource = library.resources[getRealTypeForAlias(resourceName, library) ?? resourceName];

@@ -13,7 +13,7 @@ export class VKCoreProperties {
   pushNotificationEnabled?: boolean;
   forceOffline?: boolean;
   /**
-   * Whether the start is over as soon as the user can work with what the device keeps of him. The server is asked beside
+   * Whether the start is over as soon as the user can work with what the device keeps of them. The server is asked beside
    * that, and `AuthenticationManager.upToDate` tells when it has answered.
    */
   startsFromDevice?: boolean;

@@ -65,7 +65,7 @@ export function findPrimaryKey(resource: ResourceJson): string | undefined {
   return resource.collection?.finders?.find(({ name }) => name === 'PrimaryKey')?.attributes?.[0]?.name;
 }
 
-/** A type for a resource that the type library lacks. Nothing when the app says nothing of such types. */
+/** A type for a resource that the type library lacks. Undefined when the app says nothing of such types. */
 export async function getDynamicType(
   id: string,
   resourceKey: string,

@@ -28,7 +28,7 @@ export async function mergeRowsWithFavoriteFlag(
   }
 }
 
-/** "y" or "n", as the database keeps it. Nothing when the payload does not say. */
+/** "y" or "n", as the database keeps it. Undefined when the payload does not say. */
 export function getFavoriteFieldValueFromPayload(payload: RecordValues, field: string): 'y' | 'n' | undefined {
   const value = payload[field];
   if (value === undefined || value === null) return undefined;

@@ -68,7 +68,7 @@ export class Query {
     return set;
   }
 
-  /** Nothing when the text is no date token. */
+  /** Undefined when the text is no date token. */
   calculateDateReplacement(text: string): string | undefined {
     return calculateDateReplacement(text);
   }

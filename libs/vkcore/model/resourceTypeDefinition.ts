@@ -45,7 +45,7 @@ export class ResourceTypeDefinition {
   readonly alternateKey: string | undefined;
   readonly attributes: ReadonlyMap<string, Attribute>;
   readonly children: ReadonlyMap<string, ResourceTypeDefinition>;
-  /** Nothing for a child collection whose new items are never sent. */
+  /** Undefined for a child collection whose new items are never sent. */
   readonly collectionActions: ReadonlyMap<string, Action> | undefined;
   readonly #itemActions: ReadonlyMap<string, Action> | undefined;
   readonly #lovLinks: ReadonlyMap<string, Link>;

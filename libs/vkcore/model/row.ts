@@ -261,7 +261,7 @@ export class Row {
     this.currentValues[childName] = collection;
   }
 
-  /** Gives the new item's index. */
+  /** Returns the new item's index. */
   addNewChildRow(childName: string): number {
     this.insertChildRow(childName, this.createNewChildRow(childName));
     return this.getChildRowCount(childName) - 1;

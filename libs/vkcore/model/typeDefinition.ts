@@ -22,7 +22,7 @@ export class TypeDefinition extends ResourceTypeDefinition {
 
   constructor(
     facts: TypeFacts,
-    /** Nothing for a child type. */
+    /** Undefined for a child type. */
     readonly typeDef?: TypeJson,
   ) {
     super(facts);

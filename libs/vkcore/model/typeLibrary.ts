@@ -1,6 +1,6 @@
 import type { AliasJson, TypeJson, TypeLibraryJson } from './definitionJson.ts';
 
-/** Nothing when the library has no type of that name. */
+/** Undefined when the library has no type of that name. */
 export function findType(resourceName: string, library: TypeLibraryJson): TypeJson | undefined {
   return library.types.find(({ type }) => type.resourceName === resourceName)?.type;
 }
@@ -10,7 +10,7 @@ export function getAliasForResource(resourceName: string, library: TypeLibraryJs
   return library.aliases?.find(({ alternateName }) => alternateName === resourceName);
 }
 
-/** Nothing for a name that is no alias. */
+/** Undefined for a name that is no alias. */
 export function getRealTypeForAlias(resourceName: string, library: TypeLibraryJson): string | undefined {
   return getAliasForResource(resourceName, library)?.name;
 }

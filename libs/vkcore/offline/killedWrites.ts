@@ -5,7 +5,7 @@ import { readAll, startSample } from './sampleDatabase.ts';
 type Work = (manager: PersistenceManager) => Promise<unknown>;
 
 /**
- * For tests: kills a phone at every single statement of a write, in turn. Gives what the next start found when that was
+ * For tests: kills a phone at every single statement of a write, in turn. Returns what the next start found when that was
  * neither the whole write nor nothing of it, and nothing when all went well.
  *
  *     expect(await findHalfWrite(storeTwoContacts, (manager) => manager.deleteObject(contact))).toBeUndefined();

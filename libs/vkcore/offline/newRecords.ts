@@ -11,7 +11,7 @@ interface NewRecord {
 
 /**
  * Records that the server has just got from this device. Neither its search service nor an answer that was kept before
- * knows them yet, and a user who misses what he has saved saves it again.
+ * knows them yet, and a user who misses what they have saved saves it again.
  */
 export class NewRecords {
   #records: readonly NewRecord[] = [];

@@ -16,7 +16,7 @@ import { RecordReader } from './recordReader.ts';
 
 const { FETCH_LIMIT } = Constants;
 
-/** The search that the type's list opens with. Nothing where the search service cannot run one. */
+/** The search that the type's list opens with. Undefined where the search service cannot run one. */
 function findDefaultSearch(run: PrimingRun, name: string): Promise<string | undefined> {
   return run.step(async () => {
     try {

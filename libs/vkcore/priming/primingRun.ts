@@ -12,7 +12,7 @@ export class PrimingRun {
   readonly logger = VKCoreLogger.getLogger();
   /** Addresses of the lists of values that it has asked for: many fields share one. */
   readonly lists = new Set<string>();
-  /** It ended because the user has to sign in again. Hundreds of further tries could get his account locked. */
+  /** It ended because the user has to sign in again. Hundreds of further tries could get their account locked. */
   wasRefused = false;
   readonly #end = new AbortController();
 

@@ -38,7 +38,7 @@ export class TraversalRamSampler {
     this.#samples = setInterval(sample, interval);
   }
 
-  /** The next one who asks gets a new sampler. */
+  /** The next caller gets a new sampler. */
   readonly stop = (): void => {
     if (this.#level === undefined) return;
     clearInterval(this.#samples);

@@ -4,8 +4,8 @@ import { Runtime } from './runtime.ts';
 class Stay {}
 
 /**
- * Gives a check that throws once the data of the present user was removed. An answer that was asked for in his name must
- * pass it, or it would be kept and shown as the next user's.
+ * Returns a check that throws once the data of the present user was removed. An answer that was asked for in their name
+ * must pass it, or it would be kept and shown as the next user's.
  */
 export function watchUser(): () => void {
   const runtime = Runtime.current;

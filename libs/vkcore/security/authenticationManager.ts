@@ -50,7 +50,7 @@ export class AuthenticationManager {
     return Runtime.current.get(AuthenticationManager);
   }
 
-  /** Loads the code that a start will need, for the time while the user still writes his password. */
+  /** Loads the code that a start will need, for the time while the user still writes their password. */
   async prepare(): Promise<void> {
     await loadRecordsHalf.current();
   }

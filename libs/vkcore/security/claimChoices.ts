@@ -5,7 +5,7 @@ import { RecentItemsProvider } from '../usage/recentItemsProvider.ts';
 import { WebStoreFactory } from '../webstore/webStoreFactory.ts';
 import { begin } from './backgroundServices.ts';
 
-/** What a user chose and opened waits for him when he has signed out, until somebody else signs in. */
+/** What a user chose and opened waits for them when they have signed out, until somebody else signs in. */
 export async function claimChoices(owner: string): Promise<void> {
   const store = WebStoreFactory.getLocalStore();
   const former = store.get(Constants.CHOICES_OWNER_KEY);

@@ -29,7 +29,7 @@ export class PushNotificationProvider {
     return Runtime.current.get(PushNotificationProvider);
   }
 
-  /** Nothing in browsers. */
+  /** Undefined in browsers. */
   getPushHandler(): Push | undefined {
     return this.#push;
   }

@@ -72,7 +72,7 @@ async function openKeptData({ startsFromDevice }: VKCoreProperties): Promise<Met
   return MetadataProviderFactory.openStored();
 }
 
-/** Learns from the server who the user is, and what the app shall be for him. `kept` is what he works with meanwhile. */
+/** Learns from the server who the user is, and what the app shall be for them. `kept` is what they work with meanwhile. */
 async function meetServer(
   { channelLanguage }: VKCoreProperties,
   over: AbortSignal,
@@ -106,8 +106,8 @@ async function meetServer(
 }
 
 /**
- * From an empty session to one in which the user can work. Gives what is still to be done then. `over` is aborted when the
- * next session begins.
+ * From an empty session to one in which the user can work. Returns what is still to be done then. `over` is aborted when
+ * the next session begins.
  */
 export async function startSession(properties: VKCoreProperties, over: AbortSignal): Promise<() => Promise<boolean>> {
   const nothing = async () => false;

@@ -29,7 +29,7 @@ export class DocumentStore {
     this.#database = await this.#databases.open(this.storeName);
   }
 
-  /** Nothing when it is missing, and on any failure. */
+  /** Undefined when it is missing, and on any failure. */
   getDocument(key: string): Promise<Document | undefined> {
     return nothingOnFailure(this.storeName, async () => {
       const found = await this.#opened.get(key);
@@ -37,7 +37,7 @@ export class DocumentStore {
     });
   }
 
-  /** Nothing when it is missing, and on any failure. */
+  /** Undefined when it is missing, and on any failure. */
   getAttachment(key: string): Promise<Blob | undefined> {
     return nothingOnFailure(this.storeName, () => this.#opened.getAttachment(key, key));
   }
@@ -49,7 +49,7 @@ export class DocumentStore {
     });
   }
 
-  /** Nothing on any failure. */
+  /** Undefined on any failure. */
   storeAttachment(key: string, content: Blob): Promise<WriteResult | undefined> {
     return nothingOnFailure(this.storeName, () =>
       this.#write(async (database) => {

@@ -6,7 +6,7 @@ import { nothingOnFailure } from './nothingOnFailure.ts';
 
 /** Documents of one kind, each a file of JSON. */
 export class JsonFileStore extends FileStore implements JsonStore {
-  /** Nothing when it is missing, and on any failure. */
+  /** Undefined when it is missing, and on any failure. */
   @MetricsLogger()
   findByKey(key: string): Promise<Json | undefined> {
     return nothingOnFailure(this.dirName, async () => {

@@ -16,7 +16,7 @@ export class LogDocumentStoreManager {
     return manager;
   }
 
-  /** Every entry line, the oldest first. Nothing when the store cannot be read. */
+  /** Every entry line, the oldest first. Undefined when the store cannot be read. */
   async getAllLogs(): Promise<readonly string[] | undefined> {
     try {
       await this.#writer.flush();

@@ -40,7 +40,7 @@ export class RecentItemsProvider {
     this.#add({ EntityName: objectType, ObjectId: primaryKey, AccessDate: Date.now() });
   }
 
-  /** The records opened last, of one object type or of all. Nothing when there are none. */
+  /** The records opened last, of one object type or of all. Undefined when there are none. */
   async fetchRecentItems(resource?: string): Promise<CollectionOfRows | undefined> {
     const log = await this.#log.readRecentItemLogs();
     if (log.length > crowded) await this.#shorten();

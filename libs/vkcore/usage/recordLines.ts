@@ -8,7 +8,7 @@ export function filledLines(text: string): readonly string[] {
     .filter((line) => line !== '');
 }
 
-/** Nothing when the line is no whole record. */
+/** Undefined when the line is no whole record. */
 export function parseRecord(line: string): Json | undefined {
   try {
     return JSON.parse(line);

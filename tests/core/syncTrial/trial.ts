@@ -137,7 +137,7 @@ async function retryFailed(): Promise<void> {
   }
 }
 
-/** Sends what still waits, and retries what failed. Gives what will not go. */
+/** Sends what still waits, and retries what failed. Returns what will not go. */
 async function settle(line: Line, decisions: Decisions, mayKeepRecords: boolean): Promise<readonly string[]> {
   const processor = offline.PendingTransactionProcessor.getInstance();
   const manager = await offline.PersistenceManager.getInstance();

@@ -63,7 +63,9 @@ export async function loadSampleDefinition(): Promise<void> {
   await services.MetadataProvider.getInstance().finally(() => session.set(FORCE_OFFLINE_KEY, wasOffline));
 }
 
-/** Where nobody is signed in, a user who may do everything stands in. The app shares the storage, and must not find him. */
+/**
+ * Where nobody is signed in, a user who may do everything stands in. The app shares the storage, and must not find them.
+ */
 export async function asSampleUser<Result>(work: () => Promise<Result>): Promise<Result> {
   await loadSampleDefinition();
   if (services.UserSettingsProvider.getInstance().getLocalUserSettings()) return work();

@@ -58,7 +58,7 @@ export class GlobalSearch {
   readonly #judgeSoon = debounce(() => {
     this.isSlow.value = state.store.getState().search[currentStateId]?.isRemoteLoading === true;
   }, patience);
-  /** Nothing while no answer is wanted. */
+  /** Undefined while no answer is wanted. */
   #question: { readonly isThroughAll: boolean } | undefined;
   /** The newest of the question, shown or on their way there. */
   #rawCollectionOfRows: readonly model.Row[] | undefined;

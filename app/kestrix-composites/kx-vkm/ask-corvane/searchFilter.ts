@@ -25,7 +25,7 @@ export class SearchFilter {
 
   constructor(private readonly onPick: () => void) {}
 
-  /** Nothing for all types. */
+  /** Undefined for all types. */
   get resourceName(): string | undefined {
     const { name } = this.selectedEntity.peek();
     return name === all ? undefined : name;

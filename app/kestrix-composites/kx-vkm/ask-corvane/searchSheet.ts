@@ -132,7 +132,7 @@ export class SearchSheet {
     this.expanded.value = isExpanded;
   }
 
-  /** The user stays on his screen. */
+  /** The user stays on their screen. */
   #leave(): void {
     this.hideGlobalSearch();
     this.#find('#toggle-ask-corvane')?.focus();

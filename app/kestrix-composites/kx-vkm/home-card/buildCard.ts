@@ -13,7 +13,7 @@ export interface Surroundings {
   readonly showHideView?: boolean | undefined;
 }
 
-/** Nothing when there is nothing to show. Fails for a type of records that the application definition lacks. */
+/** Undefined when there is nothing to show. Fails for a type of records that the application definition lacks. */
 export async function buildCard(item: HomeCardItem, surroundings: Surroundings): Promise<Card | undefined> {
   const { resourceName, cardSetting, lovData, showHideView = false } = surroundings;
   const { data = {} } = item;

@@ -2,7 +2,7 @@ import { device, log, Runtime } from 'vkcore';
 import { MAP_SEARCH_END_POINT } from '../../../vocabulary/endPoints.ts';
 import { URL_REGEX } from '../../../vocabulary/patterns.ts';
 
-/** The address to open for a value that may be a link. Nothing for schemes that could run or read something. */
+/** The address to open for a value that may be a link. Undefined for schemes that could run or read something. */
 export function toWebLink(value: unknown): string | undefined {
   const text = typeof value === 'string' ? value.trim() : '';
   if (/^(https?|vkm):\/\/\S/i.test(text)) return text;

@@ -17,7 +17,7 @@ export interface SpatialMapElement extends HTMLElement, MapProperties {
   removeMarkersByKey(keys: readonly MapMarker['primaryKeyValue'][], objectName: string): void;
   /** Highlights the pin with this `pinId`, and no other. */
   selectPin(pinId: string | null): void;
-  /** Nothing without a centre. */
+  /** Undefined without a centre. */
   getBounds(): MapBounds | undefined;
 }
 

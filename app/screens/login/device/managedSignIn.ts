@@ -10,7 +10,7 @@ export interface ManagedSignIn {
   readonly properties?: OAuthProperties;
 }
 
-/** Nothing when the company leaves it to its people. */
+/** Undefined when the company leaves it to its people. */
 export async function readManagedSignIn(): Promise<ManagedSignIn | undefined> {
   const { getConfigValue } = managedApp.current;
   const host = await getConfigValue(Constants.EMM_HOST_KEY);

@@ -69,7 +69,7 @@ export class PinViews {
       await this.#service.enableBiometric(this._pinChallengeCallback);
       this.screen.changeCurrentView('setupComplete');
     } catch (error) {
-      // He has signed in, and may want to try again or to go on without.
+      // They have signed in, and may want to try again or to go on without.
       if (errorCodeOf(error) === VKErrors.AUTH_CANCELLED) this.screen.changeCurrentView('localAuthSetup');
       else this.fail('onPinConfirm', error);
     } finally {

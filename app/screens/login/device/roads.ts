@@ -167,7 +167,7 @@ export class DeviceRoads {
     });
   }
 
-  /** The user takes another way while the phone waits for his password. */
+  /** The user takes another way while the phone waits for their password. */
   abandonChallenge(): void {
     this.#isAbandoned = this.#basicChallengeCallback !== undefined;
     this.#basicChallengeCallback?.cancel();

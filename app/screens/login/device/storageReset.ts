@@ -11,7 +11,7 @@ const text =
 async function reset({ hostUrl, hostSSO }: UserEnvironment): Promise<void> {
   const { clipboard } = Runtime.current.platform;
   const kept = JSON.stringify({ vkmRestorehostUrl: hostUrl, vkmRestorehostSSO: hostSSO });
-  // Without it, the user writes the host himself.
+  // Without it, the user writes the host themselves.
   await clipboard.writeText(kept).catch(() => {});
   await services.UserPreferencesProvider.getInstance().clearAllUserPreferences();
   await clearStores();

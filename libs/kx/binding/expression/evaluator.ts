@@ -12,7 +12,7 @@ export interface BindingContext {
   readonly [name: string]: unknown;
 }
 
-/** Gives the value of an expression. `element` is the one that the expression stands on, `$element` in its text. */
+/** Returns the value of an expression. `element` is the one that the expression stands on, `$element` in its text. */
 export type Evaluator = (context: BindingContext, element?: Node) => unknown;
 
 /** Puts a value where an expression points to. */

@@ -51,7 +51,7 @@ export class Tail {
     return this.#nameClass;
   }
 
-  /** Turns to the target. Gives the place at which the popup leaves room for that. */
+  /** Turns to the target. Returns the place at which the popup leaves room for that. */
   align(place: Place, feedback: PositionFeedback, my: AlignmentPoint): Place {
     const side = sideOf(feedback, my);
     const { target, element: popup } = feedback;

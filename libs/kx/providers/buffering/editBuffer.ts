@@ -134,7 +134,7 @@ export class EditBuffer<Row> {
   }
 
   /**
-   * Lets go of edits that the provider reports, and of those whose rows are gone. Gives the added rows among the reported
+   * Lets go of edits that the provider reports, and of those whose rows are gone. Returns the added rows among the reported
    * ones, as they were here.
    */
   settle({ remove, add, update }: MutationDetail<unknown, Row>): readonly Item<unknown, Row>[] {

@@ -69,7 +69,7 @@ export class SectionReading<Row, Section> {
     return this.#pending;
   }
 
-  /** Whoever waits is let go. Gives whether there was anybody. */
+  /** Whoever waits is let go. Returns whether there was anybody. */
   abandon(): boolean {
     this.#isAbandoned = true;
     this.#abandonment.resolve('abandoned');

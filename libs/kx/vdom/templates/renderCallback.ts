@@ -15,7 +15,7 @@ type Follower = (render: TemplateRenderer) => void;
 
 const followers = new WeakMap<Element, Set<Follower>>();
 
-/** Calls back with each further function that the template gets. Gives what ends that. */
+/** Calls back with each further function that the template gets. Returns a function that ends it. */
 export function followRenderer(template: Element, follow: Follower): () => void {
   const others = followers.get(template) ?? watchField(template);
   others.add(follow);

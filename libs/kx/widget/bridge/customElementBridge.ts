@@ -10,7 +10,7 @@ import { WidgetElement, WidgetElementState } from './widgetElement.ts';
 
 export interface ElementBridgeDescriptor {
   readonly metadata: WidgetElementMetadata | DefinitionElementMetadata;
-  /** Gives the tag of the element that the widget stands on, where it depends on the custom element. */
+  /** Returns the tag of the element that the widget stands on, where it depends on the custom element. */
   readonly innerDomFunction?: (element: HTMLElement) => string;
 }
 

@@ -27,7 +27,7 @@ export interface DefinitionContext<Properties extends object = object> {
 export interface DefinitionInstance {
   createDOM?(): void;
   updateDOM?(): void;
-  /** Gives true when the change is dealt with, and nothing needs to be drawn anew. */
+  /** Returns true when the change is dealt with, and nothing needs to be drawn anew. */
   handlePropertyChanged?(path: string, value: unknown): boolean;
 }
 

@@ -12,7 +12,7 @@ export class ComputedOption {
 
   constructor(
     typeDefault: unknown,
-    /** Gives the defaults of this moment, the weakest first. */
+    /** Returns the defaults of this moment, the weakest first. */
     follow: () => readonly unknown[],
     /** What was written, without the defaults. */
     public stored: unknown,

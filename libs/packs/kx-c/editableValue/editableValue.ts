@@ -138,7 +138,7 @@ export class EditableValue<Value> implements ValueMethods {
     }
   }
 
-  /** Whoever went on writing during the validation keeps his text. */
+  /** Whoever went on writing during the validation keeps their text. */
   #store(value: Value | null, textBefore: string): void {
     if (this.parts.displayValue.value === textBefore) {
       this.state.setValueAfterValidation(value);

@@ -57,5 +57,5 @@ function Failure({ retry }: { readonly retry: () => void }) {
   );
 }
 
-/** Lets the user pick any number of rows of a data provider. What he types only shortens the list. */
+/** Lets the user pick any number of rows of a data provider. What they type only shortens the list. */
 export const SelectMultiple = defineFormField(selectMultiple, SelectMultipleField, { busyJoint: ': ' });

@@ -43,7 +43,7 @@ function toPage(request: RouteDef): Omit<ListQuery, 'queryNames' | 'queryValues'
   };
 }
 
-/** Parameter values for one of a request's queries. Nothing after a failure. */
+/** Parameter values for one of a request's queries. Undefined after a failure. */
 type ReadValues = (
   record: RecordRequest,
   query: Query | undefined,

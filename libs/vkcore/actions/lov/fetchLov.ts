@@ -99,7 +99,7 @@ const fetchFromRoot =
     }
   };
 
-/** Whether a kept list will do: the user may see others since he signed in, and values change. */
+/** Whether a kept list will do: the user may see others since they signed in, and values change. */
 function isFresh(timestamp: number, { common }: State): boolean {
   const signedIn = common.user?.lastLoginTimestamp;
   if (signedIn !== undefined && timestamp < signedIn) return false;

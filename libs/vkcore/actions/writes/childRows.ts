@@ -14,7 +14,7 @@ export interface NewChildRequest {
   readonly context?: unknown;
 }
 
-/** Gives the new item's index. Where a script fails there is no new item. */
+/** Returns the new item's index. Where a script fails there is no new item. */
 async function addItem(key: string, request: NewChildRequest, childName: string): Promise<number> {
   const { row } = request;
   const resource = getResourceNameToUse(request.objectName);

@@ -23,7 +23,7 @@ export async function runBeforeSave(
   }
 }
 
-/** Gives the record as the scripts leave it. */
+/** Returns the record as the scripts leave it. */
 export function runAfterSave(moment: SaveMoment): Promise<Row> {
   VKCoreLogger.getLogger().info('Executing scripts on after save');
   return runScripts.current({ ...moment, event: 'afterSave' });

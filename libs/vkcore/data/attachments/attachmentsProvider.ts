@@ -39,7 +39,7 @@ export class AttachmentsProvider {
     return Runtime.current.get(AttachmentsProvider);
   }
 
-  /** Nothing when the device does not have the file. The record is needed for files that the server does not have yet. */
+  /** Undefined when the device does not have the file. The record is needed for files that the server does not have yet. */
   async getAttachmentFromLocal(
     documentId: string | number,
     resource?: string,

@@ -15,7 +15,7 @@ export function withRecords<T>(operation: string, work: Work<T>): Promise<T> {
   });
 }
 
-/** Gives `otherwise` where no records are kept on the device. */
+/** Returns `otherwise` where no records are kept on the device. */
 export async function withRecordsOr<T>(otherwise: T, work: Work<T>): Promise<T> {
   return (await isOfflineReadEnabled()) ? work(await PersistenceManager.getInstance()) : otherwise;
 }

@@ -161,7 +161,7 @@ export class LocalDataProvider {
     });
   }
 
-  /** A stored answer of the search service. Nothing when there is none, or an empty one. */
+  /** A stored answer of the search service. Undefined when there is none, or an empty one. */
   async getLocalElasticResponse(requestKey: string): Promise<CollectionOfRows | undefined> {
     const page = await readSearchAnswer(await PersistenceManager.getInstance(), requestKey);
     return page?.getRowCount() ? page : undefined;

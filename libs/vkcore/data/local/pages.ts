@@ -30,7 +30,7 @@ export async function readStoredPage(
   return createLocalPage(await toRows(manager, records, () => shape), { hasMore, offset, isKeptAnswer: true });
 }
 
-/** A stored answer of the search service, which may be empty. Nothing when none is kept. */
+/** A stored answer of the search service, which may be empty. Undefined when none is kept. */
 export async function readSearchAnswer(
   manager: PersistenceManager,
   requestKey: string,

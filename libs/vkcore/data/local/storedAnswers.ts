@@ -8,7 +8,7 @@ import { createFaultMarker } from '../../util/faultMarker.ts';
 import type { ChildCollection, RecordValues } from '../../util/values.ts';
 import { getPageKey } from '../remote/pageUrl.ts';
 
-/** Gives the id under which an answer is to be stored. None when the device has no room for it. */
+/** Returns the id under which an answer is to be stored. None when the device has no room for it. */
 export function fileAnswer(
   manager: PersistenceManager,
   facts: Partial<UrlDescrip> & Pick<UrlDescrip, 'url' | 'objectType'>,

@@ -6,7 +6,7 @@ import { PersistenceManager } from '../../offline/persistenceManager.ts';
 import { withRecordsOr } from '../local/deviceRecords.ts';
 import { type ListItems, toItems } from './listItems.ts';
 
-/** A list as the device keeps it. Nothing when it was never fetched. */
+/** A list as the device keeps it. Undefined when it was never fetched. */
 export function readKeptList(url: string): Promise<LOVDescrip | undefined> {
   return withRecordsOr(undefined, async (manager) => {
     const { id } = await manager.findUrl(url);

@@ -37,7 +37,7 @@ const getVersion = () => RESTVersionProvider.getInstance().getRESTFwkVersion();
 
 /**
  * The lists of values that fields are chosen from. Fields are named by paths: "attribute" or "child.attribute". Every
- * caller gets an array of his own, and may name the values in it for his field.
+ * caller gets an array of its own, and may name the values in it for its field.
  */
 export class LOVDataProvider {
   static getInstance(): LOVDataProvider {
@@ -58,13 +58,13 @@ export class LOVDataProvider {
     return getSourceName((await this.getLovAttribute(resource, path))?.lov);
   }
 
-  /** Where the server has the field's list. Also names the kept one. Nothing on old servers that have none. */
+  /** Where the server has the field's list. Also names the kept one. Undefined on old servers that have none. */
   async getLovUrl(resource: string, path: string): Promise<string | undefined> {
     const type = (await MetadataProvider.getInstance()).findType(resource);
     return getListAddress(type, path, getVersion());
   }
 
-  /** Where the part of a field's list is that belongs to a choice in another. Nothing when there is none. */
+  /** Where the part of a field's list is that belongs to a choice in another. Undefined when there is none. */
   async getChildUrlFromParentLovData(
     resource: string,
     path: string,
@@ -121,13 +121,13 @@ export class LOVDataProvider {
     return deliverPage({ read: async () => answer, storage: { keep } });
   }
 
-  /** The field's list as the device keeps it. Nothing when it was never fetched. */
+  /** The field's list as the device keeps it. Undefined when it was never fetched. */
   async getLov(resource: string, path: string): Promise<LOVDescrip | undefined> {
     const url = await this.getLovUrl(resource, path);
     return url === undefined ? undefined : this.getLovByUrl(url);
   }
 
-  /** A list as the device keeps it. Nothing when it was never fetched. */
+  /** A list as the device keeps it. Undefined when it was never fetched. */
   getLovByUrl(url: string): Promise<LOVDescrip | undefined> {
     return readKeptList(url);
   }

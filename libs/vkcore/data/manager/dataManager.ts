@@ -100,7 +100,7 @@ export class DataManager {
     });
   }
 
-  /** As `fetchObjects`, by GraphQL: each record with those that came with it. Nothing in a demonstration. */
+  /** As `fetchObjects`, by GraphQL: each record with those that came with it. Undefined in a demonstration. */
   fetchObjectsGQL(
     resource: string,
     viewType: string,
@@ -204,7 +204,7 @@ export class DataManager {
     });
   }
 
-  /** The records opened last, else those picked in search results. Nothing after a failure. */
+  /** The records opened last, else those picked in search results. Undefined after a failure. */
   async getRecentSearches(resource?: string): Promise<CollectionOfRows | undefined> {
     try {
       let page = await RecentItemsProvider.getInstance().fetchRecentItems(resource);
@@ -308,7 +308,7 @@ export class DataManager {
     return sendSuggestionText(payload);
   }
 
-  /** Keeps what the server has. Gives the object id, or "-1" where no records are kept. */
+  /** Keeps what the server has. Returns the object id, or "-1" where no records are kept. */
   addRowToCache(row: Row): Promise<number | '-1'> {
     return addRowToCache(row);
   }

@@ -13,7 +13,7 @@ export type DataSource = keyof typeof providers;
 const isDataSource = (source: string): source is DataSource => Object.hasOwn(providers, source);
 
 export const DataProviderChooser = {
-  /** A new one. Nothing for another source. */
+  /** A new one. Undefined for another source. */
   getDataProvider: (source: string): LocalDataProvider | RemoteDataProvider | undefined =>
     isDataSource(source) ? new providers[source]() : undefined,
 };

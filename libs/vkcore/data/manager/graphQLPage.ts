@@ -36,7 +36,7 @@ export async function readGraphQLPage(request: PageFetch): Promise<GQLResponseCo
   return readCurrent(ask, async ({ data, key }) => show(await takeAnswer(data, { resource, offset, limit, key })));
 }
 
-/** Without the records that the user deleted, and in a list with those that he created. */
+/** Without the records that the user deleted, and in a list with those that they created. */
 async function withChanges(
   response: GQLResponseCollection,
   resource: string,

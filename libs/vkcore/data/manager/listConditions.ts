@@ -5,7 +5,7 @@ import type { QueryValues } from '../../util/values.ts';
 
 /** What a record must meet to belong to a list. */
 export interface ListConditions {
-  /** Nothing when all records of the type belong to it. */
+  /** Undefined when all records of the type belong to it. */
   readonly query: Query | undefined;
   readonly queryValues: QueryValues;
   /** Only the server knows what a finder finds. */

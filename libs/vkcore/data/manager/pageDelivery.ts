@@ -21,7 +21,7 @@ export interface PageStorage {
 
 export interface PageSource {
   read(): Promise<CollectionOfRows>;
-  /** Nothing unless `read` asks the server and leaves the answer as it is. */
+  /** Undefined unless `read` asks the server and leaves the answer as it is. */
   readonly storage?: PageStorage | undefined;
   /** Left out for single records: these don't change when the user creates others. */
   readonly list?: { readonly shape: ShapedTypeDefinition; readonly conditions: ListConditions } | undefined;
@@ -58,7 +58,7 @@ export async function keepPage(answer: CollectionOfRows, storage: PageStorage): 
   }
 }
 
-/** Shows the records as the user left them, and in a list those that he created. */
+/** Shows the records as the user left them, and in a list those that they created. */
 export async function layChangesOver(page: CollectionOfRows, list: PageSource['list']): Promise<void> {
   const processor = PendingTransactionProcessor.getInstance();
   if (list) await showNewRecords(page, list);

@@ -102,7 +102,7 @@ export class RemoteDataProvider {
     return readPage(createPageUrl(page));
   }
 
-  /** Nothing after a failure. */
+  /** Undefined after a failure. */
   async getSortedChildObjects(
     row: Row,
     childName: string,
@@ -121,7 +121,7 @@ export class RemoteDataProvider {
     }
   }
 
-  /** What kind of activity it is, such as "TASK". Nothing when it is unknown. */
+  /** What kind of activity it is, such as "TASK". Undefined when it is unknown. */
   async getActivityFunctionCodeForPrimaryKey(primaryKey: string | number): Promise<string | undefined> {
     try {
       const handler = await getRequestHandler();
@@ -149,7 +149,7 @@ export class RemoteDataProvider {
     });
   }
 
-  /** Gives the server's record. The row stays as it is. */
+  /** Returns the server's record. The row stays as it is. */
   createObject(row: Row, changes: ChangeTree): Promise<Row> {
     return logged('RDP createObject error ', async () => {
       const { typeDefinition } = row.getDefinition();
@@ -194,7 +194,7 @@ export class RemoteDataProvider {
     });
   }
 
-  /** Saves all the records or none. Gives the rows, the server's own in the place of new ones. */
+  /** Saves all the records or none. Returns the rows, the server's own in the place of new ones. */
   sendMultipleChanges(rows: readonly Row[], changes: readonly ChangeTree[]): Promise<readonly Row[]> {
     return logged('RDP sendMultipleChanges error ', async () => {
       const [first] = rows;
@@ -234,7 +234,7 @@ export class RemoteDataProvider {
     });
   }
 
-  /** The record's address. Nothing when the server does not know the record. */
+  /** The record's address. Undefined when the server does not know the record. */
   findSelfLink(row: Row): string | undefined {
     return findSelfLinkFromRow(row);
   }

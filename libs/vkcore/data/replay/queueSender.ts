@@ -94,7 +94,7 @@ export class QueueSender implements QueueReplay {
   }
 }
 
-/** So it is from the start of his sign-in until the queue has been put aside for its owner. */
+/** So it is from the start of their sign-in until the queue has been put aside for its owner. */
 function isAnotherSignedIn(): boolean {
   const caches = AppCacheManager.getInstance();
   const name = UserSettingsProvider.getInstance().getOwnUserSettings()?.UserName;

@@ -126,7 +126,9 @@ function judge(name: string, change: FieldChange, { base, server }: Versions): '
   return isKnown(name, change, { base, server }) ? 'send' : 'conflict';
 }
 
-/** Whether the server tells of no value but one that the user has seen or written: nobody is in conflict with himself. */
+/**
+ * Whether the server tells of no value but one that the user has seen or written: nobody is in conflict with themselves.
+ */
 const isKnown = (name: string, change: Change | undefined, { base, server }: Versions) =>
   !Object.hasOwn(server, name) || [base[name], ...valuesWrittenBy(change)].some((value) => isSame(server[name], value));
 

@@ -64,7 +64,7 @@ export abstract class RemoteDataUpdater {
     this.#remoteRow = row;
   }
 
-  /** Nothing until the changes were resolved. */
+  /** Undefined until the changes were resolved. */
   getConflicts(): ConflictSet | undefined {
     return this.#conflicts;
   }

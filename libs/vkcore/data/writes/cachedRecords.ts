@@ -19,7 +19,7 @@ export function toReference(row: Row): ObjectDescrip {
   return Object.assign(new ObjectDescrip(), reference);
 }
 
-/** Keeps the values as the server's. Gives the object id, or "-1" where no records are kept. */
+/** Keeps the values as the server's. Returns the object id, or "-1" where no records are kept. */
 export async function addRowToCache(row: Row, values: RecordValues = row.getCurrentValues()): Promise<number | '-1'> {
   if (!(await isOfflineReadEnabled())) return '-1';
   const { typeDefinition, viewType } = row.getDefinition();
@@ -81,8 +81,8 @@ export async function findSyncedRow(row: Row): Promise<Row> {
 }
 
 /**
- * The ETag of the newest state that holds nothing new for the row's user. The server gives a record another one for his own
- * waiting writes too, and the row that he goes on with does not learn it.
+ * The ETag of the newest state that holds nothing new for the row's user. The server gives a record another one for their
+ * own waiting writes too, and the row that they go on with does not learn it.
  */
 export async function findSeenEtag(row: Row): Promise<string> {
   if (!(await isOfflineReadEnabled())) return row.getEtag();

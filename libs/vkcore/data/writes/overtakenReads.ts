@@ -14,7 +14,7 @@ function during<T>(work: Promise<T>, open: Set<Promise<unknown>>): Promise<T> {
   return work.finally(() => open.delete(work));
 }
 
-/** Gives a check for whether a write has ended since, well or not. What was asked before may not know of it. */
+/** Returns a check for whether a write has ended since, well or not. What was asked before may not know of it. */
 export function watchWrites(runtime: Runtime): () => boolean {
   const crossings = runtime.get(Crossings);
   const before = crossings.endedWrites;
@@ -43,7 +43,7 @@ export async function readCurrent<Answer, Result>(
   return isOvertaken() ? during(readCurrent(ask, take), repeated) : during(take(answer), taken);
 }
 
-/** For who sends one write after the other: an overtaken read would otherwise get no answer before the last of them. */
+/** For callers that send one write after the other: an overtaken read would otherwise get no answer before the last of them. */
 export async function letReadsPass(runtime: Runtime): Promise<void> {
   await Promise.allSettled(runtime.get(Crossings).repeated);
 }

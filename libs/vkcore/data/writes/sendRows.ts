@@ -31,7 +31,7 @@ class UnansweredRows {
 
 /**
  * Hears that the device has a record which is being saved, and under which key: others can name it by that from then on.
- * Nothing where the device can't keep it. A promise that it gives is waited for before the server gets the record.
+ * Undefined where the device can't keep it. A promise that it gives is waited for before the server gets the record.
  */
 export type KeptListener = (key: string | undefined) => unknown;
 
@@ -93,7 +93,7 @@ export async function sendRows(writes: readonly RowWrite[], start: number, onKep
   }
 }
 
-/** With the keys that the server has given. Nothing while it does not know a record that they are about. */
+/** With the keys that the server has given. Undefined while it does not know a record that they are about. */
 async function findServerRows(writes: readonly RowWrite[]): Promise<readonly RowWrite[] | undefined> {
   if (!(await isOfflineReadEnabled())) return writes;
   const manager = await PersistenceManager.getInstance();

@@ -25,7 +25,7 @@ export class HomePageCardsLoader {
     }
   }
 
-  /** The cards that apply to the user, else those of the app settings. Nothing after a failure. */
+  /** The cards that apply to the user, else those of the app settings. Undefined after a failure. */
   async getHomeQueries(): Promise<readonly HomePageCardSetting[] | undefined> {
     try {
       const cards = await HomePageDefinitionProvider.getInstance().getHomePageCards();

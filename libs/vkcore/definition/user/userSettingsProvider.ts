@@ -17,13 +17,13 @@ function currentLogin(): string {
   return name ? identityOf(name) : '';
 }
 
-/** Who the signed-in user is to the server, and what was set for him there. */
+/** Who the signed-in user is to the server, and what was set for them there. */
 export class UserSettingsProvider {
   static getInstance(): UserSettingsProvider {
     return Runtime.current.get(UserSettingsProvider);
   }
 
-  /** Nothing when the server does not know the user. */
+  /** Undefined when the server does not know the user. */
   async getAndStoreRemoteUserSettings(): Promise<UserSettings | undefined> {
     const settings = await askServer((handler) => handler.get(`${handler.getMobileRestApiUrl()}/userSettings`));
     if (!isUserSettings(settings)) return undefined;
@@ -68,7 +68,7 @@ export class UserSettingsProvider {
   }
 }
 
-/** The codes of a setting that holds several. Nothing while the user's settings are not known. */
+/** The codes of a setting that holds several. Undefined while the user's settings are not known. */
 export async function getUserCodes(name: 'UserRoles' | 'Territory'): Promise<readonly string[] | undefined> {
   const codes = await UserSettingsProvider.getInstance().get(name);
   return codes?.split(',').flatMap((code) => code.trim() || []);

@@ -38,7 +38,7 @@ function getGroupings(attribute: string, { attributeType = '', defaultBuckets }:
   };
 }
 
-/** What the search service is to work out for a chart. Nothing when records cannot be grouped by the field. */
+/** What the search service is to work out for a chart. Undefined when records cannot be grouped by the field. */
 export function getAggregations(group: RoleField | undefined, value: RoleField | undefined): object | undefined {
   const groupings = group?.field ? getGroupings(group.field, group) : undefined;
   const measured = getMeasuredField(value);

@@ -57,6 +57,6 @@ export function getChartFields(
   return { ...Object.fromEntries(roles), savedSearch };
 }
 
-/** The field whose values are added up or the like. Nothing when records are counted. */
+/** The field whose values are added up or the like. Undefined when records are counted. */
 export const getMeasuredField = (value: RoleField | undefined): string | undefined =>
   value?.field === 'none' ? undefined : value?.field;

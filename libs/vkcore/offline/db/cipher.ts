@@ -29,7 +29,7 @@ export class Cipher {
     return crypto.subtle.decrypt(algorithm(nonce, place), this.key, sealed.subarray(nonceLength));
   }
 
-  /** Gives Base64. */
+  /** Returns Base64. */
   async sealText(text: string, place: string): Promise<string> {
     return encodeBlob(await this.seal(new TextEncoder().encode(text), place));
   }

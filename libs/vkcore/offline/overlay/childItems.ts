@@ -6,13 +6,13 @@ import type { PersistenceManager } from '../persistenceManager.ts';
 interface ChildItemsOptions {
   /** The type that the record was stored as. */
   readonly resource?: string;
-  /** The request whose answer is wanted, if it is kept. Nothing for all kept items of the record. */
+  /** The request whose answer is wanted, if it is kept. Undefined for all kept items of the record. */
   readonly url?: string | undefined;
-  /** Gives nothing when that answer is not kept. */
+  /** Returns undefined when that answer is not kept. */
   readonly onlyOfUrl?: boolean;
 }
 
-/** Where the server has a record's child collection. Nothing for a record that it does not know. */
+/** Where the server has a record's child collection. Undefined for a record that it does not know. */
 export function getChildUrl(row: Row, childName: string): string | undefined {
   const link = findSelfLinkFromRow(row);
   return link && `${link}/child/${childName}`;

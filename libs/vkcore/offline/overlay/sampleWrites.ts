@@ -13,7 +13,7 @@ export class SampleWriter {
     private readonly shape: ShapedTypeDefinition,
   ) {}
 
-  /** Gives the record's local key. */
+  /** Returns the record's local key. */
   async create(values: RecordValues): Promise<string> {
     const row = new Row(this.shape, {}, true);
     Object.assign(row.getCurrentValues(), values);

@@ -38,7 +38,7 @@ export class Locker {
     await unlessMissing(files.remove(lockers));
   }
 
-  /** Copies the files in. Nothing is sealed until the keychain has the key. Gives the sealed text. */
+  /** Copies the files in. Nothing is sealed until the keychain has the key. Returns the sealed text. */
   async seal(text: string, fileNames: readonly string[]): Promise<string> {
     await this.platform.files.makeFolder(this.#folder);
     const cipher = await this.#getCipher();
@@ -54,7 +54,7 @@ export class Locker {
     return cipher.sealText(text, this.owner);
   }
 
-  /** Nothing for a text that nobody can read any more, since its key was lost. A keychain that fails, fails it. */
+  /** Undefined for a text that nobody can read any more, since its key was lost. A keychain that fails, fails it. */
   async open(sealed: string): Promise<string | undefined> {
     return (await this.#getCipher()).openText(sealed, this.owner).catch(reportUnreadable);
   }

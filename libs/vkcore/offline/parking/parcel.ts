@@ -25,7 +25,7 @@ const lists = parkedTables.map((table) => {
   return `'${table}', json((SELECT json_group_array(json_object(${fields.join(', ')})) FROM ${table} WHERE ${needed[table]}))`;
 });
 
-/** The waiting writes with the rows that they need, as one JSON text. Nothing when none waits. */
+/** The waiting writes with the rows that they need, as one JSON text. Undefined when none waits. */
 export async function packParcel(tx: SqlTransaction): Promise<string | undefined> {
   const { rows } = await tx.execute(
     `SELECT json_object(${lists.join(', ')}) AS parcel WHERE EXISTS (SELECT 1 FROM pending_transaction_q WHERE ${isWaiting})`,

@@ -13,7 +13,7 @@ export interface UsedAction {
 export class ActionUse {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** Begins to count uses of these actions. Gives the row id of the last one that was not counted before, or -1. */
+  /** Begins to count uses of these actions. Returns the row id of the last one that was not counted before, or -1. */
   async insertActions(actionIds: readonly string[]): Promise<number> {
     const sql = 'INSERT OR IGNORE INTO action_access (action_id) SELECT value FROM json_each(?)';
     const { insertId } = await this.database.execute('insertActions', sql, [JSON.stringify(actionIds)]);

@@ -48,7 +48,7 @@ interface ColumnCondition extends QueryCondition {
   readonly type: ColumnType;
 }
 
-/** What the rows of an index table, called `i`, have to fulfil. Nothing when no condition is left. */
+/** What the rows of an index table, called `i`, have to fulfil. Undefined when no condition is left. */
 export function buildCondition(query: QuerySet, columns: IndexColumns): SqlPiece | undefined {
   // Each group is an alternative of several conditions; all groups have to hold.
   const groups: ColumnCondition[][] = [];

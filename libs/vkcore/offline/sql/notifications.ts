@@ -9,7 +9,7 @@ const lifetime = 30 * 24 * 60 * 60 * 1000;
 export class Notifications {
   constructor(private readonly database: MobileDatabase) {}
 
-  /** The kind "push" is for messages that were received. Gives the sequence number, or -1 after a failure. */
+  /** The kind "push" is for messages that were received. Returns the sequence number, or -1 after a failure. */
   async addNotification(
     entityId: string,
     time: Date,

@@ -36,8 +36,8 @@ export class CachedPages {
   ) {}
 
   /**
-   * Gives the id under which the records of a request's answer are to be stored; the request is found when they are. There
-   * is none when the database takes all the room that it may: then nothing is to be stored.
+   * Returns the id under which the records of a request's answer are to be stored; the request is found when they are.
+   * There is none when the database takes all the room that it may: then nothing is to be stored.
    */
   @StorageLimitGuard
   async addUrl(answer: UrlDescrip): Promise<number | undefined> {

@@ -18,7 +18,7 @@ export interface AddingOptions {
   readonly merge?: boolean;
   /** Tells the items of child collections apart while they are merged. */
   readonly type?: TypeDefinition | undefined;
-  /** Nothing for items of child collections. */
+  /** Undefined for items of child collections. */
   readonly index?: IndexTable;
 }
 

@@ -13,7 +13,7 @@ type Entry = PendingTransactionQDescrip;
 
 /**
  * Lets new changes of a record join the first of its waiting writes that the server rejected, which is then tried again.
- * Gives the entries that this changed: none when no write had failed.
+ * Returns the entries that this changed: none when no write had failed.
  */
 export function reviveWrite(waiting: readonly Entry[], write: Entry, cached: RecordValues | null): readonly Entry[] {
   // Deletes and calls have no changes.

@@ -2,7 +2,7 @@ import { UserSettingsProvider } from '../../definition/user/userSettingsProvider
 
 /** What scripts see of the user's settings. */
 export class UserPreferencesWrapper {
-  /** The business unit that the user's records belong to unless he says otherwise. */
+  /** The business unit that the user's records belong to unless they say otherwise. */
   getDefaultBU(): Promise<string | undefined> {
     return UserSettingsProvider.getInstance().getProfileOption('QZ_DEFAULT_BU_CRM');
   }

@@ -13,7 +13,7 @@ export class CommitProcessor {
     return Runtime.current.get(CommitProcessor);
   }
 
-  /** Gives the record as the scripts leave it. They can stop the save by a `ScriptError`. */
+  /** Returns the record as the scripts leave it. They can stop the save by a `ScriptError`. */
   async commitRow(resource: string, row: Row): Promise<Row> {
     const momentOf = (subject: Row) => ({
       key: resource,

@@ -23,7 +23,7 @@ export class ScriptProcessor {
   ) {}
 
   /**
-   * Gives the record, which the scripts changed in place. Fails with a `ScriptError` when one of them says that it shall.
+   * Returns the record, which the scripts changed in place. Fails with a `ScriptError` when one of them says that it shall.
    * One that is faulty or runs out of time is logged, and the others run all the same: users go on with their work.
    */
   async process(): Promise<Row> {

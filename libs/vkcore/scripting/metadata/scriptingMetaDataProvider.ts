@@ -12,7 +12,7 @@ import { readAppScripts, setAppScriptsProvider } from './appScripts.ts';
 import { isScriptData, type ScriptData, type ScriptEvent } from './scriptData.ts';
 import { selectScripts } from './selectScripts.ts';
 
-/** The app's scripts, then the company's. Nothing where they could not be read. */
+/** The app's scripts, then the company's. Undefined where they could not be read. */
 type ScriptDataPair = readonly [standard: ScriptData | undefined, custom: ScriptData | undefined];
 
 /** Knows which scripts run when. */
@@ -54,7 +54,7 @@ export class ScriptingMetaDataProvider {
     }
   }
 
-  /** The server's scripts. Nothing when the device has them already, and after a failure. */
+  /** The server's scripts. Undefined when the device has them already, and after a failure. */
   async downloadScripts(): Promise<ScriptData | undefined> {
     return (await this.#download())?.data;
   }
@@ -75,7 +75,7 @@ export class ScriptingMetaDataProvider {
     return this.#scriptData;
   }
 
-  /** The texts to run at an event, in their order. Nothing when there is no such event. */
+  /** The texts to run at an event, in their order. Undefined when there is no such event. */
   async fetchScripts(
     resource: string,
     event: string,

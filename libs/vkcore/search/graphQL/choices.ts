@@ -10,7 +10,7 @@ export const toItem = (choice: GQLChoice): RecordValues =>
 
 /**
  * The choices of "name" or "child.name". Of a list that depends on another, those that go with `parentValue`, else with
- * that list's first choice. Nothing for a list of one, which is how the service marks those that it does not hold.
+ * that list's first choice. Undefined for a list of one, which is how the service marks those that it does not hold.
  */
 export function findChoices(
   type: GQLTypeDefinition,

@@ -50,7 +50,7 @@ async function fetchPage(text: string, offset: number, limit: number): Promise<C
   return Object.assign(new CollectionOfRows(), { rows: lists.flat(), source, querySuccessful: true });
 }
 
-/** Nothing after a failure: the other types are searched all the same. */
+/** Undefined after a failure: the other types are searched all the same. */
 async function createEntityNode(resource: string): Promise<GQLNode | undefined> {
   try {
     const node = new GQLNode(await DescribedTypes.getInstance().getTypeName(resource), resource);

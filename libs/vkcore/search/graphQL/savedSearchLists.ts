@@ -37,7 +37,7 @@ export class SavedSearchLists {
     return Runtime.current.getOfUser(SavedSearchLists);
   }
 
-  /** Those of an alias's real type. Nothing after a failure. */
+  /** Those of an alias's real type. Undefined after a failure. */
   async read(resource: string, useCache: boolean): Promise<Searches | undefined> {
     const name = getRealTypeOfResource(resource);
     try {

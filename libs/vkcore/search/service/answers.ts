@@ -58,9 +58,9 @@ async function convertEntityToRestObject(items: readonly RecordValues[], resourc
 }
 
 export interface Destination {
-  /** Nothing for a search over several types. */
+  /** Undefined for a search over several types. */
   readonly resource: string | undefined;
-  /** Nothing for an answer that is not to be kept. */
+  /** Undefined for an answer that is not to be kept. */
   readonly key: string | undefined;
 }
 
@@ -101,7 +101,7 @@ export function searchRemote(body: object, resource: string | undefined, isKept 
   );
 }
 
-/** Nothing when the device has no records for the request. */
+/** Undefined when the device has no records for the request. */
 export function readStoredPage(key: string): Promise<CollectionOfRows | undefined> {
   return withRecordsOr(undefined, () => new LocalDataProvider().getLocalElasticResponse(key));
 }

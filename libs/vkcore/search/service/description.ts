@@ -10,7 +10,7 @@ export interface DescriptionSource<Item, Value> {
   readonly resource?: string;
   /** What a failure is logged with. */
   readonly failure: string;
-  /** Nothing when the service has nothing worth keeping. */
+  /** Undefined when the service has nothing worth keeping. */
   fetch(): Promise<readonly Item[] | undefined>;
   build(items: readonly Item[]): Value | Promise<Value>;
 }

@@ -26,7 +26,7 @@ export class FieldMapping implements FieldNames {
     this.#attributes = new Map(all.map(([attribute, field]) => [field, attribute]));
   }
 
-  /** Nothing for a resource whose fields cannot be had. */
+  /** Undefined for a resource whose fields cannot be had. */
   static async of(resource: string): Promise<FieldMapping | undefined> {
     const [fields, provider] = await Promise.all([
       ElasticEntityHandler.getInstance().getElasticMappedFieldsForResource(getRealTypeOfResource(resource)),

@@ -52,7 +52,7 @@ const asksNothing = (given: GivenCriterion) =>
   !('criteria' in given) &&
   ![given.value, given.values, given.value1, given.value2].some(isGiven);
 
-/** Nothing unless each that asks for something could be translated. */
+/** Undefined unless each that asks for something could be translated. */
 export async function toSearchCriteria(
   resource: string,
   criteria: readonly GivenCriterion[] | undefined,

@@ -21,7 +21,7 @@ export interface ActivityPanelFields {
   /** Markup as its writer left it, which has to be cleaned before it is shown. */
   readonly feedItemCallNote?: string;
   readonly feedItemEmailDetails?: EmailDetails;
-  /** Whether a user wrote the e-mail down himself, and so can change it. */
+  /** Whether a user wrote the e-mail down themselves, and so can change it. */
   readonly feedItemEnableMessageEdit: boolean;
 }
 

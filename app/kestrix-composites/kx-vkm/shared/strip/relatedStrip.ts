@@ -30,7 +30,7 @@ export abstract class RelatedStrip<Item extends CardItem, Properties extends Str
     return this.properties.stripTitle;
   }
 
-  /** Nothing where no count is shown. */
+  /** Undefined where no count is shown. */
   get count(): number | undefined {
     return this.properties.hideCount ? undefined : (unwrap(this.title?.count) ?? undefined);
   }

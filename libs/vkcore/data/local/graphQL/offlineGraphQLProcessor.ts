@@ -56,7 +56,7 @@ export async function transformToGraphQLResponse(data: GraphQLData, resource?: s
 export async function flattenNestedGraphQLResponse(answer: GraphQLData): Promise<FlatAnswer> {
   const provider = await MetadataProvider.getInstance();
   const data = new Map<string, RecordValues[]>();
-  /** Gives the records' keys. Those without one cannot be kept. */
+  /** Returns the records' keys. Those without one cannot be kept. */
   const keep = (type: string, records: readonly RecordValues[]): readonly string[] => {
     const keyName = provider.findType(type)?.primaryKey ?? '';
     const kept = records.filter((values) => values[keyName]);

@@ -48,7 +48,7 @@ export function toBatchText(parts: readonly BatchPart[]): string {
 /** Without the server, so that no link of a record can lead a batch elsewhere. */
 const toPath = (url: string) => url.replace(/^https?:\/\/[^/]*/i, '');
 
-/** Nothing for a type that tells no address: then it is the usual service. */
+/** Undefined for a type that tells no address: then it is the usual service. */
 function getServiceAddress(row: Row): string | undefined {
   const { typeDefinition } = row.getDefinition();
   const action = typeDefinition.getAction('create', false) ?? typeDefinition.getAction('get', false);

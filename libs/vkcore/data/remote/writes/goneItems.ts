@@ -11,7 +11,7 @@ interface Remains {
   readonly lost: RecordValues;
 }
 
-/** The changes without those of items that somebody has deleted meanwhile. Nothing when no item is gone. */
+/** The changes without those of items that somebody has deleted meanwhile. Undefined when no item is gone. */
 export async function leaveOutGoneItems(
   row: Row,
   changes: ChangeTree,

@@ -26,7 +26,7 @@ export async function createUpdateParts(row: Row, changes: ChangeTree): Promise<
   return parts;
 }
 
-/** Nothing when there is nothing to do. */
+/** Undefined when there is nothing to do. */
 async function createItemPart(row: Row, childName: string, item: ItemChange): Promise<BatchPart | undefined> {
   const type = row.getDefinition().typeDefinition.children.get(childName);
   const key = item.primaryKey;

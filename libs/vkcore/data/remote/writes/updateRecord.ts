@@ -34,7 +34,7 @@ export async function updateRecord(
   row.setConflictValues(updater.getConflicts()?.getServerValues() ?? null);
 }
 
-/** Nothing when there is nothing to write. */
+/** Undefined when there is nothing to write. */
 function toRequest(row: Row, action: Action, payload: RecordValues): UrlDefinition | undefined {
   const shape = row.getDefinition();
   const text = toPayloadText(payload, shape.typeDefinition);
